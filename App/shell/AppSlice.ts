@@ -1,0 +1,106 @@
+import type {
+  AnswerSubmission,
+  AssessmentSubmission,
+  JournalSubmission,
+  ReflectionSubmission,
+} from '../storage/submissions';
+import { EventLog } from './EventLog';
+import { type ActionOf, type Handlers, reducerOf } from './slices';
+
+export type AppStateName = 'active' | 'background' | 'inactive';
+export type AppState = {
+  appState: AppStateName;
+  bgActivity: boolean;
+  isOnline: boolean;
+  title: string;
+  minAllowedVersion: number | null;
+  hasGMS: boolean;
+};
+
+export const INITIAL_STATE: AppState = {
+  appState: 'active',
+  bgActivity: false,
+  isOnline: false,
+  title: '',
+  minAllowedVersion: null,
+  hasGMS: true,
+};
+
+/** The success and failure creators of the submissions also record a usage event: call them only to dispatch. */
+export const Actions = {
+  appStartup: () => ({ type: 'APP_STARTUP' }) as const,
+  appCheckConnectivity: (connection?: boolean) =>
+    ({ type: 'APP_CHECK_CONNECTIVITY', connection }) as const,
+  appProcessBgJobs: () => ({ type: 'APP_PROCESS_BG_JOBS' }) as const,
+  appSetBgActivity: (bgActivity: boolean) => ({ type: 'APP_SET_BG_ACTIVITY', bgActivity }) as const,
+  appSetNavBarTitle: (title: string) => ({ type: 'APP_SET_NAVBAR_TITLE', title }) as const,
+  appSetOnline: (isOnline: boolean) => ({ type: 'APP_SET_ONLINE', isOnline }) as const,
+  appSetState: (appState: AppStateName) => ({ type: 'APP_SET_STATE', appState }) as const,
+  appSetHasGMS: (hasGMS: boolean) => ({ type: 'APP_SET_HAS_GMS', hasGMS }) as const,
+  appSetMinAllowedVersion: (minVersion: number | null) =>
+    ({ type: 'APP_SET_MIN_ALLOWED_VERSION', minVersion }) as const,
+
+  bgAnswerUpsertAttempt: (data: AnswerSubmission) =>
+    ({ type: 'BGTASK_ANSWER_UPSERT_ATTEMPT', data }) as const,
+  bgAnswerUpsertSuccess: () => {
+    EventLog.logSubmitAnswer(true);
+    return { type: 'BGTASK_ANSWER_UPSERT_SUCCESS' } as const;
+  },
+  bgAnswerUpsertFailure: (errorMessage?: string) => {
+    EventLog.logSubmitAnswer(false);
+    return { type: 'BGTASK_ANSWER_UPSERT_FAILURE', errorMessage } as const;
+  },
+  bgJournalUpsertAttempt: (data: JournalSubmission) =>
+    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data }) as const,
+  bgJournalUpsertSuccess: () => ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS' }) as const,
+  bgJournalUpsertFailure: (error: unknown) =>
+    ({ type: 'BGTASK_JOURNAL_UPSERT_FAILURE', error }) as const,
+  bgAssessmentUpsertAttempt: (data: AssessmentSubmission) =>
+    ({ type: 'BGTASK_ASSESSMENT_UPSERT_ATTEMPT', data }) as const,
+  bgAssessmentUpsertSuccess: () => {
+    EventLog.logAssessmentSubmitAnswer(true);
+    return { type: 'BGTASK_ASSESSMENT_UPSERT_SUCCESS' } as const;
+  },
+  bgAssessmentUpsertFailure: (errorMessage?: string) => {
+    EventLog.logAssessmentSubmitAnswer(false);
+    return { type: 'BGTASK_ASSESSMENT_UPSERT_FAILURE', errorMessage } as const;
+  },
+  bgReflectionUpsertAttempt: (
+    data: ReflectionSubmission,
+    isOptionalReflection?: boolean,
+    questionId?: number,
+  ) =>
+    ({ type: 'BGTASK_REFLECTION_UPSERT_ATTEMPT', data, isOptionalReflection, questionId }) as const,
+  bgReflectionUpsertSuccess: () => {
+    EventLog.logReflectionSubmitAnswer(true);
+    // The small n is part of the name.
+    return { type: 'BGTASK_REFLECTIOn_UPSERT_SUCCESS' } as const;
+  },
+  bgReflectionUpsertFailure: (error: unknown) => {
+    EventLog.logReflectionSubmitAnswer(false);
+    return { type: 'BGTASK_REFLECTION_UPSERT_FAILURE', error } as const;
+  },
+};
+
+export const ACTION_HANDLERS: Handlers<AppState, ActionOf<typeof Actions>> = {
+  APP_SET_BG_ACTIVITY: (state, { bgActivity }) => ({ ...state, bgActivity }),
+  APP_SET_NAVBAR_TITLE: (state, { title }) => ({ ...state, title }),
+  APP_SET_ONLINE: (state, { isOnline }) => ({ ...state, isOnline }),
+  APP_SET_STATE: (state, { appState }) => ({ ...state, appState }),
+  APP_SET_HAS_GMS: (state, { hasGMS }) => ({ ...state, hasGMS }),
+  APP_SET_MIN_ALLOWED_VERSION: (state, { minVersion }) => ({
+    ...state,
+    minAllowedVersion: minVersion,
+  }),
+};
+
+export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
+
+export const Selectors = {
+  getAppState: (state: AppState) => state.appState,
+  getBgActivity: (state: AppState) => state.bgActivity,
+  getIsOnline: (state: AppState) => state.isOnline,
+  getTitle: (state: AppState) => state.title,
+  getHasGMS: (state: AppState) => state.hasGMS,
+  getMinAppVersion: (state: AppState) => state.minAllowedVersion,
+};

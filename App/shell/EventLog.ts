@@ -1,0 +1,42 @@
+import { sendEvent } from '../platform/analytics';
+import { deviceFacts } from '../platform/device';
+
+/** Reply bodies may hold names and addresses: of an error only its message or status is told. */
+function stringError(error: unknown): { message: string; name: string } {
+  const fields: Record<string, unknown> = typeof error === 'object' && error ? { ...error } : {};
+  const told = error instanceof Error ? error.message : (fields.Message ?? fields.status ?? error);
+  return {
+    message: typeof told === 'string' || typeof told === 'number' ? `${told}` : 'Unknown error',
+    name: error instanceof Error ? error.name : 'Unknown',
+  };
+}
+
+/** Usage events, and the error log of the flows. Silent while developing; never throws. */
+function log(event: string, parameters: Record<string, unknown>) {
+  if (__DEV__) return;
+  const texts = Object.entries(parameters).map(([key, value]) => [key, String(value)]);
+  try {
+    sendEvent(event, Object.fromEntries(texts));
+  } catch {
+    // What people do must not depend on what is counted.
+  }
+}
+
+export const EventLog = {
+  stringError,
+  logResetPassword: (success: boolean) => log('Reset password', { success }),
+  logSignIn: (method: string, success: boolean) => log(method, { success }),
+  logSignUp: (method: string, success: boolean) => log(method, { success }),
+  logSubmitAnswer: (success: boolean) => log('Submit answer', { success }),
+  logAssessmentSubmitAnswer: (success: boolean) => log('Assessment Submit answer', { success }),
+  logReflectionSubmitAnswer: (success: boolean) => log('Reflection Submit answer', { success }),
+  logViewLE: (leId: number) => log('Learning Experience', { leId }),
+  logAttcDocError(error: string, detail: string) {
+    const { os, model } = deviceFacts();
+    log('SelectAttcDocIssue', { OS: os, DeviceModel: model, Error: error, Detail: detail });
+  },
+  logError(error: unknown) {
+    if (__DEV__) console.warn(error);
+    else if (error instanceof Error) log('Warning', { message: stringError(error).message });
+  },
+};

@@ -1,0 +1,19 @@
+import { type ActionOf, type Handlers, reducerOf } from './slices';
+
+export type UiDrawerState = { visible: boolean };
+
+export const INITIAL_STATE: UiDrawerState = { visible: false };
+
+export const Actions = {
+  uiDrawerShow: (visible: boolean) => ({ type: 'UI_DRAWER_SET_VISIBLE', visible }) as const,
+};
+
+export const ACTION_HANDLERS: Handlers<UiDrawerState, ActionOf<typeof Actions>> = {
+  UI_DRAWER_SET_VISIBLE: (state, { visible }) => ({ ...state, visible }),
+};
+
+export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
+
+export const Selectors = {
+  getUiDrawerShow: (state: UiDrawerState) => state.visible,
+};

@@ -1,0 +1,84 @@
+import { buffers, type Task } from 'redux-saga';
+import * as saga from 'redux-saga/effects';
+import type { AppAction } from './ActionCreators';
+import { EventLog } from './EventLog';
+import type { RootState } from './RootReducer';
+
+/** A background flow; what it yields is for the flow runner, what it returns is for its caller. */
+export type Flow<Result = void> = Generator<unknown, Result, unknown>;
+
+type TypeOf = AppAction['type'];
+type ActionOfType<Type extends TypeOf> = Extract<AppAction, { type: Type }>;
+type Handle<Type extends TypeOf> = (action: ActionOfType<Type>) => Flow;
+
+/** `yield* select(StoreSelectors.getLe, id)`: reads the store as it is now. */
+export function* select<Args extends unknown[], Value>(
+  selector: (state: RootState, ...args: Args) => Value,
+  ...args: Args
+): Flow<Value> {
+  return (yield saga.select(selector, ...args)) as Value;
+}
+
+/** `yield* call(client.signIn, name, password)`: waits for the answer of a function that is not a flow. */
+export function* call<Args extends unknown[], Value>(
+  work: (...args: Args) => Value,
+  ...args: Args
+): Flow<Awaited<Value>> {
+  return (yield saga.call(work, ...args)) as Awaited<Value>;
+}
+
+export function* put(action: AppAction): Flow {
+  yield saga.put(action);
+}
+
+/** Waits for the next action of one of the types. */
+export function* take<Type extends TypeOf>(...types: Type[]): Flow<ActionOfType<Type>> {
+  return (yield saga.take(types)) as ActionOfType<Type>;
+}
+
+export function* delay(ms: number): Flow {
+  yield saga.delay(ms);
+}
+
+/** Starts a flow beside this one; it ends with this one. */
+export function* fork<Args extends unknown[]>(
+  flow: (...args: Args) => Flow<unknown>,
+  ...args: Args
+): Flow<Task> {
+  return (yield saga.fork(flow, ...args)) as Task;
+}
+
+/** A failure that a flow did not handle itself ends that one request, never the flow. */
+function* guarded<Type extends TypeOf>(handle: Handle<Type>, action: ActionOfType<Type>): Flow {
+  try {
+    yield* handle(action);
+  } catch (error) {
+    EventLog.logError(error);
+  }
+}
+
+/** Requests that arrive while one is being handled are dropped. */
+export function* handleOneAtATime<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
+  while (true) yield* guarded(handle, yield* take(type));
+}
+
+/** A newer request stops the one before it. */
+export function* handleLatest<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
+  let running: Task | undefined;
+  while (true) {
+    const action = yield* take(type);
+    if (running) yield saga.cancel(running);
+    running = yield* fork(() => guarded(handle, action));
+  }
+}
+
+/** Every request is handled, one after the other, in the order they came. */
+export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
+  const waiting = (yield saga.actionChannel(type, buffers.expanding(8))) as ReturnType<
+    typeof saga.actionChannel
+  >;
+  while (true) {
+    const action = (yield saga.take(waiting as never)) as ActionOfType<Type>;
+    yield* guarded(handle, action);
+  }
+}

@@ -1,0 +1,14 @@
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import type { Dispatch } from 'redux';
+import type { AppAction } from './ActionCreators';
+import type { RootState } from './RootReducer';
+
+/** `useRead(StoreSelectors.getLe, id)`: the value now, and a new drawing whenever it changes. */
+export function useRead<Args extends unknown[], Value>(
+  selector: (state: RootState, ...args: Args) => Value,
+  ...args: Args
+): Value {
+  return useSelector((state: RootState) => selector(state, ...args), shallowEqual);
+}
+
+export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();

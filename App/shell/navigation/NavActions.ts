@@ -1,0 +1,262 @@
+// Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
+// opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
+
+export type Params = Record<string, unknown>;
+/** A page that is opened by its route's name: its key. */
+type Page = { routeName: string; params?: Params };
+/** What decides the first page of a role. */
+export type RoleInfo = { GroupName?: string | null; AccountType?: number | null };
+
+const push = (routeName: string, params: Params = {}) =>
+  ({ type: 'NAV_PUSH', routeName, params }) as const;
+const replaceAll = (key: string, params: Params = {}) =>
+  Generic.navReplaceAtIndex(0, { key, params });
+const stacked = (drawerTab: Page, page?: Page) =>
+  ({
+    type: 'NAV_STACKED_RESET',
+    stackName: 'drawerStack',
+    drawerTab: drawerTab.routeName,
+    drawerTabParams: drawerTab.params ?? {},
+    routeName: page?.routeName,
+    params: page?.params ?? {},
+  }) as const;
+
+const Generic = {
+  navPush: push,
+  navBack: () => ({ type: 'NAV_BACK' }) as const,
+  navPopToTop: () => ({ type: 'NAV_POPTOTOP' }) as const,
+  navReplaceAtIndex: (index: number, { key, params = {} }: { key: string; params?: Params }) =>
+    ({ type: 'NAV_REPLACE_AT_INDEX', routeName: key, index, params }) as const,
+  navReset: (stackName: string) => ({ type: 'NAV_RESET', stackName }) as const,
+  navSetParams: (key: string, params: Params) => ({ type: 'NAV_SET_PARAMS', key, params }) as const,
+  navReplace: (currentRoute: string, nextRoute: string, params: Params = {}) =>
+    ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const,
+  navToggleDrawer: () => ({ type: 'NAV_TOGGLE_DRAWER' }) as const,
+  navOpenDrawer: () => ({ type: 'NAV_OPEN_DRAWER' }) as const,
+  navCloseDrawer: () => ({ type: 'NAV_CLOSE_DRAWER' }) as const,
+};
+
+/** Parents start in the forum, teachers in the timetable, everybody else in the library. */
+function homeOf(role?: RoleInfo | null) {
+  if (role?.GroupName === 'Parent') return 'drawerStack3';
+  return role?.AccountType === 1 && (role.GroupName || 'Guest') !== 'Administrator'
+    ? 'drawerStack2'
+    : 'drawerStack';
+}
+
+const library = { routeName: 'experienceLibrary' };
+const planner = { routeName: 'planner', params: { title: 'Itinerary Planner' } };
+const chats = (navToPmChatScreen?: { groupId: string; username: string }) => ({
+  routeName: 'chatroom',
+  params: { title: 'Chats', ...(navToPmChatScreen && { navToPmChatScreen }) },
+});
+const assessment = (
+  assessmentId: number,
+  sessionId: number,
+  sessionUserType: number,
+  sessionUserId: number,
+) => ({
+  routeName: 'plannerAssessment',
+  params: { title: 'Assessment', assessmentId, sessionId, sessionUserType, sessionUserId },
+});
+
+const Accounts = {
+  navResetToSignIn: () => Generic.navReset('loginStack'),
+  navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(homeOf(role)),
+  navToSignUp: () => push('authSignUp'),
+  navToForgotPassword: () => push('authForgotPassword'),
+  navToSettings: () => replaceAll('settings', { title: 'My Account' }),
+  navToSettingsProfile: () => push('settingsProfile', { title: 'Profile' }),
+  navToSettingsPhoto: () => push('settingsProfilePhoto', { title: 'Photo' }),
+  navToSettingsPassword: () => push('settingsPassword', { title: 'Password' }),
+  navToSettingsAbout: () => push('settingsAbout', { title: 'About' }),
+  navToSettingsNotification: () => push('settingsNotification', { title: 'Notification' }),
+  navToSettingsOfflineChat: () => push('settingsOfflineChat', { title: 'Offline Chat' }),
+  navToSettingsSwitchRoles: () => push('settingsSwitchRoles', { title: 'Switch Role' }),
+  navToSettingsSwitchAccounts: () =>
+    replaceAll('settingsSwitchAccounts', { title: 'Switch Account' }),
+  navToSettingsSwitchAccountsLogin: (username?: string) =>
+    push('settingsSwitchAccountsLogin', { title: 'Login', username }),
+  navToSettingsSwitchAccountForgotPassword: () => push('settingsSwitchAccountsForgotPassword'),
+  navToSettingsSwitchAccountSignUp: () => push('settingsSwitchAccountsSignUp'),
+  navToUserList: () => replaceAll('userListPage', { title: 'My User List' }),
+  navToUserNew: () => push('userListInvite', { title: 'Invite User' }),
+};
+
+const Lessons = {
+  navToExperienceLibrary: () => replaceAll('experienceLibrary'),
+  navToExperienceFolder: (folderId: number, title: string) =>
+    push('experienceFolder', { folderId, title }),
+  navToExperienceFolderManager: () => push('experienceFolderManager'),
+  navToExperienceView: (id: number, sessionId: number, title?: string, isFromPlanner?: boolean) =>
+    push('experienceView', { id, sessionId, title, isFromPlanner }),
+  navStartExperienceView: (id: number, sessionId: number, title = '') =>
+    stacked(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
+  navToExperienceInfo: (id: number, sessionId: number) =>
+    push('experienceInfo', { id, sessionId, title: 'Lesson Info' }),
+  navToExperiencePhases: (
+    leId: number,
+    sessionId: number,
+    pointId: number,
+    title = '',
+    phaseId?: number,
+    hasSiteMap = true,
+  ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
+  /** Opens the lesson, which then opens the phases of that point itself. */
+  navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
+    stacked(library, { routeName: 'experienceView', params: { id, sessionId, pointId, phaseId } }),
+  navToAudioRecording: (
+    content: unknown,
+    onLayoutProps?: unknown,
+    isOnline?: boolean,
+    fontSize?: number,
+  ) => push('audioRecording', { content, onLayoutProps, isOnline, fontSize }),
+  navToDownloads: () => replaceAll('downloadsPage', { title: 'Downloads' }),
+  navToQrCodeScanner: () => push('qrCodeScanner', { title: 'QR Scanner' }),
+};
+
+const Journals = {
+  navToJournal: () => replaceAll('journal'),
+  navToJournalNew: (title?: string, journal?: unknown) => push('journalNew', { title, journal }),
+  navToJournalView: (title: string, extId: string, sessionId?: number, phaseId?: number) =>
+    push('journalView', { title, extId, sessionId, phaseId }),
+};
+
+const Plans = {
+  navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
+  navStartPlanner: () => stacked(planner),
+  navToPlannerDays: (
+    plan: unknown,
+    sessionId?: number,
+    assessmentsToProps?: unknown,
+    isCreating?: boolean,
+  ) =>
+    push('plannerDay', {
+      title: 'Preview Schedule',
+      plan,
+      sessionId,
+      assessmentsToProps,
+      isCreating,
+    }),
+  navToPlannerClass: (
+    plan: unknown,
+    sessionId?: number,
+    assessmentsToProps?: unknown,
+    isCreating?: boolean,
+  ) =>
+    push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
+  navToCreatedPlanDays: (plan: unknown) =>
+    stacked(planner, {
+      routeName: 'plannerDay',
+      params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
+    }),
+  navToPlannerEvents: (
+    plan: unknown,
+    sessionId: number | undefined,
+    isCreating: boolean | undefined,
+    day: number,
+    unixTime?: number,
+  ) => push('plannerEvent', { title: `Day ${day}`, plan, sessionId, isCreating, unixTime }),
+  navToPlannerIntro: (planId: number, sessionId?: number, plan?: unknown) =>
+    push('plannerIntro', { title: 'Introduction', planId, sessionId, plan }),
+  navToPlannerAssessment: (...of: Parameters<typeof assessment>) => {
+    const { routeName, params } = assessment(...of);
+    return push(routeName, params);
+  },
+  navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
+    stacked(planner, assessment(...of)),
+  navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
+  navToEditPlan: (plan: unknown) => push('plannerCreate', { title: 'Edit Plan', plan }),
+  navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
+  navToInviteUsers: (planId: number) =>
+    push('plannerInviteUser', { title: 'Invite Friends', planId }),
+  navToCreateEvent: (plan: unknown, eventDate: unknown, planItem?: unknown) =>
+    push('plannerCreateEvent', { title: 'Add Event', plan, eventDate, planItem }),
+  navToPlannerMapView: (items: unknown) => push('plannerMapView', { title: 'Map View', items }),
+  navToTimetable: () => replaceAll('timetablePage', { title: 'Schedule' }),
+  navToLocationAutocomplete: (text?: string) =>
+    push('plannerLocationAutocomplete', { title: 'Search', text }),
+  navToSelectLeForPlanner: (filterData: unknown, onLeSelect: unknown) =>
+    push('plannerSelectLe', { title: 'Select Learning Experience', filterData, onLeSelect }),
+};
+
+const OfflineChats = {
+  navToChatroom: () => replaceAll('chatroom', chats().params),
+  navStartChatroom: () => stacked(chats()),
+  /** The chat list opens the private room itself, so that back leads to the list. */
+  navResetPmChatScreen: (groupId: string, username: string) =>
+    replaceAll('chatroom', chats({ groupId, username }).params),
+  navStartPmChatScreen: (groupId: string, username: string) =>
+    stacked(chats({ groupId, username })),
+  navToGroupParticipants: () => push('chatroomGroupParticipants', { title: 'Active users' }),
+  navToPmChatScreen: (userId: string, title: string) =>
+    push('chatroomPmChatScreen', { title, userId }),
+  navReplaceToPmChatScreen: (userId: string, title: string) =>
+    Generic.navReplace('chatroomGroupParticipants', 'chatroomPmChatScreen', { title, userId }),
+};
+
+const Hubs = {
+  navToHubs: () => replaceAll('hubs', { title: 'Hubs' }),
+  navToCreateHubs: () => push('hubsCreate', { title: 'Create hub' }),
+  navToEditHubs: (hub: unknown) => push('hubsCreate', { title: 'Edit hub', hub }),
+  /** Takes the form's place, so that back leads to the list of hubs. */
+  navToCreatedViewHubs: (hub: unknown) => Generic.navReplace('hubsCreate', 'hubsView', { hub }),
+  navToViewHubs: (hub: unknown) => push('hubsView', { hub }),
+  navToHubsScanQrCode: () => push('hubsScanQrCode', { title: 'Invite User' }),
+  navToHubsAddPlan: () => push('hubsAddPlan', { title: 'Add plan' }),
+  navToHubsEditPlan: () => push('hubsAddPlan', { title: 'Edit plan' }),
+  navToHubsSettings: () => push('hubsSettings', { title: 'Settings' }),
+  navToHubsSelectLe: () => push('hubsSelectLe', { title: 'Select LE' }),
+  navToHubsSelectEducator: (
+    currentEducator: unknown,
+    listOfEducators: unknown,
+    handleEducatorChanged: unknown,
+  ) =>
+    push('hubsSelectEducator', {
+      currentEducator,
+      listOfEducators,
+      handleEducatorChanged,
+      title: 'Select Educator',
+    }),
+  navToHubsAddUser: () => push('hubsAddUser', { title: 'Add User' }),
+  navToHubsReassignEducator: (educator: unknown) =>
+    push('hubsReassignEducator', { educator, title: 'Reassign educator' }),
+};
+
+const Forum = {
+  navToForum: () => replaceAll('forumPage', { title: 'Forum' }),
+  navToForumPostsView: (title: string, image: unknown, topicId: number, topicId2?: number) =>
+    push('postsPage', { title, image, topicId, topicId2 }),
+  /** A further topic above the open one, which `prevTopic` tells how to open again. */
+  navToForumPostsViewDeep: (
+    title: string,
+    image: unknown,
+    topicId: number,
+    topicId2?: number,
+    prevTopic?: unknown,
+  ) =>
+    ({
+      type: 'NAV_PUSH_REAL',
+      routeName: 'postsPage',
+      params: { title, image, topicId, topicId2, prevTopic } as Params,
+    }) as const,
+  navToCreateTopicName: (title: string, image: unknown, categoryType: unknown) =>
+    push('createTopicNamePage', { title, image, categoryType }),
+  navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
+  navToForumAddLearner: (topicId?: number) =>
+    push('addLearnerPage', { title: 'Add User', topicId }),
+  navToForumMemberProfileScreen: (userId: number, email: string) =>
+    push('forumMemberProfileViewPage', { title: '', userId, email }),
+  navToForumMemberChatScreen: (data: unknown) => push('forumMemberChatPage', { title: '', data }),
+};
+
+export const NavActions = {
+  ...Generic,
+  ...Accounts,
+  ...Lessons,
+  ...Journals,
+  ...Plans,
+  ...OfflineChats,
+  ...Hubs,
+  ...Forum,
+};
