@@ -1,12 +1,18 @@
 import { combineReducers } from 'redux';
+import * as UiCountrySlice from '../account/UiCountrySlice';
+import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
 /** Screen state that outlives a screen but not a launch. Each feature owns its own part. */
 export const reducer = combineReducers({
   drawer: UiDrawerSlice.reducer,
+  user: UiUserSlice.reducer,
+  country: UiCountrySlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
 export const Actions = {
   ...UiDrawerSlice.Actions,
+  ...UiUserSlice.Actions,
+  ...UiCountrySlice.Actions,
 };
