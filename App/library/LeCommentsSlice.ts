@@ -52,9 +52,7 @@ export const ACTION_HANDLERS: Handlers<
     comments: Object.fromEntries(result.map((comments) => [keyOf(comments), comments])),
   }),
   LE_LIST_LE_COMMENTS_SUCCESS(state, { result: [comments] }) {
-    return comments
-      ? { comments: { ...state.comments, [keyOf(comments)]: comments } }
-      : state;
+    return comments ? { comments: { ...state.comments, [keyOf(comments)]: comments } } : state;
   },
   LE_LIST_LE_COMMENT_UPDATE(state, { result: { QuestionId, Comment, Result, ...of } }) {
     const held = state.comments[keyOf(of)];

@@ -1,6 +1,7 @@
+import type { Country } from '../services/accountRecords';
+import type { City, NamedEntry } from '../services/LeApi';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
-import type { City, Country } from '../services/records';
-import type { Choice, EquationRecord, Folder, Le } from '../storage/records';
+import type { EquationRecord, Folder, Le } from '../storage/records';
 import type { LeListType } from './le/LeLists';
 import type { SelectedLe } from './le/LeState';
 
@@ -11,9 +12,9 @@ export type LeFilter = {
   /** The words searched for, in lower case; none or an empty text when the box was cleared. */
   name: string[] | '' | null;
   ownership: 'purchased' | 'shared';
-  schoolLevel: Choice | '';
-  subject: Choice | '';
-  syllabus: Choice | '';
+  schoolLevel: NamedEntry | '';
+  subject: NamedEntry | '';
+  syllabus: NamedEntry | '';
 };
 
 /** An educator's words on a whole lesson, as their dialog shows them. */

@@ -1,7 +1,7 @@
 import type { ActionOf, Handlers } from '../../shell/slices';
+import { fromJson, type JsonText } from '../../storage/json';
 import type { EquationRecord } from '../../storage/records';
 import type { Answer } from '../../storage/StoredRecords';
-import { fromJson, type JsonText } from '../../storage/json';
 import type { Attachment, AttachmentFile } from '../../storage/submissions';
 import type { AnswerEntry, LeState, Reflection } from './LeState';
 
@@ -112,8 +112,7 @@ export const Actions = {
     fileUri: string,
     answerDate: string,
     id: number,
-  ) =>
-    ({ type: 'LE_UPDATE_ANSWER_ATTACHMENT_ID', sId, qId, fileUri, answerDate, id }) as const,
+  ) => ({ type: 'LE_UPDATE_ANSWER_ATTACHMENT_ID', sId, qId, fileUri, answerDate, id }) as const,
 
   leFetchReflection: (sessionId: number, phaseId: number) =>
     ({ type: 'LE_REFLECTION_FETCH', sessionId, phaseId }) as const,

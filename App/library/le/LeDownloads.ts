@@ -1,6 +1,7 @@
 import type { ActionOf, Handlers } from '../../shell/slices';
+import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
-import { changeEntries, editLists, leIdOf } from './entries';
+import { changeEntries, editLists } from './entries';
 import { type Download, type LeState, marked, type SelectedLe } from './LeState';
 
 /** One lesson, from the folder it was picked in; or all that were ticked in a list. */
@@ -76,7 +77,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
         // An entry without a `LeId` came from the device: with its copy gone there is nothing to open.
         const gone = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
         return changeEntries(list.some(gone) ? list.filter((le) => !gone(le)) : list, (le) =>
-          leIdOf(le) === id ? { isOffline: isDownloaded } : undefined,
+          Accessors.LE.getId(le) === id ? { isOffline: isDownloaded } : undefined,
         );
       }),
       id,
@@ -85,7 +86,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_SET_DOWNLOADING_FLAG: (state, { id, isDownloading }) =>
     editLists(state, (list) =>
       changeEntries(list, (le) =>
-        leIdOf(le) === id ? { isCurrentlyDownloading: isDownloading } : undefined,
+        Accessors.LE.getId(le) === id ? { isCurrentlyDownloading: isDownloading } : undefined,
       ),
     ),
   LE_SET_DOWNLOAD_FLAG: (state, { downloadFlag }) => marked(state, { isDownloading: downloadFlag }),

@@ -35,15 +35,13 @@ export const Actions = {
     ({ type: 'LE_RENAME_FOLDER_ATTEMPT', folderId, folderName, parentId }) as const,
   leRenameFolderSuccess: (folderId: number, folderName: string) =>
     ({ type: 'LE_RENAME_FOLDER_SUCCESS', folderId, folderName }) as const,
-  leRenameFolderFailure: (error?: string) =>
-    ({ type: 'LE_RENAME_FOLDER_FAILURE', error }) as const,
+  leRenameFolderFailure: (error?: string) => ({ type: 'LE_RENAME_FOLDER_FAILURE', error }) as const,
   leDeleteFolderAttempt: (folderId: number) =>
     ({ type: 'LE_DELETE_FOLDER_ATTEMPT', folderId }) as const,
   /** With the lessons that moved up into the folder's parent. */
   leDeleteFolderSuccess: (folderId: number, LEs: FolderLe[]) =>
     ({ type: 'LE_DELETE_FOLDER_SUCCESS', folderId, LEs }) as const,
-  leDeleteFolderFailure: (error?: string) =>
-    ({ type: 'LE_DELETE_FOLDER_FAILURE', error }) as const,
+  leDeleteFolderFailure: (error?: string) => ({ type: 'LE_DELETE_FOLDER_FAILURE', error }) as const,
 
   leGetFolderTreeAttempt: () => ({ type: 'LE_GET_FOLDER_TREE_ATTEMPT' }) as const,
   leGetFolderTreeSuccess: (folderTree: Folder[]) =>
@@ -142,8 +140,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     folderTree,
   }),
   LE_GET_FOLDER_TREE_FAILURE: (state) => marked(state, { attemptingFolderTree: false }),
-  LE_CLEAR_FOLDER_TREE: (state) =>
-    state.folderTree.length ? { ...state, folderTree: [] } : state,
+  LE_CLEAR_FOLDER_TREE: (state) => (state.folderTree.length ? { ...state, folderTree: [] } : state),
 
   LE_MOVE_LES_ATTEMPT: (state) => marked(state, { movingLes: true }),
   LE_MOVE_LES_SUCCESS: (state) => ({ ...marked(state, { movingLes: false }), folderStack: [] }),

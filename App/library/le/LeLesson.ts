@@ -1,17 +1,18 @@
 import { EventLog } from '../../shell/EventLog';
 import type { ActionOf, Handlers } from '../../shell/slices';
-import { type LeState, type LeTables, marked, NO_LESSON, type PointCompletion } from './LeState';
+import type { LeTables } from '../../storage/EntitySchemas';
+import { type LeState, marked, NO_LESSON, type PointCompletion } from './LeState';
 import { questionIdsInPoint } from './tree';
 
-/** A lesson as the normaliser leaves it; `result` is its id. */
-export type NormalizedLe = { entities: Partial<LeTables>; result: number };
+/** One lesson as `normalize` leaves it; `result` holds its id. */
+export type NormalizedLe = { entities: Partial<LeTables>; result: number[] };
 
 export const Actions = {
   leGetAttempt: (id: number, sessionId: number) =>
     ({ type: 'LE_GET_ATTEMPT', id, sessionId }) as const,
   /** Also counts the visit: call it only to dispatch. */
   leGetSuccess: (data: NormalizedLe) => {
-    EventLog.logViewLE(data.result);
+    for (const id of data.result) EventLog.logViewLE(id);
     return { type: 'LE_GET_SUCCESS', data } as const;
   },
   leGetFailure: (errorMessage: string) => ({ type: 'LE_GET_FAILURE', errorMessage }) as const,

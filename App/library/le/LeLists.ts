@@ -1,6 +1,7 @@
-import type { Le } from '../../storage/records';
 import type { ActionOf, Handlers } from '../../shell/slices';
-import { changeEntries, editLists, leIdOf, listKey } from './entries';
+import { Accessors } from '../../storage/Accessors';
+import type { Le } from '../../storage/records';
+import { changeEntries, editLists, listKey } from './entries';
 import { type LeState, marked, type ResultStatus, type Scores } from './LeState';
 
 export type LeListType = 'Library' | 'Folder';
@@ -176,7 +177,9 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
 
   LE_FAVORITE_SET(state, { id, isFavorite }) {
     const next = editLists(state, (list) =>
-      changeEntries(list, (le) => (leIdOf(le) === id ? { Favourite: isFavorite } : undefined)),
+      changeEntries(list, (le) =>
+        Accessors.LE.getId(le) === id ? { Favourite: isFavorite } : undefined,
+      ),
     );
     const open = state.lesson.experience[id];
     if (!open || open.Favourite === isFavorite) return next;

@@ -1,5 +1,6 @@
+import type { Country } from '../../services/accountRecords';
+import type { City, NamedEntry } from '../../services/LeApi';
 import type { ActionOf, Handlers } from '../../shell/slices';
-import type { Choice, City, Country } from '../../storage/records';
 import { type LeState, marked } from './LeState';
 
 /** What the library can be filtered by. Only the cities are asked for by a key: their country's. */
@@ -18,21 +19,21 @@ export const Actions = {
   getAllCitiesReset: () => ({ type: 'GET_ALL_CITIES_RESET' }) as const,
 
   getAllSubjectAttempt: (id = '') => ({ type: 'GET_ALL_SUBJECT_ATTEMPT', id }) as const,
-  getAllSubjectSuccess: (result: Choice[]) =>
+  getAllSubjectSuccess: (result: NamedEntry[]) =>
     ({ type: 'GET_ALL_SUBJECT_SUCCESS', result }) as const,
   getAllSubjectFailure: (errorMessage?: string) =>
     ({ type: 'GET_ALL_SUBJECT_FAILURE', errorMessage }) as const,
   getAllSubjectReset: () => ({ type: 'GET_ALL_SUBJECT_RESET' }) as const,
 
   getAllSchoolLevelsAttempt: (id = '') => ({ type: 'GET_ALL_SCHOOL_LEVELS_ATTEMPT', id }) as const,
-  getAllSchoolLevelsSuccess: (result: Choice[]) =>
+  getAllSchoolLevelsSuccess: (result: NamedEntry[]) =>
     ({ type: 'GET_ALL_SCHOOL_LEVELS_SUCCESS', result }) as const,
   getAllSchoolLevelsFailure: (errorMessage?: string) =>
     ({ type: 'GET_ALL_SCHOOL_LEVELS_FAILURE', errorMessage }) as const,
   getAllSchoolLevelsReset: () => ({ type: 'GET_ALL_SCHOOL_LEVELS_RESET' }) as const,
 
   getAllSyllabusAttempt: (id = '') => ({ type: 'GET_ALL_SYLLABUS_ATTEMPT', id }) as const,
-  getAllSyllabusSuccess: (result: Choice[]) =>
+  getAllSyllabusSuccess: (result: NamedEntry[]) =>
     ({ type: 'GET_ALL_SYLLABUS_SUCCESS', result }) as const,
   getAllSyllabusFailure: (errorMessage?: string) =>
     ({ type: 'GET_ALL_SYLLABUS_FAILURE', errorMessage }) as const,

@@ -1,6 +1,7 @@
+import { Accessors } from '../../storage/Accessors';
+import type { LeTables } from '../../storage/EntitySchemas';
 import type { Folder, Le } from '../../storage/records';
-import { leIdOf } from './entries';
-import type { Download, LessonTimer, LeState, LeTables } from './LeState';
+import type { Download, LeState, LessonTimer } from './LeState';
 import { phasesOf, pick, pointsFor, pointsOf, questionIdsInPoint, stepsOf } from './tree';
 
 /**
@@ -41,7 +42,7 @@ const byPoint = <Value>(lesson: LeTables, leId: number, of: (pointId: number) =>
   Object.fromEntries(pointsOf(lesson, leId).map(({ Id }) => [Id, of(Id)]));
 
 const downloadedIds = once(
-  (list: Le[]) => new Set(list.filter((le) => le.isOffline).map((le) => leIdOf(le))),
+  (list: Le[]) => new Set(list.filter((le) => le.isOffline).map((le) => Accessors.LE.getId(le))),
 );
 const oldestFirst = once((list: Download[]) =>
   [...list].sort((one, other) => one.createdAt - other.createdAt),
@@ -109,8 +110,7 @@ export const Selectors = {
     phasesOf(lesson, pointId).filter((phase) => phase.Steps?.length),
   ),
   getSteps: (state: LeState, stepIds: number[]) => pick(state.lesson.step, stepIds),
-  getStepIdsFromPhase: (state: LeState, phaseId: number) =>
-    state.lesson.phase[phaseId]?.Steps?.[0],
+  getStepIdsFromPhase: (state: LeState, phaseId: number) => state.lesson.phase[phaseId]?.Steps?.[0],
   /** Every question of the point, also those without a text. */
   getAllQuestionIdsInPoint: walk((lesson, pointId: number) =>
     stepsOf(lesson, pointId).flatMap((step) => (step.IsQuestion ? step.Id : [])),

@@ -1,29 +1,11 @@
 import { shallowEqual } from 'react-redux';
-import type {
-  Choice,
-  City,
-  Country,
-  EquationRecord,
-  Folder,
-  Le,
-  LeEntity,
-  PhaseEntity,
-  PointEntity,
-  SitemapEntity,
-  Step,
-} from '../../storage/records';
+import type { Country } from '../../services/accountRecords';
+import type { City, NamedEntry } from '../../services/LeApi';
+import type { LeTables } from '../../storage/EntitySchemas';
+import type { EquationRecord, Folder, Le } from '../../storage/records';
 import type { Attachment } from '../../storage/submissions';
 
 type Table<Entity> = Record<string, Entity>;
-
-/** An opened lesson, one table for each level; what a level holds is named by id. */
-export type LeTables = {
-  experience: Table<LeEntity>;
-  sitemap: Table<SitemapEntity>;
-  point: Table<PointEntity>;
-  phase: Table<PhaseEntity>;
-  step: Table<Step>;
-};
 
 /** What the learner wrote under a question, and what the educator said to it. */
 export type AnswerEntry = {
@@ -159,9 +141,9 @@ export type LeState = {
   error: { name: string; time: string; error: unknown; data: unknown }[];
   countries: Country[];
   cities: City[];
-  subjects: Choice[];
-  school_levels: Choice[];
-  syllabus: Choice[];
+  subjects: NamedEntry[];
+  school_levels: NamedEntry[];
+  syllabus: NamedEntry[];
   leListReachedBottom: boolean;
   /** One mark for all folders: only one is on the screen. */
   leFolderReachedBottom: boolean;

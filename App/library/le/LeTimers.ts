@@ -1,6 +1,6 @@
 import { format } from 'date-fns';
 import type { ActionOf, Handlers } from '../../shell/slices';
-import type { LessonTimer, LeState, QuestionTimer, TimerStatus } from './LeState';
+import type { LeState, LessonTimer, QuestionTimer, TimerStatus } from './LeState';
 
 type Time = string | null;
 
@@ -112,11 +112,7 @@ const timed = (
   state: LeState,
   { sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer }: LessonTimes,
 ) =>
-  withTimer(
-    state,
-    { sessionId, leId },
-    { startTime, endTime, timerStatus, timerSyncWithServer },
-  );
+  withTimer(state, { sessionId, leId }, { startTime, endTime, timerStatus, timerSyncWithServer });
 
 const withTimers = (state: LeState, timers: Record<string, QuestionTimer>): LeState => ({
   ...state,
@@ -134,11 +130,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_SYNC_OVERALL_TIMER_SUCCESS: timed,
   LE_START_OVERALL_TIMER_FAILURE: failed,
   LE_END_OVERALL_TIMER_SUCCESS: (state, { sessionId, leId, endTime }) =>
-    withTimer(
-      state,
-      { sessionId, leId },
-      { endTime, timerStatus: 3, timerSyncWithServer: true },
-    ),
+    withTimer(state, { sessionId, leId }, { endTime, timerStatus: 3, timerSyncWithServer: true }),
   LE_END_OVERALL_TIMER_FAILURE: failed,
   LE_UPDATE_OVERALL_TIMER_STATUS: (state, { sessionId, leId, timerStatus }) =>
     withTimer(state, { sessionId, leId }, { timerStatus }),
@@ -146,7 +138,12 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     const { sessionId, leId, timerSyncWithServer } = action;
     const next = failed(state, action);
     if (state.leTimer[`${sessionId}.${leId}`]) return next;
-    const notStarted = { startTime: null, endTime: null, timerStatus: 1, timerSyncWithServer } as const;
+    const notStarted = {
+      startTime: null,
+      endTime: null,
+      timerStatus: 1,
+      timerSyncWithServer,
+    } as const;
     return withTimer(next, { sessionId, leId }, notStarted);
   },
 

@@ -1,10 +1,9 @@
+import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import type { LeState } from './LeState';
 
-/** Library entries name the lesson in `LeId`, whole lessons and those of the device in `Id`. */
-export const leIdOf = (le: Le) => le.LeId || le.Id || 0;
 /** The same lesson may be held in several sessions: each is an entry of its own. */
-export const listKey = (le: Le) => `${leIdOf(le)}-${le.SessionId}`;
+export const listKey = (le: Le) => `${Accessors.LE.getId(le)}-${le.SessionId}`;
 
 type Change = Partial<Le>;
 type Edit = (list: Le[]) => Le[];

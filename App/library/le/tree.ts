@@ -1,5 +1,5 @@
+import type { LeTables } from '../../storage/EntitySchemas';
 import type { PhaseEntity, PointEntity, Step } from '../../storage/records';
-import type { LeTables } from './LeState';
 
 /** The records of these ids, in their order; an id without a record is left out. */
 export const pick = <Entity>(table: Record<string, Entity>, ids: number[] = []): Entity[] =>
