@@ -47,7 +47,11 @@ test('a lesson lists its own pictures, then what its steps show, in order and wi
   };
   expect(mediaOfLe(le)).toEqual([
     ...['user/p.jpg', 'le/c.jpg', 'le/m.jpg', 'i.png'].map(asset),
-    ...['a.png', 'b.png', 'a.png', 'q.png', 'c1.png'],
+    'a.png',
+    'b.png',
+    'a.png',
+    'q.png',
+    'c1.png',
   ]);
   expect(mediaOfLe({})).toEqual([]);
 });
