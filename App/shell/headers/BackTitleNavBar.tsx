@@ -1,18 +1,12 @@
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
+import { useRead } from '../hooks';
 import { StoreSelectors } from '../StoreSelectors';
-import { BackButton, NavBar } from './NavBar';
+import { BackButton } from './BarButton';
+import { NavBar } from './NavBar';
 
 type Props = { title?: string };
 
-/** Without a title of its own the page bears the name of the lesson last opened. */
+/** A page without a title of its own bears the name of the lesson last opened. */
 export function BackTitleNavBar({ title }: Props) {
-  const send = useSend();
   const lesson = useRead(StoreSelectors.getAppNavBarTitle);
-  return (
-    <NavBar
-      left={<BackButton onPress={() => send(ActionCreators.navBack())} />}
-      title={title || lesson}
-    />
-  );
+  return <NavBar left={<BackButton />} title={title || lesson} />;
 }

@@ -1,15 +1,8 @@
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
-import { MenuButton, NavBar } from './NavBar';
+import { MenuButton } from './BarButton';
+import { NavBar } from './NavBar';
 
 type Props = { title?: string };
 
-export function DrawerTitleNavBar({ title }: Props) {
-  const send = useSend();
-  return (
-    <NavBar
-      left={<MenuButton onPress={() => send(ActionCreators.navToggleDrawer())} />}
-      title={title}
-    />
-  );
-}
+export const DrawerTitleNavBar = ({ title }: Props) => (
+  <NavBar left={<MenuButton />} title={title} />
+);

@@ -12,7 +12,10 @@ const screens = new Map<string, ReturnType<typeof lazy<Screen>>>();
 function screenOf(name: string): Screen | undefined {
   const load = routeOf(name).screen;
   if (load && !screens.has(name)) {
-    screens.set(name, lazy(async () => ({ default: await load() })));
+    screens.set(
+      name,
+      lazy(async () => ({ default: await load() })),
+    );
   }
   return screens.get(name);
 }
@@ -44,8 +47,6 @@ class Guard extends Component<GuardProps, { failed: boolean }> {
     );
   }
 }
-
-type Props = { card: RouteState };
 
 type Props = { card: RouteState };
 

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ComponentRef, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import {
   Animated,
   Easing,
@@ -17,44 +17,40 @@ type Props = {
   open: boolean;
   /** No swipe opens it. */
   locked: boolean;
+  /** Asks for a move; `open` decides. */
   onMove: (open: boolean) => void;
   menu: ReactNode;
   children: ReactNode;
 };
 
-/** A page with a menu at its left. Whether that is open is up to the store; a swipe only asks for it. */
+/** A page with a menu at its left. */
 export function Drawer({ open, locked, onMove, menu, children }: Props) {
   const width = Math.min(Look.width.menu, useWindowDimensions().width - Look.touch);
-  const place = useRef(new Animated.Value(0)).current;
-  const [drawn, setDrawn] = useState(false);
-  const panel = useRef<View>(null);
+  const [place] = useState(() => new Animated.Value(0));
+  const [outside, setOutside] = useState(false);
+  const panel = useRef<ComponentRef<typeof View>>(null);
 
-  const slide = (toOpen: boolean) =>
-    Animated.timing(place, {
-      toValue: toOpen ? 1 : 0,
-      duration: toOpen ? Look.motion.in : Look.motion.out,
-      easing: Easing.out(Easing.ease),
-      useNativeDriver: !isBrowser,
-    }).start(({ finished }) => finished && setDrawn(toOpen));
-
+  const slide = useCallback(
+    (toOpen: boolean) =>
+      Animated.timing(place, {
+        toValue: toOpen ? 1 : 0,
+        duration: toOpen ? Look.motion.in : Look.motion.out,
+        easing: Easing.out(Easing.poly(3)),
+        useNativeDriver: !isBrowser,
+      }).start(() => setOutside(toOpen)),
+    [place],
+  );
   useEffect(() => {
-    if (open) {
-      Keyboard.dismiss();
-      setDrawn(true);
-    }
+    if (open) Keyboard.dismiss();
     slide(open);
-  }, [open]);
+  }, [open, slide]);
 
-  const swipe = useDrawerSwipe({
-    open,
-    locked,
-    width,
-    follow: (part) => {
-      setDrawn(true);
-      place.setValue(part);
-    },
-    letGo: (toOpen) => (toOpen === open ? slide(open) : onMove(toOpen)),
-  });
+  const start = useCallback(() => setOutside(true), []);
+  const end = useCallback(
+    (toOpen: boolean) => (toOpen === open ? slide(open) : onMove(toOpen)),
+    [open, slide, onMove],
+  );
+  const swipe = useDrawerSwipe({ open, locked, width, place, onStart: start, onEnd: end });
   useMenuFocus(panel, open, () => onMove(false));
 
   const left = place.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] });
@@ -67,7 +63,12 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
       >
         {children}
       </View>
-      <View ref={panel} tabIndex={-1} accessibilityViewIsModal style={[styles.over, !drawn && styles.gone]}>
+      <View
+        ref={panel}
+        tabIndex={-1}
+        accessibilityViewIsModal
+        style={[styles.over, !open && !outside && styles.gone]}
+      >
         <Animated.View style={[styles.over, styles.veil, { opacity: place }]}>
           <Pressable
             accessibilityRole="button"

@@ -4,7 +4,12 @@ import { Colors, Images } from '../theme';
 export const LoadingScreen = () => (
   <View style={styles.page}>
     <StatusBar barStyle="dark-content" />
-    <Image source={Images.tiroLogo} resizeMode="contain" style={styles.logo} accessibilityLabel="Tiro" />
+    <Image
+      source={Images.tiroLogo}
+      resizeMode="contain"
+      style={styles.logo}
+      accessibilityLabel="Tiro"
+    />
     <ActivityIndicator size="large" color={Colors.blue} style={styles.spinner} />
   </View>
 );

@@ -124,7 +124,10 @@ const Lessons = {
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
   /** Opens the lesson, which then opens the phases of that point itself. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
-    startAbove(library, { routeName: 'experienceView', params: { id, sessionId, pointId, phaseId } }),
+    startAbove(library, {
+      routeName: 'experienceView',
+      params: { id, sessionId, pointId, phaseId },
+    }),
   navToAudioRecording: (
     content: unknown,
     onLayoutProps?: unknown,

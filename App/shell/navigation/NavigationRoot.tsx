@@ -1,3 +1,4 @@
+import { useCallback } from 'react';
 import { ActionCreators } from '../ActionCreators';
 import { useRead, useSend } from '../hooks';
 import { StoreSelectors } from '../StoreSelectors';
@@ -12,6 +13,11 @@ import { SideMenu } from './SideMenu';
 export function NavigationRoot() {
   const send = useSend();
   const state = useRead(StoreSelectors.getNavigationState);
+  const moveDrawer = useCallback(
+    (open: boolean) =>
+      send(open ? ActionCreators.navOpenDrawer() : ActionCreators.navCloseDrawer()),
+    [send],
+  );
   const [root] = state.routes;
   if (!root?.routes) return <LoadingScreen />;
 
@@ -26,9 +32,7 @@ export function NavigationRoot() {
       open={isDrawerOpen(state)}
       locked={!top || !opensBySwipe(top)}
       menu={<SideMenu />}
-      onMove={(open) =>
-        send(open ? ActionCreators.navOpenDrawer() : ActionCreators.navCloseDrawer())
-      }
+      onMove={moveDrawer}
     >
       {pages}
     </Drawer>

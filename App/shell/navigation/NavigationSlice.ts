@@ -1,7 +1,7 @@
 import { type ActionOf, type Handlers, reducerOf } from '../slices';
 import { NavActions } from './NavActions';
-import * as router from './router';
 import type { NavigationState } from './router';
+import * as router from './router';
 
 export type { NavigationState, RouteState } from './router';
 

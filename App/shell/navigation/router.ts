@@ -26,7 +26,8 @@ export type NavigationState = {
   made: number;
 };
 
-export const isDrawer = (name: string | undefined): name is DrawerStack => !!name && name in DRAWER_STACKS;
+export const isDrawer = (name: string | undefined): name is DrawerStack =>
+  !!name && name in DRAWER_STACKS;
 
 const drawerOf = ({ routes: [root] }: NavigationState) =>
   isDrawer(root?.routeName) ? root : undefined;
@@ -107,7 +108,12 @@ export function resetRoot(state: NavigationState, stackName: StackName): Navigat
   const key = `stack-${made}`;
   const cards = { index: 0, routes: [] };
   const root = isDrawer(stackName)
-    ? { key, routeName: stackName, index: 0, routes: [{ key: 'MainApp', routeName: 'MainApp', ...cards }] }
+    ? {
+        key,
+        routeName: stackName,
+        index: 0,
+        routes: [{ key: 'MainApp', routeName: 'MainApp', ...cards }],
+      }
     : { key, routeName: stackName, ...cards };
   const first = isDrawer(stackName) ? DRAWER_STACKS[stackName] : 'authSignIn';
   return addCard({ index: 0, routes: [root], made: made + 1 }, [], first);
