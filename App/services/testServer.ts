@@ -1,8 +1,13 @@
 import { createServer, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, beforeEach } from 'vitest';
 
-export type Seen = { line: string; headers: Record<string, unknown>; body: string };
+type TestService = {
+  base: string;
+  /** The requests since the test began. */
+  seen: { line: string; headers: Record<string, unknown>; body: string }[];
+  answer: (answer: ServerResponse) => unknown;
+};
 
 /** What the machinery adds to every request, whoever sends it. */
 const USUAL =
@@ -10,22 +15,20 @@ const USUAL =
 
 /** A server on this machine that notes what arrives, without the usual headers, and answers as the test says. */
 export function testServer() {
-  const ok = (answer: ServerResponse): unknown => answer.end('{}');
-  const service = { base: '', seen: [] as Seen[], answer: ok };
-  const server = createServer(async (request, answer) => {
-    const chunks: Buffer[] = [];
-    for await (const chunk of request) chunks.push(chunk);
-    const named = Object.entries(request.headers).filter(([name]) => !USUAL.test(name));
-    service.seen.push({
-      line: `${request.method} ${request.url}`,
-      headers: Object.fromEntries(named),
-      body: Buffer.concat(chunks).toString(),
+  const ok: TestService['answer'] = (answer) => answer.end('{}');
+  const service: TestService = { base: '', seen: [], answer: ok };
+  const server = createServer((request, answer) => {
+    void text(request).then((body) => {
+      const named = Object.entries(request.headers).filter(([name]) => !USUAL.test(name));
+      const line = `${request.method} ${request.url}`;
+      service.seen.push({ line, headers: Object.fromEntries(named), body });
+      service.answer(answer);
     });
-    service.answer(answer);
   });
   beforeAll(async () => {
     await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
-    const { port } = server.address() as AddressInfo;
+    const address = server.address();
+    const port = typeof address === 'object' && address?.port;
     service.base = `http://127.0.0.1:${port}/service`;
   });
   beforeEach(() => {
