@@ -5,6 +5,7 @@ import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { call, type Flow, handleOneAtATime, put, select, whileUserStays } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import type { LeComments } from '../storage/records';
+import { asker } from './asker';
 
 /** Comments are fetched in the background: only what the user can do something about is worth a message. */
 function isSilent(text: string, isOnline: boolean) {
@@ -17,8 +18,7 @@ function* loadComments(
   failure: (error: string) => AppAction,
 ): Flow {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
-  const token = yield* select(StoreSelectors.getAuthAccessToken);
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const { token, roleKey } = yield* asker();
   const reply = yield* call(ask, token, roleKey);
   if (reply.ok) {
     if (reply.data) yield* put(success(reply.data));

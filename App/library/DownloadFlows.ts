@@ -15,9 +15,16 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { fromJson, toJson } from '../storage/json';
-import { getUserGroupLE, keptLessons, leIdOf, offlineEntry, sessionOf } from '../storage/offlineLessons';
+import {
+  getUserGroupLE,
+  keptLessons,
+  leIdOf,
+  offlineEntry,
+  sessionOf,
+} from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { type Asker, asker } from './asker';
 import { updateLocalLesFolder } from './folderRows';
 import {
   completeCopy,
@@ -50,7 +57,7 @@ function* entriesOf(leId: number): Flow<Le[]> {
   return [library, ...folders].flat().filter((le) => Accessors.LE.getId(le) === leId);
 }
 
-function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Owner) {
+function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Asker) {
   const { username, roleKey } = who;
   Database.inTransaction(() => {
     if (folderId > 0) updateLocalLesFolder([{ id, sessionId }], roleKey, folderId);
@@ -71,19 +78,11 @@ function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Owner)
   });
 }
 
-type Owner = { username: string; roleKey: string };
-function* owner(): Flow<Owner> {
-  return {
-    username: yield* select(StoreSelectors.getAuthUsername),
-    roleKey: yield* select(StoreSelectors.getUserGroupExtId),
-  };
-}
-
 export const watchAddDownloads = () =>
   handleInTurn('LE_ADD_TO_DOWNLOADS', function* ({ toDownload }) {
     const all: (Wish & { availableOffline?: boolean })[] = [toDownload].flat();
     const wishes = all.filter((le) => !le.availableOffline);
-    const who = yield* owner();
+    const who = yield* asker();
     for (const wish of wishes) {
       try {
         queue(wish, yield* entriesOf(wish.id), who);
@@ -109,9 +108,8 @@ function queuedCopies(roleKey: string) {
   return Database.fetchEntities('OfflineLE', queued).filter((copy) => held.has(leIdOf(copy)));
 }
 
-/** How far the user is goes with the lesson, when the service tells it. */
-function* withCompletion(leApi: LeApi, le: Le, token: string, roleKey: string): Flow<Le> {
-  const userId = (yield* select(StoreSelectors.getUserId)) ?? 0;
+/** How far the user has come in the lesson, when the service tells it. */
+function* withCompletion(leApi: LeApi, le: Le, { token, roleKey, userId }: Asker): Flow<Le> {
   const id = Accessors.LE.getId(le);
   const session = le.SessionId ?? 0;
   const reply = yield* call(leApi.getLeCompletionByUserId, token, roleKey, userId, id, session);
@@ -119,7 +117,7 @@ function* withCompletion(leApi: LeApi, le: Le, token: string, roleKey: string): 
 }
 
 /** Stores the lesson and puts its files in the queue, all or nothing. */
-function keepLesson(copyId: number, le: Le, urls: string[], { username, roleKey }: Owner) {
+function keepLesson(copyId: number, le: Le, urls: string[], { username, roleKey }: Asker) {
   const leId = Math.abs(copyId);
   Database.inTransaction(() => {
     const flags = {
@@ -144,9 +142,8 @@ function keepLesson(copyId: number, le: Le, urls: string[], { username, roleKey 
 /** Answers whether the next one may be tried. */
 function* fetchLesson(leApi: LeApi, copy: { id: number; data: string }): Flow<boolean> {
   const leId = leIdOf(copy);
-  const token = yield* select(StoreSelectors.getAuthAccessToken);
-  const who = yield* owner();
-  const { roleKey } = who;
+  const who = yield* asker();
+  const { token, roleKey } = who;
   const sessionId = fromJson<Le>(copy.data)?.SessionId ?? 0;
   const reply = yield* call(leApi.get, leId, sessionId, token, roleKey);
   const isWanted = () => Database.fetchEntity('OfflineLE', copy.id) !== undefined;
@@ -163,7 +160,7 @@ function* fetchLesson(leApi: LeApi, copy: { id: number; data: string }): Flow<bo
     yield* handleError('Unable to download learning experience', leDownloadFailure);
     return true;
   }
-  const le = yield* withCompletion(leApi, reply.data, token, roleKey);
+  const le = yield* withCompletion(leApi, reply.data, who);
   const urls = yield* call(missingMedia, le);
   if (!isWanted()) return true;
   keepLesson(copy.id, le, urls, who);
@@ -176,7 +173,7 @@ export const watchDownload = (leApi: LeApi) => () =>
   handleOneAtATime('LE_START_DOWNLOAD_JOB', function* () {
     while (true) {
       // Asked anew each time: what is added meanwhile comes along, and another user's wishes do not.
-      const queued = queuedCopies(yield* select(StoreSelectors.getUserGroupExtId));
+      const queued = queuedCopies((yield* asker()).roleKey);
       const [next] = queued;
       if (!next) return;
       if (!(yield* select(StoreSelectors.getAppIsOnline))) {
@@ -191,7 +188,7 @@ export const watchDownload = (leApi: LeApi) => () =>
 /** Downloads that were asked for without a network begin when there is one. */
 export const watchConnection = () =>
   handleOneAtATime('APP_SET_ONLINE', function* ({ isOnline }) {
-    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const { roleKey } = yield* asker();
     if (isOnline && queuedCopies(roleKey).length) yield* put(ActionCreators.leStartDownloads());
   });
 
@@ -216,7 +213,7 @@ export const watchStopDownload = () =>
   handleInTurn('LE_STOP_DOWNLOAD', function* ({ id }) {
     yield* put(leSetDownloadFlag(false));
     try {
-      const dropped = dropDownload(id, yield* select(StoreSelectors.getUserGroupExtId));
+      const dropped = dropDownload(id, (yield* asker()).roleKey);
       yield* put(leSetIsDownloading(id, false));
       yield* call(deleteOfflineMedia, dropped);
     } finally {
@@ -229,7 +226,7 @@ export const watchStopDownload = () =>
   });
 
 function* remove(leId: number): Flow {
-  const username = yield* select(StoreSelectors.getAuthUsername);
+  const { username } = yield* asker();
   const gone = letGo(leId, (row) => row.username === username);
   yield* put(leSetIsDownloading(leId, false));
   yield* put(leSetIsDownloaded(leId, false));
@@ -254,14 +251,17 @@ export const watchDeleteHubEndedLE = () =>
   handleOneAtATime('LE_DELETE_HUB_ENDED_LE_ATTEMPT', function* ({ leListData }) {
     if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
     if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
-    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const { roleKey } = yield* asker();
     const offered = new Set(
       leListData.map((le) => Database.getUserGroupLEPk(roleKey, le.LeId ?? 0, le.SessionId ?? 0)),
     );
     try {
       for (const { id, leId } of getUserGroupLE(roleKey)) {
         if (offered.has(id) || Database.fetchEntity('OfflineLE', leId)?.isDefaultLE) continue;
-        yield* call(deleteOfflineMedia, letGo(leId, (row) => row.id === id));
+        yield* call(
+          deleteOfflineMedia,
+          letGo(leId, (row) => row.id === id),
+        );
       }
       yield* put(leDeleteHubEndedLESuccess());
     } catch (error) {
@@ -273,7 +273,7 @@ export const watchDeleteHubEndedLE = () =>
 
 export const watchListDownloads = () =>
   handleLatest('LE_GET_DOWNLOAD_LIST', function* () {
-    const rows = getUserGroupLE(yield* select(StoreSelectors.getUserGroupExtId));
+    const rows = getUserGroupLE((yield* asker()).roleKey);
     const held = new Map(rows.map((row) => [row.leId, row]));
     const copies = keptLessons();
     const renewed = new Set(copies.filter(({ id }) => id < 0).map(leIdOf));

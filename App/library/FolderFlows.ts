@@ -16,12 +16,8 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
 import type { Folder } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
-import {
-  contentsOf,
-  deleteFolderRows,
-  saveFolders,
-  updateLocalLesFolder,
-} from './folderRows';
+import { asker } from './asker';
+import { contentsOf, deleteFolderRows, saveFolders, updateLocalLesFolder } from './folderRows';
 
 const NAME_LENGTH = 32;
 const SPECIAL = /[-!$%^&*_+@|~=`\\#{}[\]:";'<>?,./]/;
@@ -57,13 +53,10 @@ function goodData<Data>(reply: ApiReply<Data>): Data | null {
 }
 
 function* whoAsks(): Flow<FolderContext> {
-  return {
-    token: yield* select(StoreSelectors.getAuthAccessToken),
-    grpExtId: yield* select(StoreSelectors.getUserGroupExtId),
-    userId: (yield* select(StoreSelectors.getUserId)) ?? 0,
-    accountId: (yield* select(StoreSelectors.getUserGroupAccountId)) ?? 0,
-    roleName: (yield* select(StoreSelectors.getUserGroupRoleName)) ?? '',
-  };
+  const { token, roleKey, userId } = yield* asker();
+  const accountId = (yield* select(StoreSelectors.getUserGroupAccountId)) ?? 0;
+  const roleName = (yield* select(StoreSelectors.getUserGroupRoleName)) ?? '';
+  return { token, grpExtId: roleKey, userId, accountId, roleName };
 }
 
 /** Says what is wrong with the name, if anything. */
@@ -208,8 +201,11 @@ export const watchGetLesAndFoldersInFolder = (leApi: LeApi) => () =>
         return yield* put(ActionCreators.leGetLesAndFoldersInFolderSuccess());
       yield* orTell(
         function* () {
-          const { left } = yield saga.race({ open: saga.call(openFolder, leApi, folder), left: saga.take(LEFT) });
-          if (left) yield* put(failure());
+          const ended = (yield saga.race([
+            saga.call(openFolder, leApi, folder),
+            saga.take(LEFT),
+          ])) as unknown[];
+          if (ended[1]) yield* put(failure());
         },
         failure,
         'Error',
@@ -279,7 +275,8 @@ export const watchGetFolderTree = (leApi: LeApi) => () =>
     'LE_GET_FOLDER_TREE_ATTEMPT',
     whileUserStays(function* () {
       const { leGetFolderTreeSuccess, leGetFolderTreeFailure: failure } = ActionCreators;
-      if (yield* refusedOffline(failure, NO_CONNECTION)) return yield* put(ActionCreators.navBack());
+      if (yield* refusedOffline(failure, NO_CONNECTION))
+        return yield* put(ActionCreators.navBack());
       yield* orTell(
         function* () {
           const { token, grpExtId } = yield* whoAsks();

@@ -3,6 +3,7 @@ import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import type { ApiReply } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
 import {
   call,
   delay,
@@ -13,7 +14,6 @@ import {
   select,
   whileUserStays,
 } from '../shell/flows';
-import { EventLog } from '../shell/EventLog';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
@@ -21,6 +21,7 @@ import { KeyValue } from '../storage/KeyValue';
 import { keptLessons, leIdOf, offlineEntries, sessionOf } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { showAlert } from '../widgets/showAlert';
+import { asker } from './asker';
 import { listKey } from './le/entries';
 import type { LeListType } from './le/LeLists';
 import type { LeFilter } from './UiLeSlice';
@@ -49,8 +50,7 @@ type List = {
 /** Asks again when nothing comes back; a refusal with a reason is an answer. */
 function* askPatiently(ask: List['ask']): Flow<ApiReply<Le[]>> {
   for (let tries = 1; ; tries++) {
-    const token = yield* select(StoreSelectors.getAuthAccessToken);
-    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const { token, roleKey } = yield* asker();
     const reply = yield* call(ask, token, roleKey);
     if (reply.data) return reply;
     if (tries === TRIES) throw new Error('API request failed');
@@ -115,12 +115,11 @@ function* load(offset: number, list: List): Flow {
     }
     if (!page && offset > 0) return;
   }
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const { roleKey, username } = yield* asker();
   if (!page) {
     if (!roleKey) void showAlert(...NO_CONNECTION);
     return yield* put(list.success(roleKey ? list.offline(roleKey) : [], true));
   }
-  const username = yield* select(StoreSelectors.getAuthUsername);
   const entries = unique(withDeviceMarks(page, username, roleKey));
   const isLast = page.length < PAGE_SIZE;
   yield* put(list.success(entries, isLast || (offset === 0 ? false : undefined)));
@@ -209,8 +208,8 @@ const FONT_SIZE = { key: 'leFontSize', usual: '14' };
 /** The library is what everybody sees first, so the reader's text size is back before a lesson is open. */
 export const watchFontSize = () =>
   handleOneAtATime('LE_LIST_ATTEMPT', function* () {
-    const stored = yield* call(KeyValue.getItem, FONT_SIZE.key);
-    if (stored === null) return yield* call(KeyValue.setItem, FONT_SIZE.key, FONT_SIZE.usual);
+    const stored = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
+    if (stored === null) return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.usual));
     const size = Number.parseInt(stored, 10);
     const shown = yield* select(StoreSelectors.getUiLeFontSize);
     if (size > 0 && size !== shown) yield* put(ActionCreators.uiLeSetFontSize(size));

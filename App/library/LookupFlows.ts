@@ -3,6 +3,7 @@ import type { ApiReply } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { call, type Flow, handleLatest, handleOneAtATime, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
+import { asker } from './asker';
 
 /** Fetches what one field of the library's filter offers. */
 function* lookUp<Entry>(
@@ -11,8 +12,7 @@ function* lookUp<Entry>(
   failure: (errorMessage?: string) => AppAction,
 ): Flow {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* put(failure('App is offline'));
-  const token = yield* select(StoreSelectors.getAuthAccessToken);
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const { token, roleKey } = yield* asker();
   const reply = yield* call(ask, token, roleKey);
   yield* put(reply.ok ? success(reply.data ?? []) : failure());
 }

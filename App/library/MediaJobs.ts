@@ -53,9 +53,8 @@ function* fetchOrGiveUp(url: string): Flow<JobEnd> {
 }
 
 /** A single file that some record shows. */
-export const handleMediaDownloadJob = (
-  job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>,
-): Flow<JobEnd> => fetchOrGiveUp(job.data);
+export const handleMediaDownloadJob = (job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<JobEnd> =>
+  fetchOrGiveUp(job.data);
 
 const isStop = (action: { type: string; downloadFlag?: boolean }) =>
   action.type === 'LE_SET_DOWNLOAD_FLAG' && action.downloadFlag === false;

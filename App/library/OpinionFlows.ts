@@ -8,6 +8,7 @@ import { Database } from '../storage/Database';
 import { fromJson, toJson } from '../storage/json';
 import type { Le } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { asker } from './asker';
 
 const OFFLINE = 'App is currently offline';
 
@@ -36,8 +37,7 @@ function* mark(id: number, { isFavorite, send, success, failure, failed }: Marki
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* handleError(OFFLINE, failure);
   yield* put(ActionCreators.leSetFavorite(id, isFavorite));
   try {
-    const token = yield* select(StoreSelectors.getAuthAccessToken);
-    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const { token, roleKey } = yield* asker();
     orThrow(yield* call(send, id, token, roleKey));
     updateSessions(id, roleKey, { Favourite: isFavorite });
     yield* put(success());
@@ -72,7 +72,7 @@ export const watchUnfavorite = (leApi: LeApi) => () =>
 /** The job queue sends the review, whenever there is a network. A prompt that was just closed counts as one, too. */
 export const watchReviewUpsert = () =>
   handleInTurn('LE_REVIEW_UPSERT', function* ({ data }) {
-    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const { roleKey } = yield* asker();
     try {
       Database.inTransaction(() => {
         updateSessions(data.leId, roleKey, { HasReviewed: true });
@@ -95,8 +95,7 @@ export const watchSendNotification = (leApi: LeApi) => () =>
     if (!(yield* select(StoreSelectors.getAppIsOnline)))
       return yield* handleError(OFFLINE, failure);
     try {
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+      const { token, roleKey } = yield* asker();
       orThrow(yield* call(leApi.notifyLearners, token, leId, sessionId, roleKey));
       yield* put(ActionCreators.leSendPushNotificationSuccess());
     } catch (error) {

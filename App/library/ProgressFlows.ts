@@ -14,6 +14,7 @@ import {
   whileUserStays,
 } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
+import { asker } from './asker';
 import type { Completion } from './le/LeLists';
 
 type CompletionRequest = ReturnType<typeof ActionCreators.leListCompletionAttempt>;
@@ -24,10 +25,15 @@ function* completeList(leApi: LeApi, { leType, leList, folderId }: CompletionReq
   for (const { LeId, SessionId = 0 } of leList) {
     if (!(yield* select(StoreSelectors.getAppIsOnline))) break;
     if (!LeId) continue;
-    const token = yield* select(StoreSelectors.getAuthAccessToken);
-    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-    const userId = (yield* select(StoreSelectors.getUserId)) ?? 0;
-    const reply = yield* call(leApi.getLeCompletionByUserId, token, roleKey, userId, LeId, SessionId);
+    const { token, roleKey, userId } = yield* asker();
+    const reply = yield* call(
+      leApi.getLeCompletionByUserId,
+      token,
+      roleKey,
+      userId,
+      LeId,
+      SessionId,
+    );
     if (reply.ok && Number(reply.data) > 0)
       result.push({ LeId, SessionId, Completion: Number(reply.data) });
   }
@@ -73,9 +79,7 @@ export const watchSessionResultStatus = (leApi: LeApi) => () =>
       if (!(yield* select(StoreSelectors.getAppIsOnline)))
         return yield* put(failure('App is offline'));
       try {
-        const token = yield* select(StoreSelectors.getAuthAccessToken);
-        const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-        const userId = yield* select(StoreSelectors.getUserId);
+        const { token, roleKey, userId } = yield* asker();
 
         const answered = yield* call(leApi.getSessionResultStatus, token, roleKey, sId, leId);
         if (answered.ok) {

@@ -6,6 +6,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { asker } from './asker';
 
 const JOINED_HUB = 1;
 const SUCCESSES = new Map<unknown, string>([
@@ -49,8 +50,7 @@ export const watchScanQrCode = (storeApi: StoreApi) => () =>
       return yield* put(ActionCreators.leScanQrCodeFailure());
     }
     try {
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+      const { token, roleKey } = yield* asker();
       const reply = yield* call(storeApi.scanQrCode, qrCode, token, roleKey);
       if (reply.ok) yield* showResult(reply.data);
       else {

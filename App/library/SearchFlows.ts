@@ -4,6 +4,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import type { FolderRow } from '../storage/StoredRecords';
+import { asker } from './asker';
 import { folderOf } from './folderRows';
 
 /** Folders and lessons below the folder that have one of the words in their names, the deepest first. */
@@ -28,7 +29,7 @@ function searchSubfolders(words: string[], roleKey: string, ParentId: number): F
 
 function* searchDevice(words: string[]): Flow {
   const folder = yield* select(StoreSelectors.getLeCurrentFolder);
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const { roleKey } = yield* asker();
   const rows = words.length ? searchSubfolders(words, roleKey, folder.Id ?? 0) : [];
   const listed = yield* select(StoreSelectors.getLeListAll);
   const les = rows.flatMap((row) =>

@@ -4,8 +4,18 @@ import type { FolderRow } from '../storage/StoredRecords';
 
 // The device's picture of a role's folders: a row for each folder and for each lesson that lies in one.
 
-export const folderOf = ({ Id, FolderId, FileType, LeId, SessionId, ...row }: FolderRow) =>
-  ({ ...row, Id: FolderId ?? 0 }) as Folder;
+export const folderOf = (row: FolderRow): Folder => ({
+  Id: row.FolderId ?? 0,
+  Title: row.Title ?? '',
+  ParentId: row.ParentId ?? 0,
+  UserId: row.UserId ?? undefined,
+  AccountId: row.AccountId ?? undefined,
+  SchoolId: row.SchoolId ?? undefined,
+  Updated: row.Updated ?? undefined,
+  Type: row.Type ?? 0,
+  NumberOfSubLEs: row.NumberOfSubLEs ?? 0,
+  NumberOfSubCategories: row.NumberOfSubCategories ?? 0,
+});
 
 /** What lies right in the folder; 0 is the library itself. */
 export function contentsOf(folderId: number, roleKey: string) {
@@ -63,9 +73,7 @@ export function deleteFolderRows(folderId: number, parentId: number, roleKey: st
       roleKey,
       parentId,
     );
-    Database.deleteListEntity('Folders', [
-      { Id: Database.getFolderPk({ Id: folderId }, roleKey) },
-    ]);
+    Database.deleteListEntity('Folders', [{ Id: Database.getFolderPk({ Id: folderId }, roleKey) }]);
     return [...LEs, ...Folders.flatMap(({ Id }) => deleteFolderRows(Id, parentId, roleKey))];
   });
 }

@@ -26,9 +26,11 @@ const SESSION_FIELDS = [
 ] as const;
 
 /** What a role's row holds: the library's entry, or what a whole lesson says of itself, without its tree. */
-export function sessionOf({ Sitemaps, ...entry }: Le): Le {
-  return { ...entry, SessionUserType: entry.UserType ?? entry.SessionUserType };
-}
+export const sessionOf = (le: Le): Le => ({
+  ...le,
+  Sitemaps: undefined,
+  SessionUserType: le.UserType ?? le.SessionUserType,
+});
 
 /** The lesson as the role sees it in the row's session. */
 export function getUserLeData(session: Le, lesson: Le): Le {
