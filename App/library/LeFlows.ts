@@ -12,6 +12,7 @@ import * as Lookups from './LookupFlows';
 import * as Opinions from './OpinionFlows';
 import * as Progress from './ProgressFlows';
 import * as Qr from './QrFlows';
+import { watchSearchFolders } from './SearchFlows';
 
 /** All that works with the learning service behind the library and an opened lesson. */
 export const LeFlows = (leApi: LeApi, storeApi: StoreApi) =>
@@ -44,6 +45,7 @@ export const LeFlows = (leApi: LeApi, storeApi: StoreApi) =>
       Lists.watchFontSize,
       Lists.watchList(leApi),
       Lists.watchLEFolderCompletion(leApi),
+      watchSearchFolders,
       Progress.watchListCompletion(leApi),
       Progress.watchSessionResultStatus(leApi),
       Lookups.watchGetAllCountries(leApi),

@@ -1,5 +1,5 @@
 import * as saga from 'redux-saga/effects';
-import { downloadFile, FORBIDDEN } from '../platform/Utils';
+import { downloadFile, FORBIDDEN, getOfflineFilePathFromUrl } from '../platform/Utils';
 import { ActionCreators } from '../shell/ActionCreators';
 import { call, delay, type Flow, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -20,9 +20,16 @@ const NOTICE_MS = 1000;
 /** One film may have two addresses, joined by "|": the second is for when the first fails. */
 export const addressesOf = (url: string) => url.split('|').slice(0, 2);
 
+/** Another lesson may have brought the file meanwhile. */
+export async function isOnDevice(url: string) {
+  const copies = await Promise.all(addressesOf(url).map(getOfflineFilePathFromUrl));
+  return copies.some((copy) => !addressesOf(url).includes(copy));
+}
+
 async function fetchMedia(url: string, signal: AbortSignal) {
   // Their pages are no files.
   if (url.includes('youtube')) throw new Error(FORBIDDEN);
+  if (await isOnDevice(url)) return;
   const [first = '', second] = addressesOf(url);
   try {
     await downloadFile(first, { signal });

@@ -6,7 +6,7 @@ import { fromJson } from '../storage/json';
 import { keptLessons } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import type { UserGroupLE } from '../storage/StoredRecords';
-import { addressesOf } from './MediaJobs';
+import { addressesOf, isOnDevice } from './MediaJobs';
 
 /** The row that a new download of the lesson fills. */
 export const newCopyId = (leId: number) =>
@@ -15,15 +15,10 @@ export const newCopyId = (leId: number) =>
 const mediaOf = (lesson: Le | undefined) =>
   new Set(lesson ? Accessors.LE.getAllMediaUrls(lesson) : []);
 
-const isOnDevice = async (address: string) =>
-  (await getOfflineFilePathFromUrl(address)) !== address;
-
 /** The lesson's files that are still to be fetched. */
 export async function missingMedia(lesson: Le): Promise<string[]> {
   const urls = [...mediaOf(lesson)];
-  const there = await Promise.all(
-    urls.map(async (url) => (await Promise.all(addressesOf(url).map(isOnDevice))).includes(true)),
-  );
+  const there = await Promise.all(urls.map(isOnDevice));
   return urls.filter((_, index) => !there[index]);
 }
 
