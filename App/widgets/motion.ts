@@ -1,11 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { AccessibilityInfo, Animated, Easing } from 'react-native';
+import { AccessibilityInfo, Animated } from 'react-native';
 import { isBrowser } from '../platform/device';
 import { Look } from '../shell/theme';
 import { held } from './held';
 
 /** The browser has no second thread for motion and says so at every start. */
 export const useNativeDriver = !isBrowser;
+
+const easeOut = (time: number) => 1 - (1 - time) ** 3;
 
 const reduced = held(false);
 void AccessibilityInfo.isReduceMotionEnabled().then(reduced.set);
@@ -22,7 +24,7 @@ export function useAppearing(isShown: boolean, onGone?: () => void) {
     const motion = Animated.timing(shown, {
       toValue: isShown ? 1 : 0,
       duration: isShown ? Look.motion.in : Look.motion.out,
-      easing: Easing.out(Easing.cubic),
+      easing: easeOut,
       useNativeDriver,
     });
     motion.start(({ finished }) => {
