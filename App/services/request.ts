@@ -1,0 +1,93 @@
+/** What a service says when it refuses. Nothing in it is certain: a proxy's error page may come in its place. */
+export type Refusal = {
+  Message?: string;
+  /** What is wrong with each field of a form. */
+  ModelState?: Record<string, string[]>;
+  error?: string;
+  error_description?: string;
+  /** The parent whose consent a sign-in waits for. */
+  ParentEmail?: string;
+};
+
+/** How a call ends, whatever happened on the way. Without a `status` no answer came. */
+export type ApiReply<Data = unknown> =
+  | { ok: true; status?: number; data: Data | null; problem?: undefined }
+  | { ok: false; status?: number; data: Refusal | null; problem: string };
+
+/** By this text everybody knows a server that cannot be reached. */
+export const NETWORK_ERROR = 'NETWORK_ERROR';
+const TIMED_OUT = 'The server did not answer in time';
+const STOPPED = 'The request was stopped';
+const refused = (status: number) => `The server answered with status ${status}`;
+
+export type Limits = { timeoutMs?: number; signal?: AbortSignal };
+export type Request = {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  headers?: Record<string, string>;
+  body?: string | FormData;
+};
+export type Answer = { ok: boolean; status: number; statusText: string; text: string };
+
+/** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
+export function within<Result>(
+  { timeoutMs, signal }: Limits,
+  work: (signal: AbortSignal) => Promise<Result>,
+) {
+  return new Promise<Result>((resolve, reject) => {
+    const own = new AbortController();
+    const end = (why: string) => {
+      reject(new Error(why));
+      own.abort();
+    };
+    const stop = () => end(STOPPED);
+    const clock = timeoutMs === undefined ? undefined : setTimeout(end, timeoutMs, TIMED_OUT);
+    signal?.addEventListener('abort', stop);
+    if (signal?.aborted) stop();
+    void work(own.signal)
+      .then(resolve, reject)
+      .finally(() => {
+        clearTimeout(clock);
+        signal?.removeEventListener('abort', stop);
+      });
+  });
+}
+
+/** One request and its whole answer, whatever the status. Fails with "NETWORK_ERROR" when none comes. */
+export async function ask(
+  address: string,
+  request: Request,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  try {
+    const answer = await fetch(address, { ...request, signal });
+    const { ok, status, statusText } = answer;
+    return { ok, status, statusText, text: await answer.text() };
+  } catch (cause) {
+    throw new Error(NETWORK_ERROR, { cause });
+  }
+}
+
+/** The JSON value of a body, or its text when it is none. */
+export function decode(text: string) {
+  try {
+    return text === '' ? null : JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+/** Never throws. */
+export async function request<Data>(
+  address: string,
+  what: Request,
+  limits: Limits = {},
+): Promise<ApiReply<Data>> {
+  try {
+    const { ok, status, text } = await within(limits, (signal) => ask(address, what, signal));
+    const data = decode(text);
+    return ok ? { ok, status, data } : { ok, status, data, problem: refused(status) };
+  } catch (error) {
+    const problem = error instanceof Error ? error.message : NETWORK_ERROR;
+    return { ok: false, data: null, problem };
+  }
+}
