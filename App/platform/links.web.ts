@@ -19,5 +19,3 @@ export function onLink(listener: () => void): () => void {
   window.addEventListener('hashchange', listener);
   return () => window.removeEventListener('hashchange', listener);
 }
-
-export const takeLaunchNotification = (): Record<string, unknown> | undefined => undefined;
