@@ -1,4 +1,2 @@
-import type { ImageSourcePropType } from 'react-native';
-
-/** In tests, the file's path from the project's folder stands for it. */
-export const bundledFile = async (file: ImageSourcePropType) => `${process.cwd()}${String(file)}`;
+/** In tests a file that ships with the app is imported as its path from the project's folder. */
+export const bundledFile = async (file: string) => process.cwd() + file;
