@@ -99,6 +99,8 @@ export const Actions = {
   userAddAccount: (account: SavedAccount) => ({ type: 'USER_ADD_ACCOUNT', account }) as const,
   userUpdateAccount: (account: SavedAccount) => ({ type: 'USER_UPDATE_ACCOUNT', account }) as const,
   userRemoveAccount: (username: string) => ({ type: 'USER_REMOVE_ACCOUNT', username }) as const,
+  /** Asks the user first; `userRemoveAccount` only takes the account from the list. */
+  userLeaveAccount: (username: string) => ({ type: 'USER_LEAVE_ACCOUNT', username }) as const,
   userRemoveAllAccounts: () => ({ type: 'USER_REMOVE_ALL_ACCOUNTS' }) as const,
   userSwitchAccountAttempt: (account: SavedAccount, shouldRefresh?: boolean) =>
     ({ type: 'USER_SWITCH_ACCOUNT_ATTEMPT', account, shouldRefresh }) as const,

@@ -75,6 +75,7 @@ const behind = (origin: string) => ({
   assetUrlNew: `${origin}/assets/`,
   forumAssetUrl: `${origin}/forum-assets/`,
   geoLocationApi: `${origin}/geo/json`,
+  signInProviders: `${origin}/provider`,
   ...maps(origin),
 });
 
@@ -87,11 +88,16 @@ const defaults = {
   clientSecret: '',
   clientIdExternalLogin: '',
   clientSecretExternalLogin: '',
-  /** Signs the access keys of the social sign-ins. */
+  /** Sign the access keys of the social sign-ins: Google has its own, Facebook and Apple share the other. */
+  googleLoginKey: '',
   externalLoginKey: '',
+  /** Marks what is signed as the app's own. */
+  externalLoginWord: '',
   googleClientId: '',
   facebookClientId: '',
   appleClientId: '',
+  /** A stand-in for the pages of all providers. */
+  signInProviders: '',
   authenticationScope: 'openid offline_access tiro_auth_api',
   codePushVersion: '1.8.5.1480',
   currentAppReviewVersion: 1,

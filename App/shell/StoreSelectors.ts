@@ -3,6 +3,7 @@ import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UserSlice from '../account/UserSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
+import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
 import * as AppSlice from './AppSlice';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
@@ -18,6 +19,7 @@ const app = over('app');
 const assessment = over('assessment');
 const login = over('login');
 const navigation = over('navigation');
+const offlineChat = over('offlineChat');
 const ui = over('ui');
 const user = over('user');
 
@@ -102,6 +104,9 @@ export const StoreSelectors = {
   getUiCountryList: ui((ui) => UiCountrySlice.Selectors.getUiCountryList(ui.country)),
 
   // offlineChat
+  getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
+  getOfflineChatIsInitialized: offlineChat(OfflineChatSlice.Selectors.getIsInitialized),
+  getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
 
   // hubs
 
