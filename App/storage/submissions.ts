@@ -1,34 +1,32 @@
-/** What a learner hands in, as the screens pass it to the submission flows and the jobs keep it. */
+import type { EquationRecord, JournalAttachment, PlanEntity } from './records';
 
-/** A file of an answer: picked on this device (`id` null), or known to the server. */
-export type Attachment = {
-  id: number | null;
-  /** Where the file is: a local address, or the server's path. */
-  path: string;
-  uri: string;
+// What people hand in, as the screens pass it to the submission flows and the jobs keep it.
+
+export type AttachmentFile = {
+  /** "image", "audio", "video" or "doc". */
   type: string;
+  /** Tells the file apart; of a server's file its path relative to the asset base. */
+  uri: string;
+  /** Where the file is: a local path or a full address. */
+  path: string;
   name?: string;
+  /** Bytes. */
   size?: number;
 };
 
-export type Equation = {
-  /** MathML. */
-  mathML: string;
-  /** The drawn equation, a data address of an SVG. */
-  svg?: string;
-  /** What a screen reader says. */
-  text?: string;
-};
+/** A file of an answer or an assessment answer; `id` is the server's, null until the file is uploaded. */
+export type Attachment = { id: number | null; file: AttachmentFile };
 
 export type AnswerSubmission = {
   sessionId: number;
   questionId: number;
   leId?: number;
+  /** The text; for a multiple-choice question the JSON list of its choices. */
   answer: string;
   files: Attachment[];
   /** The educator's files. */
-  files2: Attachment[];
-  LitstOfEquations: Equation[];
+  files2?: Attachment[];
+  LitstOfEquations?: EquationRecord[];
   answeredDate: string;
   edited?: boolean;
   startTime?: string | null;
@@ -42,10 +40,12 @@ export type JournalSubmission = {
   journalId?: number | null;
   name: string;
   content: string;
-  files: Attachment[];
+  files: JournalAttachment[];
+  /** When it was saved. */
   answeredDate: string;
+  /** The entry's own date, which editing does not change. */
   journalDate: string;
-  LitstOfEquations?: Equation[];
+  LitstOfEquations?: EquationRecord[];
 };
 
 export type AssessmentSubmission = {
@@ -63,8 +63,18 @@ export type ReflectionSubmission = {
   sessionId: number;
   phaseId: number;
   content: string;
-  files: Attachment[];
+  files: JournalAttachment[];
   answeredDate: string;
   name: string;
   createJournal: boolean;
+};
+
+/** A plan as its editor hands it in. */
+export type PlanSubmission = Omit<PlanEntity, 'ImagePath'> & {
+  /** A cover that was just picked on this device, or the server's path. */
+  ImagePath?: Pick<AttachmentFile, 'path' | 'uri' | 'type'> | string | null;
+  OriginalDates?: { StartDate: string; EndDate: string };
+  EditedOffline?: boolean;
+  /** Only a day is added at the end. */
+  IsAddDay?: boolean;
 };

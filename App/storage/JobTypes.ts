@@ -1,0 +1,211 @@
+import { randomUUID } from '../platform/uuid';
+import { fromJson } from './json';
+import type { PlanEntity, PlanItem } from './records';
+import type { BgTask } from './StoredRecords';
+import type {
+  AnswerSubmission,
+  AssessmentSubmission,
+  AttachmentFile,
+  JournalSubmission,
+  PlanSubmission,
+  ReflectionSubmission,
+} from './submissions';
+
+// What reaches a server later is a job: written to the database first, sent by the one runner.
+// Jobs outlive updates of the app, so a code keeps its meaning for ever.
+
+export const JOB_TYPE_START_INDIVIDUAL_TIMER = 20;
+export const JOB_TYPE_START_OVERALL_TIMER = 21;
+export const JOB_TYPE_END_OVERALL_TIMER = 22;
+export const JOB_TYPE_ANSWER_UPSERT = 30;
+export const JOB_TYPE_REVIEW_UPSERT = 50;
+export const JOB_TYPE_SWITCH_ROLE = 60;
+export const JOB_TYPE_JOURNAL_INSERT = 100;
+export const JOB_TYPE_ATTACHMENT_UPLOAD = 101;
+export const JOB_TYPE_JOURNAL_UPDATE = 102;
+export const JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD = 103;
+export const JOB_TYPE_ANSWER_REMOVE_ATTACHMENT = 104;
+export const JOB_TYPE_MEDIA_DOWNLOAD = 200;
+export const JOB_TYPE_LE_MEDIA_DOWNLOAD = 201;
+export const JOB_TYPE_ASSESSMENT_UPSERT = 300;
+export const JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD = 301;
+export const JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT = 302;
+export const JOB_TYPE_REFLECTION_UPSERT = 400;
+export const JOB_TYPE_JOUREF_REMOVE_ATTACHMENT = 401;
+export const JOB_TYPE_JOURNAL_DELETE = 402;
+export const JOB_TYPE_PLAN_CREATE = 501;
+export const JOB_TYPE_PLAN_EDIT = 502;
+export const JOB_TYPE_PLAN_DELETE = 503;
+export const JOB_TYPE_PLAN_ITEM_CREATE = 504;
+export const JOB_TYPE_PLAN_ITEM_EDIT = 505;
+export const JOB_TYPE_PLAN_ITEM_DELETE = 506;
+export const JOB_TYPE_PLAN_DUPLICATE = 507;
+export const JOB_TYPE_PLAN_DELETE_DAY = 508;
+
+/** An upload sends one file; `isLast` marks the record's last one. */
+type Upload = { files: UploadFile[]; isLast: boolean };
+export type UploadFile = Pick<AttachmentFile, 'path' | 'uri' | 'type'>;
+
+/** The record that a journal's or a reflection's file belongs to. */
+type UploadOwner = {
+  id?: number | null;
+  journalId?: number | null;
+  extId?: string | null;
+  sessionId?: number;
+  phaseId?: number;
+};
+type AnswerKey = { sessionId: number; questionId: number };
+type AssessmentAnswerKey = { sessionId: number; taskId: number; assessmentId: number };
+
+/** What each kind of job carries. */
+export type JobPayloads = {
+  [JOB_TYPE_START_INDIVIDUAL_TIMER]: { sessionId: number; qId: number; startTime: string };
+  [JOB_TYPE_START_OVERALL_TIMER]: { sessionId: number; leId: number; startTime: string };
+  [JOB_TYPE_END_OVERALL_TIMER]: { sessionId: number; leId: number; endTime: string };
+  [JOB_TYPE_ANSWER_UPSERT]: AnswerSubmission;
+  /** The review and the stars are null when the dialog was closed without sending. */
+  [JOB_TYPE_REVIEW_UPSERT]: { review: string | null; rating: number | null; leId: number };
+  [JOB_TYPE_SWITCH_ROLE]: { extId: string; ChildExtId?: string | null };
+  [JOB_TYPE_JOURNAL_INSERT]: JournalSubmission;
+  [JOB_TYPE_ATTACHMENT_UPLOAD]: Omit<UploadOwner, 'journalId'> & Upload;
+  [JOB_TYPE_JOURNAL_UPDATE]: JournalSubmission;
+  [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & Upload;
+  [JOB_TYPE_ANSWER_REMOVE_ATTACHMENT]: {
+    id: number;
+    sId: number;
+    qId: number;
+    answeredDate: string;
+    noToast?: boolean;
+  };
+  /** The address of the file. */
+  [JOB_TYPE_MEDIA_DOWNLOAD]: string;
+  /** `url` may hold two addresses joined by "|", of which the second serves when the first fails. */
+  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { id: number; progress: number; url: string; isLast: boolean };
+  [JOB_TYPE_ASSESSMENT_UPSERT]: AssessmentSubmission & { answeredDate: string };
+  [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & Upload;
+  [JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT]: {
+    id: number;
+    sId: number;
+    qId: number;
+    uri: string;
+    answeredDate: string;
+  };
+  [JOB_TYPE_REFLECTION_UPSERT]: Omit<ReflectionSubmission, 'name' | 'createJournal'>;
+  [JOB_TYPE_JOUREF_REMOVE_ATTACHMENT]: { id: number; answeredDate: string };
+  [JOB_TYPE_JOURNAL_DELETE]: { id: number; extId: string };
+  [JOB_TYPE_PLAN_CREATE]: PlanSubmission;
+  [JOB_TYPE_PLAN_EDIT]: PlanSubmission;
+  [JOB_TYPE_PLAN_DELETE]: PlanEntity;
+  [JOB_TYPE_PLAN_ITEM_CREATE]: PlanItem;
+  [JOB_TYPE_PLAN_ITEM_EDIT]: PlanItem;
+  [JOB_TYPE_PLAN_ITEM_DELETE]: PlanItem;
+  [JOB_TYPE_PLAN_DUPLICATE]: { newPlan: PlanSubmission; newPlanItems: PlanItem[] };
+  [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; planItems: PlanItem[] };
+};
+export type JobKind = keyof JobPayloads;
+
+/** A stored job with its payload read: `switch (job.type)` tells what `job.data` is. */
+export type JobOf<Kind extends JobKind> = Omit<BgTask, 'type' | 'data'> & {
+  type: Kind;
+  data: JobPayloads[Kind];
+};
+export type Job = { [Kind in JobKind]: JobOf<Kind> }[JobKind];
+
+/** Nothing for a job whose payload cannot be read. Whether the kind is known, its handler's absence tells. */
+export function readJob(task: BgTask): Job | undefined {
+  const data = task.type === JOB_TYPE_MEDIA_DOWNLOAD ? task.data : fromJson(task.data);
+  // Only the constructors below write jobs, and they pair each kind with its payload.
+  return data === undefined ? undefined : ({ ...task, data } as Job);
+}
+
+/** The runner takes the oldest job first, so a lesson's end is sorted behind the answers given just before it. */
+const END_TIMER_DELAY = 5 * 60 * 1000;
+
+const newJob = <Kind extends JobKind>(
+  type: Kind,
+  payload: JobPayloads[Kind],
+  createdBy: string,
+) => ({
+  id: randomUUID(),
+  data: typeof payload === 'string' ? payload : JSON.stringify(payload),
+  type,
+  createdAt: Date.now() + (type === JOB_TYPE_END_OVERALL_TIMER ? END_TIMER_DELAY : 0),
+  createdBy,
+});
+
+const jobOf =
+  <Kind extends JobKind>(type: Kind) =>
+  (payload: JobPayloads[Kind], createdBy: string) =>
+    newJob(type, payload, createdBy);
+
+export const newStartIndividualTimerJob = jobOf(JOB_TYPE_START_INDIVIDUAL_TIMER);
+export const newStartOverallTimerJob = jobOf(JOB_TYPE_START_OVERALL_TIMER);
+export const newEndOverallTimerJob = jobOf(JOB_TYPE_END_OVERALL_TIMER);
+export const newUpsertAnswerJob = jobOf(JOB_TYPE_ANSWER_UPSERT);
+export const newUpsertReviewJob = jobOf(JOB_TYPE_REVIEW_UPSERT);
+export const newInsertJournalJob = jobOf(JOB_TYPE_JOURNAL_INSERT);
+export const newUpdateJournalJob = jobOf(JOB_TYPE_JOURNAL_UPDATE);
+export const newRemoveAnswerAttachmentJob = jobOf(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT);
+export const newMediaDownloadJob = jobOf(JOB_TYPE_MEDIA_DOWNLOAD);
+export const newLeMediaDownloadJob = jobOf(JOB_TYPE_LE_MEDIA_DOWNLOAD);
+export const newUpsertAssessmentJob = jobOf(JOB_TYPE_ASSESSMENT_UPSERT);
+export const newRemoveAssessmentAttachmentJob = jobOf(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT);
+export const newUpsertReflectionJob = jobOf(JOB_TYPE_REFLECTION_UPSERT);
+export const newRemoveJouRefAttachmentJob = jobOf(JOB_TYPE_JOUREF_REMOVE_ATTACHMENT);
+export const newPlanJob = jobOf(JOB_TYPE_PLAN_CREATE);
+export const newEditPlanJob = jobOf(JOB_TYPE_PLAN_EDIT);
+export const newDeleteJob = jobOf(JOB_TYPE_PLAN_DELETE);
+export const newPlanItemJob = jobOf(JOB_TYPE_PLAN_ITEM_CREATE);
+export const newPlanItemEditJob = jobOf(JOB_TYPE_PLAN_ITEM_EDIT);
+export const newPlanItemDeleteJob = jobOf(JOB_TYPE_PLAN_ITEM_DELETE);
+export const newDuplicatePlanJob = jobOf(JOB_TYPE_PLAN_DUPLICATE);
+export const newDeletePlanDayJob = jobOf(JOB_TYPE_PLAN_DELETE_DAY);
+
+export const newDeleteJournalJob = (id: number, extId: string, createdBy: string) =>
+  newJob(JOB_TYPE_JOURNAL_DELETE, { id, extId }, createdBy);
+
+export const newSwitchRoleJob = (extId: string, createdBy: string, ChildExtId?: string | null) =>
+  newJob(JOB_TYPE_SWITCH_ROLE, { extId, ChildExtId }, createdBy);
+
+/** A file of a journal entry, or of a reflection. */
+export const newUploadJob = (
+  { id, journalId, extId, sessionId, phaseId }: UploadOwner,
+  path: string,
+  uri: string,
+  type: string,
+  isLast: boolean,
+  createdBy: string,
+) =>
+  newJob(
+    JOB_TYPE_ATTACHMENT_UPLOAD,
+    { id: id || journalId, extId, sessionId, phaseId, files: [{ path, uri, type }], isLast },
+    createdBy,
+  );
+
+export const newUploadAnswerAttachmentJob = (
+  { sessionId, questionId }: AnswerKey,
+  path: string,
+  uri: string,
+  type: string,
+  isLast: boolean,
+  createdBy: string,
+) =>
+  newJob(
+    JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+    { sessionId, questionId, files: [{ path, uri, type }], isLast },
+    createdBy,
+  );
+
+export const newUploadAssessmentAttachmentJob = (
+  { sessionId, taskId, assessmentId }: AssessmentAnswerKey,
+  path: string,
+  uri: string,
+  type: string,
+  isLast: boolean,
+  createdBy: string,
+) =>
+  newJob(
+    JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+    { sessionId, taskId, files: [{ path, uri, type }], assessmentId, isLast },
+    createdBy,
+  );

@@ -1,0 +1,21 @@
+import { database } from './connection';
+
+// Entries that belong to no type: the kept slices, version numbers, choices of this device. They lie in the database's
+// file, since the browser's own storage loses writes when the page is killed.
+
+export const KeyValue = {
+  async getItem(key: string): Promise<string | null> {
+    const [row] = database().engine.all('SELECT value FROM KeyValue WHERE key = ?', [key]);
+    return typeof row?.value === 'string' ? row.value : null;
+  },
+  async setItem(key: string, value: string): Promise<void> {
+    const { engine } = database();
+    engine.run('INSERT OR REPLACE INTO KeyValue (key, value) VALUES (?, ?)', [key, value]);
+    await engine.flushed();
+  },
+  async removeItem(key: string): Promise<void> {
+    const { engine } = database();
+    engine.run('DELETE FROM KeyValue WHERE key = ?', [key]);
+    await engine.flushed();
+  },
+};

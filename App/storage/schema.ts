@@ -1,0 +1,66 @@
+import type { Engine, Value } from './types';
+
+/** What a field holds; with "?" also nothing. */
+export type Field = Kind | `${Kind}?`;
+type Kind = 'text' | 'int' | 'real' | 'bool';
+
+export type TypeSchema = {
+  key: string;
+  fields: Record<string, Field>;
+  index?: readonly string[];
+  /** What a new row holds in a field that its record leaves out; all others without "?" must be given. */
+  defaults?: Record<string, Value>;
+};
+export type Schema = Record<string, TypeSchema>;
+
+/** The schema that holds exactly these records. */
+export type SchemaOf<Records> = {
+  [Type in keyof Records]: {
+    key: keyof Records[Type] & string;
+    fields: { [Name in keyof Records[Type]]-?: FieldOf<Records[Type][Name]> };
+    index?: readonly (keyof Records[Type])[];
+    defaults?: { [Name in keyof Records[Type]]?: Value };
+  };
+};
+type FieldOf<Held> = `${KindOf<NonNullable<Held>>}${null extends Held ? '?' : ''}`;
+type KindOf<Held> = Held extends string ? 'text' : Held extends number ? 'int' | 'real' : 'bool';
+
+const columnTypes = { text: 'TEXT', int: 'INTEGER', real: 'REAL', bool: 'INTEGER' };
+
+export const isOptional = (field: Field) => field.endsWith('?');
+export const kindOf = (field: Field) => field.replace('?', '') as Kind;
+
+export const quoted = (name: string) => `"${name}"`;
+
+const literal = (value: Value) =>
+  typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : `${value}`;
+
+export function createTable(engine: Engine, table: string, type: TypeSchema) {
+  const { key, fields, defaults = {} } = type;
+  const columns = Object.entries(fields).map(([name, field]) => {
+    const value = defaults[name];
+    return [
+      quoted(name),
+      columnTypes[kindOf(field)],
+      isOptional(field) ? '' : 'NOT NULL',
+      name === key ? 'PRIMARY KEY' : '',
+      value === undefined ? '' : `DEFAULT ${literal(value)}`,
+    ]
+      .filter(Boolean)
+      .join(' ');
+  });
+  engine.run(`CREATE TABLE ${quoted(table)} (${columns.join(', ')})`);
+}
+
+export function createIndexes(engine: Engine, table: string, { index = [] }: TypeSchema) {
+  for (const name of index)
+    engine.run(`CREATE INDEX ${quoted(`${table} ${name}`)} ON ${quoted(table)} (${quoted(name)})`);
+}
+
+/** An empty table for each type. */
+export function createTypes(engine: Engine, schema: Schema) {
+  for (const [type, fields] of Object.entries(schema)) {
+    createTable(engine, type, fields);
+    createIndexes(engine, type, fields);
+  }
+}
