@@ -1,7 +1,6 @@
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../storage/records';
 import { join, path } from './address';
-import { ask, decode, type Limits, type Request, within } from './request';
-import { bearer } from './service';
+import { ask, bearer, decode, type Limits, type Request, within } from './request';
 
 const TIME_LIMIT_MS = 60_000;
 const RETRY_DELAY_MS = 1_000;

@@ -3,8 +3,8 @@ import { appendFile, type LocalFile } from '../platform/formFile';
 import { AppConfig } from '../shell/Config';
 import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';
-import { ask } from './request';
-import { account, bearer, postForm, service } from './service';
+import { ask, bearer } from './request';
+import { account, postForm, service } from './service';
 
 const client = { 'X-Tiro-Client': clientName };
 

@@ -1,3 +1,5 @@
+import { renewedToken } from './renewal';
+
 /** What a service says when it refuses. Nothing in it is certain: a proxy's error page may come in its place. */
 export type Refusal = {
   Message?: string;
@@ -26,7 +28,9 @@ export type Request = {
   headers?: Record<string, string>;
   body?: string | FormData;
 };
-export type Answer = { ok: boolean; status: number; statusText: string; text: string };
+type Answer = { ok: boolean; status: number; statusText: string; text: string };
+
+export const bearer = (token: string) => ({ Authorization: `Bearer ${token}` });
 
 /** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
 export function within<Result>(
@@ -52,12 +56,7 @@ export function within<Result>(
   });
 }
 
-/** One request and its whole answer, whatever the status. Fails with "NETWORK_ERROR" when none comes. */
-export async function ask(
-  address: string,
-  request: Request,
-  signal?: AbortSignal,
-): Promise<Answer> {
+async function send(address: string, request: Request, signal?: AbortSignal): Promise<Answer> {
   try {
     const answer = await fetch(address, { ...request, signal });
     const { ok, status, statusText } = answer;
@@ -65,6 +64,19 @@ export async function ask(
   } catch (cause) {
     throw new Error(NETWORK_ERROR, { cause });
   }
+}
+
+/**
+ * One request and its whole answer, whatever the status. Fails with "NETWORK_ERROR" when none comes.
+ * With an access token that has run out it is sent once more, with a new one.
+ */
+export async function ask(address: string, request: Request, signal?: AbortSignal) {
+  const answer = await send(address, request, signal);
+  const token = request.headers?.Authorization?.replace(/^Bearer /, '');
+  const renewed = answer.status === 401 && token ? await renewedToken(token) : null;
+  if (!renewed) return answer;
+  const headers = { ...request.headers, ...bearer(renewed) };
+  return send(address, { ...request, headers }, signal);
 }
 
 /** The JSON value of a body, or its text when it is none. */

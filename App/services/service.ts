@@ -1,9 +1,8 @@
 import { encode, join, type Value } from './address';
-import { type Limits, type Request, request } from './request';
+import { bearer, type Limits, type Request, request } from './request';
 
 const JSON_TYPE = 'application/json';
 
-export const bearer = (token: string) => ({ Authorization: `Bearer ${token}` });
 /** Who asks, and in which role. */
 export const account = (token: string, roleKey: string) => ({
   ...bearer(token),
