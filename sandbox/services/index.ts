@@ -1,0 +1,13 @@
+import type { Route } from '../calls.ts';
+import { auth } from './auth.ts';
+import { country } from './country.ts';
+import { user } from './user.ts';
+import { web } from './web.ts';
+
+/** The services, each under the prefix that the app gives it for one `backend`. */
+export const services: Record<string, Route[]> = {
+  '/auth': auth,
+  '/user': user,
+  '/country': country,
+  '/web': web,
+};
