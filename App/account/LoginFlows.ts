@@ -20,6 +20,7 @@ import {
   loadProfile,
   openHome,
   PARENT_MUST_CONFIRM,
+  refusalOf,
   registerDevice,
 } from './Session';
 import { watchSocialLogins } from './SocialFlows';
@@ -52,7 +53,7 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
     yield* openFirstPage();
     return;
   }
-  const { error, error_description: description, ParentEmail = '' } = reply.data ?? {};
+  const { error, error_description: description, ParentEmail = '' } = refusalOf(reply);
   if (description === CONFIRM_EMAIL) {
     yield* fail(ActionCreators.authLoginFailure('error', CONFIRM_EMAIL));
     if (yield* call(askResendEmail, false)) {
@@ -92,7 +93,7 @@ function* refresh(authApi: AuthApi): Flow {
       yield* put(ActionCreators.userUpdateAccount(account));
     } else if (isRefusal(reply)) {
       const { error = 'Error', error_description = 'Please try logging in again' } =
-        reply.data ?? {};
+        refusalOf(reply);
       yield* fail(ActionCreators.authRefreshTokenFailure(error, error_description));
       return;
     } else isOnline = false;

@@ -2,7 +2,7 @@ import { join } from 'redux-saga/effects';
 import { Bridgefy } from '../platform/Bridgefy';
 import { clearNotifications } from '../platform/clearNotifications';
 import { isIos } from '../platform/device';
-import type { ApiReply } from '../services/request';
+import type { ApiReply, Refusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, put, select, take } from '../shell/flows';
@@ -18,6 +18,9 @@ export const APP_OFFLINE = 'App is currently offline';
 /** Only a service that says no refuses: a time-out, a broken gateway or a busy server is no answer. */
 export const isRefusal = ({ ok, status }: ApiReply): boolean =>
   !ok && status !== undefined && status < 500 && status !== 408 && status !== 429;
+
+/** What a refusal says; empty when there is no more to say than that there was none. */
+export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
 
 /** Nothing of the last user stays in sight, and there is no role key any more. */
 export function* forgetUser(): Flow {
@@ -37,9 +40,7 @@ export function* fail(failure: AppAction): Flow {
 /** Asks for the profile and waits until the answer, good or bad, is in the store. */
 export function* loadProfile(): Flow {
   // Listens first: offline, the answer comes at once.
-  const outcome = yield* fork(() =>
-    take('USER_GET_PROFILE_SUCCESS', 'USER_GET_PROFILE_FAILURE'),
-  );
+  const outcome = yield* fork(() => take('USER_GET_PROFILE_SUCCESS', 'USER_GET_PROFILE_FAILURE'));
   yield* put(ActionCreators.userGetProfile());
   yield join(outcome);
 }

@@ -14,6 +14,7 @@ import {
   destroyBridgefy,
   enter,
   fail,
+  refusalOf,
   registerDevice,
   tidyNotifications,
 } from './Session';
@@ -93,7 +94,7 @@ function* signInWith(
   }[provider];
   const reply = yield* call(exchange, key, email, firstName, lastName, date);
   if (!reply.ok || !reply.data) {
-    const { error, error_description: description } = (reply.ok ? null : reply.data) ?? {};
+    const { error, error_description: description } = refusalOf(reply);
     if (description) yield* end(['Failed to login', description], error, description);
     else {
       yield* end(

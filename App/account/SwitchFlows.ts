@@ -16,6 +16,7 @@ import {
   forgetUser,
   openHome,
   PARENT_MUST_CONFIRM,
+  refusalOf,
   registerDevice,
   tidyNotifications,
 } from './Session';
@@ -56,7 +57,7 @@ function* renewed(authApi: AuthApi, account: SavedAccount): Flow<SavedAccount | 
     yield* put(ActionCreators.userUpdateAccount(fresh));
     return fresh;
   }
-  if (!saved.refreshToken || reply.data?.error === 'invalid_grant') {
+  if (!saved.refreshToken || refusalOf(reply).error === 'invalid_grant') {
     ToastHelper.showError('Your login session has expired', 'Please re-login.');
     yield* put(ActionCreators.navToSettingsSwitchAccountsLogin(saved.username));
   } else ToastHelper.showError('Error', 'Unable to switch accounts. Please try again later.');
@@ -91,15 +92,14 @@ export const watchSwitchAccount = (authApi: AuthApi): Flow =>
       isIn = yield* switchTo(authApi, account, shouldRefresh);
     } finally {
       yield* put(
-        isIn ? ActionCreators.userSwitchAccountSuccess() : ActionCreators.userSwitchAccountFailure(),
+        isIn
+          ? ActionCreators.userSwitchAccountSuccess()
+          : ActionCreators.userSwitchAccountFailure(),
       );
     }
     if (!isIn) return;
     if (shouldRefresh) {
-      ToastHelper.showSuccess(
-        'Switch account success',
-        'You will be redirecting to Home Page.',
-      );
+      ToastHelper.showSuccess('Switch account success', 'You will be redirecting to Home Page.');
     }
     yield* arrive();
   });
@@ -148,7 +148,7 @@ export const watchNewAccountLogin = (authApi: AuthApi): Flow =>
       yield* put(ActionCreators.userSwitchAccountAttempt(account));
       return;
     }
-    const { error_description: description, ParentEmail = '' } = reply.data ?? {};
+    const { error_description: description, ParentEmail = '' } = refusalOf(reply);
     if (description === CONFIRM_EMAIL) {
       if (yield* call(askResendEmail, false)) {
         yield* put(ActionCreators.userResendConfirmationEmail(email));

@@ -45,7 +45,8 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | nu
     const { givenName: firstName, familyName: lastName } = fullName ?? {};
     return { idToken: identityToken, email, firstName, lastName };
   } catch (error) {
-    if (error instanceof Error && 'code' in error && error.code === 'ERR_REQUEST_CANCELED') return null;
+    if (error instanceof Error && 'code' in error && error.code === 'ERR_REQUEST_CANCELED')
+      return null;
     throw error;
   }
 }

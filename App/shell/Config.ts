@@ -100,6 +100,8 @@ const defaults = {
   signInProviders: '',
   authenticationScope: 'openid offline_access tiro_auth_api',
   codePushVersion: '1.8.5.1480',
+  /** The app's number in Apple's store, for its review page. */
+  appStoreId: '',
   currentAppReviewVersion: 1,
   bgRetryCount: 0,
 };
