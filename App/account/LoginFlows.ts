@@ -125,6 +125,7 @@ export const LoginFlows = (authApi: AuthApi, userApi: UserApi) =>
       }),
     );
     yield* fork(watchSocialLogins, authApi, userApi);
+    yield* fork(() => handleOneAtATime('AUTH_LOGIN_AS_GUEST', openFirstPage));
     yield* fork(watchLogout);
     yield* fork(() =>
       handleOneAtATime('AUTH_REFRESH_TOKEN_ATTEMPT', function* () {

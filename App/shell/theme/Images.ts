@@ -1,5 +1,6 @@
 // The app's own pictures, by name. `App/Images/draw.sh` draws them from their sources.
 
+export { default as appleLogo } from '../../Images/appleLogo.png';
 export { default as avatar } from '../../Images/avatar.png';
 export { default as avatar2 } from '../../Images/avatar2.png';
 export { default as bgLogin } from '../../Images/bgLogin.png';
@@ -10,6 +11,7 @@ export { default as chatIcon } from '../../Images/chatIcon.png';
 export { default as DefaultCover_Hub } from '../../Images/DefaultCover_Hub.png';
 export { default as DefaultCover_Itinerary } from '../../Images/DefaultCover_Itinerary.png';
 export { default as DefaultCover_LE } from '../../Images/DefaultCover_LE.png';
+export { default as facebookLogo } from '../../Images/facebookLogo.png';
 export { default as add } from '../../Images/Forum/add.png';
 export { default as forum_announcement } from '../../Images/Forum/forum_announcement.png';
 export { default as forum_avatar } from '../../Images/Forum/forum_avatar.png';
@@ -44,6 +46,7 @@ export { default as forum_upload } from '../../Images/Forum/forum_upload.png';
 export { default as forum_user } from '../../Images/Forum/forum_user.png';
 export { default as out } from '../../Images/Forum/out.png';
 export { default as remove } from '../../Images/Forum/remove.png';
+export { default as googleLogo } from '../../Images/googleLogo.png';
 export { default as gradient } from '../../Images/gradient.png';
 export { default as icFilter } from '../../Images/icFilter.png';
 export { default as icNew } from '../../Images/icNew.png';
