@@ -3,6 +3,9 @@ import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UserSlice from '../account/UserSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
+import * as LeCommentsSlice from '../library/LeCommentsSlice';
+import * as LeSlice from '../library/LeSlice';
+import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
 import * as AppSlice from './AppSlice';
 import * as NavigationSlice from './navigation/NavigationSlice';
@@ -17,11 +20,17 @@ const over =
 
 const app = over('app');
 const assessment = over('assessment');
+const le = over('le');
+const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
 const ui = over('ui');
 const user = over('user');
+
+const uiLe = <Args extends unknown[], Value>(
+  selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
+) => ui((slice, ...args: Args) => selector(slice.le, ...args));
 
 /** Everything that screens and flows read. What an entry answers belongs to the store: never change it. */
 export const StoreSelectors = {
@@ -84,8 +93,69 @@ export const StoreSelectors = {
   getNormalizedAccountName: user(UserSlice.Selectors.getNormalizedAccountName),
 
   // le
+  getAttemptingGetAllCountries: le(LeSlice.Selectors.getAttemptingGetAllCountries),
+  getAttemptingGetAllCities: le(LeSlice.Selectors.getAttemptingGetAllCities),
+  getAttemptingGetAllSubjects: le(LeSlice.Selectors.getAttemptingGetAllSubjects),
+  getAttemptingGetAllSchoolLevels: le(LeSlice.Selectors.getAttemptingGetAllSchoolLevels),
+  getAttemptingGetAllSyllabus: le(LeSlice.Selectors.getAttemptingGetAllSyllabus),
+  getAllCountries: le(LeSlice.Selectors.getAllCountries),
+  getAllCities: le(LeSlice.Selectors.getAllCities),
+  getAllSubjects: le(LeSlice.Selectors.getAllSubjects),
+  getAllSchoolLevels: le(LeSlice.Selectors.getAllSchoolLevels),
+  getAllSyllabus: le(LeSlice.Selectors.getAllSyllabus),
+  getLeAnswers: le(LeSlice.Selectors.getAnswers),
+  getLeAnswerAttachments: le(LeSlice.Selectors.getAnswerAttachments),
+  getLeAnswerAttachmentsEducator: le(LeSlice.Selectors.getAnswerAttachmentsEducator),
+  getLeAnswerLitstOfEquations: le(LeSlice.Selectors.getAnswerLitstOfEquations),
+  getLe: le(LeSlice.Selectors.getLearningExperience),
+  getSelectedLe: le(LeSlice.Selectors.getSelectedLearningExperience),
+  getLeIsFetching: le(LeSlice.Selectors.getLeIsFetching),
+  getLeFetchingFailed: le(LeSlice.Selectors.getLeFetchingFailed),
+  getLeListIsFetching: le(LeSlice.Selectors.getListIsFetching),
+  getIsLeListReachedBottom: le(LeSlice.Selectors.getIsLeListReachedBottom),
+  getLeListAll: le(LeSlice.Selectors.getListAll),
+  getLeFolderIsFetching: le(LeSlice.Selectors.getLeFolderIsFetching),
+  getIsLeFolderReachedBottom: le(LeSlice.Selectors.getIsLeFolderReachedBottom),
+  getLeFolderAll: le(LeSlice.Selectors.getLeFolderAll),
+  getLeFoldersIsFetching: le(LeSlice.Selectors.getFoldersIsFetching),
+  getLeFoldersAll: le(LeSlice.Selectors.getFoldersAll),
+  getLeIsCreatingFolder: le(LeSlice.Selectors.getIsCreatingFolder),
+  getLeFolderStack: le(LeSlice.Selectors.getFolderStack),
+  getLeCurrentFolder: le(LeSlice.Selectors.getCurrentFolder),
+  getLeInFoldersFetching: le(LeSlice.Selectors.getLeInFoldersFetching),
+  getLeIsRenamingFolder: le(LeSlice.Selectors.getIsRenamingFolder),
+  getLeFolderTreeIsFetching: le(LeSlice.Selectors.getFolderTreeIsFetching),
+  getLeFolderTree: le(LeSlice.Selectors.getFolderTree),
+  getLeFolderMovingLes: le(LeSlice.Selectors.getFolderMovingLes),
+  getLeDownloadIsFetching: le(LeSlice.Selectors.getDownloadIsFetching),
+  getLeDownloadListAll: le(LeSlice.Selectors.getDownloadList),
+  getLeSelectedToDownload: le(LeSlice.Selectors.getSelectedToDownload),
+  getLeIsDownloaded: le(LeSlice.Selectors.getIsDownloaded),
+  getLePoints: le(LeSlice.Selectors.getPoints),
+  getLeSitemap: le(LeSlice.Selectors.getSitemap),
+  getLeStack: le(LeSlice.Selectors.getStack),
+  getIsSiteMapOpened: le(LeSlice.Selectors.getIsSiteMapOpened),
+  getLeSteps: le(LeSlice.Selectors.getSteps),
+  getLeAllStepIdsInLe: le(LeSlice.Selectors.getAllStepIdsInLe),
+  getLeAllQuestionIdsInLe: le(LeSlice.Selectors.getAllQuestionIdsInLe),
+  getLeAllQuestionIdsInPoint: le(LeSlice.Selectors.getAllQuestionIdsInPoint),
+  getLeStepsFromPhase: le(LeSlice.Selectors.getStepIdsFromPhase),
+  getLeAnswerCompletion: le(LeSlice.Selectors.getAnswerCompletion),
+  getLePhasesInPoint: le(LeSlice.Selectors.getPhasesInPoint),
+  getLeHasReviewed: le(LeSlice.Selectors.getHasReviewedLe),
+  getLeTimer: le(LeSlice.Selectors.getLeTimer),
+  getLeQuestionTimer: le(LeSlice.Selectors.getQuestionTimer),
+  getLEAllQuestionMaxPointsInLe: le(LeSlice.Selectors.getAllQuestionMaxPointsInLe),
+  getLEReleaseDate: le(LeSlice.Selectors.getSelectedLeReleaseDate),
+  getLEDeadlineDate: le(LeSlice.Selectors.getSelectedLeDeadlineDate),
+  getLEIsAllowLateSubmission: le(LeSlice.Selectors.getSelectedLeIsAllowLateSubmit),
+  getLeSyncSuccess: le(LeSlice.Selectors.getSyncSuccess),
+  getLeIsGettingAnswerCompletion: le(LeSlice.Selectors.getIsGettingAnswerCompletion),
+  getLeSessionResultStatus: le(LeSlice.Selectors.getSessionResultStatus),
+  getLeScores: le(LeSlice.Selectors.getScores),
 
   // lecomments
+  getLeCommentsDict: lecomments(LeCommentsSlice.Selectors.getCommentsDict),
 
   // journal
 
@@ -97,6 +167,30 @@ export const StoreSelectors = {
   // timetable
 
   // ui
+  getUiLeLibraryShowFilter: uiLe(UiLeSlice.Selectors.getUiLeLibraryShowFilter),
+  getUiLeLibraryFilters: uiLe(UiLeSlice.Selectors.getUiLeLibraryFilters),
+  getUiLeLibraryFilter: uiLe(UiLeSlice.Selectors.getUiLeLibraryFilter),
+  getUiLeLibrarySearchboxResultsFolders: uiLe(
+    UiLeSlice.Selectors.getUiLeLibrarySearchboxResultsFolders,
+  ),
+  getUiLeLibrarySearchboxResultsLEs: uiLe(UiLeSlice.Selectors.getUiLeLibrarySearchboxResultsLEs),
+  getUiSelectDownload: uiLe(UiLeSlice.Selectors.getUiSelectDownload),
+  getUiLeLibraryShowComment: uiLe(UiLeSlice.Selectors.getUiLeLibraryShowComment),
+  getUiLeLibraryShowCommentDetail: uiLe(UiLeSlice.Selectors.getUiLeLibraryShowCommentDetail),
+  getUiLeLibraryShowReview: uiLe(UiLeSlice.Selectors.getUiLeLibraryShowReview),
+  getUiLeAudioPlayer: uiLe(UiLeSlice.Selectors.getUiLeAudioPlayer),
+  getUiLeAudioPlayerIsPreparing: uiLe(UiLeSlice.Selectors.getUiLeAudioPlayingIsPreparing),
+  getUiLeShowJournalDialog: uiLe(UiLeSlice.Selectors.getUiLeShowJournalDialog),
+  getUiLeFontSize: uiLe(UiLeSlice.Selectors.getUiLeFontSize),
+  getUiLeExitFromNoSiteMap: uiLe(UiLeSlice.Selectors.getUiLeExitFromNoSiteMap),
+  getUiLeCreateFolderModalVisible: uiLe(UiLeSlice.Selectors.getUiLeCreateFolderModalVisible),
+  getUiLeSelectedLesForMoving: uiLe(UiLeSlice.Selectors.getUiLeSelectedLesForMoving),
+  getUiLeSelectedFolderForMoving: uiLe(UiLeSlice.Selectors.getUiLeSelectedFolderForMoving),
+  getUiLeViewAllLes: uiLe(UiLeSlice.Selectors.getUiLeViewAllLes),
+  getUiLeSearchActivated: uiLe(UiLeSlice.Selectors.getUiLeSearchActivated),
+  getUiModalWiki: uiLe(UiLeSlice.Selectors.getUiModalWiki),
+  getUiModalWiris: uiLe(UiLeSlice.Selectors.getUiModalWiris),
+  getUiModalWirisView: uiLe(UiLeSlice.Selectors.getUiModalWirisView),
   getUiUserIsResendModalOpen: ui((ui) => UiUserSlice.Selectors.getUiUserIsResendModalOpen(ui.user)),
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),

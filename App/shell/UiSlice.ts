@@ -1,6 +1,8 @@
 import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
+import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
 /** Screen state that outlives a screen but not a launch. Each feature owns its own part. */
@@ -8,6 +10,8 @@ export const reducer = combineReducers({
   drawer: UiDrawerSlice.reducer,
   user: UiUserSlice.reducer,
   country: UiCountrySlice.reducer,
+  le: UiLeSlice.reducer,
+  chats: UiChatsSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -15,4 +19,6 @@ export const Actions = {
   ...UiDrawerSlice.Actions,
   ...UiUserSlice.Actions,
   ...UiCountrySlice.Actions,
+  ...UiLeSlice.Actions,
+  ...UiChatsSlice.Actions,
 };
