@@ -29,9 +29,9 @@ function* askForReview(): Flow {
 export const watchAppReview = (): Flow =>
   handleOneAtATime('USER_START_APP_REVIEW_TIMER', function* () {
     if (!hasStore || isEmulator()) return;
-    const version = Number.parseInt((yield* call(KeyValue.getItem, VERSION)) ?? '0', 10);
+    const version = Number.parseInt((yield* call(() => KeyValue.getItem(VERSION))) ?? '0', 10);
     if (!(version >= AppConfig.currentAppReviewVersion)) {
-      yield* call(KeyValue.setItem, VERSION, `${AppConfig.currentAppReviewVersion}`);
+      yield* call(() => KeyValue.setItem(VERSION, `${AppConfig.currentAppReviewVersion}`));
       yield* put(ActionCreators.userResetAppReviewData());
     }
     while (true) {

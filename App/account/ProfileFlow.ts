@@ -150,7 +150,7 @@ export const watchRoles = (userApi: UserApi): Flow =>
   handleLatest(
     'USER_GET_PROFILE_SUCCESS',
     whileUserStays(function* ({ result, ChildExtId }) {
-      if (ChildExtId === 0) yield* call(KeyValue.removeItem, LAST_CHILD);
+      if (ChildExtId === 0) yield* call(() => KeyValue.removeItem(LAST_CHILD));
       const name = accountName(result);
       if (!name) return;
       const token = yield* select(StoreSelectors.getAuthAccessToken);

@@ -43,7 +43,12 @@ export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: b
         <Touch key={provider} aria-label={text} onPress={press[provider]}>
           {({ isPressed, isHovered }) => (
             <View
-              style={[styles.button, look, isHovered && styles.hovered, isPressed && styles.pressed]}
+              style={[
+                styles.button,
+                look,
+                isHovered && styles.hovered,
+                isPressed && styles.pressed,
+              ]}
             >
               <View style={logoLook}>
                 <Image source={logo} style={{ width: size, height: size }} alt="" />

@@ -37,7 +37,7 @@ export function* watchLogout(): Flow {
 
 function* endOfflineChat(): Flow {
   for (const key of ['OfflineChatInitOnStart', 'OfflineChatBackgroundMode']) {
-    KeyValue.removeItem(key).catch(EventLog.logError);
+    KeyValue.removeItem(key).catch((error) => EventLog.logError(error));
   }
   const runs =
     (yield* select(StoreSelectors.getOfflineChatIsInitialized)) &&

@@ -1,10 +1,14 @@
+import { clearAppData } from '../platform/clearAppData';
+import { removeSecret } from '../platform/secrets';
 import { handleError } from '../services/handleError';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import {
   call,
+  delay,
   type Flow,
   fork,
+  handleLatest,
   handleOneAtATime,
   put,
   select,
@@ -12,6 +16,7 @@ import {
 } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
+import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { watchAppReview } from './AppReviewFlow';
 import { watchInvite, watchUserDelete, watchUserList } from './MemberFlows';
@@ -19,6 +24,7 @@ import { watchChangePassword, watchReset } from './PasswordFlows';
 import { watchGetProfile, watchRoles } from './ProfileFlow';
 import { watchRegister } from './RegisterFlows';
 import { APP_OFFLINE, openHome, tidyNotifications } from './Session';
+import { TOKENS } from './Tokens';
 
 const watchUploadProfilePhoto = (userApi: UserApi): Flow =>
   handleOneAtATime('USER_UPLOAD_PHOTO', function* ({ file }) {
@@ -26,7 +32,7 @@ const watchUploadProfilePhoto = (userApi: UserApi): Flow =>
       if (!(yield* select(StoreSelectors.getAppIsOnline))) throw new Error(APP_OFFLINE);
       const token = yield* select(StoreSelectors.getAuthAccessToken);
       const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-      yield* call(userApi.uploadProfilePhoto, token, file, roleKey ?? '');
+      yield* call(() => userApi.uploadProfilePhoto(token, file, roleKey ?? ''));
       yield* put(ActionCreators.userGetProfile());
       yield* put(ActionCreators.userUploadPhotoSuccess());
       ToastHelper.showInfo('Success', 'Profile photo updated');
@@ -75,6 +81,36 @@ const watchFeatureTier = (userApi: UserApi): Flow =>
     }),
   );
 
+const LISTS_SETTLE = 2000;
+
+/** What the library shows differs on and off line; what has waited meanwhile is sent. */
+const watchOfflineMode = (): Flow =>
+  handleLatest('USER_SET_OFFLINE', function* ({ isOffline }) {
+    yield* put(ActionCreators.leListReset());
+    if (isOffline) return;
+    yield* put(ActionCreators.uiLeLibraryClearFilter());
+    yield* delay(LISTS_SETTLE);
+    yield* put(ActionCreators.appProcessBgJobs());
+  });
+
+const watchClearAppData = (): Flow =>
+  handleOneAtATime('USER_CLEAR_APP_DATA', function* () {
+    const sure = "Yes, I'm Sure";
+    const answer = yield* call(
+      showAlert,
+      'Delete all data?',
+      'All app data, including files and settings will be permanently deleted. The app and all existing accounts will be logged out.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: sure, style: 'destructive' },
+      ] as const,
+    );
+    if (answer !== sure) return;
+    yield* call(removeSecret, TOKENS);
+    yield* call(Database.closeDatabase);
+    yield* call(clearAppData);
+  });
+
 export const UserFlows = (userApi: UserApi) =>
   function* rootSaga(): Flow {
     yield* fork(watchGetProfile, userApi);
@@ -89,4 +125,6 @@ export const UserFlows = (userApi: UserApi) =>
     yield* fork(watchRegister, userApi);
     yield* fork(watchReset, userApi);
     yield* fork(watchFeatureTier, userApi);
+    yield* fork(watchOfflineMode);
+    yield* fork(watchClearAppData);
   };

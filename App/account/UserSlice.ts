@@ -74,6 +74,8 @@ export const Actions = {
     ({ type: 'USER_INVITE_FAILURE', errorType, errorMessages }) as const,
 
   userSetOffline: (isOffline: boolean) => ({ type: 'USER_SET_OFFLINE', isOffline }) as const,
+  /** Asks the user first, then nothing of anybody is left on this device. */
+  userClearAppData: () => ({ type: 'USER_CLEAR_APP_DATA' }) as const,
   userSetShouldDownloadMedia: (shouldDownloadMedia: boolean) =>
     ({ type: 'USER_SET_SHOULD_DOWNLOAD_MEDIA', shouldDownloadMedia }) as const,
 

@@ -75,6 +75,7 @@ const behind = (origin: string) => ({
   assetUrlNew: `${origin}/assets/`,
   forumAssetUrl: `${origin}/forum-assets/`,
   geoLocationApi: `${origin}/geo/json`,
+  productSite: `${origin}/web`,
   signInProviders: `${origin}/provider`,
   ...maps(origin),
 });
@@ -100,6 +101,8 @@ const defaults = {
   signInProviders: '',
   authenticationScope: 'openid offline_access tiro_auth_api',
   codePushVersion: '1.8.5.1480',
+  /** The product's own site, for its privacy page. */
+  productSite: 'https://tiro.example',
   /** The app's number in Apple's store, for its review page. */
   appStoreId: '',
   currentAppReviewVersion: 1,
