@@ -55,7 +55,7 @@ export class Refusal extends Error {
   readonly status: number;
   readonly body: unknown;
   constructor(status: number, body: unknown) {
-    super(typeof body === 'string' ? body : JSON.stringify(body));
+    super(isRecord(body) && text(body.Message) ? body.Message : JSON.stringify(body));
     this.status = status;
     this.body = body;
   }

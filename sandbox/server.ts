@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { basename, extname, join, normalize } from 'node:path';
 import { type Call, denied, Refusal, type Route, WireFault } from './calls.ts';
 import { control, type Trouble } from './control.ts';
+import { ASSETS } from './sample/writing.ts';
 import { clientSettings } from './services/auth.ts';
 import { services } from './services/index.ts';
 import { openState, type State } from './state.ts';
@@ -231,7 +232,7 @@ export async function startSandbox(options: Options, port = 0) {
     requests.push({ method, path: url.pathname + url.search, status });
     if (method !== 'GET') store.save();
     if (trouble?.kind === 'lost') return request.socket.destroy();
-    return send(response, status, body);
+    return send(response, status, body, url.origin);
   }
 
   const server = createServer((request, response) => {
@@ -270,8 +271,10 @@ export async function startSandbox(options: Options, port = 0) {
 }
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
 
-function send(response: ServerResponse, status: number, body: unknown) {
+function send(response: ServerResponse, status: number, body: unknown, origin = '') {
   if (body === undefined) return response.writeHead(status).end();
   response.setHeader('Content-Type', 'application/json; charset=utf-8');
-  return response.writeHead(status).end(JSON.stringify(body));
+  return response
+    .writeHead(status)
+    .end(JSON.stringify(body).replaceAll(ASSETS, `${origin}/assets`));
 }
