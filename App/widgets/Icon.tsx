@@ -1,6 +1,8 @@
 import Svg, { Path } from 'react-native-svg';
 import { type IconProps, iconSettings } from './iconSettings';
 
+export type { IconName, IconProps } from './iconSettings';
+
 export function Icon(props: IconProps) {
   const { path, size, ...line } = iconSettings(props);
   return (

@@ -1,5 +1,7 @@
 import { type IconProps, iconSettings } from './iconSettings';
 
+export type { IconName, IconProps } from './iconSettings';
+
 // The browser draws these itself: the first page does without the drawing library.
 export function Icon(props: IconProps) {
   const { path, size, ...line } = iconSettings(props);

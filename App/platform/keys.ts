@@ -1,0 +1,1 @@
+export const spacePresses = (_role: string | undefined): object => ({});
