@@ -20,6 +20,7 @@ export const addressOf = (path: string) => pathToFileURL(join(root, path)).href;
 export const exists = async (address: string) => existsSync(fileAt(address));
 
 export async function contentOf(address: string): Promise<Blob> {
+  if (/^(?:blob|data):/.test(address)) return (await fetch(address)).blob();
   if (!(await exists(address))) throw new Error(NO_FILE);
   return openAsBlob(fileAt(address));
 }

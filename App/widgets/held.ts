@@ -15,5 +15,5 @@ export function held<Value>(first: Value) {
     value = next;
     for (const listener of listeners) listener();
   };
-  return { get, set, use: () => useSyncExternalStore(listen, get, get) };
+  return { get, set, listen, use: () => useSyncExternalStore(listen, get, get) };
 }
