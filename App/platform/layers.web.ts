@@ -22,10 +22,11 @@ export function moveFocusInto(layer: unknown) {
 /** Calls `close` on Escape until the answer is called. */
 export function onEscape(close: () => void): () => void {
   const listen = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    if (event.key !== 'Escape' || event.isComposing) return;
     event.preventDefault();
     close();
   };
-  document.addEventListener('keydown', listen);
-  return () => document.removeEventListener('keydown', listen);
+  // On its way down: the toolkit's text fields keep keys to themselves.
+  document.addEventListener('keydown', listen, { capture: true });
+  return () => document.removeEventListener('keydown', listen, { capture: true });
 }
