@@ -3,8 +3,8 @@ import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, handleOneAtATime, put, select } from '../shell/flows';
+import { checkIsConnected } from '../shell/StartupFlows';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { checkConnectivity } from '../shell/serviceReady';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { openFirstPage } from './firstPage';
 import { accountOf, isFresh, requestTokens, signInOf, watchRenewal } from './Renewal';
@@ -25,6 +25,7 @@ import {
 } from './Session';
 import { watchSocialLogins } from './SocialFlows';
 import {
+  watchLeaveAccount,
   watchLogout,
   watchNewAccountLogin,
   watchResendConfirmEmail,
@@ -34,7 +35,7 @@ import {
 const FAILED = 'Failed to login';
 
 function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password: string): Flow {
-  const isReady = yield* checkConnectivity(userApi);
+  const isReady = yield* checkIsConnected(userApi);
   yield* destroyBridgefy(username);
   if (!isReady) {
     ToastHelper.showError('Offline', APP_OFFLINE);
@@ -111,37 +112,37 @@ function* refresh(authApi: AuthApi): Flow {
   yield* openFirstPage();
 }
 
-export const LoginFlows = (authApi: AuthApi, userApi: UserApi) =>
-  function* rootSaga(): Flow {
-    yield* fork(() =>
-      handleOneAtATime('AUTH_LOGIN_ATTEMPT', function* ({ username, password }) {
-        try {
-          yield* signIn(authApi, userApi, username, password);
-        } catch (error) {
-          EventLog.logError(error);
-          const { name, message } = EventLog.stringError(error);
-          yield* fail(ActionCreators.authLoginFailure(name, message));
-        }
-      }),
-    );
-    yield* fork(watchSocialLogins, authApi, userApi);
-    yield* fork(() => handleOneAtATime('AUTH_LOGIN_AS_GUEST', openFirstPage));
-    yield* fork(watchLogout);
-    yield* fork(() =>
-      handleOneAtATime('AUTH_REFRESH_TOKEN_ATTEMPT', function* () {
-        try {
-          yield* refresh(authApi);
-        } catch (error) {
-          // A fault of the app is no refusal: the stored sign-in stays.
-          EventLog.logError(error);
-          ToastHelper.showError('Opps! Something went wrong', 'Please try again later.');
-          yield* put(ActionCreators.authRefreshTokenFailure('Offline', APP_OFFLINE));
-          yield* openHome();
-        }
-      }),
-    );
-    yield* fork(watchRenewal, authApi);
-    yield* fork(watchSwitchAccount, authApi);
-    yield* fork(watchNewAccountLogin, authApi);
-    yield* fork(watchResendConfirmEmail, authApi);
-  };
+export function* LoginFlows(authApi: AuthApi, userApi: UserApi): Flow {
+  yield* fork(() =>
+    handleOneAtATime('AUTH_LOGIN_ATTEMPT', function* ({ username, password }) {
+      try {
+        yield* signIn(authApi, userApi, username, password);
+      } catch (error) {
+        EventLog.logError(error);
+        const { name, message } = EventLog.stringError(error);
+        yield* fail(ActionCreators.authLoginFailure(name, message));
+      }
+    }),
+  );
+  yield* fork(watchSocialLogins, authApi, userApi);
+  yield* fork(() => handleOneAtATime('AUTH_LOGIN_AS_GUEST', openFirstPage));
+  yield* fork(watchLogout);
+  yield* fork(() =>
+    handleOneAtATime('AUTH_REFRESH_TOKEN_ATTEMPT', function* () {
+      try {
+        yield* refresh(authApi);
+      } catch (error) {
+        // A fault of the app is no refusal: the stored sign-in stays.
+        EventLog.logError(error);
+        ToastHelper.showError('Opps! Something went wrong', 'Please try again later.');
+        yield* put(ActionCreators.authRefreshTokenFailure('Offline', APP_OFFLINE));
+        yield* openHome();
+      }
+    }),
+  );
+  yield* fork(watchRenewal, authApi);
+  yield* fork(watchSwitchAccount, authApi);
+  yield* fork(watchLeaveAccount, authApi);
+  yield* fork(watchNewAccountLogin, authApi);
+  yield* fork(watchResendConfirmEmail, authApi);
+}

@@ -1,4 +1,5 @@
-import { addSeconds, formatISO } from 'date-fns';
+import { addSeconds } from 'date-fns/addSeconds';
+import { formatISO } from 'date-fns/formatISO';
 import type { Country } from '../services/accountRecords';
 import { EventLog } from '../shell/EventLog';
 import {

@@ -1,4 +1,4 @@
-import { differenceInHours } from 'date-fns';
+import { differenceInHours } from 'date-fns/differenceInHours';
 import { race } from 'redux-saga/effects';
 import { isEmulator } from '../platform/device';
 import type { ProfileReply } from '../services/accountRecords';

@@ -1,12 +1,11 @@
 import { join } from 'redux-saga/effects';
 import { Bridgefy } from '../platform/Bridgefy';
-import { clearNotifications } from '../platform/clearNotifications';
 import { isIos } from '../platform/device';
+import { clearNotifications, getNotifyToken } from '../platform/push';
 import type { ApiReply, Refusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, put, select, take } from '../shell/flows';
-import { getNotifyToken } from '../shell/NotifyTokenBridge';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { showAlert } from '../widgets/showAlert';
 

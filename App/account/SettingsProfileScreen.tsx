@@ -4,8 +4,8 @@ import { useOpening, useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
-import { BusyIndicator } from '../widgets/BusyIndicator';
 import { FormTextInput } from '../widgets/FormTextInput';
+import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { SettingsPage } from './SettingsPage';
 
@@ -21,7 +21,7 @@ export function SettingsProfileScreen() {
     if (isOnline) send(ActionCreators.userGetProfile());
   });
 
-  if (isBusy && !profile.Id) return <BusyIndicator />;
+  if (isBusy && !profile.Id) return <PageSpinner />;
   if (!profile.Id) return <SettingsPage>{null}</SettingsPage>;
   const qrCode = getQrCode(profile);
   return (

@@ -1,14 +1,15 @@
 import { useEffect } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { Colors, Look } from '../shell/theme';
+import { Colors } from '../shell/theme';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
-import { BusyIndicator } from '../widgets/BusyIndicator';
 import { Icon } from '../widgets/Icon';
-import { Touch } from '../widgets/Touch';
-import { textStyles } from '../widgets/textStyles';
+import { ListRow } from '../widgets/ListRow';
+import { PageSpinner } from '../widgets/Spinner';
+import { SwipeableDeleteButton } from '../widgets/SwipeableButtons';
+import { SwipeRow, useRowActions } from '../widgets/SwipeRow';
 import { SettingsPage } from './SettingsPage';
 
 export function SettingsSwitchAccountsScreen() {
@@ -20,13 +21,13 @@ export function SettingsSwitchAccountsScreen() {
   // A switch that never ended must not keep the next visit waiting.
   useEffect(() => () => void send(ActionCreators.userSwitchAccountClearBusy()), [send]);
 
-  if (isBusy) return <BusyIndicator />;
+  if (isBusy) return <PageSpinner />;
   const leave = (username: string) => send(ActionCreators.userLeaveAccount(username));
   return (
-    <View style={styles.page}>
+    <View style={{ flex: 1 }}>
       <BgTaskBanner />
       <SettingsPage>
-        <AccountCard username={current} isCurrent onRemove={() => leave(current)} />
+        <AccountCard username={current} onRemove={() => leave(current)} />
         {accounts
           .filter(({ username }) => username !== current)
           .map((account) => (
@@ -37,66 +38,36 @@ export function SettingsSwitchAccountsScreen() {
               onRemove={() => leave(account.username)}
             />
           ))}
-        <Touch
-          aria-label="Add new account"
+        <ListRow
+          title="Add new account"
+          icon="plus"
           onPress={() => send(ActionCreators.navToSettingsSwitchAccountsLogin())}
-          style={styles.account}
-        >
-          <Icon name="plus" />
-          <Text style={textStyles.text}>Add new account</Text>
-        </Touch>
+        />
       </SettingsPage>
     </View>
   );
 }
 
-type AccountCardProps = {
-  username: string;
-  isCurrent?: boolean;
-  onSwitch?: () => void;
-  onRemove: () => void;
-};
+type AccountCardProps = { username: string; onSwitch?: () => void; onRemove: () => void };
 
-function AccountCard({ username, isCurrent, onSwitch, onRemove }: AccountCardProps) {
-  return (
-    <View style={styles.card}>
-      <Touch
-        aria-label={username}
-        aria-selected={isCurrent}
-        disabled={isCurrent}
-        onPress={onSwitch}
-        style={styles.account}
-      >
-        <Icon name="user" color={Look.icon} />
-        <Text numberOfLines={1} style={[textStyles.text, styles.name]}>
-          {username}
-        </Text>
-        {isCurrent && <Icon name="circle-check" color={Colors.skyBlue} />}
-      </Touch>
-      <Touch aria-label={`Remove ${username}`} onPress={onRemove}>
-        <Icon name="trash-2" color={Look.alert} />
-      </Touch>
-    </View>
-  );
-}
+/** Without `onSwitch` it is the account that is signed in. */
+const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
+  <SwipeRow actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
+    <AccountRow username={username} onSwitch={onSwitch} />
+  </SwipeRow>
+);
 
-const styles = StyleSheet.create({
-  page: { flex: 1 },
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingRight: Look.space.s,
-    borderBottomWidth: 1,
-    borderBottomColor: Look.line,
-  },
-  account: {
-    flex: 1,
-    minWidth: 0,
-    minHeight: 60,
-    flexDirection: 'row',
-    justifyContent: 'flex-start',
-    gap: Look.space.m,
-    paddingHorizontal: Look.space.l,
-  },
-  name: { flex: 1 },
-});
+const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) => (
+  <ListRow
+    {...useRowActions()}
+    title={username}
+    icon="user"
+    aria-label={username}
+    aria-selected={!onSwitch}
+    onPress={onSwitch ?? stay}
+    right={onSwitch ? undefined : <Icon name="circle-check" color={Colors.skyBlue} />}
+  />
+);
+
+/** The row can still be reached, for what lies behind it. */
+const stay = () => undefined;

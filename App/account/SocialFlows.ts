@@ -4,7 +4,7 @@ import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, handleOneAtATime, put } from '../shell/flows';
-import { checkConnectivity } from '../shell/serviceReady';
+import { checkIsConnected } from '../shell/StartupFlows';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { openFirstPage } from './firstPage';
 import { askPerson, getAccessKey, type Person, type Provider, today } from './providers';
@@ -67,7 +67,7 @@ function* signInWith(
     yield* isAdding ? put(cancel()) : fail(failure(type, message));
   }
 
-  if (!(yield* checkConnectivity(userApi))) {
+  if (!(yield* checkIsConnected(userApi))) {
     yield* end(['Offline', APP_OFFLINE], 'Offline', APP_OFFLINE);
     return;
   }

@@ -14,6 +14,11 @@ import {
   select,
   whileUserStays,
 } from '../shell/flows';
+import {
+  watchRegisterAnonymousToken,
+  watchRegisterUserToken,
+  watchUnregisterUserToken,
+} from '../shell/NotifyTokenFlows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
 import { showAlert } from '../widgets/showAlert';
@@ -111,20 +116,22 @@ const watchClearAppData = (): Flow =>
     yield* call(clearAppData);
   });
 
-export const UserFlows = (userApi: UserApi) =>
-  function* rootSaga(): Flow {
-    yield* fork(watchGetProfile, userApi);
-    yield* fork(watchRoles, userApi);
-    yield* fork(watchUploadProfilePhoto, userApi);
-    yield* fork(watchUserDelete, userApi);
-    yield* fork(watchUserList, userApi);
-    yield* fork(watchInvite, userApi);
-    yield* fork(watchAppReview);
-    yield* fork(watchSwitchRole);
-    yield* fork(watchChangePassword, userApi);
-    yield* fork(watchRegister, userApi);
-    yield* fork(watchReset, userApi);
-    yield* fork(watchFeatureTier, userApi);
-    yield* fork(watchOfflineMode);
-    yield* fork(watchClearAppData);
-  };
+export function* UserFlows(userApi: UserApi): Flow {
+  yield* fork(watchGetProfile, userApi);
+  yield* fork(watchRoles, userApi);
+  yield* fork(watchUploadProfilePhoto, userApi);
+  yield* fork(watchUserDelete, userApi);
+  yield* fork(watchUserList, userApi);
+  yield* fork(watchInvite, userApi);
+  yield* fork(watchAppReview);
+  yield* fork(watchSwitchRole);
+  yield* fork(watchChangePassword, userApi);
+  yield* fork(watchRegister, userApi);
+  yield* fork(watchRegisterAnonymousToken, userApi);
+  yield* fork(watchRegisterUserToken, userApi);
+  yield* fork(watchUnregisterUserToken, userApi);
+  yield* fork(watchReset, userApi);
+  yield* fork(watchFeatureTier, userApi);
+  yield* fork(watchOfflineMode);
+  yield* fork(watchClearAppData);
+}

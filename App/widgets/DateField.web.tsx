@@ -1,4 +1,4 @@
-import { format } from 'date-fns';
+import { format } from 'date-fns/format';
 import { type CSSProperties, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Fonts, Metrics } from '../shell/theme';
