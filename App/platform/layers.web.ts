@@ -19,13 +19,19 @@ export function moveFocusInto(layer: unknown) {
   (control ?? layer).focus();
 }
 
-/** Calls `close` on Escape until the answer is called. */
+const closers: (() => void)[] = [];
+
+/** Calls `close` on Escape until the answer is called; only the newest of several is called. */
 export function onEscape(close: () => void): () => void {
   const listen = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    if (event.key !== 'Escape' || event.defaultPrevented || closers.at(-1) !== close) return;
     event.preventDefault();
     close();
   };
+  closers.push(close);
   document.addEventListener('keydown', listen);
-  return () => document.removeEventListener('keydown', listen);
+  return () => {
+    closers.splice(closers.indexOf(close), 1);
+    document.removeEventListener('keydown', listen);
+  };
 }
