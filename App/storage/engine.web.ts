@@ -15,6 +15,8 @@ import { atomically, type OpenEngine, type Row } from './types';
 
 export const DATABASE_FILE = 'tiro.db';
 
+const NO_STORAGE =
+  'This browser does not let Tiro keep its data. Private windows often do not: try an ordinary one.';
 const NOT_STORED = 'The browser could not store the change. Is its storage full?';
 
 /** Far above what the biggest lesson takes. */
@@ -24,10 +26,10 @@ export const openEngine: OpenEngine = async (file, onAsked) => {
   const letGo = await holdLock(file, onAsked);
   const worker = startWorker();
   const [sqlite, stored] = await Promise.all([loadSqlite(), worker.ask({ open: file })]).catch(
-    (error) => {
+    (cause) => {
       worker.stop();
       letGo();
-      throw error;
+      throw new Error(NO_STORAGE, { cause });
     },
   );
 
