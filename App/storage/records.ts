@@ -6,7 +6,7 @@ export type ServerDate = string;
 
 // ---- Learning experiences ----
 
-type LeFields = {
+export type LeFields = {
   /** Library entries name the lesson here and have an `Id` of 0. */
   LeId?: number;
   Id?: number;
@@ -70,6 +70,8 @@ type LeFields = {
   EducatorComment?: string;
   CommentedBy?: string;
   EducatorProfileImagePath?: string;
+  /** The folder that holds it. */
+  CategoryId?: number;
   HasSiteMap?: boolean;
   IsDefaultLE?: boolean;
   /** How far the learner is, as the library shows it. */
@@ -88,7 +90,7 @@ export type Le = LeFields & { Sitemaps?: Sitemap[] };
 /** The lesson as the store keeps it: what it holds is named by id. */
 export type LeEntity = LeFields & { Sitemaps?: number[] };
 
-type SitemapFields = {
+export type SitemapFields = {
   Id: number;
   LeId?: number;
   ParentSMId?: number;
@@ -98,7 +100,7 @@ type SitemapFields = {
 export type Sitemap = SitemapFields & { Points?: Point[] };
 export type SitemapEntity = SitemapFields & { Points?: number[] };
 
-type PointFields = {
+export type PointFields = {
   Id: number;
   LeSitemapId?: number;
   Name?: string;
@@ -117,7 +119,7 @@ export type PointEntity = PointFields & { Phases?: number[] };
 /** What all phases of one kind share. */
 export type PhaseTemplate = { Id?: number; Name?: string; Icon?: string; Color?: string };
 
-type PhaseFields = {
+export type PhaseFields = {
   Id: number;
   LePointId?: number;
   /** 1 Knowledge, 2 Action, 3 Reflection. */
@@ -330,7 +332,7 @@ export type AssessmentResult = {
 
 // ---- Plans and timetable ----
 
-type PlanFields = {
+export type PlanFields = {
   /** Absent or 0 until a plan that was made offline has reached the server. */
   Id?: number;
   ExtId?: string | null;

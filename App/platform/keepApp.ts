@@ -1,0 +1,2 @@
+/** Phones have the app installed: there is nothing to keep. */
+export async function keepApp() {}

@@ -1,0 +1,77 @@
+import type {
+  Assessment as AssessmentRecord,
+  JournalAttachment as Attachment,
+  EquationRecord,
+} from '../records';
+import { readServerDate } from '../serverDate';
+import { assetAddress, fieldsOf, type Maybe, storedList } from './fields';
+import { mediaOfAssessments } from './media';
+
+/** A journal entry as the device keeps it. */
+type Entry = {
+  extId: string;
+  journalId?: number;
+  name?: string;
+  content?: string;
+  journalDate?: string;
+  /** JSON texts of lists. */
+  attachments?: string;
+  LitstOfEquations?: string;
+  LePhaseId?: number;
+  SessionId?: number;
+  UserId?: number;
+  ImagePath?: string;
+};
+const entry = fieldsOf<Entry>();
+const attachmentsOf = (record: Maybe<Pick<Entry, 'attachments'>>) =>
+  storedList<Attachment>(record?.attachments);
+const attachmentsOfType = (type: string) => (record: Maybe<Pick<Entry, 'attachments'>>) =>
+  attachmentsOf(record).filter((attachment) => attachment.type === type);
+
+export const Journal = {
+  getExtId: entry('extId'),
+  getJournalId: entry('journalId'),
+  getTitle: entry('name'),
+  getContent: entry('content'),
+  getDate: (record: Pick<Entry, 'journalDate'>) => readServerDate(record.journalDate),
+  getAttachments: attachmentsOf,
+  getImageAttachments: attachmentsOfType('image'),
+  getAudioAttachments: attachmentsOfType('audio'),
+  getVideoAttachments: attachmentsOfType('video'),
+  getDocAttachments: attachmentsOfType('doc'),
+  getLitstOfEquations: (record: Maybe<Pick<Entry, 'LitstOfEquations'>>) =>
+    storedList<EquationRecord>(record?.LitstOfEquations),
+  getLePhaseId: entry('LePhaseId'),
+  getSessionId: entry('SessionId'),
+  getUserId: entry('UserId'),
+  /** The writer's picture. */
+  getProfilePic: ({ ImagePath: path }: Entry) =>
+    (path?.startsWith('http') ? path : assetAddress(path)) ?? '',
+};
+
+const attachment = fieldsOf<Attachment>();
+
+export const JournalAttachment = {
+  getId: attachment('id'),
+  getJournalId: attachment('JournalId'),
+  getMediaType: attachment('type'),
+  getLocalUri: attachment('LocalUri'),
+  /** Only a file with an id of the server's lies there; its own path leads to any other. */
+  getUrl: ({ id, path, type }: Attachment) => {
+    if (!path) return '';
+    const recordedHere = type === 'video' && /^\/(?:storage|var)/.test(path);
+    const onServer = typeof id === 'number' && !path.startsWith('http') && !recordedHere;
+    return onServer ? (assetAddress(path) ?? '') : path;
+  },
+};
+
+const assessment = fieldsOf<AssessmentRecord>();
+
+export const Assessment = {
+  getId: assessment('Id'),
+  getAssessmentId: assessment('AssessmentId'),
+  getDescription: assessment('Description'),
+  getAnswer: assessment('Answer'),
+  getImage: (record: AssessmentRecord) => assetAddress(record.MediaPath) ?? '',
+  getAllMediaUrls: mediaOfAssessments,
+};

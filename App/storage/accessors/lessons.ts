@@ -1,0 +1,171 @@
+import type {
+  Folder as FolderRecord,
+  LeFields,
+  Mcq,
+  PhaseFields,
+  PointFields,
+  SitemapEntity,
+  SitemapFields,
+  Step as StepRecord,
+} from '../records';
+import { assetAddress, fieldsOf, listOf, type Maybe, versionedAddress } from './fields';
+import { mediaOfLe } from './media';
+
+const userTypeOf = (le: LeFields) => le.UserType ?? le.SessionUserType;
+
+function durationOf(minutes: number) {
+  return minutes > 60 ? `${Math.round(minutes / 6) / 10} hr(s)` : `${minutes} min(s)`;
+}
+
+const le = fieldsOf<LeFields>();
+
+/** Library entries, whole lessons and the store's lessons alike. */
+export const LE = {
+  /** Library entries have an `Id` of 0 and name the lesson in `LeId`. */
+  getId: (record: LeFields) => record.LeId || record.Id || 0,
+  getName: le('Name', ''),
+  getSummary: le('Summary'),
+  getSummaryPOI: le('SummaryPOI'),
+  getAuthorId: le('AuthId'),
+  getAuthorName: le('AuthorName'),
+  getAuthorProfileImage: (record: LeFields) => versionedAddress(record.AuthProfileImagePath),
+  getCoverImage: (record: LeFields) => assetAddress(record.CoverImagePath),
+  getAddress: le('Address'),
+  getLocation: le('City'),
+  getCountry: le('Country'),
+  getGrade: (record: LeFields) => record.GradeName || record.SchoolLevel,
+  getSubject: (record: LeFields) => record.SubjectName || record.Subject,
+  getSyllabus: (record: LeFields) => record.SyllabusName || record.Syllabus,
+  getSyllabusCoverage: le('SyllabusCoverage', ''),
+  getConceptualLens: le('ConceptualLens', ''),
+  getInquiryStatement: le('InquiryStatement', ''),
+  getMacroConcept: le('MacroConcept', ''),
+  getMicroConcept: le('MicroConcept', ''),
+  getResources: (record: LeFields) => listOf(record.ResourcesNeeded),
+  getTag: (record: LeFields) => listOf(record.Tag || 'Others'),
+  getHasSiteMap: le('HasSiteMap'),
+  getIsDefaultLE: le('IsDefaultLE', false),
+  /** The map that the lesson opens with; -1 for none. */
+  getRootSitemapId: (record: Maybe<{ Sitemaps?: number[] }>) => record?.Sitemaps?.[0] ?? -1,
+
+  getSessionId: le('SessionId'),
+  getSessionName: le('SessionName'),
+  getSessionUserType: le('SessionUserType', 0),
+  isFacilitator: (record: LeFields) =>
+    userTypeOf(record) === 2 || (userTypeOf(record) === 1 && (record.SessionId ?? 0) > 0),
+  isLearner: (record: LeFields) => userTypeOf(record) === 3,
+  /** The user's own copy. */
+  isOwner: (record: LeFields) => record.SessionId === 0,
+
+  getTimeRequired: le('TimeRequired'),
+  getDuration: (record: LeFields) => durationOf(record.TimeRequired ?? 0),
+  /** The lesson runs against a timer. */
+  getTimeRequiredSelected: le('TimeRequiredSelected', false),
+  getTimeLeft: le('timeLeft'),
+  getIsTimerSyncWithServer: le('timerSyncWithServer'),
+
+  getFavourite: le('Favourite'),
+  getRating: le('Rating', 0),
+  getOverallRating: le('OverallRating', 0),
+  getUserRating: le('UserRating'),
+  getHasReview: le('HasReviewed'),
+  getShowAnswer: le('ShowAnswer', false),
+  getShowReward: le('ShowReward', false),
+  getReward: le('Reward'),
+  getEducatorComment: le('EducatorComment'),
+  getCommentBy: le('CommentedBy'),
+  getEducatorProfileImagePath: (record: LeFields) =>
+    assetAddress(record.EducatorProfileImagePath) ?? '',
+
+  getIsOffline: le('isOffline'),
+  isCurrentlyDownloading: le('isCurrentlyDownloading', false),
+  getProgressCount: le('progressCount'),
+  /** Every file that the lesson shows, for a download. Takes the whole lesson as the service sends it. */
+  getAllMediaUrls: mediaOfLe,
+};
+
+export const Sitemap = {
+  getImage: (map: Maybe<SitemapFields>) => assetAddress(map?.ImagePath) ?? '',
+  getPointIds: (map: Maybe<SitemapEntity>) => map?.Points,
+};
+
+const point = fieldsOf<PointFields>();
+
+export const Point = {
+  getId: point('Id'),
+  getName: point('Name', ''),
+  getX: point('MarkerXPos'),
+  getY: point('MarkerYPos'),
+  getLabel: point('MarkerLabel'),
+  /** The map that the pin opens; 0 for a point with phases of its own. */
+  getLinkSitemapId: point('LinkSitemapId'),
+};
+
+export const Phase = {
+  getId: fieldsOf<PhaseFields>()('Id'),
+  getName: (phase: Maybe<PhaseFields>) => phase?.Tphase?.Name || 'Phase',
+  getColor: (phase: Maybe<PhaseFields>) => phase?.Tphase?.Color || 'rgba(156, 184, 229, 1)',
+  getIcon: (phase: Maybe<PhaseFields>) =>
+    assetAddress(phase?.Tphase?.Icon || 'Content/Images/action_active_icon.png'),
+};
+
+const step = fieldsOf<StepRecord>();
+
+export const Step = {
+  getId: step('Id'),
+  getPhaseId: step('LePhaseId'),
+  getStepNo: step('StepNo'),
+  getType: step('Type'),
+  getTitle: step('Title'),
+  getDesc: step('Description'),
+  getContent: step('Content'),
+  getContentMarkdown: step('ContentMarkdown'),
+  getGuide: step('Guide'),
+  getIsQuestion: step('IsQuestion'),
+  getQuestion: step('Question'),
+  getAnswer: step('Answer'),
+  getAnswerMarkdown: step('AnswerMarkdown'),
+  getShowSessionAnswer: step('SessionShowAnswer'),
+  getMaxpoints: step('Maxpoints', 0),
+  getIsMCQ: (record: StepRecord) => (record.MCQId ?? -1) >= 0,
+  getMCQ: step('MCQ'),
+  getConferenceLink: (record: StepRecord, facilitator: boolean) => {
+    const link = record.SessionLinks?.[0];
+    return (facilitator && link?.StartLink) || link?.Link;
+  },
+  getStartTime: step('startTime'),
+  getEndTime: step('endTime'),
+  getTimeLeft: step('timeLeft'),
+  getIsTimerSyncWithServer: step('timerSyncWithServer', false),
+};
+
+const mcq = fieldsOf<Mcq>();
+
+export const MCQ = {
+  getId: mcq('Id'),
+  getQuestion: mcq('Question'),
+  getPoint: mcq('Point'),
+  getType: mcq('Type'),
+  getTime: mcq('Time', 0),
+  getChoices: mcq('Choices'),
+};
+
+const folder = fieldsOf<FolderRecord>();
+
+export const Folder = {
+  getId: folder('Id'),
+  getTitle: folder('Title'),
+  getParentId: folder('ParentId'),
+  getUserId: folder('UserId'),
+  getAccountId: folder('AccountId'),
+  getSchoolId: folder('SchoolId'),
+  getUpdated: folder('Updated'),
+  getType: folder('Type'),
+  getNumberOfLes: folder('NumberOfSubLEs', 0),
+  getNumberOfSubfolders: folder('NumberOfSubCategories', 0),
+  getFolders: folder('Folders', []),
+  getLes: folder('LEs', []),
+};
+
+/** An entry of the downloads page. */
+export const Download = { getId: fieldsOf<{ Id: number }>()('Id') };

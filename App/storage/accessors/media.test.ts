@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { AppConfig } from '../../shell/Config';
+import { mediaOfAssessments, mediaOfLe, mediaOfPlans } from './media';
+
+const mediaOf = (Content: string) =>
+  mediaOfLe({
+    Sitemaps: [{ Id: 1, Points: [{ Id: 1, Phases: [{ Id: 1, Steps: [{ Id: 1, Content }] }] }] }],
+  });
+
+test.each([
+  [
+    'by kind, not by place',
+    '<VIDEO controls src="v.mp4" poster="p.jpg"></VIDEO><img alt="a > b" src="a.png"><audio src="s.mp3">',
+    ['a.png', 's.mp3', 'v.mp4|v.mp4', 'p.jpg'],
+  ],
+  ['what the page shows', '<img src="a?x=1&amp;y=2">', ['a?x=1&y=2']],
+  ['no inline data', '<img src="data:image/png;base64,AA"><img data-src="b.png">', []],
+  [
+    'documents only',
+    '<a href="notes.pdf">1</a><a href="notes.PDF">2</a><a href="notes.pdf?x=1">3</a><a href="index.html">4</a><a href=".txt">5</a>',
+    ['notes.pdf'],
+  ],
+])('media of a text: %s', (_, html, urls) => expect(mediaOf(html)).toEqual(urls));
+
+test('a lesson lists its own pictures, then what its steps show, in order and with repeats', () => {
+  const asset = (path: string) => AppConfig.assetUrl + path;
+  const picture = '<img src="a.png">';
+  const steps = [
+    { Id: 1, Content: picture, Answer: '<img src="b.png">' },
+    {
+      Id: 2,
+      Content: picture,
+      ContentMarkdown: '![](not.png)',
+      MCQ: {
+        Question: '<img src="q.png">',
+        Choices: [{ Id: 1, Choice: '<img src="c1.png">' }, { Id: 2 }],
+      },
+    },
+  ];
+  const le = {
+    AuthProfileImagePath: 'user/p.jpg',
+    CoverImagePath: 'le/c.jpg',
+    Sitemaps: [
+      { Id: 1, ImagePath: 'le/m.jpg' },
+      { Id: 2, Points: [{ Id: 1, Phases: [{ Id: 1, Tphase: { Icon: 'i.png' }, Steps: steps }] }] },
+    ],
+  };
+  expect(mediaOfLe(le)).toEqual([
+    ...['user/p.jpg', 'le/c.jpg', 'le/m.jpg', 'i.png'].map(asset),
+    'a.png',
+    'b.png',
+    'a.png',
+    'q.png',
+    'c1.png',
+  ]);
+  expect(mediaOfLe({})).toEqual([]);
+});
+
+test('markdown: pictures first, then films with what to fall back on', () => {
+  const film = (source: string) =>
+    `(vimeo: "v.mp4" stream: "s.m3u8" thumbnail: "t.jpg" source: "${source}" )`;
+  expect(
+    mediaOfPlans([
+      { Introduction_MarkDown: `${film('o.mp4')}![](a.png) ![x](Video:b.mp4) ![x](c d.png)` },
+      {},
+      { Introduction_MarkDown: film('') },
+    ]),
+  ).toEqual(['a.png', 'b.mp4', 'v.mp4|o.mp4', 't.jpg', 'v.mp4|v.mp4', 't.jpg']);
+  const task = { Id: 1, DescriptionMarkdown: '![](a.png)', AnswerMarkdown: '![](b.png)' };
+  expect(
+    mediaOfAssessments([{ AssessmentId: 1 }, { AssessmentId: 2, AssessmentTasks: [task] }]),
+  ).toEqual(['a.png', 'b.png']);
+});
+
+test.each(['<a', '<a href="', '<a href="x" ', '![', '](', '![](', '(vimeo:"', ' src="'])(
+  'a text of nothing but %s is read in no time',
+  (piece) => {
+    const text = piece.repeat(100_000);
+    const start = performance.now();
+    mediaOf(text);
+    mediaOfPlans([{ Introduction_MarkDown: text }]);
+    expect(performance.now() - start).toBeLessThan(1000);
+  },
+);

@@ -1,0 +1,104 @@
+import type {
+  FeatureClaim,
+  GroupRole,
+  HubAssessments as HubAssessmentRecord,
+  Hub as HubRecord,
+  HubUser as HubUserRecord,
+  UserProfile as ProfileRecord,
+  User as UserRecord,
+} from '../records';
+import { assetAddress, fieldsOf, fileAddress, fullName, type Maybe } from './fields';
+
+const profile = fieldsOf<ProfileRecord>();
+
+/** The signed-in user. */
+export const UserProfile = {
+  getId: profile('Id'),
+  getFirstName: profile('FirstName'),
+  getLastName: profile('LastName'),
+  getEmail: profile('Email', ''),
+  getImagePath: (record: Maybe<ProfileRecord>) => assetAddress(record?.ProfileImagePath) ?? '',
+  getQrCode: (record: Maybe<ProfileRecord>) => assetAddress(record?.QrCodePath) ?? '',
+  getHeadLine: profile('HeadLine', ''),
+  getGender: profile('Gender', ''),
+  getBiography: profile('Biography', ''),
+  getState: profile('State'),
+  getAccountType: profile('AccountType'),
+  getUserRole: profile('Roles', []),
+};
+
+const user = fieldsOf<UserRecord>();
+
+/** Somebody else. */
+export const User = {
+  getId: user('Id'),
+  getFirstName: user('FirstName'),
+  getLastName: user('LastName'),
+  getFullName: fullName,
+  getEmail: user('Email'),
+  getImagePath: (record: Maybe<UserRecord>) => assetAddress(record?.ProfileImagePath) ?? '',
+};
+
+const role = fieldsOf<GroupRole>();
+const grants = (claims: Maybe<FeatureClaim[]>, feature: string) =>
+  (claims ?? []).some((claim) => claim.FeatureName === feature && (claim.Claims ?? 0) > 0);
+
+/** The role in which the user acts. */
+export const Account = {
+  getExtId: role('ExtId'),
+  getChildExtId: role('ChildExtId'),
+  getChildInfo: role('Child'),
+  getAccountName: role('AccountName'),
+  getAccountType: role('AccountType'),
+  getSchoolName: role('SchoolName'),
+  getGroupName: role('GroupName', 'Guest'),
+  getColorCode: role('ColorCode'),
+  /** The role may use the feature at all; the user slice's `getFeatureClaims` says for what. */
+  getHasFeature: (record: Maybe<GroupRole>, feature: string) =>
+    grants(record?.GroupClaims, feature) || grants(record?.UserClaims, feature),
+};
+
+const hub = fieldsOf<HubRecord>();
+
+export const Hub = {
+  getId: hub('Id'),
+  getExtId: hub('ExtId'),
+  getName: hub('Name'),
+  getDescription: hub('Description'),
+  getStatus: hub('Status'),
+  getStartDate: hub('StartDate'),
+  getEndDate: hub('EndDate'),
+  getPlanId: hub('PlanId'),
+  getMemberCount: hub('MemberCount'),
+  getUserType: hub('UserType'),
+  getShowAnswer: hub('ShowAnswer'),
+  getShowReward: hub('ShowReward'),
+  getCoverImage: ({ ImagePath: path }: HubRecord) =>
+    !path || path.startsWith('hub/') ? assetAddress(path) : fileAddress(path),
+  getQrCodePath: (record: HubRecord) => assetAddress(record.QrCodePath) ?? '',
+};
+
+const member = fieldsOf<HubUserRecord>();
+
+export const HubUser = {
+  getUserId: member('UserId'),
+  /** The membership. */
+  getSessionUserId: member('Id'),
+  getSessionId: member('SessionId'),
+  getFacilitatorId: member('FacilitatorId'),
+  getFirstName: member('FirstName'),
+  getLastName: member('LastName'),
+  getFullName: fullName,
+  getEmail: member('Email'),
+  getProfilePicture: (record: HubUserRecord) => assetAddress(record.ProfileImagePath) ?? '',
+};
+
+const assessment = fieldsOf<HubAssessmentRecord>();
+
+export const HubAssessments = {
+  getId: assessment('Id'),
+  getTitle: assessment('Title'),
+  getSessionId: assessment('SessionId'),
+  getSessionUserId: assessment('SessionUserId'),
+  getSessionUserType: assessment('SessionUserType'),
+};

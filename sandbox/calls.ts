@@ -1,0 +1,119 @@
+import type { User, UserGroup } from './sample/people.ts';
+import type { State } from './state.ts';
+
+/** What a service reads of one request. */
+export type Call = {
+  state: State;
+  headers: Record<string, string | string[] | undefined>;
+  /** Named parts of the path, decoded. */
+  params: Record<string, string>;
+  query: URLSearchParams;
+  /** The JSON value, the fields of a form, or the bare text. */
+  body: unknown;
+  files: File[];
+  /** The address under which the app reaches this back end. */
+  origin: string;
+  /** Stores an uploaded file and answers its path below /assets. */
+  keep: (folder: string, file: File) => Promise<string>;
+  /** There is no mail here: the letter is printed where the sandbox runs. */
+  mail: (to: string, letter: string) => void;
+};
+export type UserCall = Call & { user: User };
+export type RoleCall = UserCall & { role: UserGroup };
+
+export type Route = { method: string; path: string } & (
+  | { needs: 'nothing'; answer: (call: Call) => unknown }
+  | { needs: 'token'; answer: (call: UserCall) => unknown }
+  | { needs: 'role'; answer: (call: RoleCall) => unknown }
+);
+
+const place = (route: string) => {
+  const [method = '', path = ''] = route.split(' ');
+  return { method, path };
+};
+/** `open('GET /countries/:code', …)`: the answer is sent as JSON. */
+export const open = (route: string, answer: (call: Call) => unknown): Route => ({
+  ...place(route),
+  needs: 'nothing',
+  answer,
+});
+/** Needs a valid access token. */
+export const signedIn = (route: string, answer: (call: UserCall) => unknown): Route => ({
+  ...place(route),
+  needs: 'token',
+  answer,
+});
+/** Needs a valid access token and the key of one of its user's roles. */
+export const inRole = (route: string, answer: (call: RoleCall) => unknown): Route => ({
+  ...place(route),
+  needs: 'role',
+  answer,
+});
+
+/** Thrown by a service that says no. */
+export class Refusal extends Error {
+  readonly status: number;
+  readonly body: unknown;
+  constructor(status: number, body: unknown) {
+    super(isRecord(body) && text(body.Message) ? body.Message : JSON.stringify(body));
+    this.status = status;
+    this.body = body;
+  }
+}
+export const denied = () =>
+  new Refusal(401, { Message: 'Authorization has been denied for this request.' });
+/** The app sent something that it should never send: the answer says what, and the sandbox prints it. */
+export class WireFault extends Refusal {
+  constructor(message: string) {
+    super(400, { Message: `Wire format: ${message}` });
+  }
+}
+
+type Guard<T> = ((value: unknown) => value is T) & { says: string };
+const guard = <T>(says: string, test: (value: unknown) => value is T): Guard<T> =>
+  Object.assign(test, { says });
+
+export const text = guard('a text', (value): value is string => typeof value === 'string');
+export const number = guard('a number', (value): value is number => typeof value === 'number');
+export const flag = guard('true or false', (value): value is boolean => typeof value === 'boolean');
+export const list = guard('a list', (value): value is unknown[] => Array.isArray(value));
+export const isRecord = guard(
+  'a record',
+  (value): value is Record<string, unknown> =>
+    typeof value === 'object' && value !== null && !Array.isArray(value),
+);
+export const date = guard(
+  'a date',
+  (value): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value)),
+);
+export const optional = <T>(inner: Guard<T>) =>
+  guard(
+    `${inner.says} or nothing`,
+    (value): value is T | null | undefined => value === null || value === undefined || inner(value),
+  );
+
+/** The fields of a body, each checked. A missing, wrong or unknown field is a fault of the app. */
+export function fields<T extends Record<string, unknown>>(
+  body: unknown,
+  shape: { [K in keyof T]: Guard<T[K]> },
+): T {
+  const matches = (value: unknown): value is T => {
+    if (!isRecord(value)) throw new WireFault('the body must be a record');
+    for (const name of Object.keys(shape)) {
+      const test = shape[name];
+      if (test && !test(value[name])) throw new WireFault(`"${name}" must be ${test.says}`);
+    }
+    const unknown = Object.keys(value).find((name) => !(name in shape));
+    if (unknown) throw new WireFault(`"${unknown}" is not a field of this request`);
+    return true;
+  };
+  if (!matches(body)) throw new WireFault('the body is not understood');
+  return body;
+}
+
+/** A part of the path that must be a whole number. */
+export function id(call: Call, name: string): number {
+  const value = call.params[name] ?? '';
+  if (!/^-?\d+$/.test(value)) throw new WireFault(`{${name}} of the path must be a number`);
+  return Number(value);
+}

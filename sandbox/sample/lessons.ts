@@ -1,0 +1,383 @@
+import type { Le } from '../../App/storage/records.ts';
+import { manyLessons } from './manyLessons.ts';
+import { ask, choose, film, lesson, picture, read, sound } from './writing.ts';
+
+export const GARDEN = 70;
+export const WATER = 31;
+export const SPACE = 44;
+export const FRACTIONS = 52;
+export const BEES = 57;
+export const BRIDGES = 60;
+export const MUSEUM = 61;
+export const RHYTHM = 62;
+export const SEED = 63;
+
+const gardenMap = 'le/garden-map.png';
+
+const written = [
+  lesson(
+    GARDEN,
+    {
+      Name: 'The Botanic Garden',
+      Summary: 'A walk from the gate to the old beech, with your eyes, ears and nose.',
+      Subject: 'Science',
+      Syllabus: 'IB PYP',
+      TimeRequired: 90,
+      CoverImagePath: 'le/leaf.png',
+      ResourcesNeeded: 'A pencil, your phone and a rain jacket',
+      Address: 'West Gate, Garden Street 1',
+      MacroConcept: 'Systems',
+      MicroConcept: 'Adaptation',
+      InquiryStatement: 'How a plant looks tells us where it lives.',
+    },
+    [
+      {
+        picture: gardenMap,
+        stops: [
+          {
+            name: 'The gate',
+            at: [0.468, 0.9],
+            learn: [
+              read(
+                'Welcome! Today you are a **plant detective**. Every leaf here has a reason for its shape.\n\nStop before you go in. What can you smell?',
+              ),
+              read(`Close your eyes and listen for half a minute.\n\n${sound('le/birdsong.mp3')}`),
+            ],
+            act: [
+              ask(
+                'Write down **three things** you notice before you see a single plant.',
+                'For example: wet earth, a bird, cool air from under the trees.',
+              ),
+            ],
+            reflect: ask('Which of your senses told you the most?', 'There is no wrong answer.'),
+          },
+          { name: 'The greenhouse', at: [0.186, 0.685], opens: 1 },
+          {
+            name: 'The shade bed',
+            at: [0.674, 0.715],
+            learn: [
+              read(
+                `Plants make their own food from **light, water and air**. Leaves work like small solar panels: the wider they are, the more sunlight they catch.\n\n${picture('le/leaf.png')}`,
+              ),
+            ],
+            act: [
+              ask(
+                'Find a plant that grows in the shade. Which parts help it to catch the light?',
+                'Wide, thin, dark green leaves that do not cover each other.',
+                { Guide: 'Look from above: can you see every leaf?', Maxpoints: 10 },
+              ),
+            ],
+            reflect: ask('Where at home would this plant be happy?', 'Away from the window.'),
+          },
+          {
+            name: 'The pond',
+            at: [0.38, 0.52],
+            learn: [
+              read(
+                `A water lily breathes through the top of its leaves, for the bottom lies in the water.\n\n${film('le/pond.mp4', 'le/pond.png')}`,
+              ),
+            ],
+            act: [
+              choose('Why do the leaves of a water lily float?', [
+                'They are very light',
+                '+ They are full of air',
+                'The frogs hold them up',
+              ]),
+              choose('What lives in a pond? Choose all that fit.', [
+                '+ Dragonfly larvae',
+                'Earthworms',
+                '+ Water snails',
+                '+ Newts',
+              ]),
+              ask('Draw or photograph one animal that you found here.', 'Any animal of the pond.'),
+            ],
+            reflect: ask(
+              'What would happen if the pond dried out?',
+              'Many animals would lose their nursery.',
+            ),
+          },
+          {
+            name: 'The herb bed',
+            at: [0.407, 0.37],
+            learn: [
+              read(
+                'Rub a leaf between your fingers, then smell them. Oils in the leaf keep insects away.',
+              ),
+            ],
+            act: [
+              choose('Which herb smells of lemon?', ['+ Balm', 'Sage', 'Chives'], 30),
+              ask(
+                'Which herb do you know from your kitchen? What is it used for?',
+                'Basil on a pizza, for example.',
+              ),
+            ],
+          },
+          {
+            name: 'The lookout',
+            at: [0.762, 0.258],
+            learn: [read('From here you see the whole garden. Count the kinds of green.')],
+            act: [ask('How many kinds of green did you count?', 'More than ten.')],
+          },
+          {
+            name: 'The old beech',
+            at: [0.448, 0.14],
+            learn: [read('This tree is 180 years old. Put your hand on its bark.')],
+            act: [
+              ask(
+                'Nobody may cut this tree, although it stands in the way of a new path. Is that right?',
+                'Give a reason for both sides.',
+                { Type: 3 },
+              ),
+            ],
+            reflect: ask('What will you tell at home about today?', ''),
+          },
+        ],
+      },
+      {
+        picture: 'le/greenhouse-map.png',
+        stops: [
+          {
+            name: 'Bananas',
+            at: [0.75, 0.23],
+            learn: [read('A banana plant is no tree: its stem is made of rolled leaves.')],
+            act: [
+              choose('Which of these plants grows the fastest in one day when it is warm?', [
+                'Sunflower',
+                '+ Bamboo',
+                'Oak',
+              ]),
+            ],
+          },
+          {
+            name: 'Cacti',
+            at: [0.78, 0.51],
+            learn: [read('Spines give shade. Thousands of them keep a cactus cool.')],
+            act: [
+              choose(
+                'A cactus lives where it hardly ever rains. Where does it keep its water?',
+                ['Deep in the sand', 'In its flowers', 'In its spines', '+ In its thick stem'],
+                60,
+              ),
+            ],
+          },
+          {
+            name: 'Orchids',
+            at: [0.13, 0.81],
+            learn: [read('Many orchids grow high up on trees and drink from the air.')],
+            act: [ask('Why do some flowers look like insects?', 'They want to be visited by one.')],
+          },
+        ],
+      },
+    ],
+  ),
+
+  lesson(
+    WATER,
+    {
+      Name: 'The Water Cycle',
+      Summary: 'Follow one drop from the sea to the clouds and back.',
+      Subject: 'Science',
+      Syllabus: 'IB PYP',
+      CoverImagePath: 'le/water.png',
+    },
+    [
+      {
+        picture: 'le/water.png',
+        stops: [
+          {
+            name: 'Up',
+            at: [0.3, 0.75],
+            learn: [
+              read(
+                'The sun warms the sea. Some of the water turns to **vapour** and rises: it evaporates.',
+              ),
+            ],
+            act: [
+              choose('What makes water evaporate faster?', ['+ Warmth', 'Darkness', '+ Wind']),
+              ask(
+                'Where at home can you see water evaporate?',
+                'Above a pot, on the washing line.',
+              ),
+            ],
+          },
+          {
+            name: 'Down',
+            at: [0.35, 0.3],
+            learn: [read('High up it is cold. The vapour turns into tiny drops: a **cloud**.')],
+            act: [
+              ask(
+                'Tell the journey of your drop in five sentences.',
+                'Sea, vapour, cloud, rain, river.',
+              ),
+            ],
+          },
+        ],
+      },
+    ],
+  ),
+
+  lesson(
+    SPACE,
+    {
+      Name: 'Journey Through the Solar System',
+      Summary: 'A test flight past eight planets. You have 30 minutes of fuel.',
+      Subject: 'Science',
+      TimeRequired: 30,
+      TimeRequiredSelected: true,
+      CoverImagePath: 'le/space.png',
+    },
+    [
+      {
+        picture: 'le/space.png',
+        stops: [
+          {
+            name: 'Inner planets',
+            at: [0.25, 0.76],
+            learn: [read('Mercury, Venus, Earth and Mars are made of rock.')],
+            act: [
+              choose('Which planet is the hottest?', ['Mercury', '+ Venus', 'Mars']),
+              choose('Which planets have moons?', ['Venus', '+ Earth', '+ Mars']),
+            ],
+          },
+          {
+            name: 'Giants',
+            at: [0.53, 0.48],
+            learn: [read('Jupiter, Saturn, Uranus and Neptune are giants of gas and ice.')],
+            act: [
+              choose('What are the rings of Saturn made of?', ['Gas', '+ Ice and stones', 'Light']),
+            ],
+          },
+        ],
+      },
+    ],
+  ),
+
+  lesson(
+    FRACTIONS,
+    {
+      Name: 'Fractions in the Kitchen',
+      Summary: 'Half a cake, a quarter of a pizza: who gets more?',
+      Subject: 'Mathematics',
+      TimeRequired: 30,
+      CoverImagePath: 'le/maths.png',
+    },
+    [
+      {
+        picture: 'le/maths.png',
+        stops: [
+          {
+            name: 'Sharing',
+            at: [0.54, 0.4],
+            learn: [
+              read(
+                'Cut a pizza into **4** equal parts. Each part is 1/4.\n\n- 2/4 is a half\n- 4/4 is the whole pizza',
+              ),
+            ],
+            act: [
+              choose('Which is more?', ['1/4', '+ 1/2', '1/8']),
+              ask('Add 1/4 and 1/8. Show how you got there.', '1/4 is 2/8, so it is 3/8.'),
+            ],
+          },
+        ],
+      },
+    ],
+  ),
+
+  lesson(
+    BEES,
+    {
+      Name: 'Why Bees Matter',
+      Summary: 'One third of your lunch was made with the help of insects.',
+      Subject: 'Science',
+      SchoolLevel: 'Grade 4',
+      Syllabus: 'IB PYP',
+      TimeRequired: 40,
+      CoverImagePath: 'le/bees.png',
+    },
+    [
+      {
+        picture: 'le/bees.png',
+        stops: [
+          {
+            name: 'The hive',
+            at: [0.3, 0.3],
+            learn: [read(`A summer bee lives for six weeks.\n\n${picture('le/bees.png')}`)],
+            act: [
+              ask(
+                'What would be missing from your breakfast without bees?',
+                'Jam, almonds, honey.',
+              ),
+            ],
+          },
+          {
+            name: 'The dance',
+            at: [0.68, 0.5],
+            learn: [read('A bee dances to tell the others where the flowers are.')],
+            act: [
+              choose('What does the dance tell?', ['+ Direction', '+ Distance', 'The weather']),
+            ],
+          },
+        ],
+      },
+    ],
+  ),
+
+  ...(
+    [
+      [
+        BRIDGES,
+        'Bridges of the World',
+        'Design',
+        'Grade 6',
+        50,
+        'le/bridge.png',
+        'Build a bridge of paper that carries a cup.',
+      ],
+      [
+        MUSEUM,
+        'A Day at the Museum',
+        'History',
+        'Grade 5',
+        120,
+        'le/museum.png',
+        'Choose one object and find out whose it was.',
+      ],
+      [
+        RHYTHM,
+        'Rhythm and Beat',
+        'Music',
+        'Grade 4',
+        25,
+        'le/music.png',
+        'Clap the rhythm of your name.',
+      ],
+      [
+        SEED,
+        'From Seed to Tree',
+        'Science',
+        'Grade 3',
+        35,
+        'le/plant.png',
+        'Put a bean on wet paper and wait.',
+      ],
+    ] as const
+  ).map(([id, Name, Subject, SchoolLevel, TimeRequired, cover, task]) =>
+    lesson(id, { Name, Summary: task, Subject, SchoolLevel, TimeRequired, CoverImagePath: cover }, [
+      {
+        picture: cover,
+        stops: [
+          {
+            name: Name,
+            at: [0.5, 0.5],
+            learn: [read(`${task}\n\n${picture(cover)}`)],
+            act: [ask('What did you find out?', 'Write at least three sentences.')],
+          },
+        ],
+      },
+    ]),
+  ),
+];
+
+export const lessons = new Map<number, Le>(
+  [...written, ...manyLessons()].map((each) => [each.Id ?? 0, each]),
+);

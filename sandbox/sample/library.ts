@@ -1,0 +1,225 @@
+import type { Folder, SessionResult } from '../../App/storage/records.ts';
+import * as le from './lessons.ts';
+import { FIRST_OF_MANY, MANY } from './manyLessons.ts';
+import { AMIRA, CLARA, DANIEL, guid, LENA, MATEO, SCHOOL } from './people.ts';
+
+const DAY = 86_400_000;
+/** A date so many days from the sandbox's first start. */
+export const inDays = (days: number) =>
+  new Date(Date.now() + days * DAY).toISOString().replace(/\.\d+Z$/, '+00:00');
+
+/** Parts in a hub: its owner, an educator who helps, a learner. */
+export const OWNER = 1;
+export const HELPER = 2;
+export const LEARNER = 3;
+
+export type HubMember = {
+  Id: number;
+  UserId: number;
+  UserType: number;
+  /** The educator who looks after a learner. */
+  FacilitatorId?: number;
+};
+export type HubLesson = {
+  /** The link between hub and lesson. */
+  Id: number;
+  LeId: number;
+  ReleaseDate?: string;
+  DeadlineDate?: string;
+  IsAllowedLateSubmission: boolean;
+};
+export type HubRecord = {
+  Id: number;
+  ExtId: string;
+  Name: string;
+  Description: string;
+  ImagePath: string;
+  AccountId: number;
+  Status: number;
+  ShowAnswer: boolean;
+  ShowReward: boolean;
+  StartDate: string;
+  EndDate: string;
+  PlanId: number;
+  QrCodePath: string;
+  members: HubMember[];
+  lessons: HubLesson[];
+};
+
+export const MAPLE = 12;
+export const CLUB = 15;
+
+const hub = (
+  Id: number,
+  Name: string,
+  Description: string,
+  members: HubMember[],
+  lessons: HubLesson[],
+): HubRecord => ({
+  Id,
+  ExtId: guid(`hub ${Id}`),
+  Name,
+  Description,
+  ImagePath: 'hub/hills.png',
+  AccountId: SCHOOL,
+  Status: 1,
+  ShowAnswer: true,
+  ShowReward: false,
+  StartDate: inDays(-30),
+  EndDate: inDays(120),
+  PlanId: 0,
+  QrCodePath: '',
+  members,
+  lessons,
+});
+
+export const hubs = (): HubRecord[] => [
+  hub(
+    MAPLE,
+    'Year 5 Maple',
+    'Our class. Everything we do together is here.',
+    [
+      { Id: 121, UserId: AMIRA, UserType: OWNER },
+      { Id: 122, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
+      { Id: 123, UserId: DANIEL, UserType: LEARNER, FacilitatorId: AMIRA },
+      { Id: 124, UserId: LENA, UserType: LEARNER, FacilitatorId: AMIRA },
+    ],
+    [
+      { Id: 1201, LeId: le.GARDEN, DeadlineDate: inDays(12), IsAllowedLateSubmission: false },
+      { Id: 1202, LeId: le.WATER, DeadlineDate: inDays(5), IsAllowedLateSubmission: true },
+      { Id: 1203, LeId: le.SPACE, IsAllowedLateSubmission: false },
+      { Id: 1204, LeId: le.FRACTIONS, DeadlineDate: inDays(-2), IsAllowedLateSubmission: false },
+    ],
+  ),
+  hub(
+    CLUB,
+    'Garden Club',
+    'Tuesdays after school, in any weather.',
+    [
+      { Id: 151, UserId: CLARA, UserType: OWNER },
+      { Id: 152, UserId: AMIRA, UserType: HELPER },
+      { Id: 153, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
+    ],
+    [{ Id: 1501, LeId: le.BEES, DeadlineDate: inDays(20), IsAllowedLateSubmission: true }],
+  ),
+];
+
+/** The user's own copies: their answers stay on the device. */
+export type OwnLesson = { role: string; LeId: number };
+
+const mateo = guid(`mateo ${SCHOOL} Learner`);
+const amira = guid(`amira ${SCHOOL} Educator`);
+const clara = guid(`clara ${SCHOOL} Administrator`);
+
+export const ownLessons = (): OwnLesson[] => [
+  ...[le.BRIDGES, le.RHYTHM, le.SEED].map((LeId) => ({ role: mateo, LeId })),
+  ...[le.GARDEN, le.WATER, le.MUSEUM, le.BRIDGES].map((LeId) => ({ role: amira, LeId })),
+  ...Array.from({ length: MANY }, (_, at) => ({ role: clara, LeId: FIRST_OF_MANY + at })),
+];
+
+/** A folder with the role that it belongs to and the lessons that lie in it. */
+export type FolderRecord = Omit<Folder, 'Folders' | 'LEs'> & {
+  role: string;
+  lessons: { LeId: number; SessionId: number }[];
+};
+
+const folder = (
+  Id: number,
+  role: string,
+  UserId: number,
+  Title: string,
+  lessons: FolderRecord['lessons'] = [],
+  ParentId = 0,
+): FolderRecord => ({
+  Id,
+  role,
+  Title,
+  ParentId,
+  UserId,
+  AccountId: SCHOOL,
+  SchoolId: 4,
+  Updated: inDays(-9),
+  Type: 0,
+  lessons,
+});
+
+export const folders = (): FolderRecord[] => [
+  folder(1, mateo, MATEO, 'Science', [{ LeId: le.SEED, SessionId: 0 }]),
+  folder(2, mateo, MATEO, 'Music', [{ LeId: le.RHYTHM, SessionId: 0 }]),
+  folder(3, mateo, MATEO, 'Holiday'),
+  folder(4, mateo, MATEO, 'Experiments', [], 1),
+  folder(5, amira, AMIRA, 'Next term', [{ LeId: le.MUSEUM, SessionId: 0 }]),
+  folder(6, amira, AMIRA, 'City Walks'),
+];
+
+/** An answer of one member of a hub, with what the educator said to it. */
+export type AnswerRecord = SessionResult & {
+  /** The membership in the hub. */
+  SUID: number;
+  SessionId: number;
+  LeId: number;
+  comment?: { Comment: string; Result: number; IsSystemComment: boolean };
+};
+export type TimerRecord = {
+  SUID: number;
+  SessionId: number;
+  LeId: number;
+  /** 0 for the timer of the whole lesson. */
+  QuestionId: number;
+  StartTime: string;
+  EndTime: string;
+};
+
+/** The open questions of a lesson, by the words that they begin with. */
+const question = (LeId: number, begins: string) =>
+  le.lessons
+    .get(LeId)
+    ?.Sitemaps?.flatMap((map) => map.Points ?? [])
+    .flatMap((point) => point.Phases ?? [])
+    .flatMap((phase) => phase.Steps ?? [])
+    .find((step) => step.Question?.startsWith(begins))?.Id ?? 0;
+
+const answered = (
+  SRID: number,
+  LeId: number,
+  begins: string,
+  SessionResultAnswer: string,
+  Points = 0,
+  comment?: AnswerRecord['comment'],
+): AnswerRecord => ({
+  SRID,
+  SUID: 122,
+  SessionId: MAPLE,
+  LeId,
+  QuestionId: question(LeId, begins),
+  SessionResultAnswer,
+  AnsweredDate: inDays(-3),
+  CommentedDate: comment ? inDays(-1) : '',
+  Points,
+  MaxPoints: begins.startsWith('Find a plant') ? 10 : 5,
+  LitstOfEquations: [],
+  SessionAttachment: [],
+  SessionAttachmentTeacher: [],
+  ...(comment ? { comment } : {}),
+});
+
+export const answers = (): AnswerRecord[] => [
+  answered(1, le.GARDEN, 'Write down', 'Wet stones. A magpie. Somebody baked something!', 5, {
+    Comment: 'You noticed the bakery before the plants. That is a good nose!',
+    Result: 1,
+    IsSystemComment: false,
+  }),
+  answered(
+    2,
+    le.GARDEN,
+    'Find a plant',
+    'The fern behind our house grows under the big oak. Its leaves are very wide and dark green.',
+    6,
+    {
+      Comment: 'Lovely, Mateo! Look at the leaves once more: why are they so wide?',
+      Result: 0,
+      IsSystemComment: false,
+    },
+  ),
+  answered(3, le.WATER, 'Where at home', 'Above the kettle.'),
+];

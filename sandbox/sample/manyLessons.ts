@@ -1,0 +1,57 @@
+import type { Le } from '../../App/storage/records.ts';
+import { ask, lesson, read } from './writing.ts';
+
+export const FIRST_OF_MANY = 1000;
+export const MANY = 250;
+
+const shelves: [subject: string, cover: string, topics: string[]][] = [
+  ['Science', 'water', ['Clouds', 'Rivers', 'Magnets', 'Light', 'Sound', 'Volcanoes', 'Ice']],
+  ['Science', 'plant', ['Mosses', 'Roots', 'Seeds', 'Mushrooms', 'Compost', 'Ferns', 'Moths']],
+  ['Mathematics', 'maths', ['Angles', 'Patterns', 'Money', 'Maps', 'Mirrors', 'Chance', 'Scales']],
+  ['History', 'museum', ['Castles', 'Letters', 'Ships', 'Bread', 'Clocks', 'Roads', 'Markets']],
+  ['Music', 'music', ['Drums', 'Echoes', 'Choirs', 'Strings', 'Whistles', 'Film music', 'Silence']],
+  ['Design', 'bridge', ['Towers', 'Chairs', 'Kites', 'Bags', 'Signs', 'Boxes', 'Tents']],
+];
+const ways = [
+  'First Look at',
+  'The Story of',
+  'Experiments with',
+  'Questions about',
+  'A Week of',
+  'Drawing',
+];
+
+/** A library that is long enough to turn pages in. */
+export const manyLessons = (): Le[] =>
+  Array.from({ length: MANY }, (_, at) => {
+    const [subject, cover, topics] = shelves[at % shelves.length] ?? ['Science', 'water', []];
+    const round = Math.floor(at / shelves.length);
+    const topic = topics[round % topics.length] ?? '';
+    const Name = `${ways[Math.floor(round / topics.length) % ways.length]} ${topic}`;
+    return lesson(
+      FIRST_OF_MANY + at,
+      {
+        Name,
+        Summary: `Find out something about ${topic.toLowerCase()} that you did not know.`,
+        Subject: subject,
+        SchoolLevel: `Grade ${3 + (at % 5)}`,
+        TimeRequired: 20 + 5 * (at % 9),
+        CoverImagePath: `le/${cover}.png`,
+      },
+      [
+        {
+          picture: `le/${cover}.png`,
+          stops: [
+            {
+              name: topic,
+              at: [0.5, 0.5],
+              learn: [
+                read(`Talk to your neighbour: what do you know about **${topic.toLowerCase()}**?`),
+              ],
+              act: [ask('Write down one question that you would like to have answered.', '')],
+            },
+          ],
+        },
+      ],
+    );
+  });

@@ -1,0 +1,192 @@
+import { createHash } from 'node:crypto';
+
+export const PASSWORD = 'maple-tree';
+
+export type Claim = { FeatureName: string; Claims: number; DeniedClaims: number };
+/** One role of a user. Its ExtId is the role key. */
+export type UserGroup = {
+  Name: string;
+  ASUId: number;
+  ExtId: string;
+  ColorCode: string;
+  GroupClaims: Claim[];
+  UserClaims: Claim[];
+  IsLastActive: boolean;
+};
+export type UserAccount = {
+  AccountId: number;
+  SchoolId: number;
+  School: { Name: string } | null;
+  Account: { CompanyName: string; FirstName: string; LastName: string; AccountType: number };
+  OfflineChat: boolean;
+  Groups: UserGroup[];
+};
+export type Child = {
+  ExtId: string;
+  ChildFirstName: string;
+  ChildLastName: string;
+  SchoolName: string;
+  SchoolId: number;
+  ChildAccountId: number;
+};
+export type Invited = {
+  ChildId: number;
+  Email: string;
+  FirstName: string;
+  LastName: string;
+  ProfileImagePath?: string;
+  Status: number;
+};
+export type User = {
+  password: string;
+  /** Keeps the user out until the letter with this request is answered. */
+  waitsFor?: 'email' | 'parent';
+  parentEmail?: string;
+  Profile: {
+    Id: number;
+    Email: string;
+    EmailConfirmed: boolean;
+    JoinedDate: string;
+    FirstName: string;
+    LastName: string;
+    AccountType: number;
+    State: string;
+    ProfileImagePath: string;
+    HeadLine: string;
+    Gender: string;
+    Biography: string;
+    Roles: string[];
+    QrCodePath: string;
+  };
+  Accounts: UserAccount[];
+  Children: Child[];
+  members: Invited[];
+};
+
+/** The same key for the same name, at every start. */
+export const guid = (name: string) =>
+  createHash('sha256')
+    .update(name)
+    .digest('hex')
+    .replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
+
+const ALL = 15; // view, create, update, delete
+const VIEW = 1;
+const colours: Record<string, string> = {
+  Educator: '#1E7B2E',
+  Administrator: '#8A5200',
+  Parent: '#7B3FA0',
+  Learner: '#007CCF',
+};
+
+export function group(owner: string, account: number, Name: string, IsLastActive = true) {
+  const made: UserGroup = {
+    Name,
+    ASUId: account * 10,
+    ExtId: guid(`${owner} ${account} ${Name}`),
+    ColorCode: colours[Name] ?? '#004496',
+    GroupClaims: [
+      { FeatureName: 'Itinerary', Claims: ALL, DeniedClaims: 0 },
+      { FeatureName: 'Hubs', Claims: Name === 'Learner' ? VIEW : ALL, DeniedClaims: 0 },
+      { FeatureName: 'WirisEquations', Claims: VIEW, DeniedClaims: 0 },
+    ],
+    UserClaims: [],
+    IsLastActive,
+  };
+  return made;
+}
+
+/** A school's account has type 1, a person's type 2, a free one type 3. */
+export const SCHOOL = 20;
+const mapleTree = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
+  AccountId: SCHOOL,
+  SchoolId: 4,
+  School: { Name: 'Maple Tree School' },
+  Account: { CompanyName: 'Maple Tree School', FirstName: '', LastName: '', AccountType },
+  OfflineChat: true,
+  Groups,
+});
+
+export function person(
+  Id: number,
+  name: string,
+  Accounts: UserAccount[],
+  more: Partial<Omit<User, 'Profile'>> & { Profile?: Partial<User['Profile']> } = {},
+): User {
+  const [FirstName = '', LastName = ''] = name.split(' ');
+  const short = FirstName.toLowerCase();
+  return {
+    password: PASSWORD,
+    Children: [],
+    members: [],
+    ...more,
+    Accounts,
+    Profile: {
+      Id,
+      Email: `${short}@maple.example`,
+      EmailConfirmed: true,
+      JoinedDate: '2025-09-01T08:00:00+00:00',
+      FirstName,
+      LastName,
+      AccountType: Accounts[0]?.Account.AccountType ?? 3,
+      State: 'Active',
+      ProfileImagePath: `user/${short}.png`,
+      HeadLine: '',
+      Gender: '',
+      Biography: '',
+      Roles: Accounts.flatMap((account) => account.Groups.map((each) => each.Name)),
+      QrCodePath: '',
+      ...more.Profile,
+    },
+  };
+}
+
+export const AMIRA = 1;
+export const CLARA = 2;
+export const JONAS = 3;
+export const MATEO = 4;
+export const LENA = 5;
+export const DANIEL = 6;
+
+export const people = (): User[] => [
+  person(AMIRA, 'Amira Haddad', [mapleTree(1, [group('amira', SCHOOL, 'Educator')])], {
+    Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
+  }),
+  person(CLARA, 'Clara Winter', [mapleTree(1, [group('clara', SCHOOL, 'Administrator')])]),
+  person(JONAS, 'Jonas Berg', [mapleTree(2, [group('jonas', SCHOOL, 'Parent')])], {
+    Children: ['Emil', 'Nora'].map((ChildFirstName, at) => ({
+      ExtId: guid(`${ChildFirstName} Berg`),
+      ChildFirstName,
+      ChildLastName: 'Berg',
+      SchoolName: 'Maple Tree School',
+      SchoolId: 4,
+      ChildAccountId: SCHOOL + 1 + at,
+    })),
+  }),
+  person(MATEO, 'Mateo Rivera', [
+    mapleTree(2, [group('mateo', SCHOOL, 'Learner')]),
+    {
+      AccountId: 30,
+      SchoolId: 0,
+      School: null,
+      Account: { CompanyName: '', FirstName: 'Garden', LastName: 'Club', AccountType: 2 },
+      OfflineChat: false,
+      Groups: [group('mateo', 30, 'Educator', false)],
+    },
+  ]),
+  person(LENA, 'Lena Fischer', [mapleTree(2, [group('lena', SCHOOL, 'Learner')])], {
+    waitsFor: 'parent',
+    parentEmail: 'eva.fischer@maple.example',
+    Profile: { EmailConfirmed: false },
+  }),
+  person(DANIEL, 'Daniel Osei', [mapleTree(2, [group('daniel', SCHOOL, 'Learner')])]),
+];
+
+/** Printed at the start. */
+export const signIns = [
+  ['mateo@maple.example', 'a learner with two roles'],
+  ['amira@maple.example', 'an educator of a school'],
+  ['clara@maple.example', 'an administrator with 250 lessons'],
+  ['jonas@maple.example', 'a parent of two children'],
+  ['lena@maple.example', "a learner who waits for a parent's consent"],
+] as const;

@@ -1,0 +1,27 @@
+const CODES =
+  'AD AE AF AG AI AL AM AO AQ AR AS AT AU AW AX AZ BA BB BD BE BF BG BH BI BJ BL BM BN BO BQ BR BS BT BV BW BY BZ CA CC CD CF CG CH CI CK CL CM CN CO CR CU CV CW CX CY CZ DE DJ DK DM DO DZ EC EE EG EH ER ES ET FI FJ FK FM FO FR GA GB GD GE GF GG GH GI GL GM GN GP GQ GR GS GT GU GW GY HK HM HN HR HT HU ID IE IL IM IN IO IQ IR IS IT JE JM JO JP KE KG KH KI KM KN KP KR KW KY KZ LA LB LC LI LK LR LS LT LU LV LY MA MC MD ME MF MG MH MK ML MM MN MO MP MQ MR MS MT MU MV MW MX MY MZ NA NC NE NF NG NI NL NO NP NR NU NZ OM PA PE PF PG PH PK PL PM PN PR PS PT PW PY QA RE RO RS RU RW SA SB SC SD SE SG SH SI SJ SK SL SM SN SO SR SS ST SV SX SY SZ TC TD TF TG TH TJ TK TL TM TN TO TR TT TV TW TZ UA UG UM US UY UZ VA VC VE VG VI VN VU WF WS YE YT ZA ZM ZW';
+const names = new Intl.DisplayNames('en', { type: 'region' });
+
+export const countries = CODES.split(' ')
+  .map((CountryCode) => ({ CountryCode, CountryName: names.of(CountryCode) ?? CountryCode }))
+  .sort((a, b) => a.CountryName.localeCompare(b.CountryName));
+
+const city = (Id: number, CityName: string) => ({ Id, CityExtId: `city-${Id}`, CityName });
+export const cities: Record<string, ReturnType<typeof city>[]> = {
+  NL: [city(1, 'Leiden'), city(2, 'Utrecht')],
+  DE: [city(3, 'Berlin'), city(4, 'Freiburg')],
+  GB: [city(5, 'Kew'), city(6, 'Bristol')],
+};
+
+const named = (list: string[]) => list.map((Name, at) => ({ Id: at + 1, Name }));
+export const subjects = named([
+  'Science',
+  'Mathematics',
+  'History',
+  'Music',
+  'Design',
+  'Geography',
+  'Languages',
+]);
+export const grades = named(['Grade 3', 'Grade 4', 'Grade 5', 'Grade 6', 'Grade 7']);
+export const syllabi = named(['N/A', 'IB PYP', 'IB MYP']);

@@ -1,0 +1,174 @@
+// Helpers to write lessons in, so that a lesson reads like a lesson.
+import { marked } from 'marked';
+import type { Le, Phase, PhaseTemplate, Point, Sitemap, Step } from '../../App/storage/records.ts';
+
+/** Stands for the address of the uploaded and sample files until a request says how the app reaches them. */
+export const ASSETS = 'http://assets.sandbox.example';
+export const asset = (path: string) => `${ASSETS}/${path}`;
+
+export const picture = (path: string) => `![](${asset(path)})`;
+export const sound = (path: string) => `![](audio:${asset(path)})`;
+export const film = (path: string, poster: string) =>
+  `(vimeo: "${asset(path)}" stream: "${asset(path)}" thumbnail: "${asset(poster)}" source: "${asset(path)}")`;
+
+/** The services send each text twice: as Markdown, in which sounds and films have marks of their own, and as HTML. */
+function html(markdown: string) {
+  const tags = markdown
+    .replace(/!\[\]\(audio:(\S+?)\)/g, '<audio controls src="$1"></audio>')
+    .replace(
+      /\(vimeo: "(\S+?)" stream: "\S+?" thumbnail: "(\S+?)" source: "\S+?"\)/g,
+      '<video controls src="$1" poster="$2"></video>',
+    );
+  return marked.parse(tags, { async: false }).trim();
+}
+
+const templates: PhaseTemplate[] = [
+  {
+    Id: 1,
+    Name: 'Knowledge',
+    Icon: 'lessonicons/knowledgephase.png',
+    Color: 'rgba(24, 66, 151, 1)',
+  },
+  { Id: 2, Name: 'Action', Icon: 'lessonicons/actionphase.png', Color: 'rgba(57, 181, 74, 1)' },
+  {
+    Id: 3,
+    Name: 'Reflection',
+    Icon: 'lessonicons/reflectionphase.png',
+    Color: 'rgba(255, 151, 0, 1)',
+  },
+];
+
+/** Ids come from the lesson when it is put together. */
+type Draft = Omit<Step, 'Id'>;
+
+export const read = (markdown: string): Draft => ({
+  Type: 0,
+  IsQuestion: false,
+  Content: html(markdown),
+  ContentMarkdown: markdown,
+});
+
+/** An open question with its model answer. */
+export const ask = (question: string, answer: string, more: Partial<Draft> = {}): Draft => ({
+  Type: 1,
+  IsQuestion: true,
+  Question: question,
+  Content: html(question),
+  ContentMarkdown: question,
+  Answer: html(answer),
+  AnswerMarkdown: answer,
+  SessionShowAnswer: true,
+  Maxpoints: 5,
+  ...more,
+});
+
+/** A multiple-choice question. Choices that begin with "+" are right. */
+export const choose = (question: string, choices: string[], seconds = 0): Draft => ({
+  Type: 1,
+  IsQuestion: true,
+  SessionShowAnswer: true,
+  Maxpoints: 5,
+  MCQId: 0,
+  MCQ: {
+    Question: html(question),
+    Point: 5,
+    Time: seconds,
+    Type: choices.filter((choice) => choice.startsWith('+')).length > 1 ? 2 : 1,
+    Choices: choices.map((choice) => ({
+      Id: 0,
+      Choice: html(choice.replace(/^\+ ?/, '')),
+      IsCorrectAnswer: choice.startsWith('+'),
+    })),
+  },
+});
+
+export type Stop = {
+  name: string;
+  /** Where the pin stands, as fractions of the picture. */
+  at: [number, number];
+  /** The number of the map that the pin opens. */
+  opens?: number;
+  learn?: Draft[];
+  act?: Draft[];
+  reflect?: Draft;
+};
+export type Map = { picture: string; stops: Stop[] };
+
+/** Puts a lesson together as the learning service sends it. All its ids begin with the lesson's own. */
+export function lesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
+  let last = Id * 1000;
+  const next = () => ++last;
+  const mapIds = maps.map(next);
+
+  const step = (draft: Draft, LePhaseId: number, StepNo: number): Step => {
+    const made: Step = { ...draft, Id: next(), LePhaseId, StepNo };
+    if (!draft.MCQ) return made;
+    const MCQId = next();
+    const Choices = draft.MCQ.Choices?.map((choice) => ({ ...choice, Id: next(), MCQId }));
+    return { ...made, MCQId, MCQ: { ...draft.MCQ, Id: MCQId, Choices } };
+  };
+  const phase = (drafts: Draft[], kind: number, LePointId: number): Phase => {
+    const phaseId = next();
+    return {
+      Steps: drafts.map((draft, at) => step(draft, phaseId, kind === 3 ? 0 : at + 1)),
+      LePointId,
+      PhaseId: kind,
+      Tphase: templates[kind - 1],
+      Id: phaseId,
+    };
+  };
+  const point = (stop: Stop, at: number, map: number): Point => {
+    const pointId = next();
+    const reflect = { ...(stop.reflect ?? ask('What will you remember?', '')), Type: 3 };
+    return {
+      Phases: [
+        phase(stop.learn ?? [], 1, pointId),
+        phase(stop.act ?? [], 2, pointId),
+        phase(stop.opens === undefined ? [reflect] : [], 3, pointId),
+      ],
+      Name: stop.name,
+      Summary: '',
+      LeSitemapId: mapIds[map],
+      ResourcesNeeded: '',
+      MarkerXPos: stop.at[0],
+      MarkerYPos: stop.at[1],
+      MarkerLabel: String(at + 1),
+      LinkSitemapId: (stop.opens !== undefined && mapIds[stop.opens]) || 0,
+      Id: pointId,
+    };
+  };
+  const Sitemaps = maps.map(
+    (map, number): Sitemap => ({
+      Points: map.stops.map((stop, at) => point(stop, at, number)),
+      Description: '',
+      LeId: Id,
+      ImagePath: map.picture,
+      ParentSMId: number === 0 ? 0 : (mapIds[0] ?? 0),
+      Id: mapIds[number] ?? 0,
+    }),
+  );
+
+  return {
+    AuthId: 1,
+    AuthFirstName: 'Amira',
+    AuthLastName: 'Haddad',
+    AuthorName: 'Amira Haddad',
+    AuthProfileImagePath: 'user/amira.png',
+    OverallRating: 4.5,
+    SchoolLevel: 'Grade 5',
+    Syllabus: 'N/A',
+    City: 'Leiden',
+    Country: 'Netherlands',
+    Address: '',
+    Status: 'Published',
+    TimeRequired: 45,
+    TimeRequiredSelected: false,
+    HasSiteMap: true,
+    Tag: [],
+    ResourcesNeeded: '',
+    ...about,
+    Sitemaps,
+    Id,
+    ExtId: `le-${Id}`,
+  };
+}

@@ -1,0 +1,293 @@
+import type { Step } from '../../App/storage/records.ts';
+import {
+  date,
+  denied,
+  fields,
+  id,
+  inRole,
+  isRecord,
+  list,
+  number,
+  optional,
+  Refusal,
+  type RoleCall,
+  text,
+  WireFault,
+} from '../calls.ts';
+import { lessons } from '../sample/lessons.ts';
+import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
+import { hubsOf, questionsOf, worth } from './lessons.ts';
+
+/** How these services write a date that is not there. */
+const NO_DATE = '0001-01-01T00:00:00+00:00';
+/** An answer that a timer sends by itself is made a moment after the end. */
+const GRACE = 30_000;
+
+/** Times of the timers travel in UTC without saying so, with seven digits of a second. */
+const timerTime = (ms: number) => new Date(ms).toISOString().replace('Z', '0000');
+const readTimerTime = (time: string) => Date.parse(`${time.slice(0, 23)}Z`);
+
+function learnerOf(call: RoleCall, SessionId: number) {
+  const found = hubsOf(call).find(({ hub }) => hub.Id === SessionId);
+  if (found?.member.UserType !== LEARNER) throw denied();
+  return { hub: found.hub, SUID: found.member.Id };
+}
+
+/** A question's id begins with that of its lesson. */
+function findQuestion(QuestionId: number) {
+  const le = lessons.get(Math.floor(QuestionId / 1000));
+  return { le, question: questionsOf(le).find(({ Id }) => Id === QuestionId) };
+}
+
+/** The points of a multiple-choice answer; undefined for an answer that a person must read. */
+function judge(question: Step | undefined, answer: string) {
+  if (!question?.MCQ) return undefined;
+  let chosen: unknown;
+  try {
+    chosen = JSON.parse(answer);
+  } catch {
+    throw new WireFault('"Answer" of a multiple-choice question must be a JSON text');
+  }
+  const picked = new Set(
+    (list(chosen) ? chosen : []).flatMap((choice) =>
+      isRecord(choice) && choice.selected === true ? [choice.Id] : [],
+    ),
+  );
+  const right = question.MCQ.Choices?.every(
+    (choice) => picked.has(choice.Id) === (choice.IsCorrectAnswer === true),
+  );
+  return right ? worth(question) : 0;
+}
+
+const isFor = (SUID: number, QuestionId: number) => (answer: AnswerRecord) =>
+  answer.SUID === SUID && answer.QuestionId === QuestionId;
+
+const reply = (LeId: number, answer: Partial<AnswerRecord>) => ({
+  LeId,
+  QuestionId: answer.QuestionId,
+  Answer: answer.SessionResultAnswer,
+  Points: answer.Points,
+  MaxPoints: answer.MaxPoints,
+  AnsweredDate: answer.AnsweredDate,
+  CommentedDate: answer.CommentedDate || NO_DATE,
+  SessionAttachment: answer.SessionAttachment ?? [],
+});
+
+function submit(call: RoleCall) {
+  const given = fields(call.body, {
+    SessionId: number,
+    QuestionId: number,
+    Answer: text,
+    StartTime: optional(text),
+    EndTime: optional(text),
+    AnsweredDate: date,
+    LitstOfEquations: optional(list),
+  });
+  const { SessionId, QuestionId, AnsweredDate } = given;
+  const { le, question } = findQuestion(QuestionId);
+  const LeId = le?.Id ?? 0;
+  const Points = judge(question, given.Answer);
+  const answer = {
+    QuestionId,
+    SessionResultAnswer: given.Answer,
+    AnsweredDate,
+    Points: Points ?? 0,
+    MaxPoints: worth(question),
+  };
+  // The user's own copy: the device keeps the answer.
+  if (SessionId === 0) return reply(LeId, answer);
+
+  const { hub, SUID } = learnerOf(call, SessionId);
+  const link = hub.lessons.find((each) => each.LeId === LeId);
+  if (!question || !link) throw new Refusal(404, { Message: 'This hub has no such question.' });
+  // What counts is when the answer was given: it may have waited on the device for days.
+  const at = Date.parse(AnsweredDate);
+  const closed = link.DeadlineDate && !link.IsAllowedLateSubmission;
+  if (closed && at > Date.parse(link.DeadlineDate ?? '')) {
+    throw new Refusal(400, { Message: 'The Le got Expired. you cannot submit the answer.' });
+  }
+  const timer = call.state.timers.find(
+    (each) =>
+      each.SUID === SUID &&
+      each.LeId === LeId &&
+      (each.QuestionId === 0 || each.QuestionId === QuestionId),
+  );
+  if (timer && at > readTimerTime(timer.EndTime) + GRACE) {
+    throw new Refusal(400, { Message: 'The time is expired. You cannot save this answer' });
+  }
+
+  const { answers } = call.state;
+  const before = answers.find(isFor(SUID, QuestionId));
+  // Sent twice, or overtaken by a newer one from another device: the newer answer stays.
+  if (before && Date.parse(before.AnsweredDate ?? '') >= at) return reply(LeId, before);
+  const stored: AnswerRecord = {
+    SRID: before?.SRID ?? Math.max(0, ...answers.map(({ SRID }) => SRID)) + 1,
+    SUID,
+    SessionId,
+    LeId,
+    ...answer,
+    CommentedDate: '',
+    LitstOfEquations: (given.LitstOfEquations ?? []).filter(isRecord),
+    SessionAttachment: before?.SessionAttachment ?? [],
+    SessionAttachmentTeacher: before?.SessionAttachmentTeacher ?? [],
+    ...(Points === undefined
+      ? {}
+      : { comment: { Comment: '', Result: Points > 0 ? 1 : 0, IsSystemComment: true } }),
+  };
+  call.state.answers = [...answers.filter((each) => each !== before), stored];
+  return reply(LeId, stored);
+}
+
+async function attach(call: RoleCall) {
+  const given = isRecord(call.body) ? call.body : {};
+  const [file] = call.files;
+  const MediaType = Number(given.mediaType);
+  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
+    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
+  }
+  const { SUID } = learnerOf(call, Number(given.sessionId));
+  const answer = call.state.answers.find(isFor(SUID, Number(given.questionId)));
+  if (!answer) throw new Refusal(404, { Message: 'The answer does not exist.' });
+  const Id = Date.now();
+  const attachment = { Id, MediaType, ImagePath: await call.keep('answers', file) };
+  answer.SessionAttachment = [...(answer.SessionAttachment ?? []), attachment];
+  return { Id, ImagePath: attachment.ImagePath };
+}
+
+/** Starts a timer, or answers the one that runs already. */
+function start(
+  call: RoleCall,
+  SessionId: number,
+  LeId: number,
+  QuestionId: number,
+  begun: string,
+  seconds: number,
+) {
+  const { SUID } = learnerOf(call, SessionId);
+  const known = call.state.timers.find(
+    (timer) => timer.SUID === SUID && timer.LeId === LeId && timer.QuestionId === QuestionId,
+  );
+  if (known) return timerReply(known);
+  const from = Date.parse(begun);
+  const timer: TimerRecord = {
+    SUID,
+    SessionId,
+    LeId,
+    QuestionId,
+    StartTime: timerTime(from),
+    EndTime: timerTime(from + seconds * 1000),
+  };
+  call.state.timers.push(timer);
+  return timerReply(timer);
+}
+const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
+  StartTime,
+  EndTime,
+  CurrentServerTime: timerTime(Date.now()),
+});
+
+const lessonTimer = (call: RoleCall, SessionId: number, LeId: number) => {
+  const { SUID } = learnerOf(call, SessionId);
+  return call.state.timers.find(
+    (timer) => timer.SUID === SUID && timer.LeId === LeId && timer.QuestionId === 0,
+  );
+};
+
+/** What educators said to the learner's answers, one record for each lesson of a hub. */
+function comments(call: RoleCall) {
+  return hubsOf(call)
+    .filter(({ member }) => member.UserType === LEARNER)
+    .flatMap(({ hub, member }) =>
+      hub.lessons.map(({ LeId }) => ({
+        LeId,
+        SessionUserId: member.Id,
+        Comment: '',
+        SessionId: hub.Id,
+        SessionComments: call.state.answers.flatMap((answer) =>
+          answer.SUID === member.Id && answer.LeId === LeId && answer.comment
+            ? {
+                ...answer.comment,
+                SUID: member.Id,
+                SessionId: hub.Id,
+                LeId,
+                QuestionId: answer.QuestionId,
+                Question: findQuestion(answer.QuestionId).question?.Question ?? '',
+              }
+            : [],
+        ),
+      })),
+    )
+    .filter(({ SessionComments }) => SessionComments.length > 0);
+}
+
+export const answerRoutes = [
+  inRole('POST /session/result', submit),
+  inRole('GET /sessions/sessionresults/mobile/:le/:session', (call) => {
+    if (call.params.session === 'null') return [];
+    const { SUID } = learnerOf(call, id(call, 'session'));
+    return call.state.answers
+      .filter((answer) => answer.SUID === SUID && answer.LeId === id(call, 'le'))
+      .map(({ comment: _comment, ...answer }) => ({
+        ...answer,
+        CommentedDate: answer.CommentedDate || NO_DATE,
+      }));
+  }),
+  inRole('POST /session/attachment', attach),
+  inRole('DELETE /session/attachment/:id', (call) => {
+    for (const { SUID, SessionAttachment } of call.state.answers) {
+      const attachment = SessionAttachment?.find(({ Id }) => Id === id(call, 'id'));
+      if (!attachment) continue;
+      if (!hubsOf(call).some(({ member }) => member.Id === SUID)) throw denied();
+      attachment.IsDelete = true;
+    }
+    return '';
+  }),
+
+  inRole('POST /session/StartIndividualMCQ', (call) => {
+    const given = fields(call.body, { SessionId: number, QuestionId: number, StartTime: date });
+    const { le, question } = findQuestion(given.QuestionId);
+    const seconds = question?.MCQ?.Time ?? 0;
+    return start(call, given.SessionId, le?.Id ?? 0, given.QuestionId, given.StartTime, seconds);
+  }),
+  inRole('POST /session/StartOveralLE', (call) => {
+    const given = fields(call.body, { SessionId: number, LeId: number, StartTime: date });
+    const minutes = lessons.get(given.LeId)?.TimeRequired ?? 0;
+    return start(call, given.SessionId, given.LeId, 0, given.StartTime, minutes * 60);
+  }),
+  inRole('POST /session/EndOveralLE', (call) => {
+    const given = fields(call.body, { SessionId: number, LeId: number, EndTime: date });
+    const timer = lessonTimer(call, given.SessionId, given.LeId);
+    if (!timer) throw new Refusal(400, { Message: 'The LE was not started.' });
+    const end = Math.min(Date.parse(given.EndTime), readTimerTime(timer.EndTime));
+    timer.EndTime = timerTime(end);
+    return timerReply(timer);
+  }),
+  inRole('GET /sessions/GetIndividualStartTimesForLE/mobile/:le/:session', (call) => {
+    const { SUID } = learnerOf(call, id(call, 'session'));
+    return call.state.timers
+      .filter((timer) => timer.SUID === SUID && timer.LeId === id(call, 'le') && timer.QuestionId)
+      .map(({ QuestionId, SessionId, StartTime, EndTime }) => ({
+        QuestionId,
+        SessionId,
+        StartTime,
+        EndTime,
+      }));
+  }),
+  inRole('GET /sessions/GetSessionLeTimer', (call) => {
+    const timer = lessonTimer(
+      call,
+      Number(call.query.get('sessionId')),
+      Number(call.query.get('LeId')),
+    );
+    if (!timer) throw new Refusal(404, { Message: 'The LE was not started.' });
+    return timerReply(timer);
+  }),
+
+  inRole('GET /sessions/comments', comments),
+  inRole('GET /session/comments', (call) =>
+    comments(call).filter(
+      ({ SessionId, LeId }) =>
+        SessionId === Number(call.query.get('sId')) && LeId === Number(call.query.get('leId')),
+    ),
+  ),
+];

@@ -1,0 +1,196 @@
+import { createHmac, randomUUID } from 'node:crypto';
+import {
+  type Call,
+  fields,
+  id,
+  isRecord,
+  open,
+  optional,
+  Refusal,
+  text,
+  WireFault,
+} from '../calls.ts';
+import { group, person, type User } from '../sample/people.ts';
+import type { State } from '../state.ts';
+
+/** What the sandbox's settings.json tells the app beside its address. */
+export const clientSettings = {
+  clientId: 'tiro-app',
+  clientSecret: 'sandbox-secret',
+  clientIdExternalLogin: 'tiro-app-external',
+  clientSecretExternalLogin: 'sandbox-secret-external',
+  externalLoginKey: 'sandbox-key-of-the-external-sign-in',
+  googleClientId: 'sandbox-google',
+  facebookClientId: 'sandbox-facebook',
+  appleClientId: 'sandbox-apple',
+};
+const SCOPE = 'openid offline_access tiro_auth_api';
+const LIFETIME = 86_399; // seconds
+/** A refresh token that was used stays good this long: its answer may have been lost on the way. */
+const GRACE = 60_000;
+
+const refused = (error: string, error_description: string, more = {}) =>
+  new Refusal(400, { error, error_description, ...more });
+
+export const findUser = (state: State, name: string): User | undefined =>
+  state.users.find(({ Profile }) => Profile.Email.toLowerCase() === name.trim().toLowerCase());
+
+function issue(state: State, user: User, external: boolean) {
+  const token = { user: user.Profile.Id, external };
+  const access_token = randomUUID();
+  const refresh_token = randomUUID().replaceAll('-', '');
+  const now = Date.now();
+  state.accessTokens[access_token] = { ...token, expires: now + LIFETIME * 1000 };
+  state.refreshTokens[refresh_token] = { ...token, expires: Number.MAX_SAFE_INTEGER };
+  return {
+    access_token,
+    token_type: 'bearer',
+    expires_in: LIFETIME,
+    refresh_token,
+    userName: user.Profile.Email,
+    '.issued': new Date(now).toUTCString(),
+    '.expires': new Date(now + LIFETIME * 1000).toUTCString(),
+  };
+}
+
+const client = { client_id: text, client_secret: text, scope: text, grant_type: text };
+
+function checkClient(
+  given: { client_id: string; client_secret: string; scope: string },
+  external: boolean,
+) {
+  const { clientId, clientSecret, clientIdExternalLogin, clientSecretExternalLogin } =
+    clientSettings;
+  const [name, secret] = external
+    ? [clientIdExternalLogin, clientSecretExternalLogin]
+    : [clientId, clientSecret];
+  if (given.client_id !== name || given.client_secret !== secret) {
+    throw refused('invalid_client', 'The client is not known.');
+  }
+  if (given.scope !== SCOPE) throw new WireFault(`"scope" must be "${SCOPE}"`);
+}
+
+function byPassword(call: Call) {
+  const given = fields(call.body, { ...client, password: text, username: text });
+  checkClient(given, false);
+  const user = findUser(call.state, given.username);
+  if (!user || user.password !== given.password) {
+    throw refused('invalid_grant', 'The user name or password is incorrect.');
+  }
+  if (user.waitsFor === 'email') {
+    throw refused('invalid_grant', 'Please confirmed your email before proceed.');
+  }
+  if (user.waitsFor === 'parent') {
+    throw refused(
+      'invalid_grant',
+      'Parental consent is required. Please get your parent to confirm your email.',
+      { ParentEmail: user.parentEmail },
+    );
+  }
+  return issue(call.state, user, false);
+}
+
+function byRefreshToken(call: Call) {
+  const given = fields(call.body, { ...client, refresh_token: text });
+  const token = call.state.refreshTokens[given.refresh_token];
+  const user = call.state.users.find(({ Profile }) => Profile.Id === token?.user);
+  if (!token || !user || token.expires < Date.now()) {
+    throw refused('invalid_grant', 'The refresh token is not valid.');
+  }
+  checkClient(given, token.external);
+  token.expires = Math.min(token.expires, Date.now() + GRACE);
+  return issue(call.state, user, token.external);
+}
+
+/** The app proves with a signed key that the e-mail address came from the provider. */
+function byProvider(call: Call) {
+  const given = fields(call.body, {
+    ...client,
+    token: text,
+    provider: text,
+    reqdate: text,
+    forceConsentPrompt: optional(text),
+    username: text,
+    firstname: optional(text),
+    lastname: optional(text),
+  });
+  checkClient(given, true);
+  const key = createHmac('sha512', clientSettings.externalLoginKey)
+    .update(['user', given.provider, given.reqdate, given.username, 'tiroapp'].join('|'))
+    .digest('hex');
+  if (given.token !== key) throw refused('invalid_grant', 'The access key is not valid.');
+  const user =
+    findUser(call.state, given.username) ??
+    newcomer(call.state, given.username, given.firstname ?? '', given.lastname ?? '');
+  return issue(call.state, user, true);
+}
+
+/** Somebody who has just signed up: a free account with an empty library. */
+export function newcomer(state: State, email: string, FirstName: string, LastName: string) {
+  const Id = Math.max(...state.users.map(({ Profile }) => Profile.Id)) + 1;
+  const AccountId = 1000 + Id;
+  const user = person(
+    Id,
+    `${FirstName} ${LastName}`,
+    [
+      {
+        AccountId,
+        SchoolId: 0,
+        School: null,
+        Account: { CompanyName: '', FirstName, LastName, AccountType: 3 },
+        OfflineChat: false,
+        Groups: [group(email, AccountId, 'Learner')],
+      },
+    ],
+    {
+      Profile: {
+        Email: email,
+        FirstName,
+        LastName,
+        ProfileImagePath: '',
+        JoinedDate: new Date().toISOString(),
+      },
+    },
+  );
+  state.users.push(user);
+  return user;
+}
+
+export const auth = [
+  open('POST /connect/token', (call) => {
+    const grant = isRecord(call.body) ? call.body.grant_type : undefined;
+    const grants: Record<string, (call: Call) => unknown> = {
+      password: byPassword,
+      refresh_token: byRefreshToken,
+      external: byProvider,
+    };
+    const answer = grants[String(grant)];
+    if (!answer) throw new WireFault('"grant_type" is not known');
+    if (call.headers['cache-control'] !== 'no-cache')
+      throw new WireFault('"Cache-Control" must be "no-cache"');
+    return answer(call);
+  }),
+  open('POST /user/resendactivation2', (call) => {
+    const { UserName, ParentEmail } = fields(call.body, { UserName: text, ParentEmail: text });
+    const user = findUser(call.state, UserName);
+    if (user) askForConfirmation(call, user, ParentEmail);
+    return '';
+  }),
+  // The link in the letters.
+  open('GET /confirm/:id', (call) => {
+    const user = call.state.users.find(({ Profile }) => Profile.Id === id(call, 'id'));
+    if (!user) throw new Refusal(404, { Message: 'Nobody has this link.' });
+    delete user.waitsFor;
+    user.Profile.EmailConfirmed = true;
+    return `Thank you. ${user.Profile.FirstName} can sign in now.`;
+  }),
+];
+
+export function askForConfirmation(call: Call, user: User, parentEmail: string) {
+  const { Id, Email, FirstName } = user.Profile;
+  if (parentEmail) user.parentEmail = parentEmail;
+  call.mail(
+    parentEmail || Email,
+    `Please confirm the account of ${FirstName}: ${call.origin}/auth/confirm/${Id}`,
+  );
+}

@@ -1,0 +1,157 @@
+import {
+  type Call,
+  denied,
+  fields,
+  inRole,
+  number,
+  open,
+  Refusal,
+  signedIn,
+  text,
+  WireFault,
+} from '../calls.ts';
+import type { User } from '../sample/people.ts';
+import { askForConfirmation, findUser, newcomer } from './auth.ts';
+
+/** The lowest builds that may still be used: the app reads the first for iOS, the second for Android. */
+const LOWEST_BUILDS = JSON.stringify([{ iosversioncode: 1 }, { androidversioncode: 1 }]);
+const MOST_MEMBERS = 3;
+
+const profileOf = ({ Profile, Accounts, Children }: User) => ({ Profile, Accounts, Children });
+
+/** The form in which this service refuses a form: a message and the faults of each field. */
+const invalid = (ModelState: Record<string, string[]>) =>
+  new Refusal(400, { Message: 'The request is invalid.', ModelState });
+
+function checkClientName(call: Call) {
+  if (!/^(android|ios)$/.test(String(call.headers['x-tiro-client']))) {
+    throw new WireFault('"X-Tiro-Client" must be "android" or "ios"');
+  }
+}
+
+const passwordFaults = (password: string, again: string) => [
+  ...(password.length < 6 ? ['The Password must be at least 6 characters long.'] : []),
+  ...(password === again ? [] : ['The password and confirmation password do not match.']),
+];
+
+function register(call: Call) {
+  const given = fields(call.body, {
+    username: text,
+    email: text,
+    FirstName: text,
+    LastName: text,
+    password: text,
+    confirmpassword: text,
+    IPAddress: text,
+    City: text,
+    Region: text,
+    CountryCode: text,
+    ParentEmail: text,
+    NeedParentalConsent: text,
+    DOB: text,
+    Newsletter: text,
+  });
+  const faults = passwordFaults(given.password, given.confirmpassword);
+  if (!/^\S+@\S+$/.test(given.email)) faults.push('The Email field is not a valid e-mail address.');
+  if (findUser(call.state, given.email)) faults.push(`Email '${given.email}' is already taken.`);
+  if (faults.length > 0) throw invalid({ '': faults });
+
+  const user = newcomer(call.state, given.email, given.FirstName, given.LastName);
+  user.password = given.password;
+  user.Profile.EmailConfirmed = false;
+  if (given.NeedParentalConsent === 'true') user.waitsFor = 'parent';
+  askForConfirmation(call, user, given.ParentEmail);
+  return '';
+}
+
+export const user = [
+  open('GET /api/accounts/isserverready', () => LOWEST_BUILDS),
+  open('POST /api/accounts/register', register),
+  open('POST /api/accounts/forgotpassword', (call) => {
+    const { email } = fields(call.body, { email: text });
+    const found = findUser(call.state, email);
+    if (!found) throw invalid({ email: ['There is no account with this name.'] });
+    call.mail(found.Profile.Email, `Your password is "${found.password}".`);
+    return '';
+  }),
+
+  signedIn('GET /users/accts', (call) => {
+    checkClientName(call);
+    return profileOf(call.user);
+  }),
+  inRole('PUT /users/lastactive', (call) => {
+    checkClientName(call);
+    for (const group of call.user.Accounts.flatMap((account) => account.Groups)) {
+      group.IsLastActive = group === call.role;
+    }
+    return profileOf(call.user);
+  }),
+  // 1 opens encyclopedia links in the browser, 2 in the preview, 3 also offers a look-up.
+  inRole('GET /users/feature/:feature/tier', ({ role }) => (role.Name === 'Learner' ? 2 : 3)),
+  inRole('POST /api/accounts/ChangePassword', (call) => {
+    const given = fields(call.body, {
+      OldPassword: text,
+      NewPassword: text,
+      ConfirmPassword: text,
+    });
+    const faults = passwordFaults(given.NewPassword, given.ConfirmPassword);
+    if (given.OldPassword !== call.user.password) faults.unshift('Incorrect password.');
+    if (faults.length > 0) throw invalid({ '': faults });
+    call.user.password = given.NewPassword;
+    return '';
+  }),
+  inRole('POST /api/accounts/profilepic', async (call) => {
+    const [photo] = call.files;
+    if (!photo) throw new WireFault('the field "profile" must hold a file');
+    call.user.Profile.ProfileImagePath = await call.keep('user', photo);
+    return call.user.Profile.ProfileImagePath;
+  }),
+
+  // The people whom an account holder invites.
+  inRole('GET /api/accounts/child', ({ user: { members } }) => members),
+  inRole('POST /api/accounts/child', (call) => {
+    const given = fields(call.body, { Email: text, FirstName: text, LastName: text });
+    const { members } = call.user;
+    if (!/^\S+@\S+$/.test(given.Email)) {
+      throw invalid({ Email: ['The Email field is not a valid e-mail address.'] });
+    }
+    if (members.filter(({ Status }) => Status === 1).length >= MOST_MEMBERS) {
+      throw invalid({ Email: ['Only 3 users can be active at a time.'] });
+    }
+    const ChildId = call.user.Profile.Id * 100 + members.length + 1;
+    members.push({ ...given, ChildId, Status: 1 });
+    call.mail(given.Email, `${call.user.Profile.FirstName} invites you to Tiro.`);
+    return ChildId;
+  }),
+  inRole('PUT /api/accounts/child', (call) => {
+    const { Email, Status } = fields(call.body, { Email: text, Status: number });
+    const member = call.user.members.find((each) => each.Email === Email);
+    if (!member) throw new Refusal(404, { Message: 'Nobody with this address was invited.' });
+    member.Status = Status;
+    return '';
+  }),
+
+  open('POST /api/accounts/regtoken', (call) => {
+    call.state.pushTokens.push(fields(call.body, { devicetype: number, token: text }));
+    return '';
+  }),
+  signedIn('POST /api/accounts/userregtoken', (call) => {
+    const given = fields(call.body, { devicetype: number, token: text });
+    const { pushTokens } = call.state;
+    const known = pushTokens.find(({ token }) => token === given.token);
+    if (known) known.user = call.user.Profile.Id;
+    else pushTokens.push({ ...given, user: call.user.Profile.Id });
+    return '';
+  }),
+  signedIn('POST /api/accounts/userUnregDeviceToken', (call) => {
+    const given = fields(call.body, { devicetype: number, token: text });
+    call.state.pushTokens = call.state.pushTokens.filter(({ token }) => token !== given.token);
+    return '';
+  }),
+  // The code of an account is its address: another device signs in with it.
+  signedIn('POST /api/accounts/qr', (call) => {
+    const found = typeof call.body === 'string' ? findUser(call.state, call.body) : undefined;
+    if (!found) throw denied();
+    return profileOf(found);
+  }),
+];
