@@ -16,6 +16,8 @@ const DIST = 'dist';
 const MADE_FROM = '.expo/dist-made-from';
 const SOURCES = [
   'App',
+  'public',
+  'public',
   'index.ts',
   'app.json',
   'app.config.js',
@@ -25,13 +27,14 @@ const SOURCES = [
   'scripts/service-worker.js',
 ];
 
-const filesIn = (path: string): string[] =>
-  statSync(path).isFile()
-    ? [path]
-    : readdirSync(path, { recursive: true, withFileTypes: true })
-        .filter((file) => file.isFile() && !/\.test\.tsx?$/.test(file.name))
-        .map((file) => join(file.parentPath, file.name))
-        .sort();
+function filesIn(path: string): string[] {
+  if (!existsSync(path)) return [];
+  if (statSync(path).isFile()) return [path];
+  return readdirSync(path, { recursive: true, withFileTypes: true })
+    .filter((file) => file.isFile() && !/\.test\.tsx?$/.test(file.name))
+    .map((file) => join(file.parentPath, file.name))
+    .sort();
+}
 
 const fingerprint = (files: string[]) => {
   const hash = createHash('sha256');

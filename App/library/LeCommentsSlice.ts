@@ -1,15 +1,72 @@
-import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
+import {
+  type ActionOf,
+  type ClearAction,
+  type Handlers,
+  type RestoreAction,
+  reducerOf,
+} from '../shell/slices';
+import type { LeComments } from '../storage/records';
 
-export type LeCommentsState = { comments: Record<string, unknown> };
+/** What educators said to the answers, by "<lesson>.<session>". Kept across launches. */
+export type LeCommentsState = { comments: Record<string, LeComments> };
 
 export const INITIAL_STATE: LeCommentsState = { comments: {} };
 
-export const Actions = {
-  leListAllCommentsAttempt: () => ({ type: 'LE_LIST_ALL_COMMENTS_ATTEMPT' }) as const,
+/** A push message's news of one answer. */
+export type CommentUpdate = {
+  LeId: number;
+  SessionId: number;
+  QuestionId: number;
+  Comment: string;
+  Result: number;
 };
 
-export const ACTION_HANDLERS: Handlers<LeCommentsState, ActionOf<typeof Actions>> = {};
+export const Actions = {
+  leListAllCommentsAttempt: () => ({ type: 'LE_LIST_ALL_COMMENTS_ATTEMPT' }) as const,
+  leListAllCommentsSuccess: (result: LeComments[]) =>
+    ({ type: 'LE_LIST_ALL_COMMENTS_SUCCESS', result }) as const,
+  leListAllCommentsFailure: (error: string) =>
+    ({ type: 'LE_LIST_ALL_COMMENTS_FAILURE', error }) as const,
+  leListLeCommentsAttempt: (sessionId: number, leId: number) =>
+    ({ type: 'LE_LIST_LE_COMMENTS_ATTEMPT', sessionId, leId }) as const,
+  leListLeCommentsSuccess: (result: LeComments[]) =>
+    ({ type: 'LE_LIST_LE_COMMENTS_SUCCESS', result }) as const,
+  leListLeCommentsFailure: (error: string) =>
+    ({ type: 'LE_LIST_LE_COMMENTS_FAILURE', error }) as const,
+  leListLeCommentUpdate: (result: CommentUpdate) =>
+    ({ type: 'LE_LIST_LE_COMMENT_UPDATE', result }) as const,
+  leClearAllComments: () => ({ type: 'LE_CLEAR_ALL_COMMENTS' }) as const,
+};
+
+const keyOf = ({ LeId, SessionId }: { LeId: number; SessionId: number }) => `${LeId}.${SessionId}`;
+
+export const ACTION_HANDLERS: Handlers<
+  LeCommentsState,
+  ActionOf<typeof Actions> | RestoreAction | ClearAction
+> = {
+  STORE_RESTORE: (state, { stored }) =>
+    stored.lecomments ? { comments: stored.lecomments.comments } : state,
+  USER_DATA_CLEAR: () => INITIAL_STATE,
+  LE_CLEAR_ALL_COMMENTS: () => INITIAL_STATE,
+  LE_LIST_ALL_COMMENTS_SUCCESS: (_, { result }) => ({
+    comments: Object.fromEntries(result.map((comments) => [keyOf(comments), comments])),
+  }),
+  LE_LIST_LE_COMMENTS_SUCCESS(state, { result: [comments] }) {
+    return comments ? { comments: { ...state.comments, [keyOf(comments)]: comments } } : state;
+  },
+  LE_LIST_LE_COMMENT_UPDATE(state, { result: { QuestionId, Comment, Result, ...of } }) {
+    const held = state.comments[keyOf(of)];
+    const before = held?.SessionComments?.find((comment) => comment.QuestionId === QuestionId);
+    if (!before) return state;
+    const SessionComments = held?.SessionComments?.map((comment) =>
+      comment === before ? { ...comment, Comment, Result } : comment,
+    );
+    return { comments: { ...state.comments, [keyOf(of)]: { ...of, ...held, SessionComments } } };
+  },
+};
 
 export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
 
-export const Selectors = {};
+export const Selectors = {
+  getCommentsDict: (state: LeCommentsState) => state.comments,
+};

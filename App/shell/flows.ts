@@ -82,3 +82,12 @@ export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Ty
     yield* guarded(handle, action);
   }
 }
+
+/**
+ * Around the handler of a flow that only loads and shows: it stops when another user or role takes over, so that a late
+ * reply never brings back the former one's things. Not for a flow that writes.
+ */
+export const whileUserStays = <Type extends TypeOf>(handle: Handle<Type>): Handle<Type> =>
+  function* (action) {
+    yield saga.race([saga.call(handle, action), saga.take('USER_DATA_CLEAR')]);
+  };

@@ -39,3 +39,10 @@ export type StoredSlices = {
 export const storeRestore = (stored: Partial<StoredSlices>) =>
   ({ type: 'STORE_RESTORE', stored }) as const;
 export type RestoreAction = ReturnType<typeof storeRestore>;
+
+/**
+ * Dispatched whenever another user or role takes over, and on every sign-out. Every slice that holds a user's things
+ * empties them here: the next user must not see them. Settings, saved accounts and what all users share stay.
+ */
+export const userDataClear = () => ({ type: 'USER_DATA_CLEAR' }) as const;
+export type ClearAction = ReturnType<typeof userDataClear>;

@@ -13,7 +13,8 @@ import type {
 } from './records';
 
 type Table<Entity> = Record<string, Entity>;
-type LeTables = {
+/** An opened lesson, one table for each level; what a level holds is named by id. */
+export type LeTables = {
   experience: Table<LeEntity>;
   sitemap: Table<SitemapEntity>;
   point: Table<PointEntity>;

@@ -27,9 +27,12 @@ const GRACE = 30_000;
 const timerTime = (ms: number) => new Date(ms).toISOString().replace('Z', '0000');
 const readTimerTime = (time: string) => Date.parse(`${time.slice(0, 23)}Z`);
 
+const membership = (call: RoleCall, SessionId: number) =>
+  hubsOf(call).find(({ hub, member }) => hub.Id === SessionId && member.UserType === LEARNER);
+
 function learnerOf(call: RoleCall, SessionId: number) {
-  const found = hubsOf(call).find(({ hub }) => hub.Id === SessionId);
-  if (found?.member.UserType !== LEARNER) throw denied();
+  const found = membership(call, SessionId);
+  if (!found) throw new Refusal(403, { Message: 'Only learners of the hub hand in work here.' });
   return { hub: found.hub, SUID: found.member.Id };
 }
 
@@ -187,7 +190,7 @@ const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
 });
 
 const lessonTimer = (call: RoleCall, SessionId: number, LeId: number) => {
-  const { SUID } = learnerOf(call, SessionId);
+  const SUID = membership(call, SessionId)?.member.Id;
   return call.state.timers.find(
     (timer) => timer.SUID === SUID && timer.LeId === LeId && timer.QuestionId === 0,
   );
@@ -224,7 +227,7 @@ export const answerRoutes = [
   inRole('POST /session/result', submit),
   inRole('GET /sessions/sessionresults/mobile/:le/:session', (call) => {
     if (call.params.session === 'null') return [];
-    const { SUID } = learnerOf(call, id(call, 'session'));
+    const SUID = membership(call, id(call, 'session'))?.member.Id;
     return call.state.answers
       .filter((answer) => answer.SUID === SUID && answer.LeId === id(call, 'le'))
       .map(({ comment: _comment, ...answer }) => ({
@@ -263,7 +266,7 @@ export const answerRoutes = [
     return timerReply(timer);
   }),
   inRole('GET /sessions/GetIndividualStartTimesForLE/mobile/:le/:session', (call) => {
-    const { SUID } = learnerOf(call, id(call, 'session'));
+    const SUID = membership(call, id(call, 'session'))?.member.Id;
     return call.state.timers
       .filter((timer) => timer.SUID === SUID && timer.LeId === id(call, 'le') && timer.QuestionId)
       .map(({ QuestionId, SessionId, StartTime, EndTime }) => ({

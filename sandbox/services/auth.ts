@@ -19,7 +19,9 @@ export const clientSettings = {
   clientSecret: 'sandbox-secret',
   clientIdExternalLogin: 'tiro-app-external',
   clientSecretExternalLogin: 'sandbox-secret-external',
-  externalLoginKey: 'sandbox-key-of-the-external-sign-in',
+  googleLoginKey: 'sandbox-key-of-google',
+  externalLoginKey: 'sandbox-key-of-the-others',
+  externalLoginWord: 'tiroapp',
   googleClientId: 'sandbox-google',
   facebookClientId: 'sandbox-facebook',
   appleClientId: 'sandbox-apple',
@@ -115,8 +117,9 @@ function byProvider(call: Call) {
     lastname: optional(text),
   });
   checkClient(given, true);
-  const key = createHmac('sha512', clientSettings.externalLoginKey)
-    .update(['user', given.provider, given.reqdate, given.username, 'tiroapp'].join('|'))
+  const { googleLoginKey, externalLoginKey, externalLoginWord } = clientSettings;
+  const key = createHmac('sha512', given.provider === 'google' ? googleLoginKey : externalLoginKey)
+    .update(['user', given.provider, given.reqdate, given.username, externalLoginWord].join('|'))
     .digest('hex');
   if (given.token !== key) throw refused('invalid_grant', 'The access key is not valid.');
   const user =

@@ -1,16 +1,30 @@
-import type { Route } from '../calls.ts';
+import { open, type Route } from '../calls.ts';
 import { answerRoutes } from './answers.ts';
+import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';
 import { country } from './country.ts';
 import { folderRoutes } from './folders.ts';
+import { itinerary } from './itinerary.ts';
+import { journalRoutes } from './journals.ts';
 import { lessonRoutes } from './lessons.ts';
+import { store } from './store.ts';
 import { user } from './user.ts';
 import { web } from './web.ts';
 
 /** The services, each under the prefix that the app gives it for one `backend`. */
 export const services: Record<string, Route[]> = {
   '/auth': auth,
-  '/learning': [...lessonRoutes, ...folderRoutes, ...answerRoutes],
+  '/learning': [
+    ...lessonRoutes,
+    ...folderRoutes,
+    ...answerRoutes,
+    ...journalRoutes,
+    ...assessmentRoutes,
+  ],
+  '/itinerary': itinerary,
+  '/store': store,
+  // Where the caller is, as a public service would tell.
+  '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
   '/user': user,
   '/country': country,
   '/web': web,

@@ -1,54 +1,74 @@
 // Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
+import type { ActionOf } from '../slices';
+import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
+
 export type Params = Record<string, unknown>;
-/** A page that is opened by its route's name: its key. */
-type Page = { routeName: string; params?: Params };
 /** What decides the first page of a role. */
 export type RoleInfo = { GroupName?: string | null; AccountType?: number | null };
 
-const push = (routeName: string, params: Params = {}) =>
+// The names and parameters keep their own types here: what a screen is given follows from them.
+const push = <Name extends RouteName, Given extends Params>(routeName: Name, params: Given) =>
   ({ type: 'NAV_PUSH', routeName, params }) as const;
-const replaceAll = (key: string, params: Params = {}) =>
-  Generic.navReplaceAtIndex(0, { key, params });
-const stacked = (drawerTab: Page, page?: Page) =>
+/** The page becomes the only card; the place is always the first. */
+const replaceAll = <Name extends CardRoute, Given extends Params>(routeName: Name, params: Given) =>
+  ({ type: 'NAV_REPLACE_AT_INDEX', routeName, index: 0, params }) as const;
+const replace = <Name extends CardRoute, Given extends Params>(
+  currentRoute: CardRoute,
+  nextRoute: Name,
+  params: Given,
+) => ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const;
+type Page<Name, Given> = { routeName: Name; params: Given };
+/** Only this page of the side menu, … */
+const startAt = <Name extends CardRoute, Given extends Params>(tab: Page<Name, Given>) =>
   ({
     type: 'NAV_STACKED_RESET',
     stackName: 'drawerStack',
-    drawerTab: drawerTab.routeName,
-    drawerTabParams: drawerTab.params ?? {},
-    routeName: page?.routeName,
-    params: page?.params ?? {},
+    drawerTab: tab.routeName,
+    drawerTabParams: tab.params,
+    routeName: undefined,
+    params: {},
   }) as const;
+/** … or with another one above it. */
+const startAbove = <
+  Tab extends CardRoute,
+  TabGiven extends Params,
+  Name extends CardRoute,
+  Given extends Params,
+>(
+  tab: Page<Tab, TabGiven>,
+  { routeName, params }: Page<Name, Given>,
+) => ({ ...startAt(tab), routeName, params }) as const;
 
 const Generic = {
-  navPush: push,
+  navPush: (routeName: RouteName, params: Params = {}) => push(routeName, params),
   navBack: () => ({ type: 'NAV_BACK' }) as const,
   navPopToTop: () => ({ type: 'NAV_POPTOTOP' }) as const,
-  navReplaceAtIndex: (index: number, { key, params = {} }: { key: string; params?: Params }) =>
+  navReplaceAtIndex: (index: number, { key, params = {} }: { key: CardRoute; params?: Params }) =>
     ({ type: 'NAV_REPLACE_AT_INDEX', routeName: key, index, params }) as const,
-  navReset: (stackName: string) => ({ type: 'NAV_RESET', stackName }) as const,
+  navReset: (stackName: StackName) => ({ type: 'NAV_RESET', stackName }) as const,
   navSetParams: (key: string, params: Params) => ({ type: 'NAV_SET_PARAMS', key, params }) as const,
-  navReplace: (currentRoute: string, nextRoute: string, params: Params = {}) =>
-    ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const,
+  navReplace: (currentRoute: CardRoute, nextRoute: CardRoute, params: Params = {}) =>
+    replace(currentRoute, nextRoute, params),
   navToggleDrawer: () => ({ type: 'NAV_TOGGLE_DRAWER' }) as const,
   navOpenDrawer: () => ({ type: 'NAV_OPEN_DRAWER' }) as const,
   navCloseDrawer: () => ({ type: 'NAV_CLOSE_DRAWER' }) as const,
 };
 
 /** Parents start in the forum, teachers in the timetable, everybody else in the library. */
-function homeOf(role?: RoleInfo | null) {
+function homeOf(role?: RoleInfo | null): DrawerStack {
   if (role?.GroupName === 'Parent') return 'drawerStack3';
   return role?.AccountType === 1 && (role.GroupName || 'Guest') !== 'Administrator'
     ? 'drawerStack2'
     : 'drawerStack';
 }
 
-const library = { routeName: 'experienceLibrary' };
-const planner = { routeName: 'planner', params: { title: 'Itinerary Planner' } };
+const library = { routeName: 'experienceLibrary', params: {} } as const;
+const planner = { routeName: 'planner', params: { title: 'Itinerary Planner' } } as const;
 const chats = (navToPmChatScreen?: { groupId: string; username: string }) => ({
-  routeName: 'chatroom',
-  params: { title: 'Chats', ...(navToPmChatScreen && { navToPmChatScreen }) },
+  routeName: 'chatroom' as const,
+  params: { title: 'Chats', navToPmChatScreen },
 });
 const assessment = (
   assessmentId: number,
@@ -56,15 +76,15 @@ const assessment = (
   sessionUserType: number,
   sessionUserId: number,
 ) => ({
-  routeName: 'plannerAssessment',
+  routeName: 'plannerAssessment' as const,
   params: { title: 'Assessment', assessmentId, sessionId, sessionUserType, sessionUserId },
 });
 
 const Accounts = {
   navResetToSignIn: () => Generic.navReset('loginStack'),
   navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(homeOf(role)),
-  navToSignUp: () => push('authSignUp'),
-  navToForgotPassword: () => push('authForgotPassword'),
+  navToSignUp: () => push('authSignUp', {}),
+  navToForgotPassword: () => push('authForgotPassword', {}),
   navToSettings: () => replaceAll('settings', { title: 'My Account' }),
   navToSettingsProfile: () => push('settingsProfile', { title: 'Profile' }),
   navToSettingsPhoto: () => push('settingsProfilePhoto', { title: 'Photo' }),
@@ -77,21 +97,21 @@ const Accounts = {
     replaceAll('settingsSwitchAccounts', { title: 'Switch Account' }),
   navToSettingsSwitchAccountsLogin: (username?: string) =>
     push('settingsSwitchAccountsLogin', { title: 'Login', username }),
-  navToSettingsSwitchAccountForgotPassword: () => push('settingsSwitchAccountsForgotPassword'),
-  navToSettingsSwitchAccountSignUp: () => push('settingsSwitchAccountsSignUp'),
+  navToSettingsSwitchAccountForgotPassword: () => push('settingsSwitchAccountsForgotPassword', {}),
+  navToSettingsSwitchAccountSignUp: () => push('settingsSwitchAccountsSignUp', {}),
   navToUserList: () => replaceAll('userListPage', { title: 'My User List' }),
   navToUserNew: () => push('userListInvite', { title: 'Invite User' }),
 };
 
 const Lessons = {
-  navToExperienceLibrary: () => replaceAll('experienceLibrary'),
+  navToExperienceLibrary: () => replaceAll('experienceLibrary', {}),
   navToExperienceFolder: (folderId: number, title: string) =>
     push('experienceFolder', { folderId, title }),
-  navToExperienceFolderManager: () => push('experienceFolderManager'),
+  navToExperienceFolderManager: () => push('experienceFolderManager', {}),
   navToExperienceView: (id: number, sessionId: number, title?: string, isFromPlanner?: boolean) =>
     push('experienceView', { id, sessionId, title, isFromPlanner }),
   navStartExperienceView: (id: number, sessionId: number, title = '') =>
-    stacked(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
+    startAbove(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
   navToExperienceInfo: (id: number, sessionId: number) =>
     push('experienceInfo', { id, sessionId, title: 'Lesson Info' }),
   navToExperiencePhases: (
@@ -104,7 +124,10 @@ const Lessons = {
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
   /** Opens the lesson, which then opens the phases of that point itself. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
-    stacked(library, { routeName: 'experienceView', params: { id, sessionId, pointId, phaseId } }),
+    startAbove(library, {
+      routeName: 'experienceView',
+      params: { id, sessionId, pointId, phaseId },
+    }),
   navToAudioRecording: (
     content: unknown,
     onLayoutProps?: unknown,
@@ -116,7 +139,7 @@ const Lessons = {
 };
 
 const Journals = {
-  navToJournal: () => replaceAll('journal'),
+  navToJournal: () => replaceAll('journal', {}),
   navToJournalNew: (title?: string, journal?: unknown) => push('journalNew', { title, journal }),
   navToJournalView: (title: string, extId: string, sessionId?: number, phaseId?: number) =>
     push('journalView', { title, extId, sessionId, phaseId }),
@@ -124,7 +147,7 @@ const Journals = {
 
 const Plans = {
   navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
-  navStartPlanner: () => stacked(planner),
+  navStartPlanner: () => startAt(planner),
   navToPlannerDays: (
     plan: unknown,
     sessionId?: number,
@@ -146,7 +169,7 @@ const Plans = {
   ) =>
     push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
   navToCreatedPlanDays: (plan: unknown) =>
-    stacked(planner, {
+    startAbove(planner, {
       routeName: 'plannerDay',
       params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
     }),
@@ -164,7 +187,7 @@ const Plans = {
     return push(routeName, params);
   },
   navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
-    stacked(planner, assessment(...of)),
+    startAbove(planner, assessment(...of)),
   navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
   navToEditPlan: (plan: unknown) => push('plannerCreate', { title: 'Edit Plan', plan }),
   navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
@@ -182,17 +205,17 @@ const Plans = {
 
 const OfflineChats = {
   navToChatroom: () => replaceAll('chatroom', chats().params),
-  navStartChatroom: () => stacked(chats()),
+  navStartChatroom: () => startAt(chats()),
   /** The chat list opens the private room itself, so that back leads to the list. */
   navResetPmChatScreen: (groupId: string, username: string) =>
     replaceAll('chatroom', chats({ groupId, username }).params),
   navStartPmChatScreen: (groupId: string, username: string) =>
-    stacked(chats({ groupId, username })),
+    startAt(chats({ groupId, username })),
   navToGroupParticipants: () => push('chatroomGroupParticipants', { title: 'Active users' }),
   navToPmChatScreen: (userId: string, title: string) =>
     push('chatroomPmChatScreen', { title, userId }),
   navReplaceToPmChatScreen: (userId: string, title: string) =>
-    Generic.navReplace('chatroomGroupParticipants', 'chatroomPmChatScreen', { title, userId }),
+    replace('chatroomGroupParticipants', 'chatroomPmChatScreen', { title, userId }),
 };
 
 const Hubs = {
@@ -200,7 +223,7 @@ const Hubs = {
   navToCreateHubs: () => push('hubsCreate', { title: 'Create hub' }),
   navToEditHubs: (hub: unknown) => push('hubsCreate', { title: 'Edit hub', hub }),
   /** Takes the form's place, so that back leads to the list of hubs. */
-  navToCreatedViewHubs: (hub: unknown) => Generic.navReplace('hubsCreate', 'hubsView', { hub }),
+  navToCreatedViewHubs: (hub: unknown) => replace('hubsCreate', 'hubsView', { hub }),
   navToViewHubs: (hub: unknown) => push('hubsView', { hub }),
   navToHubsScanQrCode: () => push('hubsScanQrCode', { title: 'Invite User' }),
   navToHubsAddPlan: () => push('hubsAddPlan', { title: 'Add plan' }),
@@ -238,7 +261,7 @@ const Forum = {
     ({
       type: 'NAV_PUSH_REAL',
       routeName: 'postsPage',
-      params: { title, image, topicId, topicId2, prevTopic } as Params,
+      params: { title, image, topicId, topicId2, prevTopic },
     }) as const,
   navToCreateTopicName: (title: string, image: unknown, categoryType: unknown) =>
     push('createTopicNamePage', { title, image, categoryType }),
@@ -260,3 +283,19 @@ export const NavActions = {
   ...Hubs,
   ...Forum,
 };
+
+type NavAction = ActionOf<typeof NavActions>;
+type KeyOf<Union> = Union extends unknown ? keyof Union : never;
+type Merged<Union> = {
+  [Key in KeyOf<Union>]: Union extends Record<Key, infer Value> ? Value : undefined;
+};
+type GivenTo<Name> =
+  | Extract<NavAction, { routeName: Name }>['params']
+  | Extract<NavAction, { drawerTab: Name }>['drawerTabParams']
+  | Extract<NavAction, { nextRoute: Name }>['params'];
+
+/** What the cards of a route carry: all that the creators above give it, whichever of them opened it. */
+export type ParamsOf<Name extends RouteName> = Merged<GivenTo<Name>>;
+
+/** What every screen is given. `cardKey` is for `navSetParams`. */
+export type ScreenProps<Name extends RouteName> = { params: ParamsOf<Name>; cardKey: string };

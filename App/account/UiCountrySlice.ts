@@ -1,0 +1,23 @@
+import type { Country } from '../services/accountRecords';
+import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
+
+export type UiCountryState = { countryList: Country[] };
+
+export const INITIAL_STATE: UiCountryState = { countryList: [] };
+
+export const Actions = {
+  uiGetCountryListAttempt: () => ({ type: 'UI_GET_COUNTRY_LISTS_ATTEMPT' }) as const,
+  uiGetCountryListSuccess: (country: Country[]) =>
+    ({ type: 'UI_GET_COUNTRY_LISTS_SUCCESS', country }) as const,
+  uiGetCountryListFailed: () => ({ type: 'UI_GET_COUNTRY_LISTS_FAILED' }) as const,
+};
+
+export const ACTION_HANDLERS: Handlers<UiCountryState, ActionOf<typeof Actions>> = {
+  UI_GET_COUNTRY_LISTS_SUCCESS: (_, { country }) => ({ countryList: country }),
+};
+
+export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
+
+export const Selectors = {
+  getUiCountryList: (state: UiCountryState) => state.countryList,
+};

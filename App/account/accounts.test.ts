@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import { RootReducer } from '../shell/RootReducer';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { storeRestore } from '../shell/slices';
+import { putTokens, takeTokens } from './Tokens';
+
+const start = RootReducer(undefined, { type: 'start' });
+const after = (...actions: AppAction[]) => actions.reduce(RootReducer, start);
+const signedIn = after(
+  ActionCreators.authLoginSuccess('Ann@Example.com', 'access-1', 'refresh-1', 3600),
+  ActionCreators.userAddAccount({
+    username: 'Ann@Example.com',
+    accessToken: 'access-1',
+    refreshToken: 'refresh-1',
+    expireAt: 3600,
+  }),
+  ActionCreators.userAddAccount({
+    username: 'bo@example.com',
+    accessToken: 'access-2',
+    refreshToken: 'refresh-2',
+    expireAt: 3600,
+  }),
+);
+
+test('the stored slices hold no token, and get them back at the next start', () => {
+  const busy = RootReducer(signedIn, ActionCreators.userGetProfile());
+  const { slices, tokens } = takeTokens({ login: busy.login, user: busy.user });
+  expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);
+
+  const restart = (known: typeof tokens) =>
+    RootReducer(start, storeRestore(putTokens(slices, known)));
+  const restored = restart(tokens);
+  expect(restored.login.user).toEqual(signedIn.login.user);
+  expect(restored.user.accounts).toEqual(signedIn.user.accounts);
+  expect(StoreSelectors.getUserProfileIsBusy(restored)).toBe(false);
+
+  const forgotten = restart({});
+  expect(StoreSelectors.getAuthIsLoggedIn(forgotten)).toBe(false);
+  expect(StoreSelectors.getUserAllAccounts(forgotten)).toHaveLength(2);
+});
+
+test.each([
+  ['App is currently offline', true],
+  ['Please try logging in again', false],
+  [undefined, false],
+])('a refresh that fails with "%s" keeps the user: %s', (message, stays) => {
+  const state = RootReducer(signedIn, ActionCreators.authRefreshTokenFailure('Error', message));
+  expect(StoreSelectors.getAuthIsLoggedIn(state)).toBe(stays);
+});
+
+test('one person has one saved account, however the name is typed', () => {
+  const account = { accessToken: 'x', refreshToken: 'y', expireAt: 60, username: 'BO@example.com' };
+  const state = RootReducer(signedIn, ActionCreators.userAddAccount(account));
+  expect(
+    state.user.accounts.accounts.map(({ username, accessToken }) => [username, accessToken]),
+  ).toEqual([
+    ['ann@example.com', 'access-1'],
+    ['bo@example.com', 'x'],
+  ]);
+});

@@ -1,0 +1,116 @@
+import type { ActionOf, Handlers } from '../../shell/slices';
+import { Accessors } from '../../storage/Accessors';
+import type { Le } from '../../storage/records';
+import { changeEntries, editLists } from './entries';
+import { type Download, type LeState, marked, type SelectedLe } from './LeState';
+
+/** One lesson, from the folder it was picked in; or all that were ticked in a list. */
+export type ToDownload = { id: number; sessionId: number; folderId?: number } | SelectedLe[];
+
+export const Actions = {
+  leAddToDownloads: (toDownload: ToDownload) =>
+    ({ type: 'LE_ADD_TO_DOWNLOADS', toDownload }) as const,
+  leStartDownloads: () => ({ type: 'LE_START_DOWNLOAD_JOB' }) as const,
+  /** The lesson's last file is dealt with. */
+  leDownloadSuccess: (id: number) => ({ type: 'LE_DOWNLOAD_SUCCESS', id }) as const,
+  leDownloadFailure: (errorMessage: string) =>
+    ({ type: 'LE_DOWNLOAD_FAILURE', errorMessage }) as const,
+  stopDownloads: (id: number) => ({ type: 'LE_STOP_DOWNLOAD', id }) as const,
+  /** The next file may be fetched. */
+  leResumeDownload: () => ({ type: 'LE_DOWNLOAD_RESUME' }) as const,
+  /** A file that could not be had: `id` is the job's. */
+  leDeleteDownloadUrl: (url: string, id: string) =>
+    ({ type: 'LE_DELETE_CURRENT_URL', url, id }) as const,
+  leSetDownloadFlag: (downloadFlag: boolean) =>
+    ({ type: 'LE_SET_DOWNLOAD_FLAG', downloadFlag }) as const,
+  leDownloadComplete: () => ({ type: 'LE_DOWNLOAD_COMPLETE' }) as const,
+
+  leDeleteAttempt: (id: number) => ({ type: 'LE_DELETE_ATTEMPT', id }) as const,
+  leDeleteAttemptNoMsg: (id: number) => ({ type: 'LE_DELETE_ATTEMPT_NO_MSG', id }) as const,
+  leDeleteFailure: (errorMessage: string) => ({ type: 'LE_DELETE_FAILURE', errorMessage }) as const,
+  /** With all lessons that the user's sessions still offer: the others go. */
+  leDeleteHubEndedLEAttempt: (leListData: Pick<Le, 'LeId' | 'SessionId'>[]) =>
+    ({ type: 'LE_DELETE_HUB_ENDED_LE_ATTEMPT', leListData }) as const,
+  leDeleteHubEndedLESuccess: () => ({ type: 'LE_DELETE_HUB_ENDED_LE_SUCCESS' }) as const,
+  leDeleteHubEndedLEFailure: (errorMessage: string) =>
+    ({ type: 'LE_DELETE_HUB_ENDED_LE_FAILURE', errorMessage }) as const,
+
+  leSetIsDownloaded: (id: number, isDownloaded: boolean) =>
+    ({ type: 'LE_SET_IS_AVAILABLE_OFFLINE', id, isDownloaded }) as const,
+  leSetIsDownloading: (id: number, isDownloading: boolean) =>
+    ({ type: 'LE_SET_DOWNLOADING_FLAG', id, isDownloading }) as const,
+
+  leAddSelectedLE: (id: number, sessionId: number, availableOffline: boolean) =>
+    ({ type: 'LE_ADD_SELECTED_LE', id, sessionId, availableOffline }) as const,
+  leRemoveSelectedLE: (id: number, sessionId: number) =>
+    ({ type: 'LE_REMOVE_SELECTED_LE', id, sessionId }) as const,
+  leClearSelectedLEs: () => ({ type: 'LE_CLEAR_SELECTED_LE' }) as const,
+
+  loadDownloads: () => ({ type: 'LE_GET_DOWNLOAD_LIST' }) as const,
+  loadDownloadsSuccess: (result: Download[]) =>
+    ({ type: 'LE_LOAD_DOWNLOADS_SUCCESS', result }) as const,
+  leUpdateDownloadProgress: (id: number, progressCount: number) =>
+    ({ type: 'LE_UPDATE_DOWNLOAD_PROGRESS', id, progressCount }) as const,
+  leSetDownloadSize: (id: number, downloadSize: number) =>
+    ({ type: 'LE_SET_DOWNLOAD_SIZE', id, downloadSize }) as const,
+};
+
+const withDownloads = (state: LeState, downloads: Partial<LeState['downloads']>): LeState => ({
+  ...state,
+  downloads: { ...state.downloads, ...downloads },
+});
+
+function withDownload(state: LeState, id: number, change: Partial<Download>): LeState {
+  const { downloadList } = state.downloads;
+  if (!downloadList.some((download) => download.id === id)) return state;
+  return withDownloads(state, {
+    downloadList: downloadList.map((download) =>
+      download.id === id ? { ...download, ...change } : download,
+    ),
+  });
+}
+
+export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+  LE_SET_IS_AVAILABLE_OFFLINE: (state, { id, isDownloaded }) =>
+    withDownload(
+      editLists(state, (list) => {
+        // An entry without a `LeId` came from the device: with its copy gone there is nothing to open.
+        const gone = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
+        return changeEntries(list.some(gone) ? list.filter((le) => !gone(le)) : list, (le) =>
+          Accessors.LE.getId(le) === id ? { isOffline: isDownloaded } : undefined,
+        );
+      }),
+      id,
+      { isDownloaded },
+    ),
+  LE_SET_DOWNLOADING_FLAG: (state, { id, isDownloading }) =>
+    editLists(state, (list) =>
+      changeEntries(list, (le) =>
+        Accessors.LE.getId(le) === id ? { isCurrentlyDownloading: isDownloading } : undefined,
+      ),
+    ),
+  LE_SET_DOWNLOAD_FLAG: (state, { downloadFlag }) => marked(state, { isDownloading: downloadFlag }),
+  LE_DOWNLOAD_COMPLETE: (state) => marked(state, { isDownloading: false }),
+
+  LE_GET_DOWNLOAD_LIST: (state) => withDownloads(state, { attempting: true }),
+  LE_LOAD_DOWNLOADS_SUCCESS: (state, { result }) =>
+    withDownloads(state, { attempting: false, downloadList: result }),
+  LE_UPDATE_DOWNLOAD_PROGRESS: (state, { id, progressCount }) =>
+    withDownload(state, id, { downloadProgress: progressCount }),
+  LE_SET_DOWNLOAD_SIZE: (state, { id, downloadSize }) =>
+    withDownload(state, id, { downloadSize, downloadProgress: 0 }),
+  LE_STOP_DOWNLOAD: (state, { id }) => withDownload(state, id, { downloadStopped: true }),
+
+  LE_ADD_SELECTED_LE: (state, { id, sessionId, availableOffline }) =>
+    withDownloads(state, {
+      selectedLEs: [...state.downloads.selectedLEs, { id, sessionId, availableOffline }],
+    }),
+  LE_REMOVE_SELECTED_LE: (state, { id, sessionId }) =>
+    withDownloads(state, {
+      selectedLEs: state.downloads.selectedLEs.filter(
+        (le) => le.id !== id || le.sessionId !== sessionId,
+      ),
+    }),
+  LE_CLEAR_SELECTED_LE: (state) =>
+    state.downloads.selectedLEs.length ? withDownloads(state, { selectedLEs: [] }) : state,
+};

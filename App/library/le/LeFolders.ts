@@ -1,0 +1,148 @@
+import type { ActionOf, Handlers } from '../../shell/slices';
+import type { Folder, FolderLe } from '../../storage/records';
+import { type LeState, marked, type SelectedLe } from './LeState';
+
+export const Actions = {
+  leGetAllFoldersAttempt: () => ({ type: 'LE_GET_ALL_FOLDERS_ATTEMPT' }) as const,
+  leGetAllFoldersSuccess: (rootFolders: Folder[]) =>
+    ({ type: 'LE_GET_ALL_FOLDERS_SUCCESS', rootFolders }) as const,
+  leGetAllFoldersFailure: (errorMessage?: string) =>
+    ({ type: 'LE_GET_ALL_FOLDERS_FAILURE', errorMessage }) as const,
+
+  leCreateNewFolderAttempt: (folderName: string) =>
+    ({ type: 'LE_CREATE_NEW_FOLDER_ATTEMPT', folderName }) as const,
+  leCreateNewFolderSuccess: (folder: Folder) =>
+    ({ type: 'LE_CREATE_NEW_FOLDER_SUCCESS', folder }) as const,
+  leCreateNewFolderFailure: (error?: string) =>
+    ({ type: 'LE_CREATE_NEW_FOLDER_FAILURE', error }) as const,
+  leCreateNewSubfolderAttempt: (newFolderName: string, parentId: number) =>
+    ({ type: 'LE_CREATE_NEW_SUBFOLDER_ATTEMPT', newFolderName, parentId }) as const,
+  leCreateNewSubfolderSuccess: (newFolder: Folder, parentId: number) =>
+    ({ type: 'LE_CREATE_NEW_SUBFOLDER_SUCCESS', newFolder, parentId }) as const,
+  leCreateNewSubfolderFailure: (error?: string) =>
+    ({ type: 'LE_CREATE_NEW_SUBFOLDER_FAILURE', error }) as const,
+
+  leFolderStackPop: () => ({ type: 'LE_FOLDER_STACK_POP' }) as const,
+  leGetLesAndFoldersInFolderAttempt: (folder: Folder) =>
+    ({ type: 'LE_GET_LES_AND_FOLDERS_IN_FOLDER_ATTEMPT', folder }) as const,
+  /** A guest has no folder to open. */
+  leGetLesAndFoldersInFolderSuccess: (folder?: Folder) =>
+    ({ type: 'LE_GET_LES_AND_FOLDERS_IN_FOLDER_SUCCESS', folder }) as const,
+  leGetLesAndFoldersInFolderFailure: (error?: string) =>
+    ({ type: 'LE_GET_LES_AND_FOLDERS_IN_FOLDER_FAILURE', error }) as const,
+
+  leRenameFolderAttempt: (folderId: number, folderName: string, parentId?: number) =>
+    ({ type: 'LE_RENAME_FOLDER_ATTEMPT', folderId, folderName, parentId }) as const,
+  leRenameFolderSuccess: (folderId: number, folderName: string) =>
+    ({ type: 'LE_RENAME_FOLDER_SUCCESS', folderId, folderName }) as const,
+  leRenameFolderFailure: (error?: string) => ({ type: 'LE_RENAME_FOLDER_FAILURE', error }) as const,
+  leDeleteFolderAttempt: (folderId: number) =>
+    ({ type: 'LE_DELETE_FOLDER_ATTEMPT', folderId }) as const,
+  /** With the lessons that moved up into the folder's parent. */
+  leDeleteFolderSuccess: (folderId: number, LEs: FolderLe[]) =>
+    ({ type: 'LE_DELETE_FOLDER_SUCCESS', folderId, LEs }) as const,
+  leDeleteFolderFailure: (error?: string) => ({ type: 'LE_DELETE_FOLDER_FAILURE', error }) as const,
+
+  leGetFolderTreeAttempt: () => ({ type: 'LE_GET_FOLDER_TREE_ATTEMPT' }) as const,
+  leGetFolderTreeSuccess: (folderTree: Folder[]) =>
+    ({ type: 'LE_GET_FOLDER_TREE_SUCCESS', folderTree }) as const,
+  leGetFolderTreeFailure: (error?: string) =>
+    ({ type: 'LE_GET_FOLDER_TREE_FAILURE', error }) as const,
+  leClearFolderTree: () => ({ type: 'LE_CLEAR_FOLDER_TREE' }) as const,
+
+  leMoveLesAttempt: (les: SelectedLe[], folder: Folder) =>
+    ({ type: 'LE_MOVE_LES_ATTEMPT', les, folder }) as const,
+  leMoveLesSuccess: () => ({ type: 'LE_MOVE_LES_SUCCESS' }) as const,
+  leMoveLesFailure: (error?: string) => ({ type: 'LE_MOVE_LES_FAILURE', error }) as const,
+};
+
+const renamed = (folders: Folder[], id: number, Title: string) =>
+  folders.map((folder) => (folder.Id === id ? { ...folder, Title } : folder));
+const without = (folders: Folder[], id: number) => folders.filter((folder) => folder.Id !== id);
+
+export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+  LE_GET_ALL_FOLDERS_ATTEMPT: (state) => marked(state, { attemptingFolders: true }),
+  LE_GET_ALL_FOLDERS_SUCCESS: (state, { rootFolders }) => ({
+    ...marked(state, { attemptingFolders: false }),
+    rootFolders,
+  }),
+  LE_GET_ALL_FOLDERS_FAILURE: (state) => ({
+    ...marked(state, { attemptingFolders: false }),
+    rootFolders: [],
+  }),
+
+  LE_CREATE_NEW_FOLDER_ATTEMPT: (state) => marked(state, { creatingFolder: true }),
+  LE_CREATE_NEW_FOLDER_SUCCESS: (state, { folder }) => ({
+    ...marked(state, { creatingFolder: false }),
+    rootFolders: [...state.rootFolders, folder],
+  }),
+  LE_CREATE_NEW_FOLDER_FAILURE: (state) => marked(state, { creatingFolder: false }),
+  LE_CREATE_NEW_SUBFOLDER_ATTEMPT: (state) => marked(state, { creatingFolder: true }),
+  LE_CREATE_NEW_SUBFOLDER_SUCCESS: (state, { newFolder, parentId }) => ({
+    ...marked(state, { creatingFolder: false }),
+    folderStack: state.folderStack.map((folder) =>
+      folder.Id === parentId
+        ? { ...folder, Folders: [...(folder.Folders ?? []), newFolder] }
+        : folder,
+    ),
+  }),
+  LE_CREATE_NEW_SUBFOLDER_FAILURE: (state) => marked(state, { creatingFolder: false }),
+
+  LE_FOLDER_STACK_POP: (state) =>
+    state.folderStack.length ? { ...state, folderStack: state.folderStack.slice(0, -1) } : state,
+  LE_GET_LES_AND_FOLDERS_IN_FOLDER_ATTEMPT: (state) => marked(state, { gettingLesInFolder: true }),
+  LE_GET_LES_AND_FOLDERS_IN_FOLDER_SUCCESS(state, { folder }) {
+    const next = marked(state, { gettingLesInFolder: false });
+    if (!folder) return next;
+    // The open folder, asked for again, takes its own place.
+    const below = state.folderStack.at(-1)?.Id === folder.Id ? -1 : undefined;
+    return { ...next, folderStack: [...state.folderStack.slice(0, below), folder] };
+  },
+  LE_GET_LES_AND_FOLDERS_IN_FOLDER_FAILURE: (state) => marked(state, { gettingLesInFolder: false }),
+
+  LE_RENAME_FOLDER_ATTEMPT: (state) => marked(state, { renamingFolder: true }),
+  LE_RENAME_FOLDER_SUCCESS: (state, { folderId, folderName }) => ({
+    ...marked(state, { renamingFolder: false }),
+    rootFolders: renamed(state.rootFolders, folderId, folderName),
+    folderStack: renamed(state.folderStack, folderId, folderName).map((folder) =>
+      folder.Folders
+        ? { ...folder, Folders: renamed(folder.Folders, folderId, folderName) }
+        : folder,
+    ),
+  }),
+  LE_RENAME_FOLDER_FAILURE: (state) => marked(state, { renamingFolder: false }),
+
+  LE_DELETE_FOLDER_ATTEMPT: (state) => marked(state, { renamingFolder: true }),
+  LE_DELETE_FOLDER_SUCCESS(state, { folderId, LEs }) {
+    const stack = without(state.folderStack, folderId);
+    const parent = stack.pop();
+    if (parent) {
+      stack.push({
+        ...parent,
+        LEs: [...(parent.LEs ?? []), ...LEs],
+        Folders: without(parent.Folders ?? [], folderId),
+      });
+    }
+    return {
+      ...marked(state, { renamingFolder: false }),
+      folderStack: stack,
+      rootFolders: without(state.rootFolders, folderId),
+    };
+  },
+  LE_DELETE_FOLDER_FAILURE: (state) => marked(state, { renamingFolder: false }),
+
+  LE_GET_FOLDER_TREE_ATTEMPT: (state) => ({
+    ...marked(state, { attemptingFolderTree: true }),
+    folderTree: [],
+  }),
+  LE_GET_FOLDER_TREE_SUCCESS: (state, { folderTree }) => ({
+    ...marked(state, { attemptingFolderTree: false }),
+    folderTree,
+  }),
+  LE_GET_FOLDER_TREE_FAILURE: (state) => marked(state, { attemptingFolderTree: false }),
+  LE_CLEAR_FOLDER_TREE: (state) => (state.folderTree.length ? { ...state, folderTree: [] } : state),
+
+  LE_MOVE_LES_ATTEMPT: (state) => marked(state, { movingLes: true }),
+  LE_MOVE_LES_SUCCESS: (state) => ({ ...marked(state, { movingLes: false }), folderStack: [] }),
+  LE_MOVE_LES_FAILURE: (state) => marked(state, { movingLes: false }),
+};

@@ -1,0 +1,84 @@
+import type { Country } from '../../services/accountRecords';
+import type { City, NamedEntry } from '../../services/LeApi';
+import type { ActionOf, Handlers } from '../../shell/slices';
+import { type LeState, marked } from './LeState';
+
+/** What the library can be filtered by. Only the cities are asked for by a key: their country's. */
+export const Actions = {
+  getAllCountriesAttempt: (id = '') => ({ type: 'GET_ALL_COUNTRIES_ATTEMPT', id }) as const,
+  getAllCountriesSuccess: (result: Country[]) =>
+    ({ type: 'GET_ALL_COUNTRIES_SUCCESS', result }) as const,
+  getAllCountriesFailure: (errorMessage?: string) =>
+    ({ type: 'GET_ALL_COUNTRIES_FAILURE', errorMessage }) as const,
+  getAllCountriesReset: () => ({ type: 'GET_ALL_COUNTRIES_RESET' }) as const,
+
+  getAllCitiesAttempt: (id: string) => ({ type: 'GET_ALL_CITIES_ATTEMPT', id }) as const,
+  getAllCitiesSuccess: (result: City[]) => ({ type: 'GET_ALL_CITIES_SUCCESS', result }) as const,
+  getAllCitiesFailure: (errorMessage?: string) =>
+    ({ type: 'GET_ALL_CITIES_FAILURE', errorMessage }) as const,
+  getAllCitiesReset: () => ({ type: 'GET_ALL_CITIES_RESET' }) as const,
+
+  getAllSubjectAttempt: (id = '') => ({ type: 'GET_ALL_SUBJECT_ATTEMPT', id }) as const,
+  getAllSubjectSuccess: (result: NamedEntry[]) =>
+    ({ type: 'GET_ALL_SUBJECT_SUCCESS', result }) as const,
+  getAllSubjectFailure: (errorMessage?: string) =>
+    ({ type: 'GET_ALL_SUBJECT_FAILURE', errorMessage }) as const,
+  getAllSubjectReset: () => ({ type: 'GET_ALL_SUBJECT_RESET' }) as const,
+
+  getAllSchoolLevelsAttempt: (id = '') => ({ type: 'GET_ALL_SCHOOL_LEVELS_ATTEMPT', id }) as const,
+  getAllSchoolLevelsSuccess: (result: NamedEntry[]) =>
+    ({ type: 'GET_ALL_SCHOOL_LEVELS_SUCCESS', result }) as const,
+  getAllSchoolLevelsFailure: (errorMessage?: string) =>
+    ({ type: 'GET_ALL_SCHOOL_LEVELS_FAILURE', errorMessage }) as const,
+  getAllSchoolLevelsReset: () => ({ type: 'GET_ALL_SCHOOL_LEVELS_RESET' }) as const,
+
+  getAllSyllabusAttempt: (id = '') => ({ type: 'GET_ALL_SYLLABUS_ATTEMPT', id }) as const,
+  getAllSyllabusSuccess: (result: NamedEntry[]) =>
+    ({ type: 'GET_ALL_SYLLABUS_SUCCESS', result }) as const,
+  getAllSyllabusFailure: (errorMessage?: string) =>
+    ({ type: 'GET_ALL_SYLLABUS_FAILURE', errorMessage }) as const,
+  getAllSyllabusReset: () => ({ type: 'GET_ALL_SYLLABUS_RESET' }) as const,
+};
+
+type Flag = keyof LeState['actions'];
+type List = 'countries' | 'cities' | 'subjects' | 'school_levels' | 'syllabus';
+
+const asked = (flag: Flag) => (state: LeState) => marked(state, { [flag]: true });
+const ended = (flag: Flag) => (state: LeState) => marked(state, { [flag]: false });
+const emptied = (flag: Flag, list: List) => (state: LeState) => ({
+  ...marked(state, { [flag]: false }),
+  [list]: [],
+});
+const filled =
+  <Of extends List>(flag: Flag, list: Of) =>
+  (state: LeState, { result }: { result: LeState[Of] }) => ({
+    ...marked(state, { [flag]: false }),
+    [list]: result,
+  });
+
+export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+  GET_ALL_COUNTRIES_ATTEMPT: asked('attemptingGetAllCountries'),
+  GET_ALL_COUNTRIES_SUCCESS: filled('attemptingGetAllCountries', 'countries'),
+  GET_ALL_COUNTRIES_FAILURE: ended('attemptingGetAllCountries'),
+  GET_ALL_COUNTRIES_RESET: emptied('attemptingGetAllCountries', 'countries'),
+
+  GET_ALL_CITIES_ATTEMPT: asked('attemptingGetAllCities'),
+  GET_ALL_CITIES_SUCCESS: filled('attemptingGetAllCities', 'cities'),
+  GET_ALL_CITIES_FAILURE: ended('attemptingGetAllCities'),
+  GET_ALL_CITIES_RESET: emptied('attemptingGetAllCities', 'cities'),
+
+  GET_ALL_SUBJECT_ATTEMPT: asked('attemptingGetAllSubjects'),
+  GET_ALL_SUBJECT_SUCCESS: filled('attemptingGetAllSubjects', 'subjects'),
+  GET_ALL_SUBJECT_FAILURE: ended('attemptingGetAllSubjects'),
+  GET_ALL_SUBJECT_RESET: emptied('attemptingGetAllSubjects', 'subjects'),
+
+  GET_ALL_SCHOOL_LEVELS_ATTEMPT: asked('attemptingGetAllSchoolLevels'),
+  GET_ALL_SCHOOL_LEVELS_SUCCESS: filled('attemptingGetAllSchoolLevels', 'school_levels'),
+  GET_ALL_SCHOOL_LEVELS_FAILURE: ended('attemptingGetAllSchoolLevels'),
+  GET_ALL_SCHOOL_LEVELS_RESET: emptied('attemptingGetAllSchoolLevels', 'school_levels'),
+
+  GET_ALL_SYLLABUS_ATTEMPT: asked('attemptingGetAllSyllabus'),
+  GET_ALL_SYLLABUS_SUCCESS: filled('attemptingGetAllSyllabus', 'syllabus'),
+  GET_ALL_SYLLABUS_FAILURE: ended('attemptingGetAllSyllabus'),
+  GET_ALL_SYLLABUS_RESET: emptied('attemptingGetAllSyllabus', 'syllabus'),
+};

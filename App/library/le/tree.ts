@@ -1,0 +1,28 @@
+import type { LeTables } from '../../storage/EntitySchemas';
+import type { PhaseEntity, PointEntity, Step } from '../../storage/records';
+
+/** The records of these ids, in their order; an id without a record is left out. */
+export const pick = <Entity>(table: Record<string, Entity>, ids: number[] = []): Entity[] =>
+  ids.flatMap((id) => table[id] ?? []);
+
+export function pointsOf(lesson: LeTables, leId: number): PointEntity[] {
+  const maps = pick(lesson.sitemap, lesson.experience[leId]?.Sitemaps);
+  return maps.flatMap((map) => pick(lesson.point, map.Points));
+}
+export const phasesOf = (lesson: LeTables, pointId: number): PhaseEntity[] =>
+  pick(lesson.phase, lesson.point[pointId]?.Phases);
+export const stepsOf = (lesson: LeTables, pointId: number): Step[] =>
+  phasesOf(lesson, pointId).flatMap((phase) => pick(lesson.step, phase.Steps));
+
+/** Questions that ask something: those without a text of their own are not to be answered. */
+export const questionIdsInPoint = (lesson: LeTables, pointId: number): number[] =>
+  stepsOf(lesson, pointId)
+    .filter((step) => step.IsQuestion && (step.ContentMarkdown || step.MCQId))
+    .map((step) => step.Id);
+
+/** What a right answer to the step is worth. */
+export function pointsFor(step: Step): number {
+  if (!step.IsQuestion) return 0;
+  if (step.MCQId) return step.MCQ?.Point ?? 0;
+  return step.ContentMarkdown ? (step.Maxpoints ?? 0) : 0;
+}

@@ -1,0 +1,106 @@
+// @vitest-environment node
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { contentOf } from './files';
+import {
+  deleteFile,
+  downloadFile,
+  getFileSize,
+  getOfflineFilePathFromUrl,
+  keepFile,
+} from './Utils';
+
+let base = '';
+const asked: string[] = [];
+const held: ServerResponse[] = [];
+const server = createServer((request, response) => {
+  const { pathname } = new URL(request.url ?? '', 'http://x');
+  asked.push(pathname);
+  const status = Number(/\d{3}$/.exec(pathname)?.[0] ?? 200);
+  response.writeHead(status, { 'Content-Length': 6 });
+  if (!pathname.startsWith('/slow')) return void response.end('map 42');
+  response.write('map');
+  held.push(response);
+});
+beforeAll(async () => {
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+const until = async (ready: () => boolean) => {
+  while (!ready()) await new Promise((later) => setTimeout(later, 5));
+};
+
+test('a download is found by its address, however that is written', async () => {
+  const steps: number[] = [];
+  const copy = await downloadFile(`${base}/le/old%20map.png`, {
+    onProgress: (received, total) => steps.push(received / total),
+  });
+  expect(copy).toMatch(/^file:\/\/.*\/old%20map\.png$/);
+  expect(copy).not.toContain('http');
+  expect(steps.at(-1)).toBe(1);
+  expect(await (await contentOf(copy)).text()).toBe('map 42');
+  for (const address of ['/le/old map.png', '/le/old%20map.png', '/le%2Fold%20map.png']) {
+    expect(await getOfflineFilePathFromUrl(base + address)).toBe(copy);
+  }
+  expect(await getOfflineFilePathFromUrl(`${base}/le/map.png`)).toBe(`${base}/le/map.png`);
+  expect(await getOfflineFilePathFromUrl(copy)).toBe(copy);
+
+  await deleteFile(copy);
+  expect(await getOfflineFilePathFromUrl(`${base}/le/old map.png`)).toContain('http');
+  await expect(deleteFile(copy)).rejects.toThrow();
+});
+
+test('only a refusal is final', async () => {
+  await expect(downloadFile(`${base}/403`)).rejects.toThrow('forbidden');
+  await expect(downloadFile(`${base}/404`)).rejects.toThrow('forbidden');
+  await expect(downloadFile('file:///etc/hosts')).rejects.toThrow('forbidden');
+  await expect(downloadFile(`${base}/503`)).rejects.toThrow('status 503');
+  await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
+});
+
+test('two who want the same file share one transfer, and one of them may leave', async () => {
+  const address = `${base}/slow/film.mp4`;
+  const leaving = new AbortController();
+  const first = downloadFile(address, { signal: leaving.signal });
+  const second = downloadFile(address);
+  await until(() => held.length === 1);
+  leaving.abort();
+  await expect(first).rejects.toThrow('stopped');
+  held.pop()?.end(' 42');
+  expect(await getFileSize(await second)).toBe(6);
+  expect(asked.filter((path) => path === '/slow/film.mp4')).toHaveLength(1);
+});
+
+test('a download that is stopped or breaks off leaves nothing, and can start again', async () => {
+  const address = `${base}/slow/sound.mp3`;
+  const leaving = new AbortController();
+  const stopped = downloadFile(address, { signal: leaving.signal });
+  await until(() => held.length === 1);
+  leaving.abort();
+  await expect(stopped).rejects.toThrow('stopped');
+  const broken = downloadFile(address);
+  await until(() => held.length === 2);
+  held.pop()?.destroy();
+  await expect(broken).rejects.toThrow();
+  expect(await getOfflineFilePathFromUrl(address)).toBe(address);
+});
+
+test('a picked file is kept apart from others of its name, under a name that is safe', async () => {
+  const picked = await downloadFile(`${base}/picked.pdf`);
+  const [one, two] = [await keepFile(picked), await keepFile(picked)];
+  expect(one).toMatchObject({ name: 'picked.pdf', type: 'application/pdf', size: 6 });
+  expect(one.uri).not.toBe(two.uri);
+  const odd = await keepFile(picked, '../数学 #1 http%20.PDF');
+  expect(odd.name).toBe('数学 _1 ht_tp_20.PDF');
+  expect(odd.uri).not.toContain('http');
+  expect(await getFileSize(odd.uri)).toBe(6);
+  await deleteFile(one.uri);
+  await expect(getFileSize(one.uri)).rejects.toThrow('File does not exist');
+  expect(await getFileSize(two.uri)).toBe(6);
+  await expect(keepFile('file:///gone.png')).rejects.toThrow();
+});

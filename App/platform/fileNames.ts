@@ -1,0 +1,85 @@
+const TYPES: Record<string, string> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  webp: 'image/webp',
+  heic: 'image/heic',
+  svg: 'image/svg+xml',
+  mp3: 'audio/mpeg',
+  m4a: 'audio/mp4',
+  aac: 'audio/aac',
+  wav: 'audio/wav',
+  ogg: 'audio/ogg',
+  oga: 'audio/ogg',
+  weba: 'audio/webm',
+  mp4: 'video/mp4',
+  m4v: 'video/mp4',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  '3gp': 'video/3gpp',
+  pdf: 'application/pdf',
+  txt: 'text/plain',
+  csv: 'text/csv',
+  rtf: 'application/rtf',
+  doc: 'application/msword',
+  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  xls: 'application/vnd.ms-excel',
+  xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  ppt: 'application/vnd.ms-powerpoint',
+  pptx: 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
+  ppsx: 'application/vnd.openxmlformats-officedocument.presentationml.slideshow',
+  sldx: 'application/vnd.openxmlformats-officedocument.presentationml.slide',
+  odt: 'application/vnd.oasis.opendocument.text',
+  ods: 'application/vnd.oasis.opendocument.spreadsheet',
+  odp: 'application/vnd.oasis.opendocument.presentation',
+};
+export const NO_FILE = 'File does not exist';
+const ANY_TYPE = 'application/octet-stream';
+/** File systems allow 255 bytes; a letter may take four. */
+const LONGEST_NAME = 60;
+
+/** An address without its percent escapes; unchanged where they are none. */
+export function unescaped(address: string) {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    return address;
+  }
+}
+
+export const isRemote = (address: string) => /^https?:/i.test(address);
+
+/** The last segment of a path or address. */
+export const getNameFromPath = (path: string) =>
+  unescaped(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
+
+/** What follows the last full stop. */
+export const getExtFromName = (name: string) => /\.([^./]+)$/.exec(name)?.[1] ?? '';
+
+export const getMimeTypeFromExt = (extension: string) => TYPES[extension.toLowerCase()] ?? ANY_TYPE;
+
+export const getExtFromMimeType = (type: string) =>
+  Object.keys(TYPES).find((extension) => TYPES[extension] === type.replace(/;.*$/s, ''));
+
+/**
+ * What a file may be called on this device, whoever named it: one segment, without a character that means something in
+ * an address. Local addresses never hold "http": by that everybody knows the remote ones.
+ */
+export function safeName(name: string) {
+  const letters = Array.from(name.replace(/^.*[\\/]/s, '').replace(/http/gi, 'ht_tp'));
+  const safe = letters
+    .slice(-LONGEST_NAME)
+    .join('')
+    .replace(/[\p{Cc}%?#:*"<>|]/gu, '_');
+  return safe.replace(/^\.+/, '') || 'file';
+}
+
+/** The app's own folder. What is in it is named by its path there, since the folder itself moves with an update. */
+export const STORE = 'tiro-files';
+/** Where in it the user's own files are; everything else can be fetched again. */
+export const KEPT = 'kept/';
+
+/** Where in the app's folder an address leads, in whatever way it is written; nothing for a file outside. */
+export const pathInStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];

@@ -1,0 +1,43 @@
+// The app's folder of files for tests: real files in a temporary folder.
+import { existsSync, openAsBlob } from 'node:fs';
+import { copyFile, mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { NO_FILE, pathInStore, STORE } from './fileNames';
+import { type TransferOptions, transfer } from './transfer';
+
+const root = join(await mkdtemp(join(tmpdir(), 'tiro-')), STORE);
+
+function fileAt(address: string) {
+  const path = pathInStore(address);
+  if (path) return join(root, path);
+  return address.startsWith('file:') ? fileURLToPath(address) : address;
+}
+
+export const addressOf = (path: string) => pathToFileURL(join(root, path)).href;
+
+export const exists = async (address: string) => existsSync(fileAt(address));
+
+export async function contentOf(address: string): Promise<Blob> {
+  if (/^(?:blob|data):/.test(address)) return (await fetch(address)).blob();
+  if (!(await exists(address))) throw new Error(NO_FILE);
+  return openAsBlob(fileAt(address));
+}
+
+export async function fetchInto(path: string, address: string, options: TransferOptions) {
+  const { body } = await transfer(address, options);
+  const file = join(root, path);
+  await mkdir(dirname(file), { recursive: true });
+  await writeFile(`${file}.part`, body ?? '');
+  await rename(`${file}.part`, file);
+}
+
+export async function copyInto(path: string, source: string) {
+  await mkdir(dirname(join(root, path)), { recursive: true });
+  await copyFile(fileAt(source), join(root, path));
+}
+
+export const remove = (address: string) => rm(fileAt(address));
+export const showable = async (address: string) => ({ shown: address, release() {} });
+export const saveVideoToCameraRoll = async (address: string) => address;

@@ -1,0 +1,69 @@
+// The app's folder of files: each in a folder of its own, named by its path ("kept/5f0c/map.png").
+import { Directory, File, Paths } from 'expo-file-system';
+import { Asset, requestPermissionsAsync } from 'expo-media-library';
+import { NO_FILE, pathInStore, STORE } from './fileNames';
+import type { TransferOptions } from './transfer';
+
+const inStore = (path: string) => new File(Paths.document, STORE, path);
+
+export function fileAt(address: string) {
+  const path = pathInStore(address);
+  if (path) return inStore(path);
+  return new File(address.startsWith('/') ? `file://${address}` : address);
+}
+
+export const addressOf = (path: string) => inStore(path).uri;
+
+export const exists = async (address: string) => fileAt(address).exists;
+
+/** Its size and, where it is known, its type. Fails when there is no such file. */
+export async function contentOf(address: string): Promise<Blob> {
+  const file = fileAt(address);
+  if (!file.exists) throw new Error(NO_FILE);
+  return file;
+}
+
+/** Stores what is at a remote address, whole or not at all. */
+export async function fetchInto(path: string, address: string, options: TransferOptions) {
+  const { signal, onProgress } = options;
+  const arriving = inStore(`${path}.part`);
+  arriving.parentDirectory.create({ intermediates: true, idempotent: true });
+  try {
+    await File.downloadFileAsync(address, arriving, {
+      idempotent: true,
+      signal,
+      onProgress: ({ bytesWritten, totalBytes }) => onProgress(bytesWritten, totalBytes),
+    });
+    await arriving.move(inStore(path), { overwrite: true });
+  } catch (error) {
+    if (arriving.exists) arriving.delete();
+    const status = /status:? (\d{3})/.exec(String(error))?.[1];
+    throw status ? options.refusal(Number(status)) : error;
+  }
+}
+
+/** Stores a copy of a file of this device. */
+export async function copyInto(path: string, source: string) {
+  const copy = inStore(path);
+  copy.parentDirectory.create({ intermediates: true, idempotent: true });
+  await fileAt(source).copy(copy, { overwrite: true });
+}
+
+/** Fails when there is no such file. */
+export async function remove(address: string) {
+  const file = fileAt(address);
+  file.delete();
+  if (pathInStore(address)) new Directory(file.parentDirectory).delete();
+}
+
+/** An address that a picture, player, link or frame can show; `release` it when it is no longer shown. */
+export async function showable(address: string) {
+  return { shown: fileAt(address).uri, release() {} };
+}
+
+/** Into the phone's own photo library, where the user finds it again without the app. */
+export async function saveVideoToCameraRoll(address: string) {
+  const { granted } = await requestPermissionsAsync(true);
+  if (!granted) throw new Error('Tiro may not save to the photo library');
+  return (await Asset.create(fileAt(address).uri)).getUri();
+}

@@ -1,0 +1,58 @@
+// The app's folder of files, as in `files.ts`, in the browser's cache storage: each file is the kept answer to a request
+// for its path that is never sent.
+import { getExtFromName, getMimeTypeFromExt, KEPT, NO_FILE, pathInStore, STORE } from './fileNames';
+import { type TransferOptions, transfer } from './transfer';
+
+const store = () => caches.open(STORE);
+const request = (path: string) => `/${STORE}/${encodeURI(path)}`;
+
+export const addressOf = (path: string) => `file:///${STORE}/${encodeURI(path)}`;
+
+async function put(path: string, body: BodyInit | null, type: string | null) {
+  const known = getMimeTypeFromExt(getExtFromName(path));
+  const headers = { 'Content-Type': type || known };
+  await (await store()).put(request(path), new Response(body, { headers }));
+}
+
+export async function exists(address: string) {
+  const path = pathInStore(address);
+  return path !== undefined && (await (await store()).match(request(path))) !== undefined;
+}
+
+/** Those outside the app's folder are the page's own: picked a moment ago, or recorded. */
+export async function contentOf(address: string) {
+  const path = pathInStore(address);
+  const answer = path ? await (await store()).match(request(path)) : await fetch(address);
+  if (!answer?.ok) throw new Error(NO_FILE);
+  return answer.blob();
+}
+
+export async function fetchInto(path: string, address: string, options: TransferOptions) {
+  const { body, type } = await transfer(address, options);
+  await put(path, body, type);
+}
+
+export async function copyInto(path: string, source: string) {
+  const content = await contentOf(source);
+  // Otherwise the browser may throw away what the user made here when the disk is nearly full.
+  if (path.startsWith(KEPT)) void navigator.storage.persist();
+  await put(path, content, content.type);
+}
+
+export async function remove(address: string) {
+  const gone = await (await store()).delete(request(pathInStore(address) ?? ''));
+  if (!gone) throw new Error(NO_FILE);
+}
+
+/** As a page of its own, such a file would run its scripts with all the app's rights. */
+const PAGE = /html|^(?!image).*[/+]xml/;
+
+export async function showable(address: string) {
+  const content = await contentOf(address);
+  const type = PAGE.test(content.type) ? 'text/plain' : content.type;
+  const shown = URL.createObjectURL(content.slice(0, content.size, type));
+  return { shown, release: () => URL.revokeObjectURL(shown) };
+}
+
+/** A browser has no photo library; the film is in the app's own folder. */
+export const saveVideoToCameraRoll = async (address: string) => address;

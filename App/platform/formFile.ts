@@ -1,0 +1,10 @@
+import { contentOf } from './files';
+
+export type LocalFile = { uri: string; type: string; name: string };
+
+/** Adds a file of this device to a form. Fails when it is no longer there. */
+export async function appendFile(form: FormData, field: string, { uri, type, name }: LocalFile) {
+  // A local copy may be named otherwise than the file that was picked.
+  const named = { name: { value: name }, type: { value: type } };
+  form.append(field, Object.defineProperties(await contentOf(uri), named));
+}

@@ -1,0 +1,25 @@
+import type { KeyboardEvent } from 'react';
+
+/** The toolkit takes the space bar for buttons only; boxes, tabs and switches are pressed with it too. */
+export const spacePresses = (role: string | undefined): object =>
+  role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: pressBySpace };
+
+function pressBySpace(event: KeyboardEvent<HTMLElement>) {
+  if (event.key !== ' ' || event.target !== event.currentTarget) return;
+  event.preventDefault();
+  event.currentTarget.click();
+}
+
+/** For a menu or a row of tabs: the arrow keys lead from one control to the next. */
+export const arrowsMove: object = { onKeyDown: moveByArrow };
+
+const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
+
+function moveByArrow(event: KeyboardEvent<HTMLElement>) {
+  const step = STEPS[event.key];
+  const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('[tabindex="0"]')];
+  const at = controls.findIndex((control) => control === document.activeElement);
+  if (!step || at < 0) return;
+  event.preventDefault();
+  controls[(at + step + controls.length) % controls.length]?.focus();
+}

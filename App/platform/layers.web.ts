@@ -1,0 +1,39 @@
+import './page.css';
+
+const CONTROLS = 'input, textarea, select, a[href], [tabindex="0"]';
+
+/** For what lies under a dialog: still seen, but out of reach for pointer, keyboard and screen reader. */
+export const covered = (isCovered: boolean): object => ({ inert: isCovered });
+
+/** Remembers the control that has the focus now; the answer gives it back. */
+export function rememberFocus(): () => void {
+  const control = document.activeElement;
+  return () => {
+    if (control instanceof HTMLElement && control !== document.body) control.focus();
+  };
+}
+
+export function moveFocusInto(layer: unknown) {
+  if (!(layer instanceof HTMLElement) || layer.contains(document.activeElement)) return;
+  const control = layer.querySelector<HTMLElement>(CONTROLS);
+  (control ?? layer).focus();
+}
+
+const closers: (() => void)[] = [];
+
+/** Calls `close` on Escape until the answer is called; only the newest of several is called. */
+export function onEscape(close: () => void): () => void {
+  const listen = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.isComposing) return;
+    if (event.defaultPrevented || closers.at(-1) !== close) return;
+    event.preventDefault();
+    close();
+  };
+  closers.push(close);
+  // On its way down: the toolkit's text fields keep keys to themselves.
+  document.addEventListener('keydown', listen, { capture: true });
+  return () => {
+    closers.splice(closers.indexOf(close), 1);
+    document.removeEventListener('keydown', listen, { capture: true });
+  };
+}

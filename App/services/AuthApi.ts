@@ -1,0 +1,54 @@
+import { AppConfig } from '../shell/Config';
+import { postForm, service } from './service';
+
+export type Tokens = {
+  access_token: string;
+  refresh_token: string;
+  /** Seconds that the access token lives. */
+  expires_in: number;
+};
+
+/** Tokens: they are asked for with the app's own name and secret, which differ for sign-ins through a provider. */
+export function create(base: string) {
+  const send = service(base);
+  const token = (fields: Record<string, string>) =>
+    postForm<Tokens>(base, '/connect/token', fields);
+  const app = () => ({ client_id: AppConfig.clientId, client_secret: AppConfig.clientSecret });
+  const externalApp = () => ({
+    client_id: AppConfig.clientIdExternalLogin,
+    client_secret: AppConfig.clientSecretExternalLogin,
+  });
+  const scope = () => AppConfig.authenticationScope;
+
+  const external =
+    (provider: string, consent: Record<string, string> = {}) =>
+    /** `accessKey` signs the e-mail address and the date, "YYYYMMDD". */
+    (accessKey: string, email: string, firstname: string, lastname: string, reqdate: string) =>
+      token({
+        ...externalApp(),
+        grant_type: 'external',
+        token: accessKey,
+        provider,
+        scope: scope(),
+        reqdate,
+        ...consent,
+        username: email,
+        firstname,
+        lastname,
+      });
+
+  return {
+    refreshToken: (refresh_token: string) =>
+      token({ ...app(), scope: scope(), grant_type: 'refresh_token', refresh_token }),
+    refreshExternalToken: (refresh_token: string) =>
+      token({ ...externalApp(), scope: scope(), grant_type: 'refresh_token', refresh_token }),
+    signIn: (username: string, password: string) =>
+      token({ ...app(), scope: scope(), grant_type: 'password', password, username }),
+    googleSignIn: external('google', { forceConsentPrompt: 'true' }),
+    facebookSignIn: external('facebook'),
+    appleSignIn: external('apple'),
+    resendConfirmationEmail: (UserName: string, ParentEmail: string) =>
+      send('POST', '/user/resendactivation2', {}, { UserName, ParentEmail }),
+  };
+}
+export type AuthApi = ReturnType<typeof create>;

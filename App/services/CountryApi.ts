@@ -1,0 +1,8 @@
+import type { Country } from './accountRecords';
+import { service } from './service';
+
+export function create(base: string) {
+  const send = service(base);
+  return { getCountryList: () => send<Country[]>('GET', '/allcountries') };
+}
+export type CountryApi = ReturnType<typeof create>;

@@ -1,0 +1,230 @@
+// @vitest-environment node
+import { expect, test } from 'vitest';
+import { create, type ForumApi } from './ForumApi';
+import { testServer } from './testServer';
+
+const service = testServer();
+const record = { a: 1 };
+
+const form = () => {
+  const made = new FormData();
+  made.append('accountId', '2');
+  return made;
+};
+
+type Row = [line: string, call: (api: ForumApi) => Promise<unknown>, body?: object];
+
+const withKeys: Row[] = [
+  [
+    'GET /Topic/GetNewestTopicsByAccountId/2/40/20',
+    (api) => api.listNewestTopics(2, 20, 40, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Topic/GetHighestViewedTopicsByAccountId/2/40/20',
+    (api) => api.listHighestViewTopics(2, 20, 40, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Topic/GetNewestUserTopics/40/20',
+    (api) => api.listUserNewestTopics(2, 20, 40, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Topic/GetNewestChildTopics/40/20',
+    (api) => api.listChildNewestTopics(2, 20, 40, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Topic/GetChildAnnouncements',
+    (api) => api.listChildAnnouncements(2, 20, 40, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Topic/GetTopicsByAccountIdAndCategory/2/PrivateTopics',
+    (api) => api.listPrivateTopics(2, 20, 40, 'T', 'R', 'C'),
+  ],
+  ['GET /Topic/GetAnnouncementsByAccountId/2', (api) => api.listAnnouncements(2, 'T', 'R', 'C')],
+  [
+    'GET /Topic/GetLatestEditedTopicByUserId/u/10/2',
+    (api) => api.listLatestEditedTopics('u', 2, 10, 'T', 'R', 'C'),
+  ],
+  [
+    'POST /Topic/SearchTopic/',
+    (api) =>
+      api.getTopicsBySearchKeyword(
+        { searchText: 's', accountId: 2, categoryType: 'c' },
+        'T',
+        'R',
+        'C',
+      ),
+    { searchText: 's', accountId: 2, categoryType: 'c' },
+  ],
+  ['GET /Topic/GetFullTopicDetailsByTopicId/t', (api) => api.getTopicDetail('t', 'T', 'R', 'C')],
+  ['POST /Topic/IncreaseTopicViews/t', (api) => api.increaseTopicViewCount('t', 'T', 'R', 'C'), {}],
+  ['POST /Topic/CreateTopics/', (api) => api.createTopic(record, 'T', 'R', 'C'), record],
+  [
+    'POST /Topic/DeleteTopic',
+    (api) =>
+      api.deleteTopicByTopicId(
+        { topicId: 't', accountId: 2, membershipUser_Id: 'u' },
+        'T',
+        'R',
+        'C',
+      ),
+    { topicId: 't', accountId: 2, membershipUser_Id: 'u' },
+  ],
+  [
+    'POST /Topic/InvitePrivateTopicUsers',
+    (api) => api.invitePrivateTopicUsers(record, 'T', 'R', 'C'),
+    record,
+  ],
+  [
+    'GET /Post/GetOldestPostsByTopicId/t/40/20/2',
+    (api) => api.getOldestPostsByTopicId('t', 40, 20, 2, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Post/GetNewestPostsByTopicId/t/40/20',
+    (api) => api.getNewestPostsByTopicId('t', 40, 20, 2, 'T', 'R', 'C'),
+  ],
+  [
+    'POST /ReportedPost/GetListProperties/ReportType',
+    (api) => api.getForumReportTypes('ReportType', 'T', 'R', 'C'),
+    {},
+  ],
+  [
+    'GET /User/GetAllUsersByAccountId/2/40/20',
+    (api) => api.getForumAllUsers(2, 40, 20, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /User/SearchallUsersByAccountId/2/t',
+    (api) => api.getForumAllUsers2(2, 't', 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Role/GetRoleByName/Head%20%26%20Staff%2FA',
+    (api) => api.getRoleId('Head & Staff/A', 'T', 'R', 'C'),
+  ],
+  [
+    'GET /SchoolSegmentLevelClass/GetSchoolsByAccountId/2',
+    (api) => api.getForumSchoolsByAccountId(2, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /SchoolSegmentLevelClass/GetSegmentBySchoolId/3',
+    (api) => api.getForumSegmentBySchoolId(3, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /SchoolSegmentLevelClass/GetLevelsBySegmentId/3',
+    (api) => api.getForumLevelBySegmentId(3, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /SchoolSegmentLevelClass/GetClassesByLevelId/3',
+    (api) => api.getForumGetClassByLevelId(3, 'T', 'R', 'C'),
+  ],
+  [
+    'POST /User/GetAllUsersBySchoolSegmentLevelClass',
+    (api) => api.getAllUsersBySchoolSegmentLevelClass(record, 'T', 'R', 'C'),
+    record,
+  ],
+  ['GET /Chat/GetChatListByUserId/u', (api) => api.getForumGroupChatList('u', 'T', 'R', 'C')],
+  [
+    'GET /Chat/GetMessagesByChatId/c/40/20',
+    (api) => api.getForumMessagesByChatId('c', 40, 20, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Chat/GetPrivateChatBetweenUsers/u/v',
+    (api) => api.getForumChatsByUserId('u', 'v', 40, 'T', 'R', 'C'),
+  ],
+  [
+    'GET /Chat/GetUnreadMessageCountByUserId/u',
+    (api) => api.getUnreadMessageCountByUserId('u', 'T', 'R', 'C'),
+  ],
+  [
+    'POST /Chat/CreatePrivateChat',
+    (api) => api.forumCreatePrivateChat(record, 'T', 'R', 'C'),
+    record,
+  ],
+  ['POST /Chat/SendMessage', (api) => api.forumGroupChatSendMessage(record, 'T', 'R', 'C'), record],
+  ['POST /Chat/AddUsersToChat', (api) => api.addUsersToChat(record, 'T', 'R', 'C'), record],
+  ['POST /Chat/LeaveChat', (api) => api.groupLeaveChat(record, 'T', 'R', 'C'), record],
+  ['POST /Chat/DeleteChat', (api) => api.groupDeleteChat(record, 'T', 'R', 'C'), record],
+  ['POST /Chat/DeleteMessage', (api) => api.groupDeleteMessage(record, 'T', 'R', 'C'), record],
+  [
+    'POST /Chat/RemoveUserFromGroupChat',
+    (api) => api.groupRemoveUser(record, 'T', 'R', 'C'),
+    record,
+  ],
+];
+const tokenOnly: Row[] = [
+  ['POST /Post/CreatePost/', (api) => api.createPost(record, 'T'), record],
+  [
+    'POST /Post/DeletePost/',
+    (api) => api.deletePostByPostId({ postId: 'p', accountId: 2, membershipUser_Id: 'u' }, 'T'),
+    { postId: 'p', accountId: 2, membershipUser_Id: 'u' },
+  ],
+  ['POST /ReportedPost/CreateReportedPost/', (api) => api.reportPost(record, 'T'), record],
+  ['GET /SuspendedUser/GetSuspensionTime/u/2', (api) => api.getUserSuspensionTime('u', 2, 'T')],
+];
+
+test.each([
+  ...withKeys.map((row) => ({ row, role: 'R', child: 'C' })),
+  ...tokenOnly.map((row) => ({ row, role: 'false', child: 'false' })),
+])('$row.0', async ({ row: [line, call, body], role, child }) => {
+  await call(create(service.base));
+  expect(service.seen).toEqual([
+    {
+      line: line.replace(' ', ' /service/api/v1.0'),
+      headers: {
+        'content-type': 'application/json',
+        authorization: 'Bearer T',
+        'x-tiro-account': role,
+        'x-tiro-childaccount': child,
+      },
+      body: body ? JSON.stringify(body) : '',
+    },
+  ]);
+});
+
+test.each<Row>([
+  ['POST /User/GetUserProfileByEmail', (api) => api.getUserInfo(form(), 'T', 'R', '')],
+  ['POST /User/GetUserProfileByEmail', (api) => api.getForumUserById(form(), 'T', 'R', '')],
+  [
+    'POST /Chat/SendAttachmentMessage',
+    (api) => api.forumGroupChatSendAttachmentMessage(form(), 'T', 'R', ''),
+  ],
+  ['POST /Chat/CreateGroupChat', (api) => api.createGroupChat(form(), 'T', 'R', '')],
+  ['POST /UploadedFile/UploadTopicImage', (api) => api.updateTopicImage(form(), 'T')],
+  ['POST /UploadedFile/UploadPostAttachment', (api) => api.uploadAttachment(form(), 'T')],
+])('%s as a form', async (line, call) => {
+  await call(create(service.base));
+  const isUpload = line.includes('UploadedFile');
+  expect(service.seen).toMatchObject([
+    {
+      line: line.replace(' ', ' /service/api/v1.0'),
+      headers: {
+        'content-type': expect.stringMatching(/^multipart\/form-data; boundary=/),
+        'x-tiro-account': isUpload ? 'false' : 'R',
+        'x-tiro-childaccount': isUpload ? 'false' : '',
+      },
+      body: expect.stringContaining('name="accountId"\r\n\r\n2\r\n'),
+    },
+  ]);
+});
+
+test('a network failure is tried once more within the same time', async () => {
+  const api = create(service.base);
+  service.answer = (answer) =>
+    service.seen.length === 1 ? answer.destroy() : answer.writeHead(470).end('{"reason":"No"}');
+  expect(await api.getTopicDetail('t', 'T')).toEqual({
+    ok: false,
+    status: 470,
+    data: { reason: 'No' },
+  });
+
+  service.seen = [];
+  service.answer = (answer) => answer.destroy();
+  await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
+  expect(service.seen).toHaveLength(2);
+
+  // The first try is cut off, the second never answered: the second has only what is left.
+  service.seen = [];
+  service.answer = (answer) => service.seen.length === 1 && answer.destroy();
+  const start = Date.now();
+  await expect(api.uploadAttachment(form(), 'T', { timeoutMs: 1200 })).rejects.toThrow('in time');
+  expect(service.seen).toHaveLength(2);
+  expect(Date.now() - start).toBeLessThan(2000);
+});

@@ -1,0 +1,239 @@
+import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../storage/records';
+import { join, path } from './address';
+import { ask, bearer, decode, type Limits, type Request, within } from './request';
+
+const TIME_LIMIT_MS = 60_000;
+const RETRY_DELAY_MS = 1_000;
+
+type Id = string | number;
+/** Why the forum refuses: a reason to show, or the banned words in each field. */
+export type ForumRefusal = {
+  reason?: string;
+  title?: string[];
+  content?: string[];
+  tags?: string[];
+};
+export type ForumReply<Data = unknown> =
+  | { ok: true; status: number; data: Data | null }
+  | { ok: false; status: number; data: ForumRefusal | null };
+
+export type ForumPost = {
+  id: string;
+  topic_Id?: string;
+  postContent?: string;
+  files?: ForumPostFile[];
+  user?: ForumUserInfo;
+  membershipUser_Id?: string;
+  role?: { roleName?: string };
+  isDeleted?: boolean;
+  isTopicStarter?: boolean;
+  dateCreated?: string;
+  dateEdited?: string;
+};
+export type ForumChat = {
+  id: string;
+  name?: string;
+  /** The slug is "PrivateChat" between two people; every other chat is a group's. */
+  category?: { slug?: string };
+  user?: ForumUserInfo;
+  users?: ForumUserInfo[];
+  topicImage?: string;
+  lastPost?: ForumPost;
+  numberOfUnreadMessage?: number;
+};
+export type ForumChoice = { id: string; name: string };
+export type ForumSchool = { schoolId: Id; name?: string };
+export type ForumSegment = { segmentId: Id; name?: string };
+export type ForumLevel = { levelId: Id; name?: string };
+export type ForumClass = { classId: Id; name?: string };
+type TopicPage = { topics?: ForumTopic[] };
+
+/** On whose behalf: the token, the role and, for a parent, the child. The service wants "false" where none is given. */
+type Who = [token: string, roleKey?: string, childKey?: string];
+const headersOf = ([token, roleKey = 'false', childKey = 'false']: Who) => ({
+  ...bearer(token),
+  'X-Tiro-Account': roleKey,
+  'X-Tiro-ChildAccount': childKey,
+});
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/**
+ * Forum and chats. A call is sent once more after a network failure, and fails when that fails too or its time is
+ * over; an answer of any status is an answer.
+ */
+export function create(base: string) {
+  async function call<Data>(
+    address: string,
+    request: Request,
+    limits?: Limits,
+  ): Promise<ForumReply<Data>> {
+    const url = join(base, `/api/v1.0${address}`);
+    const { ok, status, text } = await within(
+      { timeoutMs: TIME_LIMIT_MS, ...limits },
+      async (signal) => {
+        try {
+          return await ask(url, request, signal);
+        } catch {
+          await pause(RETRY_DELAY_MS);
+          return ask(url, request, signal);
+        }
+      },
+    );
+    return { ok, status, data: decode(text) };
+  }
+  const json = { 'Content-Type': 'application/json' };
+  const get = <Data>(address: string, ...who: Who) =>
+    call<Data>(address, { method: 'GET', headers: { ...json, ...headersOf(who) } });
+  const post = <Data>(address: string, body: object, ...who: Who) =>
+    call<Data>(address, {
+      method: 'POST',
+      headers: { ...json, ...headersOf(who) },
+      body: JSON.stringify(body),
+    });
+  const postForm = <Data>(address: string, body: FormData, who: Who, limits?: Limits) =>
+    call<Data>(
+      address,
+      { method: 'POST', headers: { Accept: 'application/json', ...headersOf(who) }, body },
+      limits,
+    );
+
+  return {
+    // Topics and announcements. Where the service needs no account or page, the lists take them all the same.
+    listNewestTopics: (accountId: Id, take: number, offset: number, ...who: Who) =>
+      get<TopicPage>(
+        path`/Topic/GetNewestTopicsByAccountId/${accountId}/${offset}/${take}`,
+        ...who,
+      ),
+    listHighestViewTopics: (accountId: Id, take: number, offset: number, ...who: Who) =>
+      get<TopicPage>(
+        path`/Topic/GetHighestViewedTopicsByAccountId/${accountId}/${offset}/${take}`,
+        ...who,
+      ),
+    listUserNewestTopics: (_accountId: Id, take: number, offset: number, ...who: Who) =>
+      get<TopicPage>(path`/Topic/GetNewestUserTopics/${offset}/${take}`, ...who),
+    listChildNewestTopics: (_accountId: Id, take: number, offset: number, ...who: Who) =>
+      get<TopicPage>(path`/Topic/GetNewestChildTopics/${offset}/${take}`, ...who),
+    listChildAnnouncements: (_accountId: Id, _take: number, _offset: number, ...who: Who) =>
+      get<ForumTopic[]>('/Topic/GetChildAnnouncements', ...who),
+    listPrivateTopics: (accountId: Id, _take: number, _offset: number, ...who: Who) =>
+      get<ForumTopic[]>(
+        path`/Topic/GetTopicsByAccountIdAndCategory/${accountId}/PrivateTopics`,
+        ...who,
+      ),
+    listAnnouncements: (accountId: Id, ...who: Who) =>
+      get<ForumTopic[]>(path`/Topic/GetAnnouncementsByAccountId/${accountId}`, ...who),
+    listLatestEditedTopics: (forumUserId: Id, accountId: Id, count: number, ...who: Who) =>
+      get<ForumTopic[]>(
+        path`/Topic/GetLatestEditedTopicByUserId/${forumUserId}/${count}/${accountId}`,
+        ...who,
+      ),
+    getTopicsBySearchKeyword: (
+      search: { searchText: string; accountId: Id; categoryType: string },
+      ...who: Who
+    ) => post<ForumTopic[]>('/Topic/SearchTopic/', search, ...who),
+    getTopicDetail: (topicId: Id, ...who: Who) =>
+      get<ForumTopic>(path`/Topic/GetFullTopicDetailsByTopicId/${topicId}`, ...who),
+    increaseTopicViewCount: (topicId: Id, ...who: Who) =>
+      post(path`/Topic/IncreaseTopicViews/${topicId}`, {}, ...who),
+    createTopic: (topic: object, ...who: Who) =>
+      post<ForumTopic>('/Topic/CreateTopics/', topic, ...who),
+    deleteTopicByTopicId: (
+      topic: { topicId: Id; accountId: Id; membershipUser_Id: Id },
+      ...who: Who
+    ) => post('/Topic/DeleteTopic', topic, ...who),
+    /** Answers how many users were added. */
+    invitePrivateTopicUsers: (selection: object, ...who: Who) =>
+      post<number>('/Topic/InvitePrivateTopicUsers', selection, ...who),
+    /** Answers the stored file's id, all zeroes when the kind of file is not allowed; so does `uploadAttachment`. */
+    updateTopicImage: (form: FormData, token: string, limits?: Limits) =>
+      postForm<string>('/UploadedFile/UploadTopicImage', form, [token], limits),
+
+    // Posts and reports
+    getOldestPostsByTopicId: (
+      topicId: Id,
+      offset: number,
+      take: number,
+      accountId: Id,
+      ...who: Who
+    ) =>
+      get<ForumPost[]>(
+        path`/Post/GetOldestPostsByTopicId/${topicId}/${offset}/${take}/${accountId}`,
+        ...who,
+      ),
+    getNewestPostsByTopicId: (
+      topicId: Id,
+      offset: number,
+      take: number,
+      _accountId: Id,
+      ...who: Who
+    ) => get<ForumPost[]>(path`/Post/GetNewestPostsByTopicId/${topicId}/${offset}/${take}`, ...who),
+    createPost: (draft: object, token: string) =>
+      post<ForumPost>('/Post/CreatePost/', draft, token),
+    uploadAttachment: (form: FormData, token: string, limits?: Limits) =>
+      postForm<string>('/UploadedFile/UploadPostAttachment', form, [token], limits),
+    deletePostByPostId: (
+      record: { postId: Id; accountId: Id; membershipUser_Id: Id },
+      token: string,
+    ) => post('/Post/DeletePost/', record, token),
+    reportPost: (report: object, token: string) =>
+      post('/ReportedPost/CreateReportedPost/', report, token),
+    getForumReportTypes: (listName: string, ...who: Who) =>
+      post<ForumChoice[]>(path`/ReportedPost/GetListProperties/${listName}`, {}, ...who),
+
+    // Users, suspension and the school pickers
+    /** The form holds `email` and `accountId`; the same call finds the signed-in user and others. */
+    getUserInfo: (form: FormData, ...who: Who) =>
+      postForm<ForumUserInfo>('/User/GetUserProfileByEmail', form, who),
+    getForumUserById: (form: FormData, ...who: Who) =>
+      postForm<ForumUserInfo>('/User/GetUserProfileByEmail', form, who),
+    /** Answers the end of the suspension, in UTC. */
+    getUserSuspensionTime: (forumUserId: Id, accountId: Id, token: string) =>
+      get<string>(path`/SuspendedUser/GetSuspensionTime/${forumUserId}/${accountId}`, token),
+    getForumAllUsers: (accountId: Id, offset: number, take: number, ...who: Who) =>
+      get<ForumUserInfo[]>(
+        path`/User/GetAllUsersByAccountId/${accountId}/${offset}/${take}`,
+        ...who,
+      ),
+    getForumAllUsers2: (accountId: Id, topicId: Id, ...who: Who) =>
+      get<ForumUserInfo[]>(path`/User/SearchallUsersByAccountId/${accountId}/${topicId}`, ...who),
+    getRoleId: (roleName: string, ...who: Who) =>
+      get<{ id: string }>(path`/Role/GetRoleByName/${roleName}`, ...who),
+    getForumSchoolsByAccountId: (accountId: Id, ...who: Who) =>
+      get<ForumSchool[]>(path`/SchoolSegmentLevelClass/GetSchoolsByAccountId/${accountId}`, ...who),
+    getForumSegmentBySchoolId: (schoolId: Id, ...who: Who) =>
+      get<ForumSegment[]>(path`/SchoolSegmentLevelClass/GetSegmentBySchoolId/${schoolId}`, ...who),
+    getForumLevelBySegmentId: (segmentId: Id, ...who: Who) =>
+      get<ForumLevel[]>(path`/SchoolSegmentLevelClass/GetLevelsBySegmentId/${segmentId}`, ...who),
+    getForumGetClassByLevelId: (levelId: Id, ...who: Who) =>
+      get<ForumClass[]>(path`/SchoolSegmentLevelClass/GetClassesByLevelId/${levelId}`, ...who),
+    getAllUsersBySchoolSegmentLevelClass: (selection: object, ...who: Who) =>
+      post<ForumUserInfo[]>('/User/GetAllUsersBySchoolSegmentLevelClass', selection, ...who),
+
+    // Chats
+    getForumGroupChatList: (forumUserId: Id, ...who: Who) =>
+      get<ForumChat[]>(path`/Chat/GetChatListByUserId/${forumUserId}`, ...who),
+    getForumMessagesByChatId: (chatId: Id, offset: number, take: number, ...who: Who) =>
+      get<ForumPost[]>(path`/Chat/GetMessagesByChatId/${chatId}/${offset}/${take}`, ...who),
+    getForumChatsByUserId: (from: Id, to: Id, _offset: number, ...who: Who) =>
+      get<ForumChat>(path`/Chat/GetPrivateChatBetweenUsers/${from}/${to}`, ...who),
+    getUnreadMessageCountByUserId: (forumUserId: Id, ...who: Who) =>
+      get<number>(path`/Chat/GetUnreadMessageCountByUserId/${forumUserId}`, ...who),
+    forumCreatePrivateChat: (message: object, ...who: Who) =>
+      post<ForumChat>('/Chat/CreatePrivateChat', message, ...who),
+    forumGroupChatSendMessage: (message: object, ...who: Who) =>
+      post('/Chat/SendMessage', message, ...who),
+    forumGroupChatSendAttachmentMessage: (form: FormData, ...who: Who) =>
+      postForm('/Chat/SendAttachmentMessage', form, who),
+    createGroupChat: (form: FormData, ...who: Who) => postForm('/Chat/CreateGroupChat', form, who),
+    addUsersToChat: (selection: object, ...who: Who) =>
+      post('/Chat/AddUsersToChat', selection, ...who),
+    groupLeaveChat: (record: object, ...who: Who) => post('/Chat/LeaveChat', record, ...who),
+    groupDeleteChat: (record: object, ...who: Who) => post('/Chat/DeleteChat', record, ...who),
+    groupDeleteMessage: (record: object, ...who: Who) =>
+      post('/Chat/DeleteMessage', record, ...who),
+    groupRemoveUser: (record: object, ...who: Who) =>
+      post('/Chat/RemoveUserFromGroupChat', record, ...who),
+  };
+}
+export type ForumApi = ReturnType<typeof create>;

@@ -1,0 +1,94 @@
+import type { Plan, PlanItem, TimeTableItem } from '../storage/records';
+import { join, path } from './address';
+import { account, service } from './service';
+
+/** Somebody a plan is shared with; `Id` is above 0 once the invitation stands. */
+export type PlanInvitation = { Id: number; Email?: string };
+
+/** Plans made offline are known by their `ExtId` until the server gives them an `Id`. */
+export function create(base: string) {
+  const send = service(base);
+  const itemsOf = (item: PlanItem) =>
+    path`/plans/${item.PlanId || 0}/items?planExtId=${item.PlanExtId}`;
+
+  return {
+    getPlans: (token: string, roleKey: string) =>
+      send<Plan[]>('GET', '/plans', account(token, roleKey)),
+    getFullPlans: (token: string, roleKey: string) =>
+      send<Plan[]>('GET', '/fullplans', account(token, roleKey)),
+    getPlanById: (token: string, planId: number, roleKey: string) =>
+      send<Plan>('GET', path`/fullplan/${planId}`, account(token, roleKey)),
+    /** `month` is any day of it, "YYYY-MM-DD". */
+    getTimetableByMonth: (token: string, month: string, roleKey: string) =>
+      send<TimeTableItem[]>('GET', path`/timetable/${month}`, account(token, roleKey)),
+
+    /** Answers the new plan's id, like `duplicatePlan`. */
+    createNewPlan: (token: string, plan: Plan, roleKey: string) => {
+      const { Name, StartDate, EndDate, ExtId, Introduction, Introduction_MarkDown } = plan;
+      return send<number>('POST', '/plans', account(token, roleKey), {
+        Name,
+        StartDate,
+        EndDate,
+        ExtId,
+        Introduction,
+        Introduction_MarkDown,
+      });
+    },
+    editPlan: (token: string, plan: Plan, roleKey: string) => {
+      const { Name, StartDate, EndDate, ImagePath, ExtId, Id } = plan;
+      return send('PUT', '/plans', account(token, roleKey), {
+        Name,
+        StartDate,
+        EndDate,
+        ImagePath,
+        ExtId,
+        Id,
+      });
+    },
+    duplicatePlan: (token: string, plan: Plan, roleKey: string) =>
+      send<number>('POST', '/plans', account(token, roleKey), plan),
+    deletePlan: (token: string, plan: Plan, roleKey: string) =>
+      send('DELETE', path`/plans/${plan.Id || 0}?extId=${plan.ExtId}`, account(token, roleKey)),
+    /** `date` as "MM-DD-YYYY". */
+    deletePlanDay: (
+      token: string,
+      planId: number | null | undefined,
+      planExtId: string | null | undefined,
+      date: string,
+      roleKey: string,
+    ) =>
+      send(
+        'DELETE',
+        path`/plans/${planId || 0}/date/${date}?planExtId=${planExtId}`,
+        account(token, roleKey),
+      ),
+
+    /** Answers the new item's id. */
+    createNewPlanItem: (token: string, item: PlanItem, roleKey: string) =>
+      send<number>('POST', itemsOf(item), account(token, roleKey), item),
+    editPlanItem: (token: string, item: PlanItem, roleKey: string) =>
+      send('PUT', itemsOf(item), account(token, roleKey), item),
+    deletePlanItem: (token: string, item: PlanItem, roleKey: string) =>
+      send(
+        'DELETE',
+        path`/plans/${item.PlanId || 0}/items/${item.Id || 0}?planItemExtId=${item.ExtId}&planExtId=${item.PlanExtId}`,
+        account(token, roleKey),
+      ),
+
+    sharePlan: (token: string, planId: number, invitees: unknown[], roleKey: string) =>
+      send<PlanInvitation[]>(
+        'POST',
+        path`/plans/share/${planId}`,
+        account(token, roleKey),
+        invitees,
+      ),
+    getSharedUserList: (token: string, planId: number, roleKey: string) =>
+      send<PlanInvitation[]>('GET', path`/plan/share/${planId}`, account(token, roleKey)),
+    deleteShareInvitation: (token: string, childId: number, planId: number, roleKey: string) =>
+      send('DELETE', path`/plans/share/${planId}/${childId}`, account(token, roleKey)),
+
+    /** Where the job queue sends covers. */
+    planCoverImageUploadUrl: join(base, '/plan/coverimg'),
+  };
+}
+export type PlannerApi = ReturnType<typeof create>;

@@ -1,0 +1,132 @@
+import type { Hub, HubAssessments, HubUser, Le, User } from '../storage/records';
+import { path } from './address';
+import type { Limits } from './request';
+import { account, service } from './service';
+
+/** A lesson's place in a hub; `Id` is the place's own. */
+export type HubLe = {
+  Id: number;
+  LeId: number;
+  LeName?: string;
+  SessionId?: number;
+  PlanId?: number;
+};
+export type NewHubMember = {
+  SessionId: number;
+  UserId: number;
+  /** 2 educator, 3 learner. */
+  UserType: number;
+  /** The `UserId` of a learner's educator. */
+  FacilitatorId?: number;
+};
+
+/** Hubs, which the learning service calls sessions. */
+export function create(base: string) {
+  const send = service(base);
+  return {
+    list: (token: string, roleKey: string) =>
+      send<Hub[]>('GET', '/sessions?queryType=0', account(token, roleKey)),
+    get: (hubId: number, token: string, roleKey: string) =>
+      send<Hub>('GET', path`/session/${hubId}`, account(token, roleKey)),
+    /** Answers the new hub's id; its picture follows by `uploadCoverImage`. */
+    createHub: (token: string, roleKey: string, hub: Partial<Hub>) =>
+      send<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
+    editHub: (token: string, roleKey: string, hub: Hub) =>
+      send('PUT', '/session', account(token, roleKey), hub),
+    /** Answers 1, or -1 when learners took part and the hub stays. */
+    deleteHub: (hubId: number, token: string, roleKey: string) =>
+      send<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
+    updateHubStatus: (token: string, roleKey: string, hubId: number, status: number) =>
+      send('PUT', path`/session/${hubId}/status`, account(token, roleKey), status),
+    updateShowAnswer: (hubId: number, showAnswer: boolean, token: string, roleKey: string) =>
+      send('PUT', path`/session/${hubId}/answer`, account(token, roleKey), showAnswer),
+    /** The form holds `sessionId` and `photo`; answers the picture's path. */
+    uploadCoverImage: (form: FormData, token: string, roleKey: string, limits?: Limits) =>
+      send<string>('POST', '/sessions/coverimg', account(token, roleKey), form, limits),
+
+    addNewPlan: (hubId: number, planId: number, token: string, roleKey: string) =>
+      send('POST', path`/session/newHubPlan/${hubId}`, account(token, roleKey), planId),
+    deletePlan: (hubId: number, planId: number, token: string, roleKey: string) =>
+      send('POST', path`/session/deleteHubPlan/${hubId}`, account(token, roleKey), planId),
+
+    getLes: (hubId: number, token: string, roleKey: string) =>
+      send<HubLe[]>('GET', path`/sessions/sessiondetails/${hubId}`, account(token, roleKey)),
+    getAvailableLesToBeAdded: (hubId: number, token: string, roleKey: string) =>
+      send<Le[]>('GET', path`/sessions/ownedle/${hubId}`, account(token, roleKey)),
+    addLesToHub: (hubId: number, leIds: number[], token: string, roleKey: string) =>
+      send<{ m_Item1: HubLe[] }>(
+        'POST',
+        path`/sessions/listlearningExp/${hubId}`,
+        account(token, roleKey),
+        leIds,
+      ),
+    /** Answers 1, or -1 when learners took part and the lesson stays. */
+    deleteLe: (hubLeId: number, token: string, roleKey: string) =>
+      send<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
+
+    getUsers: (hubId: number, token: string, roleKey: string) =>
+      send<HubUser[]>('GET', path`/sessionUsers/${hubId}`, account(token, roleKey)),
+    searchForUser: (
+      hubId: number,
+      hubUserType: number,
+      text: string,
+      token: string,
+      roleKey: string,
+    ) =>
+      send<User[]>(
+        'GET',
+        path`/session/${hubId}/users/${hubUserType}?search=${text}`,
+        account(token, roleKey),
+      ),
+    getUserById: (memberId: number, token: string, roleKey: string) =>
+      send<User>('GET', path`/session/user/${memberId}`, account(token, roleKey)),
+    /** Answers whether the address belongs to the hub owner's school. */
+    checkEducatorDomain: (hubId: number, email: string, token: string, roleKey: string) =>
+      send<boolean>(
+        'GET',
+        path`/session/faci/check?sId=${hubId}&email=${email}`,
+        account(token, roleKey),
+      ),
+    /** Answers the new member's id, or -2 for somebody who is in the hub already. */
+    addUser: (member: NewHubMember, token: string, roleKey: string) =>
+      send<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
+    /** Answers 1, or -2 when the member took part in a lesson and stays. */
+    removeUser: (memberId: number, token: string, roleKey: string) =>
+      send<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
+    /** Answers the new educator's member id. */
+    reassignFacilitator: (
+      SessionId: number,
+      FacilitatorId: number,
+      UserId: number,
+      token: string,
+      roleKey: string,
+    ) =>
+      send<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
+        SessionId,
+        FacilitatorId,
+        UserId,
+      }),
+    /** Answers 0 when the learner was not moved. */
+    reassignLearner: (
+      SessionId: number,
+      UserId: number,
+      FacilitatorId: number,
+      ChangFacilitatorId: number,
+      token: string,
+      roleKey: string,
+    ) =>
+      send<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
+        SessionId,
+        UserId,
+        FacilitatorId,
+        ChangFacilitatorId,
+      }),
+
+    getAssessments: (hubId: number, token: string, roleKey: string) =>
+      send<HubAssessments[]>('GET', path`/session/assessments/${hubId}`, account(token, roleKey)),
+    /** Answers 0 when the assessment was not deleted. */
+    deleteAssessment: (assessmentId: number, token: string, roleKey: string) =>
+      send<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
+  };
+}
+export type SessionsApi = ReturnType<typeof create>;

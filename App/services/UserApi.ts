@@ -1,0 +1,146 @@
+import { clientName } from '../platform/device';
+import { appendFile, type LocalFile } from '../platform/formFile';
+import { AppConfig } from '../shell/Config';
+import type { Member, ProfileReply } from './accountRecords';
+import { join, path } from './address';
+import { ask, bearer } from './request';
+import { account, postForm, service } from './service';
+
+const client = { 'X-Tiro-Client': clientName };
+
+export function create(base: string) {
+  const send = service(base);
+  return {
+    /** Whether the services are there at all. The answer is a text that holds JSON once more. */
+    hello: () => send<string>('GET', '/api/accounts/isserverready'),
+
+    // Who the user is
+    getUserRoles: (token: string) =>
+      send<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
+    getNormalizedAccountName: (token: string, accountName: string) =>
+      service(AppConfig.webAppApi)<string>(
+        'GET',
+        path`/account/getnormalizedaccountname?accountName=${accountName}`,
+        { ...bearer(token), ...client },
+      ),
+    updateLastActiveAccount: (token: string, roleKey: string) =>
+      send<ProfileReply>('PUT', '/users/lastactive', { ...account(token, roleKey), ...client }, {}),
+    getUserFeatureTier: (token: string, roleKey: string, feature: string) =>
+      send<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
+    getAccountInfoByQrCode: (scanned: string, token: string) =>
+      send<{ Id: number; Email: string }>('POST', '/api/accounts/qr', bearer(token), scanned),
+
+    register: (
+      username: string,
+      email: string,
+      FirstName: string,
+      LastName: string,
+      password: string,
+      confirmpassword: string,
+      IPAddress: string,
+      City: string,
+      Region: string,
+      CountryCode: string,
+      DOB: string,
+      ParentEmail: string,
+      NeedParentalConsent: boolean,
+      Newsletter: boolean,
+    ) =>
+      postForm(base, '/api/accounts/register', {
+        username,
+        email,
+        FirstName,
+        LastName,
+        password,
+        confirmpassword,
+        IPAddress,
+        City,
+        Region,
+        CountryCode,
+        ParentEmail,
+        NeedParentalConsent,
+        DOB,
+        Newsletter,
+      }),
+
+    // Where push messages go
+    registerAnonymousToken: (token: string, devicetype: number) =>
+      send('POST', '/api/accounts/regtoken', {}, { devicetype, token }),
+    registerUserToken: (token: string, pushToken: string, devicetype: number) =>
+      send('POST', '/api/accounts/userregtoken', bearer(token), { devicetype, token: pushToken }),
+    unregisterUserToken: (token: string, pushToken: string, devicetype: number) =>
+      send('POST', '/api/accounts/userUnregDeviceToken', bearer(token), {
+        devicetype,
+        token: pushToken,
+      }),
+
+    changePassword: (
+      token: string,
+      OldPassword: string,
+      NewPassword: string,
+      ConfirmPassword: string,
+      roleKey: string,
+    ) =>
+      send('POST', '/api/accounts/ChangePassword', account(token, roleKey), {
+        OldPassword,
+        NewPassword,
+        ConfirmPassword,
+      }),
+    resetPassword: (email: string) => send('POST', '/api/accounts/forgotpassword', {}, { email }),
+
+    // People the user has invited
+    listUser: (token: string, roleKey: string) =>
+      send<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
+    /** Answers the new member's `ChildId`. */
+    inviteUser: (
+      token: string,
+      Email: string,
+      FirstName: string,
+      LastName: string,
+      roleKey: string,
+    ) =>
+      send<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
+        Email,
+        FirstName,
+        LastName,
+      }),
+    deleteUser: (token: string, Email: string, roleKey: string) =>
+      send('PUT', '/api/accounts/child', account(token, roleKey), { Email, Status: 2 }),
+    inviteUserToPlan: (token: string, Email: string, roleKey: string) =>
+      send('POST', '/api/accounts/invite', account(token, roleKey), { Email }),
+    /** Answers the invited user's id. The service wants a name, but nobody has asked for one yet. */
+    inviteUserToHub: (
+      Email: string,
+      SessionId: number,
+      HubUserType: number,
+      NeedParentalConsent: boolean,
+      ParentEmail: string,
+      token: string,
+      roleKey: string,
+    ) =>
+      send<number>('POST', '/users/hub/invite', account(token, roleKey), {
+        Email,
+        FirstName: 'FN',
+        LastName: 'LN',
+        Status: 0,
+        SessionId,
+        HubUserType,
+        NeedParentalConsent,
+        ParentEmail,
+      }),
+
+    /** Unlike the other calls it fails when the picture was not taken, and waits as long as it needs. */
+    async uploadProfilePhoto(token: string, photo: LocalFile, roleKey: string) {
+      const body = new FormData();
+      await appendFile(body, 'profile', photo);
+      const { status, statusText, text } = await ask(join(base, '/api/accounts/profilepic'), {
+        method: 'POST',
+        headers: account(token, roleKey),
+        body,
+      });
+      if (status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
+      return text;
+    },
+  };
+}
+export type UserApi = ReturnType<typeof create>;

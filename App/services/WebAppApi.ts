@@ -1,0 +1,9 @@
+import { join, path } from './address';
+
+/** Where the flows fetch printed plans and hubs; this client sends nothing itself. */
+export const create = (base: string) => ({
+  printPdfUrl: (roleKey: string) => join(base, path`/${roleKey}/plan/app/print`),
+  printHubUrl: (accountName: string, roleKey: string) =>
+    join(base, path`/${accountName}/${roleKey}/app/hubprint`),
+});
+export type WebAppApi = ReturnType<typeof create>;

@@ -1,0 +1,73 @@
+// What the authentication, user and country services answer about people. Fields keep the services' spelling.
+
+import type { FeatureClaim } from '../storage/records';
+
+export type Profile = {
+  Id: number;
+  Email: string;
+  EmailConfirmed?: boolean;
+  /** UTC, without a zone. */
+  JoinedDate?: string;
+  FirstName?: string;
+  LastName?: string;
+  AccountType?: number;
+  State?: string;
+  ProfileImagePath?: string;
+  HeadLine?: string;
+  Gender?: string;
+  Biography?: string;
+  Roles?: string[];
+  QrCodePath?: string;
+};
+
+export type AccountGroup = {
+  Name: string;
+  ASUId?: number;
+  ExtId: string;
+  ColorCode?: string;
+  GroupClaims?: FeatureClaim[];
+  UserClaims?: FeatureClaim[];
+  IsLastActive?: boolean;
+};
+
+export type AccountEntry = {
+  AccountId: number;
+  SchoolId?: number;
+  School?: { Name: string } | null;
+  Account: {
+    CompanyName?: string | null;
+    FirstName?: string;
+    LastName?: string;
+    AccountType?: number;
+  };
+  OfflineChat?: boolean;
+  Groups: AccountGroup[];
+};
+
+export type ChildEntry = {
+  ExtId: string;
+  ChildFirstName: string;
+  ChildLastName: string;
+  SchoolName: string;
+  SchoolId?: number;
+  ChildAccountId?: number;
+};
+
+export type ProfileReply = {
+  Profile: Profile;
+  Accounts?: AccountEntry[] | null;
+  Children?: ChildEntry[] | null;
+};
+
+/** Somebody the account holder has invited. */
+export type Member = {
+  ChildId: number | string;
+  Email: string;
+  FirstName: string;
+  LastName: string;
+  ProfileImagePath?: string;
+  /** 2: taken out of the list. */
+  Status?: number;
+};
+
+export type Country = { CountryCode: string; CountryName: string };

@@ -1,0 +1,46 @@
+import { create as createAuthApi } from './AuthApi';
+import { create as createLeApi } from './LeApi';
+import { create as createPlannerApi } from './PlannerApi';
+import type { ApiReply } from './request';
+
+const REFUSED = 'The sample data cannot be changed';
+
+/** What the samples do not hold is empty, and nothing in them can be changed. */
+const otherwise = (name: string): ApiReply<never[]> =>
+  /^(get|list|sync)/.test(name)
+    ? { ok: true, data: [] }
+    : { ok: false, status: 405, data: { Message: REFUSED }, problem: REFUSED };
+
+/** A client that sends nothing: it answers with samples, whatever it is asked. */
+const canned = <Api extends object>(api: Api, answers: Partial<Api>): Api =>
+  new Proxy(api, {
+    get: (_, name) =>
+      Reflect.get(answers, name) ??
+      (typeof Reflect.get(api, name) === 'function'
+        ? () => Promise.resolve(otherwise(String(name)))
+        : undefined),
+  });
+
+type Samples = typeof import('./samples');
+const sample =
+  <Name extends keyof Samples>(name: Name) =>
+  async () => ({ ok: true as const, data: (await import('./samples'))[name] });
+const nothing = async () => ({ ok: true as const, data: null });
+
+export const AuthApiFixture = canned(createAuthApi(''), {
+  refreshToken: sample('refreshTokenFixture'),
+  signIn: sample('signInFixture'),
+});
+export const LeApiFixture = canned(createLeApi(''), {
+  get: sample('fullLeFixture'),
+  list: sample('leListFixture'),
+  submitAnswer: nothing,
+  submitReflection: sample('reflectionFixture'),
+  favoriteLE: nothing,
+  unfavoriteLE: nothing,
+  listJournal: sample('journalListFixture'),
+  getComments: sample('commentsFixture'),
+});
+export const PlannerApiFixture = canned(createPlannerApi(''), {
+  getFullPlans: sample('fullPlansFixture'),
+});

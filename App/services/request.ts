@@ -1,0 +1,111 @@
+import { renewedToken } from './renewal';
+
+/** What a service says when it refuses. Nothing in it is certain: a proxy's error page may come in its place. */
+export type Refusal = {
+  Message?: string;
+  /** What is wrong with each field of a form. */
+  ModelState?: Record<string, string[]>;
+  error?: string;
+  error_description?: string;
+  /** The parent whose consent a sign-in waits for. */
+  ParentEmail?: string;
+};
+
+/** How a call ends, whatever happened on the way. Without a `status` no answer came. */
+export type ApiReply<Data = unknown> =
+  | { ok: true; status?: number; data: Data | null; problem?: undefined }
+  | { ok: false; status?: number; data: Refusal | null; problem: string };
+
+/** By this text everybody knows a server that cannot be reached. */
+export const NETWORK_ERROR = 'NETWORK_ERROR';
+const TIMED_OUT = 'The server did not answer in time';
+const STOPPED = 'The request was stopped';
+const refused = (status: number) => `The server answered with status ${status}`;
+
+export type Limits = { timeoutMs?: number; signal?: AbortSignal };
+export type Request = {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  headers?: Record<string, string>;
+  body?: string | FormData;
+};
+type Answer = { ok: boolean; status: number; statusText: string; text: string };
+
+export const bearer = (token: string) => ({ Authorization: `Bearer ${token}` });
+
+/** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
+export function within<Result>(
+  { timeoutMs, signal }: Limits,
+  work: (signal: AbortSignal) => Promise<Result>,
+) {
+  return new Promise<Result>((resolve, reject) => {
+    const own = new AbortController();
+    const end = (why: string) => {
+      reject(new Error(why));
+      own.abort();
+    };
+    const stop = () => end(STOPPED);
+    const clock = timeoutMs === undefined ? undefined : setTimeout(end, timeoutMs, TIMED_OUT);
+    signal?.addEventListener('abort', stop);
+    if (signal?.aborted) stop();
+    void work(own.signal)
+      .then(resolve, reject)
+      .finally(() => {
+        clearTimeout(clock);
+        signal?.removeEventListener('abort', stop);
+      });
+  });
+}
+
+async function send(address: string, request: Request, signal?: AbortSignal): Promise<Answer> {
+  try {
+    const answer = await fetch(address, { ...request, signal });
+    const { ok, status, statusText } = answer;
+    return { ok, status, statusText, text: await answer.text() };
+  } catch (cause) {
+    throw new Error(NETWORK_ERROR, { cause });
+  }
+}
+
+/**
+ * One request and its whole answer, whatever the status. Fails with "NETWORK_ERROR" when none comes.
+ * With an access token that has run out it is sent once more, with a new one.
+ */
+export async function ask(address: string, request: Request, signal?: AbortSignal) {
+  const answer = await send(address, request, signal);
+  const token = request.headers?.Authorization?.replace(/^Bearer /, '');
+  const renewed = answer.status === 401 && token ? await renewedToken(token) : null;
+  if (!renewed) return answer;
+  const headers = { ...request.headers, ...bearer(renewed) };
+  return send(address, { ...request, headers }, signal);
+}
+
+/** The JSON value of a body, or its text when it is none. */
+export function decode(text: string) {
+  try {
+    return text === '' ? null : JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+/** Never throws. */
+export async function request<Data>(
+  address: string,
+  what: Request,
+  limits: Limits = {},
+): Promise<ApiReply<Data>> {
+  try {
+    const { ok, status, text } = await within(limits, (signal) => ask(address, what, signal));
+    const data = decode(text);
+    return ok ? { ok, status, data } : { ok, status, data, problem: refused(status) };
+  } catch (error) {
+    const problem = error instanceof Error ? error.message : NETWORK_ERROR;
+    return { ok: false, data: null, problem };
+  }
+}
+
+/** For flows that treat a refusal like any other failure: it is thrown with what the service said. */
+export function dataOf<Data>(reply: ApiReply<Data>): Data | null {
+  if (!reply.ok) throw new Error(reply.data?.Message ?? reply.problem);
+  return reply.data;
+}

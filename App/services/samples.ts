@@ -1,0 +1,458 @@
+// What the canned clients answer: one lesson in full, and what lies around it, all in one hub. A big file that only
+// development needs: load it with `import()`.
+
+const HUB = 3;
+const LEARNER = 3;
+const guid = (number: number) => `7e57da7a-0000-4000-8000-${String(number).padStart(12, '0')}`;
+
+// ---- Tokens ----
+
+const base64url = (text: string) =>
+  btoa(text).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '');
+
+/** Has the form of a real token and opens nothing. */
+const accessToken = (scope: string, issued: number) => {
+  const claims = {
+    sub: '1001',
+    role: 'Learner',
+    name: 'Mira Lin',
+    email: 'learner@school.example',
+    scope,
+    iat: issued,
+    exp: issued + 86399,
+  };
+  const signature = 'sample data, signed by nobody; '.repeat(9).slice(0, 256);
+  return [JSON.stringify({ alg: 'RS256', typ: 'JWT' }), JSON.stringify(claims), signature]
+    .map(base64url)
+    .join('.');
+};
+
+const tokens = (access_token: string, refresh_token: string, day: string, next: string) => ({
+  access_token,
+  token_type: 'bearer',
+  expires_in: 86399,
+  refresh_token,
+  'as:client_id': 'tiro-app',
+  userName: 'learner@school.example',
+  '.issued': `${day} Mar 2021 14:30:00 GMT`,
+  '.expires': `${next} Mar 2021 14:30:00 GMT`,
+});
+
+export const signInFixture = tokens(
+  accessToken('openid offline_access tiro_auth_api', 1614954600),
+  '5a3f0c19d27b4e8896e1c4d2073fab61',
+  'Fri, 05',
+  'Sat, 06',
+);
+export const refreshTokenFixture = tokens(
+  accessToken('tiro_auth_api', 1615041000),
+  'c81d94b7e06f4a52b3d7509e1f28ca34',
+  'Sat, 06',
+  'Sun, 07',
+);
+
+// ---- The lesson ----
+
+const LE = 501;
+const folder = `le/${guid(LE)}`;
+const picture = (name: string) => `![](https://www.tiro.example/assets/${folder}/${name})`;
+
+/** The little Markdown that these texts use. */
+const html = (markdown: string) =>
+  markdown
+    .split('\n\n')
+    .map((block) => {
+      if (block.startsWith('<')) return block;
+      const inline = block
+        .replace(/!\[\]\((.+?)\)/g, '<img src="$1" alt="">')
+        .replace(/\[(.+?)\]\((.+?)\)/g, '<a href="$2">$1</a>')
+        .replace(/\*\*(.+?)\*\*/g, '<strong>$1</strong>')
+        .replace(/_(\w.*?)_(?!\w)/g, '<em>$1</em>');
+      return inline.startsWith('- ')
+        ? `<ul>${inline.replace(/^- (.*)$/gm, '<li>$1</li>')}</ul>`
+        : `<p>${inline}</p>`;
+    })
+    .join('\n');
+const lines = (text: string) => text.replace(/\n/g, '\r\n');
+
+type Question = [question: string, answer: string];
+const places: {
+  name: string;
+  summary: string;
+  needs: string;
+  at: [number, number];
+  knowledge: string[];
+  action: string;
+  factual: Question[];
+  conceptual: Question[];
+  debatable: Question;
+  guide?: string;
+}[] = [
+  {
+    name: 'The spring',
+    summary: 'Where the river begins, and why it never stops.',
+    needs: 'Notebook, a clear jar',
+    at: [0.22, 0.31],
+    knowledge: [
+      `Rain that falls on the hill does not run straight to the river. Most of it sinks into the ground and travels **slowly** through sand and gravel, sometimes for years, until it meets a layer of clay. There it can sink no further, and comes out as a _spring_.[1](#_ftn1)\n\n${picture('spring.jpg')}\n\n[1](#_ftnref1) Water Atlas of the Valley, page 12.`,
+      'On its way the water is cleaned:\n\n- gravel holds back leaves and twigs\n- sand holds back mud\n- tiny living things eat what is left\n\n<div data-oembed-url="https://video.example/watch/spring"><iframe src="https://video.example/embed/spring" title="A spring in winter" allowfullscreen></iframe></div>',
+    ],
+    action:
+      'Fill the jar at the spring and hold it against the light. Then fill it again **twenty steps downstream**, and compare.',
+    factual: [
+      ['What stops the water from sinking deeper?', 'A layer of **clay**.'],
+      [
+        'Which of the two jars was clearer?',
+        'The one from the spring: the stream has already picked up earth.',
+      ],
+    ],
+    conceptual: [
+      [
+        'Why does the spring run even after weeks without rain?',
+        'The ground stores water like a sponge and gives it back slowly.',
+      ],
+      [
+        'What would change if the hill were paved?',
+        'The rain would run off at once: **floods** after a storm, a dry spring in summer.',
+      ],
+      [
+        'How is the ground like a filter in a kitchen?',
+        'Both let water through and keep back what is larger than their gaps.',
+      ],
+      [
+        'Who lives from the spring besides people?',
+        'Fire salamanders, stone flies, mosses, and whoever eats them.',
+      ],
+    ],
+    debatable: [
+      'Should anybody be allowed to own a spring?',
+      'There is no single answer. Think of who needs the water, and of who looks after it.',
+    ],
+  },
+  {
+    name: 'The mill bridge',
+    summary: 'What the river does for the town, and the town for the river.',
+    needs: '',
+    at: [0.68, 0.57],
+    knowledge: [
+      `For six hundred years the river turned the wheels of the town: first for **flour**, then for _cloth_, and last for electric light.\n\n${picture('mill.jpg')}`,
+    ],
+    action:
+      'Stand on the bridge. Let a leaf float from one side to the other and count the seconds. The bridge is nine metres wide.',
+    factual: [
+      ['How many seconds did the leaf take?', 'Between 6 and 12, depending on the season.'],
+      [
+        'How fast is the river?',
+        'Nine metres divided by your seconds: about **one metre a second**.',
+      ],
+    ],
+    conceptual: [
+      [
+        'Why is the water faster under the bridge than above it?',
+        'The same water has to pass through a narrower place.',
+      ],
+      [
+        'Why was the mill built here and not at the spring?',
+        'Here there is more water, and it falls further.',
+      ],
+      [
+        'What did the dam mean for the fish?',
+        'They could no longer reach the gravel where they lay their eggs.',
+      ],
+      [
+        'How could a town use the river and leave room for fish?',
+        'With a _fish ladder_, for example: a small stream around the dam.',
+      ],
+    ],
+    debatable: [
+      'Should the old dam be taken away?',
+      'Weigh the fish, the floods, the power and the memory of the town against each other.',
+    ],
+    guide: lines('What did you see yourself?\nWhom would you ask?\nWhat would change your mind?'),
+  },
+];
+
+const MAP = 701;
+const content = (markdown: string) => ({
+  Type: 0,
+  Content: html(markdown),
+  ContentMarkdown: lines(markdown),
+  IsQuestion: false,
+});
+const question =
+  (Type: number) =>
+  ([Question, answer]: Question) => ({
+    Type,
+    Question,
+    Answer: html(answer),
+    AnswerMarkdown: lines(answer),
+    IsQuestion: true,
+  });
+
+const points = places.map((place, index) => {
+  const Id = MAP + 1 + index;
+  const phase = (PhaseId: number, steps: { Type: number }[]) => {
+    const LePhaseId = Id * 10 + PhaseId;
+    return {
+      Steps: steps.map((step, at) => ({
+        ...step,
+        StepNo: step.Type === 3 ? 0 : at + 1,
+        LePhaseId,
+        Id: LePhaseId * 10 + at,
+      })),
+      LePointId: Id,
+      PhaseId,
+      Id: LePhaseId,
+    };
+  };
+  return {
+    Phases: [
+      phase(1, place.knowledge.map(content)),
+      phase(2, [
+        content(place.action),
+        ...place.factual.map(question(1)),
+        ...place.conceptual.map(question(2)),
+      ]),
+      { ...phase(3, [question(3)(place.debatable)]), ...(place.guide && { Guide: place.guide }) },
+    ],
+    Name: place.name,
+    Summary: place.summary,
+    LeSitemapId: MAP,
+    ResourcesNeeded: place.needs,
+    MarkerXPos: place.at[0],
+    MarkerYPos: place.at[1],
+    MarkerLabel: 'AB'.charAt(index),
+    LinkSitemapId: 0,
+    Id,
+  };
+});
+
+const questions = (kind: (place: (typeof places)[number]) => Question[]) =>
+  places
+    .flatMap(kind)
+    .map(([text]) => `${text}\r\n`)
+    .join('');
+const hours = (minutes: number) => `${Math.round(minutes / 6) / 10} hrs`;
+
+const lesson = {
+  Name: 'A river and its town',
+  Summary: 'Follow the water from its spring to the mill bridge, and ask whose river it is.',
+  SyllabusCoverage: 'Water cycle, settlement, use of natural resources',
+  TimeRequired: 90,
+  Duration: hours(90),
+  ResourcesNeeded: 'Notebook, a clear jar, boots',
+  City: 'Millbrook, Northshire',
+  Country: 'United Kingdom',
+  CoverImagePath: `${folder}/coverimage.jpg`,
+  Favourite: true,
+  ExtId: guid(LE),
+};
+
+export const fullLeFixture = {
+  ...lesson,
+  AuthId: 1002,
+  AuthFirstName: 'Tomas',
+  AuthLastName: 'Okafor',
+  AuthProfileImagePath: 'user/1002.jpg',
+  UserRating: 0,
+  OverallRating: 4.5,
+  SchoolLevel: 'Grade 7',
+  Subject: 'Geography',
+  Syllabus: 'National',
+  Place: 'Millbrook riverside',
+  Status: 'Published',
+  Factual: questions((place) => place.factual),
+  Conceptual: questions((place) => place.conceptual),
+  Debatable: questions((place) => [place.debatable]),
+  SessionId: HUB,
+  SessionUserType: LEARNER,
+  Sitemaps: [
+    {
+      Points: points,
+      Description: 'The valley',
+      LeId: LE,
+      ImagePath: `${folder}/map.jpg`,
+      ParentSMId: 0,
+      Id: MAP,
+    },
+  ],
+  ContributorId: 1002,
+  SchoolLevelId: 7,
+  SubjectId: 4,
+  SyllabusId: 1,
+  PlaceId: 31,
+  Address: '1 Bridge Lane, Millbrook',
+  SegmentId: 2,
+  MacroConcept: 'Systems',
+  MicroConcept: 'Cycle',
+  ConceptualLens: 'Interdependence',
+  InquiryStatement: 'People and rivers shape each other.',
+  StatusId: 7,
+  ProductId: '0000000501',
+  Id: LE,
+};
+
+// ---- The library ----
+
+type Entry = [name: string, subject: string, minutes: number, summary: string, needs?: string];
+const others: Entry[] = [
+  [
+    'Shadows at noon',
+    'Mathematics',
+    45,
+    'Measure the height of a tree with a stick.',
+    'Stick, tape',
+  ],
+  ['Voices of the market', 'Languages', 60, 'Ask, listen and write down five stories.', 'Notebook'],
+  ['What bees know', 'Biology', 75, 'Watch one flower for ten minutes.', 'Watch'],
+  ['A wall tells', 'History', 50, 'Read the age of a house from its stones.'],
+  ['Rhythm of the street', 'Music', 40, 'Make a piece out of the sounds around you.', 'Recorder'],
+  ['The fair price', 'Economics', 55, 'Who earns what on a loaf of bread?'],
+];
+const entry = (LeId: number, subject: string, rest: object) => ({
+  LeId,
+  SessionId: HUB,
+  SessionStatus: 1,
+  StartDate: '2021-03-01T00:00:00+00:00',
+  EndDate: '2021-07-31T00:00:00+00:00',
+  AuthId: 1002,
+  AuthFirstName: 'Tomas',
+  AuthLastName: 'Okafor',
+  Rating: 0,
+  SubjectName: subject,
+  UserType: LEARNER,
+  SyllabusId: 0,
+  SyllabusName: 'National',
+  SegmentName: 'Lower secondary',
+  ...rest,
+  Id: 0,
+});
+export const leListFixture = [
+  entry(LE, 'Geography', lesson),
+  ...others.map(([Name, subject, TimeRequired, Summary, ResourcesNeeded], index) => {
+    const id = LE + 1 + index;
+    return entry(id, subject, {
+      Name,
+      Summary,
+      CoverImagePath: `le/${guid(id)}/coverimage.jpg`,
+      Favourite: false,
+      SyllabusCoverage: subject,
+      TimeRequired,
+      Duration: hours(TimeRequired),
+      ...(ResourcesNeeded && { ResourcesNeeded }),
+      City: lesson.City,
+      Country: lesson.Country,
+      ExtId: guid(id),
+    });
+  }),
+];
+
+const comments = (LeId: number, answers: [id: number, question: string, comment: string][]) => ({
+  LeId,
+  SessionUserId: 0,
+  Comment: '',
+  SessionId: HUB,
+  SessionComments: answers.map(([QuestionId, Question, Comment]) => ({
+    SUID: 4001,
+    SessionId: HUB,
+    Comment,
+    LeId,
+    QuestionId,
+    Question,
+  })),
+});
+const asked = points[0]?.Phases[1]?.Steps[1];
+export const commentsFixture = [
+  comments(LE, [[asked?.Id ?? 0, places[0]?.factual[0]?.[0] ?? '', 'Well seen. How thick is it?']]),
+  comments(LE + 1, [[8001, 'How tall is the tree?', 'Check the length of your stick again.']]),
+];
+
+// ---- Journals ----
+
+export const reflectionFixture = {
+  UserId: 1001,
+  LePhaseId: points[0]?.Phases[2]?.Id ?? 0,
+  Content: 'I think a spring belongs to everybody who drinks from it.',
+  Id: 6001,
+  ExtId: guid(6001),
+};
+
+const files = (JournalId: number, MediaType: number, names: string[]) =>
+  names.map((name, index) => {
+    const Id = JournalId * 10 + MediaType + index;
+    return { JournalId, MediaType, ImagePath: `journal/${JournalId}/${name}`, Id, ExtId: guid(Id) };
+  });
+type JournalText = [
+  name: string,
+  text: string,
+  pictures?: string[],
+  sounds?: string[],
+  films?: string[],
+];
+const journals: JournalText[] = [
+  ['At the spring', 'The water was so cold that my hand went red.', ['hand.jpg', 'jar.jpg']],
+  ['Sounds of the mill', 'You can hear the old wheel from the bridge.', [], ['wheel.m4a']],
+  ['The leaf race', 'My leaf took eight seconds, Jonas said seven.', [], [], ['race.mp4']],
+  ['Questions for tomorrow', 'Who decides how much water the mill may take?'],
+];
+export const journalListFixture = journals.map(
+  ([Name, Content, pictures = [], sounds = [], films = []], index) => {
+    const Id = 6101 + index;
+    return {
+      UserId: 1001,
+      SessionId: HUB,
+      LePhaseId: points[0]?.Phases[0]?.Id ?? 0,
+      Content,
+      CommentedBy: 0,
+      ImagePath: 'https://www.tiro.example/assets/user/1001.jpg',
+      Name,
+      ImageAttachments: files(Id, 2, pictures),
+      AudioAttachments: files(Id, 3, sounds),
+      VideoAttachments: files(Id, 4, films),
+      Id,
+      ExtId: guid(Id),
+      Updated: `2021-03-0${5 + index}T14:30:00.1234567+00:00`,
+    };
+  },
+);
+
+// ---- Plans ----
+
+const PLAN = 801;
+export const fullPlansFixture = [
+  {
+    Name: 'A day at the river',
+    Description: 'Everything for our walk',
+    StartDate: '2021-03-05T00:00:00+00:00',
+    EndDate: '2021-03-06T00:00:00+00:00',
+    UserId: 1002,
+    ImagePath: `plan/${guid(PLAN)}/cover.jpg`,
+    SessionId: HUB,
+    PlanItems: [
+      {
+        PlanItemTypeId: 1,
+        Name: 'Meet at the school gate',
+        Description: 'We walk together',
+        StartDate: '2021-03-05T09:00:00+08:00',
+        EndDate: '2021-03-05T09:30:00+08:00',
+        Notes: 'Boots and a warm jacket',
+        PlanId: PLAN,
+        Id: 811,
+        ExtId: guid(811),
+      },
+      {
+        PlanItemTypeId: 2,
+        Name: lesson.Name,
+        Description: lesson.Name,
+        StartDate: '2021-03-05T10:00:00+08:00',
+        EndDate: '2021-03-05T10:00:00+08:00',
+        LeId: LE,
+        PlanId: PLAN,
+        Id: 812,
+        ExtId: guid(812),
+      },
+    ],
+    Id: PLAN,
+    ExtId: guid(PLAN),
+  },
+];

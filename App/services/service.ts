@@ -1,0 +1,49 @@
+import { encode, join, type Value } from './address';
+import { bearer, type Limits, type Request, request } from './request';
+
+const JSON_TYPE = 'application/json';
+
+/** Who asks, and in which role. */
+export const account = (token: string, roleKey: string) => ({
+  ...bearer(token),
+  'X-Tiro-Account': roleKey,
+});
+
+/** A form goes as it is, anything else as JSON: a number as its digits, a text in quotes. */
+const content = (headers: Record<string, string>, body: unknown) => {
+  if (body === undefined || body instanceof FormData) return { headers, body };
+  return { headers: { ...headers, 'Content-Type': JSON_TYPE }, body: JSON.stringify(body) };
+};
+
+/** The way to one service. */
+export const service =
+  (base: string, timeoutMs = 60_000) =>
+  <Data>(
+    method: Request['method'],
+    path: string,
+    headers: Record<string, string> = {},
+    body?: unknown,
+    limits?: Limits,
+  ) =>
+    request<Data>(
+      join(base, path),
+      { method, ...content(headers, body) },
+      { timeoutMs, ...limits },
+    );
+
+/** The encoded form that tokens and registrations travel in. */
+export const postForm = <Data>(base: string, path: string, fields: Record<string, Value>) =>
+  request<Data>(
+    join(base, path),
+    {
+      method: 'POST',
+      headers: {
+        'Cache-Control': 'no-cache',
+        'Content-Type': 'application/x-www-form-urlencoded',
+      },
+      body: Object.entries(fields)
+        .map((pair) => pair.map(encode).join('='))
+        .join('&'),
+    },
+    { timeoutMs: 60_000 },
+  );

@@ -1,0 +1,43 @@
+import { createServer, type ServerResponse } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, beforeEach } from 'vitest';
+
+type TestService = {
+  base: string;
+  /** The requests since the test began. */
+  seen: { line: string; headers: Record<string, unknown>; body: string }[];
+  answer: (answer: ServerResponse) => unknown;
+};
+
+/** What the machinery adds to every request, whoever sends it. */
+const USUAL =
+  /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
+
+/** A server on this machine that notes what arrives, without the usual headers, and answers as the test says. */
+export function testServer() {
+  const ok: TestService['answer'] = (answer) => answer.end('{}');
+  const service: TestService = { base: '', seen: [], answer: ok };
+  const server = createServer((request, answer) => {
+    void text(request).then((body) => {
+      const named = Object.entries(request.headers).filter(([name]) => !USUAL.test(name));
+      const line = `${request.method} ${request.url}`;
+      service.seen.push({ line, headers: Object.fromEntries(named), body });
+      service.answer(answer);
+    });
+  });
+  beforeAll(async () => {
+    await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+    const address = server.address();
+    const port = typeof address === 'object' && address?.port;
+    service.base = `http://127.0.0.1:${port}/service`;
+  });
+  beforeEach(() => {
+    service.seen = [];
+    service.answer = ok;
+  });
+  afterAll(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return service;
+}

@@ -1,0 +1,67 @@
+import { isIos } from '../../platform/device';
+import { takeLink } from '../../platform/links';
+import { takeLaunchNotification } from '../../platform/notifications';
+import { EventLog } from '../EventLog';
+
+const SCHEME = 'tiro-app://';
+
+/** The first part of a link's path, whatever the rest of it holds: "le", "plan", "offlineChat" or another. */
+export const kindOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
+
+const numbers = (found: RegExpExecArray | null) =>
+  found?.slice(1).map((text) => (text === undefined ? undefined : Number(text)));
+
+export function handleLeLink(text: string) {
+  const found = /tiro-app:\/\/le\/(\d+)\/(\d+)(?:\/(\d+)\/(\d+))?/.exec(text);
+  const [leId, sessionId, pointId, phaseId] = numbers(found) ?? [];
+  if (leId === undefined || sessionId === undefined) return undefined;
+  return pointId === undefined || phaseId === undefined
+    ? { leId, sessionId }
+    : { leId, sessionId, pointId, phaseId };
+}
+
+export function handleAssessmentLink(text: string) {
+  const found = /tiro-app:\/\/plan\/(\d+)\/(\d+)\/(\d+)\/(\d+)/.exec(text);
+  const [sessionId, sessionUserId, sessionUserType, assessmentId] = numbers(found) ?? [];
+  return sessionId === undefined ||
+    sessionUserId === undefined ||
+    sessionUserType === undefined ||
+    assessmentId === undefined
+    ? undefined
+    : { sessionId, sessionUserId, sessionUserType, assessmentId };
+}
+
+export function handleOfflineChatLink(text: string) {
+  const [, groupId, username] = /tiro-app:\/\/offlineChat\/(.+)\/([^/]+)/.exec(text) ?? [];
+  return groupId && username ? { groupId, username } : undefined;
+}
+
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? `${value}` : '';
+
+/** A notification carries the parts of a link. */
+export function linkOfNotification(data: Record<string, unknown>): string | undefined {
+  const part = (name: string) => textOf(data[name]);
+  const whole = (name: string) => Number.parseInt(part(name), 10);
+  const linkTo = (...path: (string | number)[]) => SCHEME + path.join('/');
+
+  const session = whole('SessionId');
+  if (part('AssessmentId')) {
+    const user = [part('SessionUserId'), part('SessionUserType')];
+    return linkTo('plan', session, ...user, part('AssessmentId'));
+  }
+  if (part('groupId')) return linkTo('offlineChat', part('groupId'), part('username'));
+  const lesson = whole('LeId');
+  return Number.isNaN(lesson + session) ? undefined : linkTo('le', lesson, session);
+}
+
+/** The link that launched the app or arrived while nobody was signed in; each is answered once. */
+export async function getDeepLink(): Promise<string | undefined> {
+  try {
+    const pressed = isIos ? takeLaunchNotification() : undefined;
+    return (pressed && linkOfNotification(pressed)) ?? (await takeLink());
+  } catch (error) {
+    EventLog.logError(error);
+    return undefined;
+  }
+}

@@ -1,0 +1,189 @@
+import type { ComponentType, ReactNode } from 'react';
+import { BackTitleNavBar } from '../headers/BackTitleNavBar';
+import { DrawerTitleNavBar } from '../headers/DrawerTitleNavBar';
+import type { Params, ParamsOf, ScreenProps } from './NavActions';
+import type { RouteName } from './routeNames';
+import type { RouteState } from './router';
+
+type Route<Name extends RouteName> = {
+  /** Loaded when it is first shown: `() => import('…/XScreen').then((file) => file.XScreen)`. */
+  screen?: () => Promise<ComponentType<ScreenProps<Name>>>;
+  /** A card that was not opened by a press (the first of a stack) has no parameters. */
+  header?: (params: Partial<ParamsOf<Name>>) => ReactNode;
+  /** Whether a swipe from the edge opens the side menu. */
+  unlocked?: boolean | ((params: Params) => boolean);
+};
+
+type Titled = { title?: string };
+const back = ({ title }: Titled) => <BackTitleNavBar title={title} />;
+const drawer = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
+const called = (title: string) => () => <BackTitleNavBar title={title} />;
+
+export const routes: { [Name in RouteName]: Route<Name> } = {
+  authSignIn: {
+    screen: () => import('../../account/AuthSignInScreen').then((file) => file.AuthSignInScreen),
+  },
+  authForgotPassword: {
+    screen: () =>
+      import('../../account/AuthForgotPasswordScreen').then(
+        (file) => file.AuthForgotPasswordScreen,
+      ),
+    header: called('Forgot Password'),
+  },
+  authSignUp: {
+    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+    header: called('Sign Up'),
+  },
+
+  experienceLibrary: { header: () => <DrawerTitleNavBar title="Library" />, unlocked: true },
+  experienceFolder: { header: back },
+  experienceFolderManager: { header: called('Moving LE(s)') },
+  experienceView: { header: back },
+  experienceInfo: { header: back },
+  experiencePhases: { header: back },
+  audioRecording: { header: called('Record') },
+  qrCodeScanner: { header: back },
+
+  planner: {
+    header: drawer,
+    unlocked: (params) => params.drawerLockMode !== 'locked-closed',
+  },
+  plannerDay: { header: back },
+  plannerIntro: { header: back },
+  plannerEvent: { header: back },
+  plannerAssessment: { header: back },
+  plannerCreate: { header: back },
+  plannerShare: { header: back },
+  plannerInviteUser: { header: back },
+  plannerCreateEvent: { header: back },
+  plannerLocationAutocomplete: { header: back },
+  plannerSelectLe: { header: back },
+  plannerMapView: { header: back },
+  timetableEvent: { header: back },
+  timetablePage: {
+    header: ({ title = 'Schedule' }) => <DrawerTitleNavBar title={title} />,
+    unlocked: true,
+  },
+
+  journal: { header: () => <DrawerTitleNavBar title="Journal" />, unlocked: true },
+  journalView: { header: back },
+  journalNew: { header: called('New Journal') },
+
+  messagePage: { header: back },
+  forumPage: { header: () => <DrawerTitleNavBar title="Forum" />, unlocked: true },
+  postsPage: { header: back },
+  createTopicNamePage: { header: back },
+  addLearnerPage: { header: back },
+  forumMemberProfileViewPage: { header: back },
+  forumMemberChatPage: { header: back },
+
+  downloadsPage: { header: drawer, unlocked: true },
+  userListPage: {
+    screen: () =>
+      import('../../account/UserListPageScreen').then((file) => file.UserListPageScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  userListInvite: {
+    screen: () =>
+      import('../../account/UserListInviteScreen').then((file) => file.UserListInviteScreen),
+    header: back,
+  },
+
+  hubs: { header: drawer, unlocked: true },
+  hubsCreate: { header: back },
+  hubsView: { header: called('Hub') },
+  hubsAddPlan: { header: back },
+  hubsScanQrCode: { header: back },
+  hubsSettings: { header: back },
+  hubsSelectLe: { header: back },
+  hubsSelectEducator: { header: back },
+  hubsAddUser: { header: back },
+  hubsReassignEducator: { header: back },
+
+  chatroom: { header: drawer, unlocked: true },
+  chatroomGroupParticipants: { header: back },
+  chatroomPmChatScreen: { header: back },
+
+  settings: {
+    screen: () => import('../../account/SettingsScreen').then((file) => file.SettingsScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  settingsProfile: {
+    screen: () =>
+      import('../../account/SettingsProfileScreen').then((file) => file.SettingsProfileScreen),
+    header: back,
+  },
+  settingsProfilePhoto: {
+    screen: () =>
+      import('../../account/SettingsProfilePhotoScreen').then(
+        (file) => file.SettingsProfilePhotoScreen,
+      ),
+    header: back,
+  },
+  settingsPassword: {
+    screen: () =>
+      import('../../account/SettingsPasswordScreen').then((file) => file.SettingsPasswordScreen),
+    header: back,
+  },
+  settingsAbout: {
+    screen: () =>
+      import('../../account/SettingsAboutScreen').then((file) => file.SettingsAboutScreen),
+    header: back,
+  },
+  settingsNotification: {
+    screen: () =>
+      import('../../account/SettingsNotificationScreen').then(
+        (file) => file.SettingsNotificationScreen,
+      ),
+    header: back,
+  },
+  settingsOfflineChat: { header: back },
+  settingsSwitchRoles: {
+    screen: () =>
+      import('../../account/SettingsSwitchRolesScreen').then(
+        (file) => file.SettingsSwitchRolesScreen,
+      ),
+    header: back,
+  },
+  settingsSwitchAccounts: {
+    screen: () =>
+      import('../../account/SettingsSwitchAccountsScreen').then(
+        (file) => file.SettingsSwitchAccountsScreen,
+      ),
+    header: () => <DrawerTitleNavBar title="Switch Account" />,
+    unlocked: true,
+  },
+  settingsSwitchAccountsLogin: {
+    screen: () =>
+      import('../../account/SettingsSwitchAccountsLoginScreen').then(
+        (file) => file.SettingsSwitchAccountsLoginScreen,
+      ),
+    header: back,
+  },
+  settingsSwitchAccountsForgotPassword: {
+    screen: () =>
+      import('../../account/AuthForgotPasswordScreen').then(
+        (file) => file.AuthForgotPasswordScreen,
+      ),
+    header: called('Forgot Password'),
+  },
+  settingsSwitchAccountsSignUp: {
+    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+    header: called('Sign Up'),
+  },
+};
+
+/** A card carries its parameters untyped; they were checked where it was opened. */
+type AnyRoute = {
+  screen?: () => Promise<ComponentType<{ params: Params; cardKey: string }>>;
+  header?: (params: Params) => ReactNode;
+  unlocked?: boolean | ((params: Params) => boolean);
+};
+export const routeOf = (name: string) => routes[name as RouteName] as AnyRoute;
+
+export function opensBySwipe({ routeName, params = {} }: RouteState) {
+  const { unlocked = false } = routeOf(routeName);
+  return typeof unlocked === 'function' ? unlocked(params) : unlocked;
+}

@@ -1,0 +1,38 @@
+import { Dimensions } from 'react-native';
+import { isBrowser, isIos } from '../../platform/device';
+import { Look } from './Look';
+
+const byPlatform = <Value>(ios: Value, android: Value, browser: Value) => {
+  if (isBrowser) return browser;
+  return isIos ? ios : android;
+};
+
+export const Metrics = {
+  marginHorizontal: 16,
+  marginVertical: 16,
+  paddingHorizontal: 8,
+  paddingVertical: 8,
+  basePadding: 16,
+  baseMargin: 10,
+  doubleBaseMargin: 20,
+  smallMargin: 8,
+  formMargin: 12,
+  section: 25,
+  buttonRadius: 3,
+  maxWidthForHighRes: 600,
+  icons: { tiny: 15, small: 20, medium: 30, large: 45, xl: 60 },
+  navBarHeight: byPlatform(70, 85, Look.browserHeader),
+  navBarOffset: byPlatform(0, 4, 0),
+  narBarButtonTextOffset: 2,
+  narBarButtonIconOffset: byPlatform(0, 16, 0),
+  /** For a component use `useWindowDimensions`, which draws again when a browser's window changes. */
+  get screenWidth() {
+    return Dimensions.get('window').width;
+  },
+  get screenHeight() {
+    return Dimensions.get('window').height;
+  },
+  get isIphoneX() {
+    return isIos && Math.max(this.screenWidth, this.screenHeight) > 800;
+  },
+};

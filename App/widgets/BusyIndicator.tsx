@@ -1,0 +1,14 @@
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { Spinner } from './Spinner';
+
+type BusyIndicatorProps = { isBusy: boolean; style?: StyleProp<ViewStyle> };
+
+/** The small spinner of a page whose request is under way. */
+export function BusyIndicator({ isBusy, style }: BusyIndicatorProps) {
+  if (!isBusy) return null;
+  return (
+    <View style={style}>
+      <Spinner />
+    </View>
+  );
+}

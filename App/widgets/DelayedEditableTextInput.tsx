@@ -1,0 +1,22 @@
+import { type ComponentRef, type Ref, useEffect, useState } from 'react';
+import { TextInput, type TextInputProps } from 'react-native';
+
+const DELAY = 100;
+
+/**
+ * A text field that becomes editable a moment after it is shown: a field that is editable at once
+ * takes the focus, and with it the keyboard, while its page is still sliding in.
+ */
+export function DelayedEditableTextInput(
+  props: TextInputProps & { ref?: Ref<ComponentRef<typeof TextInput>> },
+) {
+  const { editable = true } = props;
+  const [isEditable, setEditable] = useState(false);
+
+  useEffect(() => {
+    const timer = setTimeout(() => setEditable(editable), DELAY);
+    return () => clearTimeout(timer);
+  }, [editable]);
+
+  return <TextInput {...props} editable={isEditable} />;
+}

@@ -1,0 +1,67 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Colors, Look } from '../shell/theme';
+import { Button, type ButtonProps } from './Button';
+import { textStyles } from './textStyles';
+
+/** From this size of the system's text on, buttons stand one below the other. */
+const LARGE_TEXT = 1.4;
+
+export type DialogButton = Pick<ButtonProps, 'text' | 'kind' | 'onPress' | 'disabled'>;
+
+type DialogCardProps = {
+  title?: string;
+  text?: string;
+  children?: ReactNode;
+  /** The safe one first. */
+  buttons?: readonly DialogButton[];
+  /** A question or warning, read out as such. */
+  isAlert?: boolean;
+};
+
+export function DialogCard({ title, text, children, buttons = [], isAlert }: DialogCardProps) {
+  const { height, fontScale } = useWindowDimensions();
+  const isColumn = buttons.length > 2 || fontScale >= LARGE_TEXT;
+  return (
+    <View
+      style={[styles.card, { maxHeight: height * 0.9 }]}
+      role={isAlert ? 'alertdialog' : 'dialog'}
+      aria-modal
+      aria-label={title || text}
+    >
+      <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
+        {!!title && (
+          <Text role="heading" style={styles.title}>
+            {title}
+          </Text>
+        )}
+        {!!text && <Text style={styles.text}>{text}</Text>}
+        {children}
+      </ScrollView>
+      {buttons.length > 0 && (
+        <View style={[styles.buttons, isColumn && styles.column]}>
+          {buttons.map((button) => (
+            <Button key={button.text} {...button} style={!isColumn && styles.sideBySide} />
+          ))}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '85%',
+    maxWidth: Look.width.dialog,
+    padding: 20,
+    borderRadius: Look.radius.dialog,
+    backgroundColor: Colors.white,
+    ...Look.float,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  title: { ...textStyles.title, marginBottom: 6 },
+  text: { ...textStyles.text, color: Colors.textSecondary },
+  buttons: { flexDirection: 'row', gap: Look.space.s, marginTop: 18 },
+  column: { flexDirection: 'column' },
+  sideBySide: { flex: 1 },
+});

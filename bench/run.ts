@@ -1,0 +1,36 @@
+// Measures in one run, side by side, since the speed of the machine is in every number: `npm run bench`.
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium } from '@playwright/test';
+import { type Sandbox, startSandbox } from '../sandbox/server.ts';
+import { needBrowser } from '../scripts/browser.ts';
+import { buildWhenChanged } from '../scripts/build.ts';
+
+/** A file `X.bench.ts` beside this one exports `measure`. */
+export type Tools = { browser: Browser; sandbox: Sandbox; folder: string };
+export type Result = { what: string; value: number; unit: string; atMost: number };
+
+export const median = (values: number[]) =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
+
+if (import.meta.main) {
+  const executablePath = buildWhenChanged() && needBrowser();
+  if (!executablePath) process.exit(1);
+  const folder = mkdtempSync(join(tmpdir(), 'tiro-bench-'));
+  const browser = await chromium.launch({ executablePath });
+  const sandbox = await startSandbox({ folder: join(folder, 'sandbox'), dist: 'dist' });
+  let good = true;
+  for (const file of readdirSync('bench').filter((name) => name.endsWith('.bench.ts'))) {
+    const { measure }: { measure: (tools: Tools) => Promise<Result[]> } = await import(`./${file}`);
+    for (const { what, value, unit, atMost } of await measure({ browser, sandbox, folder })) {
+      const kept = value <= atMost;
+      good &&= kept;
+      console.log(`${kept ? '✓' : '✗'} ${what}: ${value.toFixed(2)} ${unit} (at most ${atMost})`);
+    }
+  }
+  await browser.close();
+  await sandbox.close();
+  rmSync(folder, { recursive: true });
+  process.exit(good ? 0 : 1);
+}

@@ -1,0 +1,53 @@
+import { readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import type { Browser } from '@playwright/test';
+import { startSandbox } from '../sandbox/server.ts';
+import { tool } from '../scripts/build.ts';
+import { median, type Result, type Tools } from './run.ts';
+
+const ROUNDS = 7;
+/** The app shows its logo this long on purpose. */
+const PAUSE = 1500;
+
+/** Seconds from the first request to the text, for somebody who comes for the first time. */
+async function firstVisit(browser: Browser, address: string, text: string) {
+  const page = await browser.newPage();
+  await page.goto(address);
+  await page.getByText(text, { exact: true }).first().waitFor();
+  const shown = await page.evaluate(() => performance.now());
+  await page.close();
+  return shown / 1000;
+}
+
+/** All scripts that the page names, as they travel. */
+function scriptSize(dist: string) {
+  const page = readFileSync(join(dist, 'index.html'), 'utf8');
+  return [...page.matchAll(/<script src="([^"]+)"/g)]
+    .map(([, path = '']) => gzipSync(readFileSync(join(dist, path))).length / 1000)
+    .reduce((sum, size) => sum + size, 0);
+}
+
+export async function measure({ browser, sandbox, folder }: Tools): Promise<Result[]> {
+  const dist = join(folder, 'empty');
+  tool('expo', ['export', resolve('bench/empty'), '--platform', 'web', '--output-dir', dist]);
+  const empty = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
+  const times: { app: number; empty: number }[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    times.push({
+      app: await firstVisit(browser, sandbox.origin, 'Login'),
+      empty: await firstVisit(browser, empty.origin, 'Empty'),
+    });
+  }
+  await empty.close();
+  const slower = median(times.map((time) => time.app - PAUSE / 1000 - time.empty));
+  return [
+    {
+      what: 'Scripts of the first page',
+      value: scriptSize('dist'),
+      unit: 'KB gzipped',
+      atMost: 650,
+    },
+    { what: 'Sign-in page after an empty Expo page', value: slower, unit: 's', atMost: 1 },
+  ];
+}

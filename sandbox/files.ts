@@ -1,0 +1,55 @@
+import { createReadStream, statSync } from 'node:fs';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { basename, extname, join, normalize } from 'node:path';
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.wasm': 'application/wasm',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.ico': 'image/x-icon',
+  '.ttf': 'font/ttf',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+  '.m4a': 'audio/mp4',
+  '.mp4': 'video/mp4',
+  '.webm': 'video/webm',
+  '.pdf': 'application/pdf',
+};
+
+const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
+
+export function sendFile(request: IncomingMessage, response: ServerResponse, path: string) {
+  const { size } = statSync(path);
+  const page = basename(path) === 'index.html';
+  const headers: Record<string, string | number> = {
+    'Content-Type': types[extname(path).toLowerCase()] ?? 'application/octet-stream',
+    // Files of the build that carry their hash never change; all others are asked for again.
+    'Cache-Control': path.includes('_expo') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    'Accept-Ranges': 'bytes',
+  };
+  // An isolated page may wait for the disk: nothing that somebody wrote is lost with the tab.
+  if (page) headers['Document-Isolation-Policy'] = 'isolate-and-credentialless';
+  const range = /^bytes=(\d+)-(\d*)$/.exec(request.headers.range ?? '');
+  const start = Number(range?.[1] ?? 0);
+  const end = Math.min(range?.[2] ? Number(range[2]) : size - 1, size - 1);
+  if (range) headers['Content-Range'] = `bytes ${start}-${end}/${size}`;
+  response.writeHead(range ? 206 : 200, {
+    ...headers,
+    'Content-Length': Math.max(0, end - start + 1),
+  });
+  if (request.method === 'HEAD' || size === 0) response.end();
+  else createReadStream(path, { start, end }).pipe(response);
+}
+
+/** A path below a folder; undefined when it leads out of it or to no file. */
+export function fileIn(folder: string, path: string) {
+  const found = join(folder, normalize(`/${path}`));
+  return isFile(found) ? found : undefined;
+}

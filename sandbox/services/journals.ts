@@ -1,0 +1,143 @@
+// Journal entries and the reflections of lessons: the services take both at the same address.
+import {
+  type Call,
+  date,
+  fields,
+  id,
+  inRole,
+  isRecord,
+  list,
+  number,
+  optional,
+  Refusal,
+  type RoleCall,
+  text,
+  WireFault,
+} from '../calls.ts';
+import type { JournalRecord } from '../sample/journals.ts';
+
+const ofType = ({ attachments }: JournalRecord, type: number) =>
+  attachments.filter(({ MediaType }) => MediaType === type);
+
+const shown = (
+  { role: _role, attachments: _files, ...entry }: JournalRecord,
+  all: JournalRecord,
+) => ({
+  ...entry,
+  ImageAttachments: ofType(all, 2),
+  AudioAttachments: ofType(all, 3),
+  VideoAttachments: ofType(all, 4),
+  DocumentAttachments: ofType(all, 5),
+});
+const show = (entry: JournalRecord) => shown(entry, entry);
+
+const own = ({ state, role }: RoleCall) =>
+  state.journals.filter((each) => each.role === role.ExtId);
+
+const content = {
+  ExtId: text,
+  Name: text,
+  Content: text,
+  JournalDate: date,
+  AnsweredDate: date,
+  ContentText: text,
+  ContentMarkdown: text,
+  LitstOfEquations: optional(list),
+};
+
+/** Takes what the app sends into an entry, unless the entry has a newer text already. */
+function write(call: RoleCall, known: JournalRecord | undefined, change: Partial<JournalRecord>) {
+  const entry = known ?? {
+    Id: Math.max(0, ...call.state.journals.map(({ Id }) => Id)) + 1,
+    ExtId: '',
+    role: call.role.ExtId,
+    attachments: [],
+  };
+  if (!known) call.state.journals.push(entry);
+  const older = Date.parse(change.AnsweredDate ?? '') < Date.parse(entry.AnsweredDate ?? '');
+  if (!older) Object.assign(entry, change);
+  return show(entry);
+}
+
+function reflect(call: RoleCall) {
+  const given = fields(call.body, {
+    phaseId: number,
+    content: text,
+    AnsweredDate: date,
+    sessionId: optional(number),
+    id: optional(number),
+  });
+  const SessionId = given.sessionId ?? 0;
+  const known = own(call).find(
+    (entry) => entry.LePhaseId === given.phaseId && (entry.SessionId ?? 0) === SessionId,
+  );
+  return write(call, known, {
+    LePhaseId: given.phaseId,
+    SessionId,
+    Content: given.content,
+    AnsweredDate: given.AnsweredDate,
+  });
+}
+
+const equations = (given: unknown[] | null | undefined) => (given ?? []).filter(isRecord);
+
+async function attach(call: RoleCall) {
+  const given = isRecord(call.body) ? call.body : {};
+  const [file] = call.files;
+  const MediaType = Number(given.mediaType);
+  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
+    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
+  }
+  const entry = own(call).find(({ Id }) => Id === Number(given.journalId));
+  if (!entry) throw new Refusal(404, { Message: 'The journal entry does not exist.' });
+  const Id = Date.now();
+  entry.attachments.push({ Id, MediaType, ImagePath: await call.keep('journal', file) });
+  return Id;
+}
+
+const isReflection = ({ body }: Call) => isRecord(body) && 'phaseId' in body;
+
+export const journalRoutes = [
+  inRole('GET /journals', (call) =>
+    own(call)
+      .filter(({ LePhaseId }) => !LePhaseId)
+      .map(show),
+  ),
+  inRole('POST /journal', (call) => {
+    if (isReflection(call)) return reflect(call);
+    const { ContentText: _html, ContentMarkdown: _same, ...given } = fields(call.body, content);
+    // An entry that was sent before, but whose answer got lost, is not made twice.
+    const known = own(call).find(({ ExtId }) => ExtId === given.ExtId);
+    return write(call, known, { ...given, LitstOfEquations: equations(given.LitstOfEquations) });
+  }),
+  inRole('PUT /journal', (call) => {
+    const {
+      ContentText: _html,
+      ContentMarkdown: _same,
+      ...given
+    } = fields(call.body, {
+      ...content,
+      Id: number,
+    });
+    const known = own(call).find(({ Id, ExtId }) => Id === given.Id || ExtId === given.ExtId);
+    if (!known) throw new Refusal(404, { Message: 'The journal entry does not exist.' });
+    return write(call, known, {
+      ...given,
+      Id: known.Id,
+      LitstOfEquations: equations(given.LitstOfEquations),
+    });
+  }),
+  inRole('DELETE /journal/:id', (call) => {
+    const ExtId = call.query.get('extId');
+    const gone = own(call).find((entry) => entry.Id === id(call, 'id') || entry.ExtId === ExtId);
+    call.state.journals = call.state.journals.filter((entry) => entry !== gone);
+    return '';
+  }),
+  inRole('POST /journal/attachment', attach),
+  inRole('DELETE /journal/attachment/:id', (call) => {
+    for (const entry of own(call)) {
+      entry.attachments = entry.attachments.filter(({ Id }) => Id !== id(call, 'id'));
+    }
+    return '';
+  }),
+];
