@@ -60,11 +60,11 @@ const files = { attachments: '["mine"]', LitstOfEquations: '[]', answeredDate: '
 const download = { sessionId: 5, title: 't', isDownloaded: true, isCurrentlyDownloading: false };
 const notDownloaded = { isDownloaded: false, downloadSize: 0, isCurrentlyDownloading: false };
 
-const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, StoredRecord[]>> }[] = [
+const cases: { version: number; rows: Rows; after: Partial<Record<TypeName, StoredRecord[]>> }[] = [
   {
     version: 0,
     rows: { Answer: [answer] },
-    then: { Answer: [{ ...answer, submitted: true }] },
+    after: { Answer: [{ ...answer, submitted: true }] },
   },
   {
     version: 1,
@@ -76,7 +76,7 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
         { id: 'r', sessionId: 5, phaseId: 1, content: 'c', attachments: '[]', ...owned },
       ],
     },
-    then: {
+    after: {
       Answer: [
         {
           ...answer,
@@ -105,7 +105,7 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
       LeDownloadList: [{ id: 77, ...download, downloadSize: 12, downloadProgress: 12, ...owned }],
       BgTask: [{ ...task, retryCount: 1 }],
     },
-    then: {
+    after: {
       OfflineLE: [
         { id: 77, data: '{"Id":77}', isDownloaded: true, downloadSize: 12, isDefaultLE: false },
         { id: 522, isDownloaded: true, downloadSize: 0, isDefaultLE: true },
@@ -119,7 +119,7 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
       BgTask: [{ ...task, createdBy: 'K' }],
       OfflineLE: [{ id: 'K-77', leId: 77, data: '{}', ...owned }],
     },
-    then: {
+    after: {
       BgTask: [{ ...task, createdBy: 'K' }],
       OfflineLE: [{ id: 77, ...notDownloaded, isDuplicateRecord: false }],
     },
@@ -135,7 +135,7 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
         createdBy: id.slice(0, 1),
       })),
     },
-    then: {
+    after: {
       OfflineLE: [
         { id: 77, data: 'K-77', isDuplicateRecord: false },
         { id: 78, data: 'L-78', isDuplicateRecord: false },
@@ -159,7 +159,7 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
       ],
       OfflineJournal: [journal],
     },
-    then: {
+    after: {
       UserGroupLE: [{ id: 'K-77-5', isLeDeleted: true }],
       OfflineJournal: [{ ...journal, LitstOfEquations: '[]' }],
     },
@@ -170,7 +170,7 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
       Answer: [{ ...answer, ...files, submitted: true }],
       OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
     },
-    then: {
+    after: {
       Answer: [{ ...answer, ...files, Points: 0, MaxPoints: 0, attachmentsEducator: '[]' }],
       OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
     },
@@ -182,7 +182,7 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
         { ...answer, ...files, submitted: true, Points: 3, MaxPoints: 4, attachmentsEducator: '' },
       ],
     },
-    then: { Answer: [{ ...answer, ...files, Points: 3, MaxPoints: 4, commentedDate: '' }] },
+    after: { Answer: [{ ...answer, ...files, Points: 3, MaxPoints: 4, commentedDate: '' }] },
   },
   {
     version: 16,
@@ -198,14 +198,14 @@ const cases: { version: number; rows: Rows; then: Partial<Record<TypeName, Store
         },
       ],
     },
-    then: { Answer: [{ ...answer, ...files, Points: 2.5, MaxPoints: 4, commentedDate: '' }] },
+    after: { Answer: [{ ...answer, ...files, Points: 2.5, MaxPoints: 4, commentedDate: '' }] },
   },
 ];
 
-test.each(cases)('a file of version $version keeps its rows', async ({ version, rows, then }) => {
+test.each(cases)('a file of version $version keeps its rows', async ({ version, rows, after }) => {
   await writeFile(version, rows);
   await openFile();
-  for (const [type, expected] of Object.entries(then)) {
+  for (const [type, expected] of Object.entries(after)) {
     const found = Database.fetchEntities(type as TypeName);
     expect(found).toHaveLength(expected.length);
     expect(found).toMatchObject(expected);

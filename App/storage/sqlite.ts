@@ -26,7 +26,11 @@ type Statement = ReturnType<Database['prepare']>;
 /** Each statement is compiled once: that takes longer than to run it. */
 export function statementsOf(db: Database) {
   const compiled = new Map<string, Statement>();
-  function use<Result>(sql: string, values: Value[], work: (statement: Statement) => Result) {
+  function withStatement<Result>(
+    sql: string,
+    values: Value[],
+    work: (statement: Statement) => Result,
+  ) {
     const statement = compiled.get(sql) ?? db.prepare(sql);
     compiled.set(sql, statement);
     try {
@@ -37,11 +41,11 @@ export function statementsOf(db: Database) {
     }
   }
   return {
-    run(sql: string, values: Value[] = []) {
-      use(sql, values, (statement) => statement.step());
+    run: (sql: string, values: Value[] = []): void => {
+      withStatement(sql, values, (statement) => statement.step());
     },
     all: (sql: string, values: Value[]): Row[] =>
-      use(sql, values, (statement) => {
+      withStatement(sql, values, (statement) => {
         const names = statement.getColumnNames([]);
         const rows: Row[] = [];
         while (statement.step()) {
