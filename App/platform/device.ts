@@ -1,16 +1,16 @@
-// What differs between the platforms by a rule of the app itself.
+// What differs between the platforms by a rule of the app itself, and what the device says of itself.
 import * as Device from 'expo-device';
+import { Directory, Paths } from 'expo-file-system';
 import { Platform } from 'react-native';
 
-const android = Platform.OS === 'android';
-
 export const isBrowser = false;
+export const isAndroid = Platform.OS === 'android';
+/** Which half of a per-platform pair of settings is ours. */
+export const isIos = !isAndroid;
 /** The code under which the services know this kind of device. */
-export const getDeviceType = (): 1 | 2 => (android ? 1 : 2);
+export const getDeviceType = (): 1 | 2 => (isAndroid ? 1 : 2);
 /** The `X-Tiro-Client` header. */
-export const clientName = android ? 'android' : 'ios';
-/** Which entry of a per-platform pair of settings or builds is ours. */
-export const isIos = !android;
+export const clientName = isAndroid ? 'android' : 'ios';
 
 export const deviceFacts = () => ({
   os: `${Device.osName ?? Platform.OS} ${Device.osVersion ?? ''}`.trim(),
@@ -19,3 +19,22 @@ export const deviceFacts = () => ({
 export const isEmulator = () => !Device.isDevice;
 export const isTablet = async () =>
   (await Device.getDeviceTypeAsync()) === Device.DeviceType.TABLET;
+/** In bytes. */
+export const memoryAndFreeStorage = async () => [Device.totalMemory ?? 0, Paths.availableDiskSpace];
+
+/** Google's services come with a feature that only devices with them have. */
+export async function hasPlayServices() {
+  if (!isAndroid) return true;
+  const features = ['GOOGLE_BUILD', 'GOOGLE_EXPERIENCE'];
+  const has = (name: string) =>
+    Device.hasPlatformFeatureAsync(`com.google.android.feature.${name}`).catch(() => false);
+  return (await Promise.all(features.map(has))).includes(true);
+}
+
+/** On iOS the document picker leaves a copy of everything that was picked. */
+export async function cleanUpTmpDirectory(except: (string | undefined)[]) {
+  if (isAndroid) return;
+  const picked = new Directory(Paths.cache, 'DocumentPicker');
+  if (!picked.exists) return;
+  for (const file of picked.list()) if (!except.includes(file.name)) file.delete();
+}

@@ -148,7 +148,7 @@ export function create(base: string) {
         PageName,
       }),
     /** Answers the new folder's id. */
-    createFolder: (who: FolderContext, Title: string, ParentId: number) =>
+    createFolder: (who: FolderContext, Title: string, ParentId: number | null) =>
       send<number>('POST', '/learningexpcategory', account(who.token, who.grpExtId), {
         ParentId,
         UserId: who.userId,

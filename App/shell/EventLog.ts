@@ -31,11 +31,11 @@ export const EventLog = {
   logAssessmentSubmitAnswer: (success: boolean) => log('Assessment Submit answer', { success }),
   logReflectionSubmitAnswer: (success: boolean) => log('Reflection Submit answer', { success }),
   logViewLE: (leId: number) => log('Learning Experience', { leId }),
-  logAttcDocError(error: string, detail: string) {
+  logAttcDocError: (error: string, detail: string) => {
     const { os, model } = deviceFacts();
     log('SelectAttcDocIssue', { OS: os, DeviceModel: model, Error: error, Detail: detail });
   },
-  logError(error: unknown) {
+  logError: (error: unknown) => {
     if (__DEV__) console.warn(error);
     else if (error instanceof Error) log('Warning', { message: stringError(error).message });
   },

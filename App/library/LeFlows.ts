@@ -1,0 +1,68 @@
+import { AssessmentFlows } from '../journal/AssessmentFlows';
+import { PlanEditFlows } from '../planner/PlanEditFlows';
+import { PlayerFlows } from '../player/PlayerFlows';
+import type { LeApi } from '../services/LeApi';
+import type { StoreApi } from '../services/StoreApi';
+import { type Flow, fork } from '../shell/flows';
+import * as Comments from './CommentFlows';
+import * as Downloads from './DownloadFlows';
+import * as Folders from './FolderFlows';
+import * as Lists from './ListFlows';
+import * as Lookups from './LookupFlows';
+import * as Opinions from './OpinionFlows';
+import * as Progress from './ProgressFlows';
+import * as Qr from './QrFlows';
+import { watchSearchFolders } from './SearchFlows';
+
+/** All that works with the learning service behind the library and an opened lesson. */
+export const LeFlows = (leApi: LeApi, storeApi: StoreApi) =>
+  function* rootSaga(): Flow {
+    const flows = [
+      ...PlayerFlows(leApi),
+
+      Downloads.watchDelete,
+      Downloads.watchDeleteNoMsg,
+      Downloads.watchDownload(leApi),
+      Downloads.watchDownloadSuccess,
+      Downloads.watchStopDownload,
+      Downloads.watchDeleteHubEndedLE,
+      Downloads.watchListDownloads,
+      Downloads.watchAddDownloads,
+      Downloads.watchConnection,
+
+      Folders.watchGetFolders(leApi),
+      Folders.watchCreateFolder(leApi),
+      Folders.watchGetLesAndFoldersInFolder(leApi),
+      Folders.watchCreateSubfolder(leApi),
+      Folders.watchRenameFolder(leApi),
+      Folders.watchDeleteFolder(leApi),
+      Folders.watchGetFolderTree(leApi),
+      Folders.watchConnectLes(leApi),
+
+      Comments.watchListComments(leApi),
+      Comments.watchListLEComments(leApi),
+
+      Lists.watchFontSize,
+      Lists.watchList(leApi),
+      Lists.watchLEFolderCompletion(leApi),
+      watchSearchFolders,
+      Progress.watchListCompletion(leApi),
+      Progress.watchSessionResultStatus(leApi),
+      Lookups.watchGetAllCountries(leApi),
+      Lookups.watchGetAllCities(leApi),
+      Lookups.watchGetAllSubjects(leApi),
+      Lookups.watchGetAllSchoolLevels(leApi),
+      Lookups.watchGetAllSyllabus(leApi),
+
+      Opinions.watchFavorite(leApi),
+      Opinions.watchUnfavorite(leApi),
+      Opinions.watchReviewUpsert,
+      Opinions.watchSendNotification(leApi),
+
+      ...AssessmentFlows(leApi),
+      ...PlanEditFlows(leApi),
+
+      Qr.watchScanQrCode(storeApi),
+    ];
+    for (const flow of flows) yield* fork(flow);
+  };

@@ -1,0 +1,68 @@
+import type { StoreApi } from '../services/StoreApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import { call, type Flow, handleOneAtATime, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Accessors } from '../storage/Accessors';
+import { showAlert } from '../widgets/showAlert';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { asker } from './asker';
+
+const JOINED_HUB = 1;
+const SUCCESSES = new Map<unknown, string>([
+  [null, 'LEs have been added to the library.'],
+  [0, 'LEs have been added to the library.'],
+  [JOINED_HUB, 'You have joined the hub!'],
+]);
+const REFUSALS = new Map<unknown, string>([
+  [-1, 'QR Code is invalid!'],
+  [-2, 'QR Code is invalid!'],
+  [-3, 'QR Code has expired.'],
+  [-11, 'Failed adding the user to the hub.'],
+  [-12, 'User already exist in this hub!'],
+  [-13, 'The code is not assigned to the hub!'],
+  [-14, 'Unauthorized to join the hub!'],
+]);
+
+function* showResult(code: unknown): Flow {
+  const message = SUCCESSES.get(code);
+  if (!message) {
+    ToastHelper.showError('Failed', REFUSALS.get(code) ?? 'Please try again later');
+    return yield* put(ActionCreators.leScanQrCodeFailure());
+  }
+  ToastHelper.showSuccess('Success!', message);
+  yield* put(ActionCreators.leScanQrCodeSuccess());
+  // The library that opens now asks for its list only when it has none.
+  yield* put(ActionCreators.leListReset());
+  const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+  if (code === JOINED_HUB && Accessors.Account.getGroupName(role) !== 'Learner')
+    void showAlert(
+      'Hub successfully joined.',
+      'Note: You can ONLY view this hub by switching to the "Learner" role.',
+    );
+}
+
+export const watchScanQrCode = (storeApi: StoreApi) => () =>
+  handleOneAtATime('LE_SCAN_QR_CODE_ATTEMPT', function* ({ qrCode }) {
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+      ToastHelper.showError('App is offline', 'Unable to process QR Code when offline');
+      yield* put(ActionCreators.navBack());
+      return yield* put(ActionCreators.leScanQrCodeFailure());
+    }
+    try {
+      const { token, roleKey } = yield* asker();
+      const reply = yield* call(storeApi.scanQrCode, qrCode, token, roleKey);
+      if (reply.ok) yield* showResult(reply.data);
+      else {
+        ToastHelper.showError('Something went wrong', 'Please try again later.');
+        yield* put(ActionCreators.leScanQrCodeFailure());
+      }
+      const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+      yield* put(ActionCreators.navResetToExperienceLibrary(role));
+    } catch (error) {
+      EventLog.logError(error);
+      ToastHelper.showError('Something went wrong', 'Please try again later.');
+      yield* put(ActionCreators.navBack());
+      yield* put(ActionCreators.leScanQrCodeFailure());
+    }
+  });

@@ -1,0 +1,1 @@
+export const lockPortrait = async (_locked: boolean) => {};

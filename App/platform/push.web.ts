@@ -1,0 +1,9 @@
+// No push service reaches the browser build.
+export type PushData = Record<string, unknown>;
+
+export const getNotifyToken = async () => '';
+export const askForPushPermission = async () => false;
+export const clearBadge = async () => {};
+export const clearNotifications = async () => {};
+export const onPushMessage = (_heard: (data: PushData) => void) => () => {};
+export const launchNotification = async (): Promise<PushData | undefined> => undefined;

@@ -1,0 +1,5 @@
+import type { LeApi } from '../services/LeApi';
+import type { Flow } from '../shell/flows';
+
+/** The flows of the opened lesson; `LeFlows` starts them. */
+export const PlayerFlows = (_leApi: LeApi): (() => Flow)[] => [];

@@ -1,0 +1,38 @@
+import { getDeviceType } from '../platform/device';
+import { getNotifyToken } from '../platform/push';
+import type { UserApi } from '../services/UserApi';
+import { EventLog } from './EventLog';
+import { call, type Flow, handleOneAtATime, select } from './flows';
+import { StoreSelectors } from './StoreSelectors';
+
+/** Tells the user service where pushes reach this device. Offline nothing is sent: the next start does it again. */
+function* whileOnline(send: () => Flow<unknown>): Flow {
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
+  try {
+    yield* send();
+  } catch (error) {
+    EventLog.logError(error);
+  }
+}
+
+export const watchRegisterAnonymousToken = (userApi: UserApi) =>
+  handleOneAtATime('ACCOUNT_NOTIFY_TOKEN_ANONYMOUS', ({ token }) =>
+    whileOnline(() => call(userApi.registerAnonymousToken, token, getDeviceType())),
+  );
+
+export const watchRegisterUserToken = (userApi: UserApi) =>
+  handleOneAtATime('ACCOUNT_NOTIFY_TOKEN_USER', ({ token }) =>
+    whileOnline(function* () {
+      const accessToken = yield* select(StoreSelectors.getAuthAccessToken);
+      return yield* call(userApi.registerUserToken, accessToken, token, getDeviceType());
+    }),
+  );
+
+/** The access token travels in the action: by now the user is signed out. */
+export const watchUnregisterUserToken = (userApi: UserApi) =>
+  handleOneAtATime('ACCOUNT_NOTIFY_TOKEN_USER_UNREGISTER', ({ authToken }) =>
+    whileOnline(function* () {
+      const token = yield* call(getNotifyToken);
+      return yield* call(userApi.unregisterUserToken, authToken, token, getDeviceType());
+    }),
+  );

@@ -1,0 +1,95 @@
+// Brings back what the last launch kept, and keeps it again whenever it changes.
+import { putTokens, takeTokens } from '../account/Tokens';
+import { readSecret, writeSecret } from '../platform/secrets';
+import { onHidden } from '../platform/visibility';
+import { Database } from '../storage/Database';
+import { KeyValue } from '../storage/KeyValue';
+import { ActionCreators } from './ActionCreators';
+import type { AppStore } from './CreateStore';
+import { EventLog } from './EventLog';
+import type { RootState } from './RootReducer';
+import { type StoredSlices, storeRestore } from './slices';
+
+/** Raising a version discards what was kept. */
+const REDUCER_VERSION = '1';
+const SAVE_AFTER = 100;
+const TOKENS = 'tokens';
+const keptSlices = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
+
+const slot = (key: string) => `slice.${key}`;
+
+export function updateReducers(store: AppStore) {
+  void restoreSlices(store);
+}
+
+/** Whatever the kept copies hold, the start-up goes on. */
+async function restoreSlices(store: AppStore) {
+  try {
+    const version = await KeyValue.getItem('reducerVersion').catch(() => REDUCER_VERSION);
+    if (version !== REDUCER_VERSION) {
+      for (const key of keptSlices) await KeyValue.removeItem(slot(key));
+      await KeyValue.setItem('reducerVersion', REDUCER_VERSION);
+    }
+    store.dispatch(storeRestore(await readSlices()));
+  } catch (error) {
+    EventLog.logError(error);
+  }
+  keepSaving(store);
+  store.dispatch(ActionCreators.appStartup());
+}
+
+async function readSlices(): Promise<Partial<StoredSlices>> {
+  const stored: Partial<StoredSlices> = {};
+  for (const key of keptSlices) Object.assign(stored, { [key]: await readJson(slot(key)) });
+  const tokens = await readSecret(TOKENS).catch(() => null);
+  return putTokens(stored, tokens ? JSON.parse(tokens) : {});
+}
+
+/** One broken copy must not cost the others. */
+async function readJson(entry: string): Promise<unknown> {
+  const text = await KeyValue.getItem(entry);
+  try {
+    return text ? JSON.parse(text) : undefined;
+  } catch (error) {
+    EventLog.logError(error);
+  }
+}
+
+function keepSaving(store: AppStore) {
+  let saved = store.getState();
+  let savedTokens = '';
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let writing = Promise.resolve();
+
+  async function save(state: RootState, changed: (typeof keptSlices)[number][]) {
+    const { slices, tokens } = takeTokens({ login: state.login, user: state.user });
+    const text = JSON.stringify(tokens);
+    if (text !== savedTokens) await writeSecret(TOKENS, text);
+    savedTokens = text;
+    // In one commit: one account must never come back with another one's roles.
+    await Promise.all(
+      Database.inTransaction(() =>
+        changed.map((key) =>
+          KeyValue.setItem(slot(key), JSON.stringify({ ...state, ...slices }[key])),
+        ),
+      ),
+    );
+  }
+  function saveNow() {
+    clearTimeout(timer);
+    timer = undefined;
+    const state = store.getState();
+    const changed = keptSlices.filter((key) => state[key] !== saved[key]);
+    saved = state;
+    if (changed.length) {
+      writing = writing.then(() => save(state, changed)).catch(EventLog.logError);
+    }
+  }
+  store.subscribe(() => {
+    const state = store.getState();
+    if (!timer && keptSlices.some((key) => state[key] !== saved[key])) {
+      timer = setTimeout(saveNow, SAVE_AFTER);
+    }
+  });
+  onHidden(saveNow);
+}

@@ -1,0 +1,75 @@
+import { Database } from './Database';
+import { fromJson } from './json';
+import type { Le } from './records';
+import type { OfflineLE, UserGroupLE } from './StoredRecords';
+
+// A lesson lies on the device once, for everybody. How a role sees it in a session is a row of that role: its entry in
+// the library, with the fields that differ from session to session.
+// While a lesson that is there is fetched again, the new copy waits under the negative id: until all its files are in,
+// everybody goes on reading the old one.
+
+export const leIdOf = (copy: Pick<OfflineLE, 'id'>) => Math.abs(copy.id);
+
+const SESSION_FIELDS = [
+  'SessionId',
+  'SessionName',
+  'SessionUserType',
+  'HasReviewed',
+  'Favourite',
+  'ShowAnswer',
+  'Reward',
+  'EducatorComment',
+  'CommentedBy',
+  'EducatorProfileImagePath',
+  'ShowReward',
+  'Tag',
+] as const;
+
+/** What a role's row holds: the library's entry, or what a whole lesson says of itself, without its tree. */
+export const sessionOf = (le: Le): Le => ({
+  ...le,
+  Sitemaps: undefined,
+  SessionUserType: le.UserType ?? le.SessionUserType,
+});
+
+/** The lesson as the role sees it in the row's session. */
+export function getUserLeData(session: Le, lesson: Le): Le {
+  const own = Object.fromEntries(SESSION_FIELDS.map((field) => [field, session[field]]));
+  return { ...lesson, ...own, UserType: session.SessionUserType, isOffline: true };
+}
+
+/** All lessons of the device, without their long texts. */
+export const keptLessons = () => Database.fetchEntities('OfflineLE', {}, { omit: ['data'] });
+
+/** The role's own rows; what it has removed is left out. */
+export const getUserGroupLE = (roleKey: string) =>
+  Database.fetchEntities('UserGroupLE', { createdBy: roleKey, isLeDeleted: false });
+
+/** How the library lists a lesson of the device: by its `Id`, since it has no entry on the server. */
+export function offlineEntry(row: UserGroupLE): Le {
+  const session = fromJson(row.data) ?? {};
+  // Rows of earlier versions hold the session's fields only, so the rest must be read from the lesson.
+  const entry = session.Name === undefined ? withLesson(row.leId, session) : session;
+  return {
+    ...entry,
+    LeId: undefined,
+    Id: row.leId,
+    UserType: session.SessionUserType,
+    isOffline: true,
+    isCurrentlyDownloading: false,
+  };
+}
+
+function withLesson(leId: number, session: Le): Le {
+  const lesson = fromJson(Database.fetchEntity('OfflineLE', leId)?.data);
+  return lesson ? sessionOf(getUserLeData(session, lesson)) : session;
+}
+
+/** What the role can open without a network, once for each of its sessions. */
+export function offlineEntries(roleKey: string): Le[] {
+  const kept = keptLessons().filter((lesson) => lesson.isDownloaded);
+  const ids = new Set(kept.map((lesson) => lesson.id));
+  return getUserGroupLE(roleKey)
+    .filter((row) => ids.has(row.leId))
+    .map(offlineEntry);
+}
