@@ -10,6 +10,7 @@ import {
   getMimeTypeFromExt,
   getNameFromPath,
   isRemote,
+  KEPT,
   NO_FILE,
   safeName,
   unescaped,
@@ -120,7 +121,7 @@ export async function keepFile(source: string, name = getNameFromPath(source)): 
   const { size, type } = await Files.contentOf(source);
   const extension = getExtFromName(name) || getExtFromMimeType(type);
   const kept = safeName(getExtFromName(name) || !extension ? name : `${name}.${extension}`);
-  const path = `kept/${randomUUID()}/${kept}`;
+  const path = `${KEPT}${randomUUID()}/${kept}`;
   await Files.copyInto(path, source);
   return {
     uri: Files.addressOf(path),

@@ -1,6 +1,6 @@
 // The app's folder of files, as in `files.ts`, in the browser's cache storage: each file is the kept answer to a request
 // for its path that is never sent.
-import { getExtFromName, getMimeTypeFromExt, NO_FILE, pathInStore, STORE } from './fileNames';
+import { getExtFromName, getMimeTypeFromExt, KEPT, NO_FILE, pathInStore, STORE } from './fileNames';
 import { type TransferOptions, transfer } from './transfer';
 
 const store = () => caches.open(STORE);
@@ -35,7 +35,7 @@ export async function fetchInto(path: string, address: string, options: Transfer
 export async function copyInto(path: string, source: string) {
   const content = await contentOf(source);
   // Otherwise the browser may throw away what the user made here when the disk is nearly full.
-  void navigator.storage.persist();
+  if (path.startsWith(KEPT)) void navigator.storage.persist();
   await put(path, content, content.type);
 }
 

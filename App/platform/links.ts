@@ -1,5 +1,4 @@
 // Links of the app's scheme, as the system hands them over.
-import { clearLastNotificationResponse, getLastNotificationResponse } from 'expo-notifications';
 import { Linking } from 'react-native';
 
 let launched = false;
@@ -19,11 +18,4 @@ export function onLink(listener: () => void): () => void {
     listener();
   });
   return () => subscription.remove();
-}
-
-/** What the notification carried whose press launched the app. */
-export function takeLaunchNotification(): Record<string, unknown> | undefined {
-  const data = getLastNotificationResponse()?.notification.request.content.data;
-  clearLastNotificationResponse();
-  return data;
 }

@@ -1,23 +1,33 @@
 // Links come in the page's address: `#/le/12/34`, or a whole `tiro-app://…` text as a value of its query.
 const SCHEME = 'tiro-app://';
+const WAITING = 'link';
 
-/** The link stays in the address until it is taken, so that it outlives a reload of the sign-in page. */
-export async function takeLink(): Promise<string | undefined> {
-  const { pathname, hash, search } = window.location;
-  const query = new URLSearchParams(search);
-  const [name, value] = [...query].find(([, text]) => text.startsWith(SCHEME)) ?? [];
+/** Kept beside the address, which changes with every step back, and across a reload of the sign-in page. */
+function keepLink(address: string) {
+  const { pathname, hash, searchParams } = new URL(address);
+  const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
   const link = hash.startsWith('#/') ? SCHEME + hash.slice(2) : value;
-  if (link) {
-    if (name) query.delete(name);
-    const rest = query.size ? `?${query}` : '';
-    window.history.replaceState(window.history.state, '', pathname + rest);
-  }
+  if (!link) return;
+  window.sessionStorage.setItem(WAITING, link);
+  if (name) searchParams.delete(name);
+  const rest = searchParams.size ? `?${searchParams}` : '';
+  window.history.replaceState(window.history.state, '', pathname + rest);
+}
+
+/** The newest link that was not taken yet. */
+export async function takeLink(): Promise<string | undefined> {
+  keepLink(window.location.href);
+  const link = window.sessionStorage.getItem(WAITING) ?? undefined;
+  window.sessionStorage.removeItem(WAITING);
   return link;
 }
 
 export function onLink(listener: () => void): () => void {
-  window.addEventListener('hashchange', listener);
-  return () => window.removeEventListener('hashchange', listener);
+  const changed = ({ newURL }: HashChangeEvent) => {
+    keepLink(newURL);
+    listener();
+  };
+  keepLink(window.location.href);
+  window.addEventListener('hashchange', changed);
+  return () => window.removeEventListener('hashchange', changed);
 }
-
-export const takeLaunchNotification = (): Record<string, unknown> | undefined => undefined;

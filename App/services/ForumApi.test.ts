@@ -12,7 +12,6 @@ const form = () => {
   return made;
 };
 
-/** [line, call, whether the role and child go along]; a JSON body is always `record`, or {} where the call has none. */
 type Row = [line: string, call: (api: ForumApi) => Promise<unknown>, body?: object];
 
 const withKeys: Row[] = [

@@ -168,8 +168,8 @@ export function create(base: string) {
       _accountId: Id,
       ...who: Who
     ) => get<ForumPost[]>(path`/Post/GetNewestPostsByTopicId/${topicId}/${offset}/${take}`, ...who),
-    createPost: (post_: object, token: string) =>
-      post<ForumPost>('/Post/CreatePost/', post_, token),
+    createPost: (draft: object, token: string) =>
+      post<ForumPost>('/Post/CreatePost/', draft, token),
     uploadAttachment: (form: FormData, token: string, limits?: Limits) =>
       postForm<string>('/UploadedFile/UploadPostAttachment', form, [token], limits),
     deletePostByPostId: (

@@ -18,8 +18,7 @@ const NO_SETTINGS = {
 };
 const NO_DATABASE = {
   title: 'Tiro cannot open its storage',
-  message:
-    'Nothing was changed in it. Close other windows of Tiro, make some room on the device and try again.',
+  message: '', // the database tells why
   button: 'Try again',
 };
 const OPEN_ELSEWHERE = {
@@ -36,7 +35,10 @@ export function Boot() {
     const database = Database.openDatabase({ onTakenOver: () => setState(OPEN_ELSEWHERE) });
     const failedWith = (stop: Stop) => (error: unknown) => {
       EventLog.logError(error);
-      setState(stop);
+      setState({
+        ...stop,
+        ...(error instanceof Error && !stop.message && { message: error.message }),
+      });
       throw error;
     };
     Promise.all([

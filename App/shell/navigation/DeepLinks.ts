@@ -1,5 +1,6 @@
 import { isIos } from '../../platform/device';
-import { takeLaunchNotification, takeLink } from '../../platform/links';
+import { takeLink } from '../../platform/links';
+import { takeLaunchNotification } from '../../platform/notifications';
 import { EventLog } from '../EventLog';
 
 const SCHEME = 'tiro-app://';

@@ -141,3 +141,7 @@ export function setParams(state: NavigationState, key: string, params: Params): 
   const changed = cards.map((card) => (card.key === key ? merged(card, params) : card));
   return changed.some((card, i) => card !== cards[i]) ? withCards(state, changed) : state;
 }
+
+/** The page with which the drawer on display started. */
+export const homeOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
+  isDrawer(root?.routeName) ? DRAWER_STACKS[root.routeName] : undefined;

@@ -1,4 +1,4 @@
-import { format } from 'date-fns';
+import { format } from 'date-fns/format';
 import type { TimeTableItem as Entry, PlanFields, PlanItem as PlanItemRecord } from '../records';
 import { readServerDate } from '../serverDate';
 import { assetAddress, fieldsOf, fileAddress } from './fields';

@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest';
+import { type AppAction, ActionCreators as make } from '../ActionCreators';
+import { RootReducer, type RootState } from '../RootReducer';
+import { StoreSelectors as read } from '../StoreSelectors';
+import { backStep, countBackSteps } from './backSteps';
+import { cardsOf, isDrawerOpen } from './router';
+
+const after = (...actions: AppAction[]) =>
+  actions.reduce(RootReducer, RootReducer(undefined, make.navReset('drawerStack')));
+const press = (state: RootState) => backStep(state).reduce(RootReducer, state);
+const lesson = make.navToExperienceView(1, 0);
+const phases = make.navToExperiencePhases(1, 0, 2);
+
+const whatIsOpen = (state: RootState) =>
+  [
+    read.getUiLeLibraryShowFilter(state) && 'filter',
+    isDrawerOpen(state.navigation) && 'drawer',
+    read.getUiLeLibraryShowComment(state) && 'comment',
+    read.getUiLeLibraryShowReview(state) && 'review',
+    ...cardsOf(state.navigation).map(({ routeName }) => routeName),
+    ...read.getLeStack(state),
+  ].filter(Boolean);
+
+it('closes one thing at a press, the uppermost first', () => {
+  let state = after(
+    make.sitemapStackPush(10),
+    make.sitemapStackPush(11),
+    lesson,
+    make.uiLeLibraryShowReviewModal(true),
+    make.uiLeLibraryShowCommentModal(true),
+    make.navOpenDrawer(),
+    make.uiLeLibraryShowFilterModal(true),
+  );
+  const below = ['experienceLibrary', 'experienceView', 10, 11];
+  const seen: unknown[] = [];
+  for (let left = countBackSteps(state); left > 0; left -= 1) {
+    state = press(state);
+    seen.push(whatIsOpen(state));
+  }
+  expect(seen).toEqual([
+    ['drawer', 'comment', 'review', ...below],
+    ['comment', 'review', ...below],
+    ['review', ...below],
+    below,
+    ['experienceLibrary', 'experienceView', 10],
+    ['experienceLibrary', 10],
+  ]);
+  expect(backStep(state)).toEqual([]);
+});
+
+it('leaves a lesson without a map together with its phases, once', () => {
+  const state = press(after(lesson, phases, make.uiLeSetExitFromNoSiteMap(true)));
+  expect(whatIsOpen(state)).toEqual(['experienceLibrary']);
+  expect(whatIsOpen(press(after(lesson, phases)))).toEqual(['experienceLibrary', 'experienceView']);
+  expect(read.getUiLeExitFromNoSiteMap(state)).toBe(false);
+});
+
+it('leads from a page of the menu to the first page in a browser, and out of the app on phones', () => {
+  const state = after(make.navToJournal());
+  expect(whatIsOpen(press(state))).toEqual(['experienceLibrary']);
+  expect(backStep(state, true)).toEqual([]);
+});
+
+it('does nothing on the loading screen', () => {
+  const state = RootReducer(undefined, make.appStartup());
+  expect(backStep(state)).toHaveLength(1);
+  expect(press(state)).toBe(state);
+});

@@ -1,0 +1,51 @@
+import { isBrowser } from '../../platform/device';
+import { ActionCreators, type AppAction } from '../ActionCreators';
+import { RootReducer, type RootState } from '../RootReducer';
+import { StoreSelectors } from '../StoreSelectors';
+import { cardsOf, homeOf, isDrawerOpen } from './router';
+
+const {
+  navBack,
+  navReplaceAtIndex,
+  navToggleDrawer,
+  sitemapStackPop,
+  uiLeLibraryShowCommentModal,
+  uiLeLibraryShowFilterModal,
+  uiLeLibraryShowReviewModal,
+  uiLeSetExitFromNoSiteMap,
+} = ActionCreators;
+
+/**
+ * What one press of the back button does; nothing when it is left to the system, which leaves the app. To the user of a
+ * browser each page of the menu is a page further, so that there the way out leads over the first one.
+ */
+export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAction[] {
+  if (StoreSelectors.getUiLeLibraryShowFilter(state)) return [uiLeLibraryShowFilterModal(false)];
+  const navigation = StoreSelectors.getNavigationState(state);
+  if (isDrawerOpen(navigation)) return [navToggleDrawer()];
+  if (StoreSelectors.getUiLeLibraryShowComment(state)) return [uiLeLibraryShowCommentModal(false)];
+  if (StoreSelectors.getUiLeLibraryShowReview(state)) return [uiLeLibraryShowReviewModal(false)];
+
+  const cards = cardsOf(navigation);
+  const page = cards.at(-1)?.routeName;
+  if (page === 'experienceView' && StoreSelectors.getLeStack(state).length > 1) {
+    return [sitemapStackPop()];
+  }
+  // The lesson page only led on to these phases: it has nothing to show.
+  if (page === 'experiencePhases' && StoreSelectors.getUiLeExitFromNoSiteMap(state)) {
+    return [uiLeSetExitFromNoSiteMap(false), navBack(), navBack()];
+  }
+  if (cards.length !== 1) return [navBack()];
+  const home = homeOf(navigation);
+  return leavesFromAnyTab || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
+}
+
+/** How many presses there are before one leaves the app. */
+export function countBackSteps(state: RootState): number {
+  let steps = 0;
+  for (let now = state; ; steps += 1) {
+    const next = backStep(now).reduce(RootReducer, now);
+    if (next === now) return steps;
+    now = next;
+  }
+}

@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest';
+import { ActionCreators as make } from '../ActionCreators';
+import { RootReducer } from '../RootReducer';
+import { followLink } from './followLink';
+import { cardsOf } from './router';
+
+it.each([
+  ['tiro-app://le/12/34', ['experienceLibrary', 'experienceView'], { id: 12, sessionId: 34 }],
+  ['tiro-app://le/12/34/5/6', ['experienceLibrary', 'experienceView'], { pointId: 5, phaseId: 6 }],
+  ['tiro-app://le/12/34/0/6', ['experienceLibrary', 'experienceView'], { id: 12, title: '' }],
+  ['tiro-app://le/none', ['experienceLibrary'], undefined],
+  ['tiro-app://plan/7/8/3/9', ['planner'], { title: 'Planner' }],
+  ['tiro-app://plan/7', ['journal'], {}],
+  ['tiro-app://other', ['experienceLibrary'], undefined],
+])('%s leads to %j', (link, names, params) => {
+  const journal = RootReducer(
+    RootReducer(undefined, make.navReset('drawerStack')),
+    make.navToJournal(),
+  );
+  const { navigation } = followLink(link, journal).reduce(RootReducer, journal);
+  const cards = cardsOf(navigation);
+  expect(cards.map(({ routeName }) => routeName)).toEqual(names);
+  if (params) expect(cards.at(-1)?.params).toMatchObject(params);
+});

@@ -1,0 +1,66 @@
+import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network';
+import { AppState } from 'react-native';
+import type { Store } from 'redux';
+import { listenToBackButton } from '../../platform/backButton';
+import { onLink } from '../../platform/links';
+import { onNotification } from '../../platform/notifications';
+import { ActionCreators, type AppAction } from '../ActionCreators';
+import type { AppStateName } from '../AppSlice';
+import type { RootState } from '../RootReducer';
+import { StoreSelectors } from '../StoreSelectors';
+import { backStep, countBackSteps } from './backSteps';
+import { getDeepLink } from './DeepLinks';
+import { followLink } from './followLink';
+import { homeOf } from './router';
+
+const isKnown = (name: string): name is AppStateName =>
+  ['active', 'background', 'inactive'].includes(name);
+
+/** Hears everything that the system tells the app while it runs, until the answer is called. */
+export function listenToSystem(store: Store<RootState, AppAction>): () => void {
+  const send = (...actions: AppAction[]) => {
+    for (const action of actions) store.dispatch(action);
+  };
+  const loadComments = () =>
+    send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
+  const checkNetwork = ({ isConnected = false }: NetworkState) =>
+    send(ActionCreators.appCheckConnectivity(isConnected));
+
+  function changeState(next: string) {
+    if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
+    send(ActionCreators.appSetState(next));
+    if (next !== 'active') return;
+    void getNetworkStateAsync().then(checkNetwork);
+    if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
+  }
+
+  /** While nobody is signed in the link waits, until the sign-in asks for it. */
+  async function openLink() {
+    if (!homeOf(StoreSelectors.getNavigationState(store.getState()))) return;
+    const link = await getDeepLink();
+    if (link) send(...followLink(link, store.getState()));
+  }
+
+  function stepBack() {
+    const actions = backStep(store.getState());
+    send(...actions);
+    return actions.length > 0;
+  }
+
+  const appState = AppState.addEventListener('change', changeState);
+  const network = addNetworkStateListener(checkNetwork);
+  const stops = [
+    onLink(() => void openLink()),
+    onNotification(loadComments),
+    listenToBackButton({
+      take: stepBack,
+      count: () => countBackSteps(store.getState()),
+      listen: (listener) => store.subscribe(listener),
+    }),
+  ];
+  return () => {
+    appState.remove();
+    network.remove();
+    for (const stop of stops) stop();
+  };
+}

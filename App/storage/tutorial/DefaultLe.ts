@@ -1,0 +1,172 @@
+import type { Le, Phase, Point, Sitemap } from '../records';
+import { MORE_MAP, morePlaces, startPlaces } from './lesson';
+import type { MediaName } from './media';
+import { LESSON_KEY } from './steps';
+
+const ID = 522;
+const START_MAP = 1951;
+const FIRST_PHASE = 8364;
+
+/** Where the lesson's own pictures belong, relative to the asset base; the device has them from the start. */
+export const assets = {
+  'cover.jpg': `le/${LESSON_KEY}/coverimage-8d6a7816bfcb4e6.jpg`,
+  'author.jpg': 'user/3f1d0c6a9be2475d8a10c4f7e25b96d1a83c07fe/profile.jpg',
+  'start.jpg': `le/${LESSON_KEY}/start.jpg`,
+  'more.jpg': `le/${LESSON_KEY}/more.jpg`,
+  'knowledgephase.png': 'lessonicons/knowledgephase.png',
+  'actionphase.png': 'lessonicons/actionphase.png',
+  'reflectionphase.png': 'lessonicons/reflectionphase.png',
+} satisfies Partial<Record<MediaName, string>>;
+
+const template = (Id: number, Name: string, Icon: string, Color: string, ExtId: string) => ({
+  Id,
+  TemplatePhId: Id,
+  TemplateId: 1,
+  Name,
+  Icon,
+  Color,
+  ExtId,
+  StepCount: 0,
+  HasImage: false,
+  HasVideo: false,
+  HasAudio: false,
+  Leid: 0,
+});
+const templates = [
+  template(
+    1,
+    'Knowledge',
+    assets['knowledgephase.png'],
+    'rgba(24, 66, 151, 1)',
+    '97E15328-1678-44D2-A7E6-FFF9F73AFFB0',
+  ),
+  template(
+    2,
+    'Action',
+    assets['actionphase.png'],
+    'rgba(57, 181, 74, 1)',
+    '5930B392-BE7D-4FF2-9DE3-F22CFD372B24',
+  ),
+  template(
+    3,
+    'Reflection',
+    assets['reflectionphase.png'],
+    'rgba(255, 151, 0, 1)',
+    '405B9EE3-0A1E-4F01-8FF7-B7C8359522BD',
+  ),
+];
+
+const places = [...startPlaces, ...morePlaces];
+
+function pointOf(place: (typeof places)[number], map: number): Point {
+  const { Id, at, opensMap = 0, knowledge, action, reflection, ...words } = place;
+  const phases = [knowledge, action, reflection].map((steps, index): Phase => {
+    const phase = FIRST_PHASE + places.indexOf(place) * templates.length + index;
+    const reflecting = steps === reflection;
+    return {
+      Id: phase,
+      LePointId: Id,
+      PhaseId: index + 1,
+      Tphase: templates[index],
+      ...(reflecting &&
+        place === places[0] && { Guide: 'What was new? What was easy? What next?' }),
+      Steps: steps.map((step, order) => ({
+        ...step,
+        LePhaseId: phase,
+        StepNo: reflecting ? 0 : order + 1,
+      })),
+    };
+  });
+  const [MarkerXPos, MarkerYPos] = at;
+  return {
+    Id,
+    LeSitemapId: map,
+    ResourcesNeeded: '',
+    ...words,
+    MarkerXPos,
+    MarkerYPos,
+    LinkSitemapId: opensMap,
+    Phases: phases,
+  };
+}
+
+const mapOf = (Id: number, ImagePath: string, on: typeof places, ParentSMId = 0): Sitemap => ({
+  Id,
+  LeId: ID,
+  ParentSMId,
+  ImagePath,
+  Points: on.map((place) => pointOf(place, Id)),
+});
+
+const questionsOf = (type: number) =>
+  places
+    .flatMap(({ knowledge, action, reflection }) => [...knowledge, ...action, ...reflection])
+    .filter((step) => step.Type === type)
+    .map((step) => `${step.Question ?? step.ContentMarkdown ?? ''}\r\n`)
+    .join('');
+
+/** As the learning service would send it, down to what the app itself does not read. */
+const tutorial = {
+  Id: ID,
+  ExtId: LESSON_KEY,
+  IsDefaultLE: true,
+  SessionId: 0,
+  SessionUserType: 0,
+  AccountId: 0,
+  HasSiteMap: true,
+  Favourite: true,
+  ShowAnswer: true,
+  HasReviewed: false,
+  TimeRequired: 60,
+  TimeRequiredSelected: false,
+  Duration: '1 hrs',
+  OverallRating: 3.5,
+  Status: 'Draft',
+  StatusId: 1,
+  ContStatus: 0,
+  AuthId: 756,
+  ProAccountId: 756,
+  ContributorId: 756,
+  ContributorType: 1,
+  AuthorName: 'Tiro Author',
+  AuthProfileImagePath: assets['author.jpg'],
+  CoverImagePath: assets['cover.jpg'],
+  SchoolLevel: 'General',
+  Subject: 'General',
+  Segment: 'General',
+  Syllabus: 'N/A',
+  SyllabusId: 1,
+  MacroConcept: 'Progress',
+  MicroConcept: 'Purpose',
+  Syllabi: [{ LeId: ID, SyllabiId: 6, Name: 'N/A', Id: 0 }],
+  Segments: [{ LeId: ID, SegId: 7, Name: 'General', Id: 0 }],
+  Subjects: [{ LeId: ID, SubjId: 51, Name: 'General', Id: 0 }],
+  SchoolLevels: [{ LeId: ID, SchoolLevId: 13, Name: 'General', Id: 0 }],
+  Tag: ['Tutorial'],
+  PlaceId: 210,
+  EntranceFee: false,
+  Guide: false,
+  ImageQuantity: 0,
+  AudioQuantity: 0,
+  VideoQuantity: 0,
+  TotalFileSize: 0,
+  Updated: '2019-03-13T06:47:02.3319586+00:00',
+  Name: 'Welcome to Tiro',
+  Summary:
+    'A lesson about lessons: how maps, places, questions and the journal work. Ten minutes, and you know your way around.',
+  Factual: questionsOf(1),
+  Debatable: questionsOf(3),
+  ResourcesNeeded: 'This device',
+  ProAccountName: 'Tiro',
+  Place: 'Wherever you are',
+  City: 'Anywhere',
+  Country: 'Everywhere',
+  Address: 'Wherever you are',
+  Sitemaps: [
+    mapOf(START_MAP, assets['start.jpg'], startPlaces),
+    mapOf(MORE_MAP, assets['more.jpg'], morePlaces, START_MAP),
+  ],
+};
+
+/** The lessons that come with the app, by id. */
+export const DefaultLe: Record<number, Le> = { [ID]: tutorial };

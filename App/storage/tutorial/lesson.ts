@@ -1,0 +1,303 @@
+// The text of the tutorial. A newcomer learns by it what a lesson is made of, while taking one.
+import type { PointFields } from '../records';
+import { ask, choose, type Draft, film, picture, read, reflect, sound } from './steps';
+
+type Place = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 'MarkerLabel'> & {
+  Id: number;
+  /** On the map's picture, as fractions of its width and height. */
+  at: [x: number, y: number];
+  opensMap?: number;
+  knowledge: Draft[];
+  action: Draft[];
+  reflection: Draft[];
+};
+
+export const MORE_MAP = 1952;
+
+export const startPlaces: Place[] = [
+  {
+    Id: 2789,
+    Name: 'Your first lesson',
+    Summary: 'Read, try and think: what a lesson is made of.',
+    ResourcesNeeded: 'Ten minutes and a window',
+    MarkerLabel: 'A',
+    at: [0.31, 0.529],
+    knowledge: [
+      read(
+        18718,
+        '**Welcome to Tiro!** This is a lesson about lessons. It shows you around in ten minutes, and it always opens, with or without a network.',
+      ),
+      read(
+        18719,
+        `You came here over a **map**. Each pin is a place to learn. The small number on it counts the questions that still wait for your answer. A green pin opens another map.
+
+${picture('pins.jpg', 'A winding path with four pins, some with a small number')}`,
+      ),
+      read(
+        18720,
+        `Each place has three pages: **Knowledge** to read, **Action** to try, **Reflection** to think. Swipe to the side, or press a tab at the top.
+
+${picture('phases.jpg', 'Three tabs: a book, a hand and a light bulb')}`,
+      ),
+      read(
+        18721,
+        `This short film shows the whole way, from the library to a saved answer.
+
+${film('tour.mp4')}`,
+      ),
+    ],
+    action: [
+      read(
+        18722,
+        `Now it is your turn. A white box wants your own words. Write, then press the button with the disk: your answer is saved.
+
+${picture('answer.jpg', 'A question, a box with an answer, and the buttons below it')}`,
+      ),
+      read(
+        18723,
+        `A picture often says more. The paper clip adds photos, sound, films and documents to your answer.
+
+${picture('attach.jpg', 'Buttons for a picture, sound, film and document, and three files below them')}`,
+      ),
+      read(
+        18724,
+        `Some steps have something to hear. Press play and listen, as often as you like.
+
+${sound('notes.mp3')}`,
+      ),
+      ask(
+        18725,
+        'How many notes did you hear, and which of them was the highest?',
+        'Five notes. The fourth was the highest.',
+      ),
+      ask(
+        18726,
+        'Look out of the nearest window. What do you see that you never noticed before?',
+        'There is a small nest under the roof across the street.',
+      ),
+      ask(
+        18727,
+        'Find something round near you. Add a photo of it to your answer and write why it is round.',
+        'A button on my coat. It is round so that it slips through its hole, whichever way it is turned.',
+        {
+          Question: 'Why is it round?',
+          Guide: 'Press the paper clip first, then choose the camera. A drawing will do as well.',
+        },
+      ),
+      read(
+        18728,
+        'Changed your mind? Press the pencil, write on and save again. Once you have saved, the **eye** shows what somebody else might have answered. Your answers in this lesson stay on this device, so try what you like.',
+      ),
+    ],
+    reflection: [
+      reflect(
+        18729,
+        'What would you like to learn next, and why?',
+        'How bridges are built, because I cross one every morning.',
+      ),
+    ],
+  },
+  {
+    Id: 2790,
+    Name: 'More to discover',
+    Summary: 'Five more places, on a map of their own.',
+    MarkerLabel: 'A',
+    at: [0.633, 0.813],
+    opensMap: MORE_MAP,
+    knowledge: [],
+    action: [],
+    reflection: [
+      reflect(18730, 'Which of the five places did you like best?', 'The one about the journal.'),
+    ],
+  },
+];
+
+export const morePlaces: Place[] = [
+  {
+    Id: 2791,
+    Name: 'Library',
+    Summary: 'Where your lessons are.',
+    MarkerLabel: 'A',
+    at: [0.315, 0.204],
+    knowledge: [
+      read(
+        18731,
+        `The **library** holds all your lessons. Type a word into the search box to find one; the button beside it asks for a subject, a grade or a place. Folders keep together what belongs together.
+
+${picture('library.jpg', 'The library: a search box, four folders and the first lessons')}`,
+      ),
+    ],
+    action: [
+      read(
+        18732,
+        'Next time you are in the library, search for something that you know nothing about. Somebody may have made a lesson of it.',
+      ),
+    ],
+    reflection: [
+      reflect(
+        18733,
+        'How would you sort your lessons into folders?',
+        'One folder for each subject, and one for the lessons that I want to do again.',
+      ),
+    ],
+  },
+  {
+    Id: 2792,
+    Name: 'No network',
+    Summary: 'Learn on the train, in the woods, anywhere.',
+    MarkerLabel: 'B',
+    at: [0.675, 0.209],
+    knowledge: [
+      read(
+        18734,
+        `No network where you are going? Take the lesson along: swipe it to the left in the library and press the download button. A green cloud marks what is on this device.
+
+${picture('downloads.jpg', 'Two lessons: one with a green cloud, one still on its way')}`,
+      ),
+      read(
+        18735,
+        'What you write without a network is safe. Tiro keeps it and sends it as soon as there is a connection again. You need not do anything.',
+      ),
+    ],
+    action: [
+      read(
+        18736,
+        'Try it: switch on flight mode and look at this lesson once more. The pictures, the sound, the film and your answers are all still there.',
+      ),
+    ],
+    reflection: [
+      reflect(
+        18737,
+        'Where would it help you to have a lesson with you?',
+        'On the bus. There is never a connection in the valley.',
+      ),
+    ],
+  },
+  {
+    Id: 2793,
+    Name: 'Questions',
+    Summary: 'Choices, clocks, hints and what your educator says.',
+    MarkerLabel: 'C',
+    at: [0.32, 0.502],
+    knowledge: [
+      read(
+        18738,
+        `Some questions offer **choices**. Tick what you think is right, then save.
+
+${picture('choice.jpg', 'A question with four choices, the first one ticked')}`,
+      ),
+      read(
+        18739,
+        'Some questions have a **clock**. It starts when you press Start. When the time is up, your answer is saved by itself.',
+      ),
+      read(
+        18740,
+        `In a class, your educator reads your answers. The points and a comment then stand below the question. An orange frame means: have another try.
+
+${picture('feedback.jpg', 'A comment in green, six of ten points, and the answer in an orange frame')}`,
+      ),
+      read(
+        18741,
+        'Stuck? Where there is a yellow **question mark**, it gives you a hint. Is the text too small? Press **AA** at the top.',
+      ),
+    ],
+    action: [
+      read(18742, 'Here is one with choices. It has no clock, and nobody gives marks.'),
+      choose(
+        18754,
+        'What does the small number on a pin tell you?',
+        'How many questions still wait for my answer',
+        'How many people are there',
+        'How long the way is',
+        'How old the lesson is',
+      ),
+    ],
+    reflection: [
+      reflect(
+        18743,
+        'Which do you like better: choices, or your own words?',
+        'My own words. With choices I sometimes just guess.',
+      ),
+    ],
+  },
+  {
+    Id: 2794,
+    Name: 'Journal',
+    Summary: 'A notebook of your own.',
+    MarkerLabel: 'D',
+    at: [0.675, 0.504],
+    knowledge: [
+      read(
+        18744,
+        `The **journal** is your notebook: for ideas, trips, experiments, or just for the day.
+
+${picture('journal.jpg', 'A list of journal entries with their dates')}`,
+      ),
+      read(
+        18745,
+        `An entry has a title, a text and whatever you like to add: pictures, sound, films, documents.
+
+${picture('entry.jpg', 'A new entry: its title and its text')}`,
+      ),
+      read(
+        18746,
+        'An answer can go into your journal, too. Turn on the switch with the little notebook below your answer before you save it.',
+      ),
+    ],
+    action: [
+      read(
+        18747,
+        'Try it: open the menu, choose **Journal** and press the page with the plus. One sentence about today is enough. You need an account for this.',
+      ),
+    ],
+    reflection: [
+      reflect(
+        18748,
+        'What from today would you like to remember in a year?',
+        'That it smelled of rain before the first drop fell.',
+      ),
+    ],
+  },
+  {
+    Id: 2795,
+    Name: 'Together',
+    Summary: 'Classes, plans and conversations.',
+    MarkerLabel: 'E',
+    at: [0.508, 0.813],
+    knowledge: [
+      read(
+        18749,
+        `In a **hub** a class learns together. It holds the lessons, the people and the plan.
+
+${picture('hub.jpg', 'A hub with its picture, its name and its dates')}`,
+      ),
+      read(
+        18750,
+        `A **plan** says what happens when: each stop of a trip with its time, its place and its lesson.
+
+${picture('plan.jpg', 'A day with breakfast, a tram ride and a visit to a garden')}`,
+      ),
+      read(
+        18751,
+        `Under **Connect** you ask, answer and talk with the others.
+
+${picture('forum.jpg', 'A list of topics in the forum')}`,
+      ),
+    ],
+    action: [
+      read(
+        18752,
+        `Open the menu and look at what is there for you. Educators, learners and parents find different things in it.
+
+${picture('menu.jpg', 'The menu')}`,
+      ),
+    ],
+    reflection: [
+      reflect(
+        18753,
+        'Whom would you like to learn something together with?',
+        'With my cousin. She knows everything about stars.',
+      ),
+    ],
+  },
+];

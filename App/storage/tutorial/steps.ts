@@ -1,0 +1,90 @@
+// How the steps of the tutorial are written: in Markdown, from which the HTML follows that the player shows.
+import { Marked } from 'marked';
+import type { Step } from '../records';
+import type { MediaName } from './media';
+
+export const LESSON_KEY = '62B5FFDC-4BCE-49E0-BE29-795840F671B1';
+/** The addresses by which the device finds the files that came with the app; nothing is fetched from there. */
+export const mediaAddress = (name: MediaName) =>
+  `https://assets.tiro.example/assets/le/${LESSON_KEY}/${name}`;
+
+/** What the picture shows, for those who hear it. */
+export const picture = (name: MediaName, shows: string) => `![${shows}](${mediaAddress(name)})`;
+export const sound = (name: MediaName) => `![](audio:${mediaAddress(name)})`;
+export const film = (name: MediaName) => `![](vimeo:"${mediaAddress(name)}")`;
+
+const FILM = /^vimeo:"(.*)\.mp4"$/;
+const marked = new Marked({
+  renderer: {
+    image({ href, text }) {
+      if (href.startsWith('audio:')) return `<audio controls src="${href.slice(6)}"></audio>`;
+      const address = FILM.exec(href)?.[1];
+      // The picture that stands for a film until it plays has the same name.
+      if (address) return `<video controls src="${address}.mp4" poster="${address}.jpg"></video>`;
+      return `<img src="${href}" alt="${text}">`;
+    },
+  },
+});
+const html = (markdown: string) => marked.parse(markdown, { async: false }).trim();
+
+/** A step without what follows from its place. */
+export type Draft = Omit<Step, 'LePhaseId' | 'StepNo'>;
+
+// The ids are written out: learners' answers are kept under them, so a step keeps its id for ever.
+
+export const read = (Id: number, text: string): Draft => ({
+  Id,
+  Type: 0,
+  IsQuestion: false,
+  Content: html(text),
+  ContentMarkdown: text,
+});
+
+export const ask = (Id: number, question: string, sample: string, more?: Partial<Step>): Draft => ({
+  Id,
+  Type: 1,
+  IsQuestion: true,
+  SessionShowAnswer: true,
+  Content: html(question),
+  ContentMarkdown: question,
+  Answer: html(sample),
+  AnswerMarkdown: sample,
+  ...more,
+});
+
+/** The question that ends a place. */
+export const reflect = (Id: number, question: string, sample: string): Draft => ({
+  Id,
+  Type: 3,
+  IsQuestion: true,
+  Question: question,
+  Content: html(question),
+  ContentMarkdown: question,
+  Answer: html(sample),
+});
+
+/** One right choice, which comes first here; the player shows the choices by their ids. */
+export function choose(Id: number, question: string, right: string, ...wrong: string[]): Draft {
+  const choice = (text: string, order: number) => ({
+    Id: order,
+    MCQId: Id,
+    Choice: html(text),
+    IsCorrectAnswer: text === right,
+  });
+  const [first = '', ...others] = wrong;
+  return {
+    Id,
+    Type: 1,
+    IsQuestion: true,
+    SessionShowAnswer: true,
+    MCQId: Id,
+    MCQ: {
+      Id,
+      Question: html(question),
+      Point: 1,
+      Time: 0,
+      Type: 1,
+      Choices: [first, right, ...others].map((text, index) => choice(text, index + 1)),
+    },
+  };
+}
