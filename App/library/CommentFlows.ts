@@ -2,7 +2,15 @@ import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import { type ApiReply, NETWORK_ERROR } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import { call, type Flow, handleOneAtATime, put, select, whileUserStays } from '../shell/flows';
+import {
+  call,
+  type Flow,
+  handleInTurn,
+  handleOneAtATime,
+  put,
+  select,
+  whileUserStays,
+} from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import type { LeComments } from '../storage/records';
 import { asker } from './asker';
@@ -42,7 +50,7 @@ export const watchListComments = (leApi: LeApi) => () =>
   );
 
 export const watchListLEComments = (leApi: LeApi) => () =>
-  handleOneAtATime(
+  handleInTurn(
     'LE_LIST_LE_COMMENTS_ATTEMPT',
     whileUserStays(({ sessionId, leId }) =>
       loadComments(

@@ -1,4 +1,3 @@
-import * as saga from 'redux-saga/effects';
 import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import { ActionCreators } from '../shell/ActionCreators';
@@ -15,38 +14,27 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { fromJson, toJson } from '../storage/json';
-import {
-  getUserGroupLE,
-  keptLessons,
-  leIdOf,
-  offlineEntry,
-  sessionOf,
-} from '../storage/offlineLessons';
+import { getUserGroupLE, leIdOf, offlineEntry, sessionOf } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { type Asker, asker } from './asker';
 import { updateLocalLesFolder } from './folderRows';
 import {
   completeCopy,
+  copiesOf,
   deleteOfflineMedia,
   dropDownload,
-  hasJobs,
-  letGo,
   missingMedia,
   newCopyId,
 } from './lessonCopies';
 
 const {
-  leDeleteHubEndedLESuccess,
   leDownloadFailure,
   leDownloadSuccess,
-  leSetDownloadFlag,
   leSetDownloadSize,
   leSetIsDownloaded,
   leSetIsDownloading,
 } = ActionCreators;
-
-// ---- Adding
 
 type Wish = { id: number; sessionId: number; folderId?: number };
 
@@ -68,10 +56,8 @@ function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Asker)
         Database.newUserGroupLE(id, username, roleKey, session, false),
       );
     const copyId = newCopyId(id);
-    const isRunning =
-      Database.fetchEntity('OfflineLE', copyId)?.isCurrentlyDownloading && hasJobs(id, roleKey);
-    if (!isRunning)
-      Database.updateEntity('OfflineLE', {
+    if (!Database.fetchEntity('OfflineLE', copyId))
+      Database.insertEntity('OfflineLE', {
         ...Database.newOfflineLE({ LeId: id, SessionId: sessionId }),
         id: copyId,
       });
@@ -99,14 +85,9 @@ export const watchAddDownloads = () =>
     yield* put(ActionCreators.leStartDownloads());
   });
 
-// ---- Fetching
-
-/** What the role has asked for and nobody has begun to fetch. */
-function queuedCopies(roleKey: string) {
-  const held = new Set(getUserGroupLE(roleKey).map((row) => row.leId));
-  const queued = { isDownloaded: false, isCurrentlyDownloading: false };
-  return Database.fetchEntities('OfflineLE', queued).filter((copy) => held.has(leIdOf(copy)));
-}
+/** What the role has asked for and nobody fetches yet; also a download that has lost its jobs. */
+const queuedCopies = (roleKey: string) =>
+  copiesOf(roleKey).filter((copy) => !copy.isDownloaded && copy.filesLeft === 0);
 
 /** How far the user has come in the lesson, when the service tells it. */
 function* withCompletion(leApi: LeApi, le: Le, { token, roleKey, userId }: Asker): Flow<Le> {
@@ -117,7 +98,7 @@ function* withCompletion(leApi: LeApi, le: Le, { token, roleKey, userId }: Asker
 }
 
 /** Stores the lesson and puts its files in the queue, all or nothing. */
-function keepLesson(copyId: number, le: Le, urls: string[], { username, roleKey }: Asker) {
+function keepLesson(copyId: number, le: Le, urls: string[], roleKey: string) {
   const leId = Math.abs(copyId);
   Database.inTransaction(() => {
     const flags = {
@@ -126,11 +107,11 @@ function keepLesson(copyId: number, le: Le, urls: string[], { username, roleKey 
       isCurrentlyDownloading: true,
     };
     Database.updateEntity('OfflineLE', { ...Database.newOfflineLE(le, flags), id: copyId });
-    for (const row of Database.fetchEntities('UserGroupLE', { createdBy: roleKey, leId })) {
-      // The lesson was in no list when it was asked for: it tells its name itself.
-      const session = { ...sessionOf(le), ...fromJson(row.data) };
-      Database.updateEntity('UserGroupLE', { id: row.id, username, data: toJson(session) });
-    }
+    // A lesson that was in no list when it was asked for tells its name itself.
+    const id = Database.getUserGroupLEPk(roleKey, leId, le.SessionId ?? 0);
+    const row = Database.fetchEntity('UserGroupLE', id);
+    const session = { ...sessionOf(le), ...fromJson(row?.data) };
+    if (row) Database.updateEntity('UserGroupLE', { id, data: toJson(session) });
     urls.forEach((url, index) => {
       const isLast = index === urls.length - 1;
       const file = { id: leId, progress: index + 1, url, isLast };
@@ -139,34 +120,31 @@ function keepLesson(copyId: number, le: Le, urls: string[], { username, roleKey 
   });
 }
 
-/** Answers whether the next one may be tried. */
-function* fetchLesson(leApi: LeApi, copy: { id: number; data: string }): Flow<boolean> {
-  const leId = leIdOf(copy);
+/** Answers why nothing can be fetched now, if so. A refusal ends this one download only. */
+function* fetchLesson(leApi: LeApi, copyId: number): Flow<string | undefined> {
+  const leId = Math.abs(copyId);
   const who = yield* asker();
   const { token, roleKey } = who;
-  const sessionId = fromJson<Le>(copy.data)?.SessionId ?? 0;
+  const asked = () => Database.fetchEntity('OfflineLE', copyId);
+  const sessionId = fromJson(asked()?.data)?.SessionId ?? 0;
   const reply = yield* call(leApi.get, leId, sessionId, token, roleKey);
-  const isWanted = () => Database.fetchEntity('OfflineLE', copy.id) !== undefined;
-  if (!isWanted()) return true;
-  if (!reply.ok && reply.status === undefined) {
-    // Nobody has said no: it stays in the queue.
-    yield* put(leSetIsDownloading(leId, false));
-    yield* handleError(reply.problem, leDownloadFailure);
-    return false;
-  }
+  if (!asked()) return;
+  if (!reply.ok && reply.status === undefined) return reply.problem;
   if (!reply.ok || !reply.data) {
     dropDownload(leId, roleKey);
     yield* put(leSetIsDownloading(leId, false));
-    yield* handleError('Unable to download learning experience', leDownloadFailure);
-    return true;
+    return yield* tell('Unable to download learning experience');
   }
   const le = yield* withCompletion(leApi, reply.data, who);
   const urls = yield* call(missingMedia, le);
-  if (!isWanted()) return true;
-  keepLesson(copy.id, le, urls, who);
+  if (!asked()) return;
+  keepLesson(copyId, le, urls, roleKey);
   yield* put(leSetDownloadSize(leId, urls.length));
   yield* put(urls.length ? ActionCreators.appProcessBgJobs() : leDownloadSuccess(leId));
-  return true;
+}
+
+function* tell(problem: string): Flow<undefined> {
+  yield* handleError(problem, leDownloadFailure);
 }
 
 export const watchDownload = (leApi: LeApi) => () =>
@@ -176,12 +154,13 @@ export const watchDownload = (leApi: LeApi) => () =>
       const queued = queuedCopies((yield* asker()).roleKey);
       const [next] = queued;
       if (!next) return;
-      if (!(yield* select(StoreSelectors.getAppIsOnline))) {
-        for (const copy of queued) yield* put(leSetIsDownloading(leIdOf(copy), false));
-        return yield* handleError('App is currently offline', leDownloadFailure);
-      }
       yield* put(leSetIsDownloading(leIdOf(next), true));
-      if (!(yield* fetchLesson(leApi, next))) return;
+      const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+      const problem = isOnline ? yield* fetchLesson(leApi, next.id) : 'App is currently offline';
+      if (!problem) continue;
+      // All stay in the queue, but nothing spins while nothing moves.
+      for (const copy of queued) yield* put(leSetIsDownloading(leIdOf(copy), false));
+      return yield* tell(problem);
     }
   });
 
@@ -200,89 +179,26 @@ export const watchDownloadSuccess = () =>
     ToastHelper.showSuccess('Success', 'Learning experience downloaded.');
     yield* put(leSetIsDownloading(id, false));
     yield* put(leSetIsDownloaded(id, true));
-    yield* call(deleteOfflineMedia, replaced);
+    deleteOfflineMedia(replaced);
   });
-
-// ---- Stopping and removing
-
-const RUN_END_MS = 5000;
-const isRunEnd = (action: { type: string; bgActivity?: boolean }) =>
-  action.type === 'APP_SET_BG_ACTIVITY' && action.bgActivity === false;
-
-export const watchStopDownload = () =>
-  handleInTurn('LE_STOP_DOWNLOAD', function* ({ id }) {
-    yield* put(leSetDownloadFlag(false));
-    try {
-      const dropped = dropDownload(id, (yield* asker()).roleKey);
-      yield* put(leSetIsDownloading(id, false));
-      yield* call(deleteOfflineMedia, dropped);
-    } finally {
-      // The job queue hears of nothing new before the run that was stopped has ended.
-      if (yield* select(StoreSelectors.getAppBgActivity))
-        yield saga.race([saga.take(isRunEnd), saga.delay(RUN_END_MS)]);
-      yield* put(leSetDownloadFlag(true));
-      yield* put(ActionCreators.appProcessBgJobs());
-    }
-  });
-
-function* remove(leId: number): Flow {
-  const { username } = yield* asker();
-  const gone = letGo(leId, (row) => row.username === username);
-  yield* put(leSetIsDownloading(leId, false));
-  yield* put(leSetIsDownloaded(leId, false));
-  yield* call(deleteOfflineMedia, gone);
-}
-
-export const watchDelete = () =>
-  handleInTurn('LE_DELETE_ATTEMPT', function* ({ id }) {
-    try {
-      yield* remove(id);
-      ToastHelper.showSuccess('Success', 'Learning experience removed.');
-    } catch (error) {
-      yield* handleError(error, ActionCreators.leDeleteFailure);
-    }
-  });
-
-export const watchDeleteNoMsg = () =>
-  handleInTurn('LE_DELETE_ATTEMPT_NO_MSG', ({ id }) => remove(id));
-
-/** Takes away what the role holds from sessions that are over. */
-export const watchDeleteHubEndedLE = () =>
-  handleOneAtATime('LE_DELETE_HUB_ENDED_LE_ATTEMPT', function* ({ leListData }) {
-    if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
-    if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
-    const { roleKey } = yield* asker();
-    const offered = new Set(
-      leListData.map((le) => Database.getUserGroupLEPk(roleKey, le.LeId ?? 0, le.SessionId ?? 0)),
-    );
-    try {
-      for (const { id, leId } of getUserGroupLE(roleKey)) {
-        if (offered.has(id) || Database.fetchEntity('OfflineLE', leId)?.isDefaultLE) continue;
-        yield* call(
-          deleteOfflineMedia,
-          letGo(leId, (row) => row.id === id),
-        );
-      }
-      yield* put(leDeleteHubEndedLESuccess());
-    } catch (error) {
-      yield* handleError(error, ActionCreators.leDeleteHubEndedLEFailure);
-    }
-  });
-
-// ---- The downloads page
 
 export const watchListDownloads = () =>
   handleLatest('LE_GET_DOWNLOAD_LIST', function* () {
-    const rows = getUserGroupLE((yield* asker()).roleKey);
-    const held = new Map(rows.map((row) => [row.leId, row]));
-    const copies = keptLessons();
+    const { roleKey } = yield* asker();
+    const names = new Map(
+      getUserGroupLE(roleKey).map((row) => [row.leId, offlineEntry(row).Name ?? '']),
+    );
+    const copies = copiesOf(roleKey).filter((copy) => !copy.isDefaultLE);
     const renewed = new Set(copies.filter(({ id }) => id < 0).map(leIdOf));
-    const downloads = copies.flatMap((copy) => {
-      const row = held.get(leIdOf(copy));
-      if (!row || copy.isDefaultLE || renewed.has(copy.id)) return [];
-      const { createdAt, isDownloaded, downloadSize } = copy;
-      const name = offlineEntry(row).Name ?? '';
-      return { id: leIdOf(copy), name, createdAt, isDownloaded, downloadSize };
-    });
+    const downloads = copies
+      .filter((copy) => !renewed.has(copy.id))
+      .map(({ id, createdAt, isDownloaded, downloadSize, filesLeft }) => ({
+        id: Math.abs(id),
+        name: names.get(Math.abs(id)) ?? '',
+        createdAt,
+        isDownloaded,
+        downloadSize,
+        downloadProgress: downloadSize - filesLeft,
+      }));
     yield* put(ActionCreators.loadDownloadsSuccess(downloads));
   });

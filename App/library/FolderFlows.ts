@@ -1,6 +1,6 @@
 import * as saga from 'redux-saga/effects';
 import type { FolderContext, LeApi } from '../services/LeApi';
-import type { ApiReply } from '../services/request';
+import { dataOf } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import {
@@ -44,12 +44,6 @@ function* orTell(work: () => Flow, failure: Failure, title: string, message: str
     ToastHelper.showError(title, message);
     yield* put(failure(message));
   }
-}
-
-/** The data of a good reply; a refusal is thrown. */
-function goodData<Data>(reply: ApiReply<Data>): Data | null {
-  if (!reply.ok) throw new Error(reply.data?.Message ?? reply.problem);
-  return reply.data;
 }
 
 function* whoAsks(): Flow<FolderContext> {
@@ -96,7 +90,7 @@ export const watchGetFolders = (leApi: LeApi) => () =>
           const { token, grpExtId } = yield* whoAsks();
           if (!(yield* select(StoreSelectors.getAppIsOnline)))
             return yield* put(leGetAllFoldersSuccess(contentsOf(0, grpExtId).Folders));
-          const folders = goodData(yield* call(leApi.getAllFolders, token, grpExtId));
+          const folders = dataOf(yield* call(leApi.getAllFolders, token, grpExtId));
           if (!folders) throw new Error('A reply without folders');
           yield* put(leGetAllFoldersSuccess(folders.filter((folder) => !folder.ParentId)));
           copied(() => saveFolders(folders, grpExtId));
@@ -125,7 +119,7 @@ function* createFolder(leApi: LeApi, creation: Creation): Flow {
   yield* orTell(
     function* () {
       const who = yield* whoAsks();
-      const Id = goodData(yield* call(leApi.createFolder, who, name, parentId || null));
+      const Id = dataOf(yield* call(leApi.createFolder, who, name, parentId || null));
       if (!Id) throw new Error('A new folder without an id');
       const folder: Folder = {
         Id,
@@ -187,8 +181,8 @@ function* openFolder(leApi: LeApi, folder: Folder): Flow {
   const who = yield* whoAsks();
   if (!(yield* select(StoreSelectors.getAppIsOnline)))
     return yield* put(success({ ...folder, ...contentsOf(folder.Id, who.grpExtId) }));
-  const LEs = goodData(yield* call(leApi.getLesInFolder, who.token, who.grpExtId, folder.Id));
-  const Folders = goodData(yield* call(leApi.getFoldersInFolder, who, folder.Id));
+  const LEs = dataOf(yield* call(leApi.getLesInFolder, who.token, who.grpExtId, folder.Id));
+  const Folders = dataOf(yield* call(leApi.getFoldersInFolder, who, folder.Id));
   yield* put(success({ ...folder, LEs: LEs ?? [], Folders: Folders ?? [] }));
 }
 
@@ -225,7 +219,7 @@ export const watchRenameFolder = (leApi: LeApi) => () =>
     yield* orTell(
       function* () {
         const renamed = { Id: folderId, Title: folderName };
-        goodData(yield* call(leApi.renameFolder, who, renamed));
+        dataOf(yield* call(leApi.renameFolder, who, renamed));
         ToastHelper.showSuccess('Renamed successfully');
         copied(() =>
           Database.updateEntity('Folders', {
@@ -250,7 +244,7 @@ export const watchDeleteFolder = (leApi: LeApi) => () =>
         const { token, grpExtId } = yield* whoAsks();
         const stack = yield* select(StoreSelectors.getLeFolderStack);
         const parentId = stack.find((folder) => folder.Id === folderId)?.ParentId ?? 0;
-        goodData(yield* call(leApi.deleteFolder, token, grpExtId, folderId));
+        dataOf(yield* call(leApi.deleteFolder, token, grpExtId, folderId));
         let moved: ReturnType<typeof deleteFolderRows> = [];
         copied(() => {
           moved = deleteFolderRows(folderId, parentId, grpExtId);
@@ -280,7 +274,7 @@ export const watchGetFolderTree = (leApi: LeApi) => () =>
       yield* orTell(
         function* () {
           const { token, grpExtId } = yield* whoAsks();
-          const folders = goodData(yield* call(leApi.getAllFolders, token, grpExtId));
+          const folders = dataOf(yield* call(leApi.getAllFolders, token, grpExtId));
           yield* put(leGetFolderTreeSuccess(folders ?? []));
         },
         failure,
@@ -299,7 +293,7 @@ export const watchConnectLes = (leApi: LeApi) => () =>
         const { token, grpExtId } = yield* whoAsks();
         const ids = les.map((le) => le.id);
         const sessionIds = les.map((le) => le.sessionId);
-        goodData(yield* call(leApi.connectLes, token, grpExtId, ids, sessionIds, folder.Id));
+        dataOf(yield* call(leApi.connectLes, token, grpExtId, ids, sessionIds, folder.Id));
         copied(() => updateLocalLesFolder(les, grpExtId, folder.Id));
         ToastHelper.showSuccess('LEs moved!');
         yield* put(leMoveLesSuccess());

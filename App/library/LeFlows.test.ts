@@ -51,6 +51,15 @@ test.each<[string, AppAction[], string]>([
   expect(asked()).toContain(`GET /${path}`);
 });
 
+test('a cleared filter brings the whole library back', async () => {
+  service.answer = (answer) =>
+    says(200, lessons(1, asked().at(-1)?.includes('bee') ? 1 : 3))(answer);
+  app.dispatch(Do.uiLeLibrarySetFilterName('Library', ['bee']));
+  await vi.waitFor(() => expect(Read.getLeListAll(app.getState())).toHaveLength(1));
+  app.dispatch(Do.uiLeLibraryClearFilter());
+  await vi.waitFor(() => expect(Read.getLeListAll(app.getState())).toHaveLength(3));
+});
+
 test('a further page that fails leaves the pages before it', async () => {
   service.answer = says(200, lessons(1, 100));
   expect(await load()).toHaveLength(100);

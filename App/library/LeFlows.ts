@@ -12,6 +12,7 @@ import * as Lookups from './LookupFlows';
 import * as Opinions from './OpinionFlows';
 import * as Progress from './ProgressFlows';
 import * as Qr from './QrFlows';
+import * as Removals from './RemovalFlows';
 import { watchSearchFolders } from './SearchFlows';
 
 /** All that works with the learning service behind the library and an opened lesson. */
@@ -20,12 +21,12 @@ export const LeFlows = (leApi: LeApi, storeApi: StoreApi) =>
     const flows = [
       ...PlayerFlows(leApi),
 
-      Downloads.watchDelete,
-      Downloads.watchDeleteNoMsg,
+      Removals.watchDelete,
+      Removals.watchDeleteNoMsg,
       Downloads.watchDownload(leApi),
       Downloads.watchDownloadSuccess,
-      Downloads.watchStopDownload,
-      Downloads.watchDeleteHubEndedLE,
+      Removals.watchStopDownload,
+      Removals.watchDeleteHubEndedLE,
       Downloads.watchListDownloads,
       Downloads.watchAddDownloads,
       Downloads.watchConnection,

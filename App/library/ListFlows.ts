@@ -8,6 +8,7 @@ import {
   call,
   delay,
   type Flow,
+  fork,
   handleLatest,
   handleOneAtATime,
   put,
@@ -151,31 +152,42 @@ const queryOf = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
     .flatMap(([name, value]) => (value ? `${name}=${encode(value)}` : []))
     .join('&');
 
-export const watchList = (leApi: LeApi) => () =>
-  handleLatest(
-    'LE_LIST_ATTEMPT',
-    whileUserStays(function* ({ offset }) {
-      const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
-      const viewAll = yield* select(StoreSelectors.getUiLeViewAllLes);
-      const page = `${offset}/${PAGE_SIZE}`;
-      const words = wordsOf(filter.name);
-      const query = queryOf(filter);
-      // Without any wish the library shows what lies in no folder.
-      const onlyLoose = !viewAll && !words && !query;
-      let path = `/learningexps/library/${page}/${words}`;
-      if (query) path = `/learningexps/library/${page}${words && `/${words}`}?${query}`;
-      if (onlyLoose) path = `/GetLEsNotConnectedToCategory/${page}/`;
-      yield* loadOrTell(offset, {
-        type: 'Library',
-        ask: (token, roleKey) => leApi.list(path, token, roleKey),
-        refused: 'Unable to fetch learning experiences',
-        failure: ActionCreators.leListFailure,
-        success: (list, atBottom) => ActionCreators.leListSuccess(list, offset, atBottom),
-        offline: offlineEntries,
-        folderId: onlyLoose ? 0 : undefined,
-      });
-    }),
-  );
+export const watchList = (leApi: LeApi) =>
+  function* (): Flow {
+    /** The list was asked for with words or choices. */
+    let isFiltered = false;
+    yield* fork(() =>
+      handleOneAtATime('UI_LE_LIBRARY_CLEAR_FILTER', function* () {
+        // Whoever clears the filter may be on another page: the library must not go on showing what it found.
+        if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
+      }),
+    );
+    yield* handleLatest(
+      'LE_LIST_ATTEMPT',
+      whileUserStays(function* ({ offset }) {
+        const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
+        const viewAll = yield* select(StoreSelectors.getUiLeViewAllLes);
+        const page = `${offset}/${PAGE_SIZE}`;
+        const words = wordsOf(filter.name);
+        const query = queryOf(filter);
+        isFiltered = words !== '' || query !== '';
+        // Without any wish the library shows what lies in no folder.
+        const onlyLoose = !viewAll && !isFiltered;
+        let path = `/learningexps/library/${page}/${words}`;
+        if (query) path = `/learningexps/library/${page}${words && `/${words}`}?${query}`;
+        if (onlyLoose) path = `/GetLEsNotConnectedToCategory/${page}/`;
+        yield* loadOrTell(offset, {
+          type: 'Library',
+          ask: (token, roleKey) => leApi.list(path, token, roleKey),
+          refused: 'Unable to fetch learning experiences',
+          failure: ActionCreators.leListFailure,
+          success: (list, atBottom) => ActionCreators.leListSuccess(list, offset, atBottom),
+          offline: offlineEntries,
+          folderId: onlyLoose ? 0 : undefined,
+        });
+      }),
+    );
+  };
 
 export const watchLEFolderCompletion = (leApi: LeApi) => () =>
   handleLatest(

@@ -49,7 +49,7 @@ function* fetchOrGiveUp(url: string): Flow<JobEnd> {
         return 'done';
       } catch (error) {
         if (error instanceof Error && error.message === FORBIDDEN) return 'done';
-        yield* delay(NOTICE_MS);
+        if (tries < TRIES) yield* delay(NOTICE_MS);
         if (!(yield* select(StoreSelectors.getAppIsOnline))) return 'later';
         if (tries === TRIES) return 'done';
       }

@@ -1,6 +1,6 @@
 import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
-import type { ApiReply } from '../services/request';
+import { type ApiReply, dataOf } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { call, type Flow, handleInTurn, handleOneAtATime, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -20,11 +20,6 @@ function updateSessions(leId: number, createdBy: string, change: Partial<Le>) {
   });
 }
 
-/** Says that the service refused. `data` may be a text. */
-function orThrow(reply: ApiReply) {
-  if (!reply.ok) throw new Error(reply.data?.Message ?? reply.problem);
-}
-
 type Marking = {
   isFavorite: boolean;
   send: (leId: number, token: string, roleKey: string) => Promise<ApiReply>;
@@ -38,7 +33,7 @@ function* mark(id: number, { isFavorite, send, success, failure, failed }: Marki
   yield* put(ActionCreators.leSetFavorite(id, isFavorite));
   try {
     const { token, roleKey } = yield* asker();
-    orThrow(yield* call(send, id, token, roleKey));
+    dataOf(yield* call(send, id, token, roleKey));
     updateSessions(id, roleKey, { Favourite: isFavorite });
     yield* put(success());
   } catch (error) {
@@ -96,7 +91,7 @@ export const watchSendNotification = (leApi: LeApi) => () =>
       return yield* handleError(OFFLINE, failure);
     try {
       const { token, roleKey } = yield* asker();
-      orThrow(yield* call(leApi.notifyLearners, token, leId, sessionId, roleKey));
+      dataOf(yield* call(leApi.notifyLearners, token, leId, sessionId, roleKey));
       yield* put(ActionCreators.leSendPushNotificationSuccess());
     } catch (error) {
       yield* handleError(error, failure, '', 'Unable to send push notification');

@@ -7,7 +7,7 @@ import {
   call,
   type Flow,
   fork,
-  handleOneAtATime,
+  handleLatest,
   put,
   select,
   take,
@@ -19,9 +19,13 @@ import type { Completion } from './le/LeLists';
 
 type CompletionRequest = ReturnType<typeof ActionCreators.leListCompletionAttempt>;
 
+/** How many figures are shown at a time: a list that is scrolled on would otherwise wait for all of them in vain. */
+const BATCH = 10;
+
 /** How far the user has come in each of the lessons: the service tells it one by one. */
 function* completeList(leApi: LeApi, { leType, leList, folderId }: CompletionRequest): Flow {
-  const result: Completion[] = [];
+  let known: Completion[] = [];
+  const show = () => put(ActionCreators.leListCompletionSuccess(leType, known, folderId));
   for (const { LeId, SessionId = 0 } of leList) {
     if (!(yield* select(StoreSelectors.getAppIsOnline))) break;
     if (!LeId) continue;
@@ -34,10 +38,13 @@ function* completeList(leApi: LeApi, { leType, leList, folderId }: CompletionReq
       LeId,
       SessionId,
     );
-    if (reply.ok && Number(reply.data) > 0)
-      result.push({ LeId, SessionId, Completion: Number(reply.data) });
+    if (!reply.ok || !(Number(reply.data) > 0)) continue;
+    known.push({ LeId, SessionId, Completion: Number(reply.data) });
+    if (known.length < BATCH) continue;
+    yield* show();
+    known = [];
   }
-  yield* put(ActionCreators.leListCompletionSuccess(leType, result, folderId));
+  yield* show();
 }
 
 /** A newer list stops the one before it. The one lesson that was just answered is asked for beside them. */
@@ -71,7 +78,7 @@ function sumOf<Row extends { UserId: number }>(
 }
 
 export const watchSessionResultStatus = (leApi: LeApi) => () =>
-  handleOneAtATime(
+  handleLatest(
     'SESSION_RESULT_STATUS_ATTEMPT',
     whileUserStays(function* ({ sId, leId }) {
       const { sessionResultStatusSuccess: success, sessionResultStatusFailure: failure } =

@@ -1,11 +1,12 @@
 import { deleteFile, getOfflineFilePathFromUrl } from '../platform/Utils';
+import { EventLog } from '../shell/EventLog';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../storage/JobTypes';
 import { fromJson } from '../storage/json';
-import { keptLessons } from '../storage/offlineLessons';
+import { getUserGroupLE, keptLessons, leIdOf } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
-import type { UserGroupLE } from '../storage/StoredRecords';
+import type { BgTask, OfflineLE, UserGroupLE } from '../storage/StoredRecords';
 import { addressesOf, isOnDevice } from './MediaJobs';
 
 /** The row that a new download of the lesson fills. */
@@ -15,15 +16,24 @@ export const newCopyId = (leId: number) =>
 const mediaOf = (lesson: Le | undefined) =>
   new Set(lesson ? Accessors.LE.getAllMediaUrls(lesson) : []);
 
+/** Clean-ups run one after the other, behind whatever the user does next. */
+let cleaning = Promise.resolve();
+
 /** The lesson's files that are still to be fetched. */
 export async function missingMedia(lesson: Le): Promise<string[]> {
+  // A file that is about to be deleted is not there.
+  await cleaning;
   const urls = [...mediaOf(lesson)];
   const there = await Promise.all(urls.map(isOnDevice));
   return urls.filter((_, index) => !there[index]);
 }
 
 /** Deletes the files of a copy that is gone, but for those that another lesson shows: most share icons and portraits. */
-export async function deleteOfflineMedia(gone: Le | undefined) {
+export function deleteOfflineMedia(gone: Le | undefined) {
+  cleaning = cleaning.then(() => cleanUp(gone)).catch((error) => EventLog.logError(error));
+}
+
+async function cleanUp(gone: Le | undefined) {
   const files = new Set([...mediaOf(gone)].flatMap(addressesOf));
   for (const { id } of keptLessons()) {
     if (files.size === 0) return;
@@ -39,16 +49,28 @@ export async function deleteOfflineMedia(gone: Le | undefined) {
   );
 }
 
-const jobsOf = (leId: number, roleKey?: string) =>
-  Database.fetchEntities('BgTask', {
-    type: JOB_TYPE_LE_MEDIA_DOWNLOAD,
-    ...(roleKey && { createdBy: roleKey }),
-  }).filter((task) => {
+/** Files that wait to be fetched, by lesson; of one role or of all. */
+function jobsByLesson(createdBy?: string) {
+  const jobs = new Map<number, BgTask[]>();
+  const kind = { type: JOB_TYPE_LE_MEDIA_DOWNLOAD };
+  for (const task of Database.fetchEntities('BgTask', createdBy ? { ...kind, createdBy } : kind)) {
     const job = readJob(task);
-    return job?.type === JOB_TYPE_LE_MEDIA_DOWNLOAD && job.data.id === leId;
-  });
+    if (job?.type !== JOB_TYPE_LE_MEDIA_DOWNLOAD) continue;
+    jobs.set(job.data.id, [...(jobs.get(job.data.id) ?? []), task]);
+  }
+  return jobs;
+}
 
-export const hasJobs = (leId: number, roleKey: string) => jobsOf(leId, roleKey).length > 0;
+export type Copy = Omit<OfflineLE, 'data'> & { filesLeft: number };
+
+/** The copies of lessons that the role has, or has asked for. */
+export function copiesOf(roleKey: string): Copy[] {
+  const held = new Set(getUserGroupLE(roleKey).map((row) => row.leId));
+  const jobs = jobsByLesson(roleKey);
+  return keptLessons()
+    .filter((copy) => held.has(leIdOf(copy)))
+    .map((copy) => ({ ...copy, filesLeft: jobs.get(leIdOf(copy))?.length ?? 0 }));
+}
 
 /**
  * The owners of these rows give the lesson up. When nobody on the device holds it any more, its copy goes, and with it
@@ -65,7 +87,7 @@ export function letGo(leId: number, isMine: (row: Omit<UserGroupLE, 'data'>) => 
         Database.updateEntity('UserGroupLE', { id, isLeDeleted: true });
       return undefined;
     }
-    Database.deleteListEntity('BgTask', jobsOf(leId));
+    Database.deleteListEntity('BgTask', jobsByLesson().get(leId) ?? []);
     Database.deleteListEntity('UserGroupLE', rows);
     Database.deleteListEntity('OfflineLE', [{ id: leId }, { id: -leId }]);
     return fromJson(copy?.data);
@@ -75,7 +97,7 @@ export function letGo(leId: number, isMine: (row: Omit<UserGroupLE, 'data'>) => 
 /** Ends the role's download. A copy that was there before stays; the text of what goes is the answer. */
 export function dropDownload(leId: number, roleKey: string) {
   return Database.inTransaction((): Le | undefined => {
-    Database.deleteListEntity('BgTask', jobsOf(leId, roleKey));
+    Database.deleteListEntity('BgTask', jobsByLesson(roleKey).get(leId) ?? []);
     const newCopy = Database.fetchEntity('OfflineLE', -leId);
     if (newCopy) {
       Database.deleteListEntity('OfflineLE', [newCopy]);

@@ -103,3 +103,9 @@ export async function request<Data>(
     return { ok: false, data: null, problem };
   }
 }
+
+/** For flows that treat a refusal like any other failure: it is thrown with what the service said. */
+export function dataOf<Data>(reply: ApiReply<Data>): Data | null {
+  if (!reply.ok) throw new Error(reply.data?.Message ?? reply.problem);
+  return reply.data;
+}

@@ -1,6 +1,15 @@
+import { LoginFlows } from '../account/LoginFlows';
+import { watchGetCountryList } from '../account/RegisterFlows';
+import { UserFlows } from '../account/UserFlows';
+import { LeFlows } from '../library/LeFlows';
 import { watchForUpdates } from '../platform/updates';
+import * as AuthApi from '../services/AuthApi';
+import * as CountryApi from '../services/CountryApi';
+import { AuthApiFixture, LeApiFixture } from '../services/fixtures';
+import * as LeApi from '../services/LeApi';
+import * as StoreApi from '../services/StoreApi';
 import * as UserApi from '../services/UserApi';
-import { AppConfig } from './Config';
+import { AppConfig, DebugConfig } from './Config';
 import { EventLog } from './EventLog';
 import { type Flow, fork } from './flows';
 import { StartupFlows } from './StartupFlows';
@@ -8,6 +17,12 @@ import { StartupFlows } from './StartupFlows';
 /** Starts every feature's flows, each beside the others, with one client for each service. */
 export function* RootFlow(): Flow {
   const userApi = UserApi.create(AppConfig.userApi);
+  const leApi = DebugConfig.useFixtures ? LeApiFixture : LeApi.create(AppConfig.leApi);
+  const authApi = DebugConfig.useFixtures ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
   yield* fork(StartupFlows, userApi);
+  yield* fork(LoginFlows, authApi, userApi);
+  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
+  yield* fork(UserFlows, userApi);
+  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
   watchForUpdates(EventLog.logError);
 }

@@ -93,15 +93,8 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_DOWNLOAD_COMPLETE: (state) => marked(state, { isDownloading: false }),
 
   LE_GET_DOWNLOAD_LIST: (state) => withDownloads(state, { attempting: true }),
-  LE_LOAD_DOWNLOADS_SUCCESS(state, { result }) {
-    // How far a download has come is known here only.
-    const known = new Map(state.downloads.downloadList.map((download) => [download.id, download]));
-    const downloadList = result.map((download) => ({
-      ...download,
-      downloadProgress: known.get(download.id)?.downloadProgress,
-    }));
-    return withDownloads(state, { attempting: false, downloadList });
-  },
+  LE_LOAD_DOWNLOADS_SUCCESS: (state, { result }) =>
+    withDownloads(state, { attempting: false, downloadList: result }),
   LE_UPDATE_DOWNLOAD_PROGRESS: (state, { id, progressCount }) =>
     withDownload(state, id, { downloadProgress: progressCount }),
   LE_SET_DOWNLOAD_SIZE: (state, { id, downloadSize }) =>

@@ -44,7 +44,11 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     entities: { answers: state.entities.answers, timers: state.entities.timers, reflections: {} },
   }),
   LE_GET_FAILURE: (state) => marked(state, { attemptingGet: false, attemptingGetFailed: true }),
-  LE_SYNC_ANSWERS: (state) => ({ ...marked(state, { syncSuccess: false }), leScores: {} }),
+  LE_SYNC_ANSWERS: (state) => ({
+    ...marked(state, { syncSuccess: false }),
+    leScores: {},
+    sessionResultStatus: {},
+  }),
   LE_SYNC_ANSWERS_SUCCESS: (state) => marked(state, { syncSuccess: true }),
 
   LE_GET_ANSWER_COMPLETION_ATTEMPT: (state) => marked(state, { isGettingAnswerCompletion: true }),

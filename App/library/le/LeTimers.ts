@@ -1,4 +1,4 @@
-import { format } from 'date-fns';
+import { format } from 'date-fns/format';
 import type { ActionOf, Handlers } from '../../shell/slices';
 import type { LeState, LessonTimer, QuestionTimer, TimerStatus } from './LeState';
 

@@ -1,0 +1,73 @@
+import * as saga from 'redux-saga/effects';
+import { handleError } from '../services/handleError';
+import { ActionCreators } from '../shell/ActionCreators';
+import { type Flow, handleInTurn, handleOneAtATime, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import { getUserGroupLE } from '../storage/offlineLessons';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { asker } from './asker';
+import { deleteOfflineMedia, dropDownload, letGo } from './lessonCopies';
+
+const { leSetDownloadFlag, leSetIsDownloaded, leSetIsDownloading } = ActionCreators;
+
+const RUN_END_MS = 5000;
+const isRunEnd = (action: { type: string; bgActivity?: boolean }) =>
+  action.type === 'APP_SET_BG_ACTIVITY' && action.bgActivity === false;
+
+export const watchStopDownload = () =>
+  handleInTurn('LE_STOP_DOWNLOAD', function* ({ id }) {
+    yield* put(leSetDownloadFlag(false));
+    try {
+      const dropped = dropDownload(id, (yield* asker()).roleKey);
+      yield* put(leSetIsDownloading(id, false));
+      deleteOfflineMedia(dropped);
+    } finally {
+      // The job queue hears of nothing new before the run that was stopped has ended.
+      if (yield* select(StoreSelectors.getAppBgActivity))
+        yield saga.race([saga.take(isRunEnd), saga.delay(RUN_END_MS)]);
+      yield* put(leSetDownloadFlag(true));
+      yield* put(ActionCreators.appProcessBgJobs());
+    }
+  });
+
+function* remove(leId: number): Flow {
+  const { username } = yield* asker();
+  const gone = letGo(leId, (row) => row.username === username);
+  yield* put(leSetIsDownloading(leId, false));
+  yield* put(leSetIsDownloaded(leId, false));
+  deleteOfflineMedia(gone);
+}
+
+export const watchDelete = () =>
+  handleInTurn('LE_DELETE_ATTEMPT', function* ({ id }) {
+    try {
+      yield* remove(id);
+      ToastHelper.showSuccess('Success', 'Learning experience removed.');
+    } catch (error) {
+      yield* handleError(error, ActionCreators.leDeleteFailure);
+    }
+  });
+
+export const watchDeleteNoMsg = () =>
+  handleInTurn('LE_DELETE_ATTEMPT_NO_MSG', ({ id }) => remove(id));
+
+/** Takes away what the role holds from sessions that are over. */
+export const watchDeleteHubEndedLE = () =>
+  handleOneAtATime('LE_DELETE_HUB_ENDED_LE_ATTEMPT', function* ({ leListData }) {
+    if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
+    const { roleKey } = yield* asker();
+    const offered = new Set(
+      leListData.map((le) => Database.getUserGroupLEPk(roleKey, le.LeId ?? 0, le.SessionId ?? 0)),
+    );
+    try {
+      for (const { id, leId } of getUserGroupLE(roleKey)) {
+        if (offered.has(id) || Database.fetchEntity('OfflineLE', leId)?.isDefaultLE) continue;
+        deleteOfflineMedia(letGo(leId, (row) => row.id === id));
+      }
+      yield* put(ActionCreators.leDeleteHubEndedLESuccess());
+    } catch (error) {
+      yield* handleError(error, ActionCreators.leDeleteHubEndedLEFailure);
+    }
+  });

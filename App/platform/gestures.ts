@@ -1,0 +1,4 @@
+// Phones settle by themselves who takes a movement; see the browser's file.
+export const sidewaysOnly: object = {};
+export const allWays: object = {};
+export function ignoreNextClick() {}

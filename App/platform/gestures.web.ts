@@ -1,0 +1,10 @@
+/** Styles that tell the browser which movements of a finger it leaves to us. */
+export const sidewaysOnly: object = { touchAction: 'pan-y' };
+export const allWays: object = { touchAction: 'none' };
+
+/** The end of a drag with the mouse is a click as well: whatever lies under it must not take it for a press. */
+export function ignoreNextClick() {
+  const swallow = (event: MouseEvent) => event.stopPropagation();
+  document.addEventListener('click', swallow, { capture: true, once: true });
+  setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 50);
+}

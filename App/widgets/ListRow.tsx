@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Colors, Look } from '../shell/theme';
+import { Badge } from './Badge';
+import { Icon, type IconName } from './Icon';
+import { Touch, type TouchProps } from './Touch';
+import { textStyles } from './textStyles';
+
+type ListRowProps = Omit<TouchProps, 'children' | 'style'> & {
+  title: string;
+  /** A small line below the title. */
+  text?: string;
+  icon?: IconName;
+  /** In place of the icon: a photo or a ring. */
+  left?: ReactNode;
+  count?: number;
+  /** In place of the chevron: the row's one other control. */
+  right?: ReactNode;
+};
+
+export function ListRow({ title, text, icon, left, count, right, ...props }: ListRowProps) {
+  const content = (
+    <>
+      {icon && (
+        <View style={styles.icon}>
+          <Icon name={icon} />
+        </View>
+      )}
+      {left}
+      <View style={styles.texts}>
+        <Text style={text ? textStyles.strong : textStyles.text} numberOfLines={1}>
+          {title}
+        </Text>
+        {!!text && (
+          <Text style={textStyles.small} numberOfLines={1}>
+            {text}
+          </Text>
+        )}
+      </View>
+      {!!count && <Badge count={count} />}
+      {right ?? (props.onPress && <Icon name="chevron-right" color={Look.icon} />)}
+    </>
+  );
+  if (!props.onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <Touch {...props} style={styles.row}>
+      {content}
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-start',
+    gap: Look.space.m,
+    paddingHorizontal: Look.space.l,
+    paddingVertical: Look.space.s,
+    borderBottomWidth: 1,
+    borderBottomColor: Look.line,
+    backgroundColor: Colors.white,
+    outlineOffset: -2,
+  },
+  icon: {
+    width: 36,
+    height: 36,
+    borderRadius: Look.radius.card,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Look.tintBlue,
+  },
+  texts: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import {
+  Image,
+  type ImageProps,
+  type ImageResizeMode,
+  type ImageSourcePropType,
+} from 'react-native';
+import { downloadFile, getOfflineFilePathFromUrl, useShownAddress } from '../platform/Utils';
+import { useRead } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Lightbox } from './Lightbox';
+
+type OfflineImageProps = Omit<ImageProps, 'source'> & {
+  source: { uri?: string | null };
+  isOnline?: boolean;
+  /** Stands in for a picture that is missing or cannot be had now. */
+  offlineSource: ImageSourcePropType;
+  offlineSourceResizeMode?: ImageResizeMode;
+  /** A press shows the picture over the whole window. */
+  lightbox?: boolean;
+};
+
+/** Addresses put together from a missing value end in this. */
+const NO_VALUE = 'undefined';
+
+async function locate(address: string, mayDownload: boolean) {
+  const found = await getOfflineFilePathFromUrl(address).catch(() => address);
+  if (!mayDownload || !found.includes('http')) return found;
+  return downloadFile(found).catch(() => found);
+}
+
+/** A picture from a server: the copy on this device when there is one. */
+export function OfflineImage({ source, ...props }: OfflineImageProps) {
+  const address = source.uri && !source.uri.endsWith(NO_VALUE) ? source.uri : null;
+  return <Picture key={address} address={address} {...props} />;
+}
+
+type PictureProps = Omit<OfflineImageProps, 'source'> & { address: string | null };
+
+function Picture({
+  address,
+  isOnline = true,
+  offlineSource,
+  offlineSourceResizeMode,
+  lightbox = false,
+  ...props
+}: PictureProps) {
+  const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
+  const [found, setFound] = useState<string>();
+  /** Whether the app was online when the picture failed to load: a change is worth another try. */
+  const [failedWhile, setFailedWhile] = useState<boolean>();
+  const hasFailed = failedWhile === isOnline;
+  const shown = useShownAddress(found);
+
+  // Once for each address: a changed setting holds for the pictures that come after.
+  const [download] = useState(mayDownload);
+  useEffect(() => {
+    if (!address) return;
+    let isCurrent = true;
+    void locate(address, download).then((place) => isCurrent && setFound(place));
+    return () => {
+      isCurrent = false;
+    };
+  }, [address, download]);
+
+  if (!address || hasFailed) {
+    const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
+    return <Image {...props} source={offlineSource} resizeMode={resizeMode} />;
+  }
+  if (!isOnline && found?.includes('http://')) return <Image {...props} source={offlineSource} />;
+
+  // Without an address yet it takes its room already, so that nothing jumps.
+  const source = shown ? { uri: shown } : undefined;
+  const picture = <Image {...props} source={source} onError={() => setFailedWhile(isOnline)} />;
+  return lightbox && source ? (
+    <Lightbox source={source} label={props.alt ?? props['aria-label']}>
+      {picture}
+    </Lightbox>
+  ) : (
+    picture
+  );
+}

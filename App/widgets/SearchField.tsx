@@ -1,0 +1,75 @@
+import type { Ref } from 'react';
+import { type ComponentRef, useState } from 'react';
+import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
+import { Colors, Fonts, Look } from '../shell/theme';
+import { Icon } from './Icon';
+import { Touch } from './Touch';
+
+type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> & {
+  value: string;
+  onChangeText: (text: string) => void;
+  /** Without it the field filters as one types, and its icon says what it is for. */
+  onSearch?: () => void;
+  ref?: Ref<ComponentRef<typeof TextInput>>;
+};
+
+export function SearchField({ value, onChangeText, onSearch, ...props }: SearchFieldProps) {
+  const [isFocused, setFocused] = useState(false);
+  return (
+    <View style={[styles.box, isFocused && styles.focused]}>
+      <TextInput
+        placeholder="Search"
+        aria-label={props.placeholder ?? 'Search'}
+        returnKeyType="search"
+        autoCorrect={false}
+        {...props}
+        value={value}
+        onChangeText={onChangeText}
+        onSubmitEditing={onSearch}
+        placeholderTextColor={Colors.textSecondary}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        style={styles.input}
+      />
+      {value !== '' && (
+        <Touch aria-label="Clear" onPress={() => onChangeText('')} style={styles.button}>
+          <Icon name="x" color={Colors.textSecondary} />
+        </Touch>
+      )}
+      {onSearch ? (
+        <Touch aria-label="Search" onPress={onSearch} style={styles.button}>
+          <Icon name="search" />
+        </Touch>
+      ) : (
+        value === '' && (
+          <View style={styles.icon}>
+            <Icon name="search" />
+          </View>
+        )
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flexGrow: 1,
+    minHeight: Look.touch,
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: Look.radius.round,
+    backgroundColor: Look.well,
+  },
+  focused: { boxShadow: `0 0 0 2px ${Colors.skyBlue}` },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: Look.touch,
+    paddingLeft: Look.space.l,
+    fontSize: Fonts.size.input,
+    color: Colors.textPrimary,
+    outlineWidth: 0,
+  },
+  button: { borderRadius: Look.radius.round },
+  icon: { width: Look.touch, alignItems: 'center' },
+});

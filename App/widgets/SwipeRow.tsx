@@ -1,0 +1,220 @@
+import {
+  type ComponentRef,
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { Animated, PanResponder, StyleSheet, View, type ViewProps } from 'react-native';
+import { isBrowser } from '../platform/device';
+import { ignoreNextClick, sidewaysOnly } from '../platform/gestures';
+import { moveFocusInto, rememberFocus } from '../platform/layers';
+import { Colors, Look } from '../shell/theme';
+import { Icon } from './Icon';
+import { onKey } from './keys';
+import { useNativeDriver, useReducedMotion } from './motion';
+import type { SwipeableButton } from './SwipeableButtons';
+import { Touch } from './Touch';
+
+export type SwipeAction = { Button: SwipeableButton; onPress: () => void };
+
+type SwipeRowProps = {
+  actions: readonly SwipeAction[];
+  buttonWidth?: number;
+  children: ReactNode;
+};
+
+const BUTTON_WIDTH = 75;
+/** How far a finger may go before it is taken for a swipe. */
+const SLOP = 10;
+/** Points per millisecond from which on a short, quick swipe counts. */
+const FLICK = 0.3;
+
+const RowActions = createContext<Pick<ViewProps, 'accessibilityActions' | 'onAccessibilityAction'>>(
+  {},
+);
+
+/** `<Touch {...useRowActions()}>`: what lies behind the row, for screen readers, on the control that fills it. */
+export const useRowActions = () => useContext(RowActions);
+
+/** At most one row is open. */
+let closeOpenRow: (() => void) | undefined;
+
+export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, children }: SwipeRowProps) {
+  const [x] = useState(() => new Animated.Value(0));
+  /** Behind a closed row nothing is drawn, so that long lists stay light. */
+  const [isMoved, setMoved] = useState(false);
+  const [isOpen, setOpen] = useState(false);
+  const [isPointedAt, setPointedAt] = useState(false);
+  /** Set while the buttons were opened by a key: where the focus came from. */
+  const giveFocusBack = useRef<() => void>(undefined);
+  const buttons = useRef<ComponentRef<typeof View>>(null);
+  const isStill = useReducedMotion();
+  const width = actions.length * buttonWidth;
+
+  const { open, close, pan } = useMemo(() => {
+    let isNowOpen = false;
+    const slideTo = (toValue: number, onDone?: () => void) =>
+      Animated.timing(x, {
+        toValue,
+        duration: isStill ? 0 : Look.motion.out,
+        useNativeDriver,
+      }).start(({ finished }) => finished && onDone?.());
+
+    function close() {
+      if (closeOpenRow === close) closeOpenRow = undefined;
+      isNowOpen = false;
+      setOpen(false);
+      slideTo(0, () => setMoved(false));
+    }
+    function open() {
+      if (closeOpenRow !== close) closeOpenRow?.();
+      closeOpenRow = close;
+      isNowOpen = true;
+      setMoved(true);
+      setOpen(true);
+      slideTo(-width);
+    }
+
+    const release = (distance: number, speed: number) => {
+      ignoreNextClick();
+      const end = (isNowOpen ? -width : 0) + distance;
+      const isLeft = Math.abs(speed) > FLICK ? speed < 0 : end < -width / 2;
+      if (isLeft) open();
+      else close();
+    };
+    const pan = PanResponder.create({
+      onMoveShouldSetPanResponder: (_, { dx, dy }) =>
+        Math.abs(dx) > SLOP && Math.abs(dx) > 2 * Math.abs(dy) && (dx < 0 || isNowOpen),
+      onPanResponderGrant: () => setMoved(true),
+      onPanResponderMove: (_, { dx }) =>
+        x.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
+      onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
+      onPanResponderTerminate: () => (isNowOpen ? open() : close()),
+      onPanResponderTerminationRequest: () => false,
+    });
+    return { open, close, pan };
+  }, [x, width, isStill]);
+
+  useEffect(
+    () => () => {
+      if (closeOpenRow === close) closeOpenRow = undefined;
+    },
+    [close],
+  );
+
+  useEffect(() => {
+    if (isOpen && giveFocusBack.current) moveFocusInto(buttons.current);
+  }, [isOpen]);
+
+  const openByKeyboard = () => {
+    giveFocusBack.current = rememberFocus();
+    open();
+  };
+  const closeByKeyboard = () => {
+    close();
+    giveFocusBack.current?.();
+    giveFocusBack.current = undefined;
+  };
+  const run = (action: SwipeAction) => {
+    closeByKeyboard();
+    action.onPress();
+  };
+
+  if (actions.length === 0) return children;
+  return (
+    <View
+      style={styles.row}
+      onKeyDown={(event) =>
+        onKey(
+          event,
+          isOpen
+            ? { ArrowRight: closeByKeyboard, Escape: closeByKeyboard }
+            : { ArrowLeft: openByKeyboard },
+        )
+      }
+      onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
+      onPointerLeave={() => setPointedAt(false)}
+    >
+      {isMoved && (
+        <View ref={buttons} style={styles.buttons} aria-hidden={!isOpen}>
+          {actions.map((action) => (
+            <action.Button
+              key={action.Button.label}
+              width={buttonWidth}
+              onPress={() => run(action)}
+            />
+          ))}
+        </View>
+      )}
+      <Animated.View
+        style={[styles.content, sidewaysOnly, { transform: [{ translateX: x }] }]}
+        {...pan.panHandlers}
+      >
+        <RowActions
+          value={{
+            accessibilityActions: actions.map(({ Button: { label } }) => ({ name: label, label })),
+            onAccessibilityAction: ({ nativeEvent }) => {
+              const action = actions.find(({ Button }) => Button.label === nativeEvent.actionName);
+              if (action) run(action);
+            },
+          }}
+        >
+          {children}
+        </RowActions>
+        {isOpen && (
+          // A press on the open row closes it and opens nothing.
+          <Touch aria-label="Close" onPress={close} style={StyleSheet.absoluteFill}>
+            {() => null}
+          </Touch>
+        )}
+      </Animated.View>
+      {isBrowser && !isOpen && (
+        // A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
+        <MoreButton isShown={isPointedAt && !isMoved} onPress={openByKeyboard} />
+      )}
+    </View>
+  );
+}
+
+function MoreButton({ isShown, onPress }: { isShown: boolean; onPress: () => void }) {
+  const [isFocused, setFocused] = useState(false);
+  return (
+    <Touch
+      aria-label="More actions"
+      aria-expanded={false}
+      onPress={onPress}
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+      style={[
+        styles.more,
+        isShown || isFocused ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
+      ]}
+    >
+      {({ isHovered }) => (
+        <View style={[styles.disc, isHovered && { backgroundColor: Look.tintBlue }]}>
+          <Icon name="ellipsis-vertical" />
+        </View>
+      )}
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { overflow: 'hidden' },
+  buttons: { position: 'absolute', top: 0, right: 0, bottom: 0, flexDirection: 'row' },
+  content: { backgroundColor: Colors.background, userSelect: 'none' },
+  more: { position: 'absolute', right: 4, top: '50%', marginTop: -Look.touch / 2 },
+  disc: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.white,
+    ...Look.raise,
+  },
+});
