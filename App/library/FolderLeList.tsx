@@ -5,7 +5,8 @@ import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Metrics } from '../shell/theme';
 import { textStyles } from '../widgets/textStyles';
-import { filterByChoices, filterLibraryList } from './filterLibraryList';
+import { NOTHING_FOUND } from './FolderList';
+import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
 
 type FolderLeListProps = {
@@ -32,6 +33,8 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
     [all, filter, isOnline],
   );
 
+  const nothing = isOnline ? EMPTY : EMPTY_OFFLINE;
+
   // What the folder held last time is shown until the answer is there.
   useEffect(() => void send(ActionCreators.leFolderAttempt(folderId, 0)), [send, folderId]);
 
@@ -46,7 +49,7 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
         send(ActionCreators.leFolderAttempt(folderId, offset));
       }}
       header={header}
-      empty={<Text style={styles.text}>{isOnline ? EMPTY : EMPTY_OFFLINE}</Text>}
+      empty={<Text style={styles.text}>{isNarrowed(filter) ? NOTHING_FOUND : nothing}</Text>}
       folderId={folderId}
     />
   );

@@ -4,6 +4,7 @@ import { Colors, Fonts, Metrics } from '../shell/theme';
 import type { ChoiceProps } from './Choice';
 import { fieldStyles } from './FormTextInput';
 import { Icon } from './Icon';
+import { SYSTEM_FONT } from './systemFont';
 
 /** The browser's own list: typing finds an entry, and every screen reader knows it. */
 export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
@@ -43,7 +44,7 @@ const select: CSSProperties = {
   outline: 0,
   appearance: 'none',
   background: 'transparent',
-  fontFamily: 'inherit',
+  fontFamily: SYSTEM_FONT,
   fontSize: Fonts.size.input,
 };
 

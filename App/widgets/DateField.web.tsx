@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Fonts, Metrics } from '../shell/theme';
 import type { DateFieldProps } from './DateField';
 import { fieldStyles } from './FormTextInput';
+import { SYSTEM_FONT } from './systemFont';
 import { textStyles } from './textStyles';
 
 const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
@@ -69,7 +70,7 @@ const input: CSSProperties = {
   border: 0,
   outline: 0,
   background: 'transparent',
-  fontFamily: 'inherit',
+  fontFamily: SYSTEM_FONT,
   fontSize: Fonts.size.input,
 };
 
