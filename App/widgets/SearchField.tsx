@@ -19,7 +19,7 @@ export function SearchField({ value, onChangeText, onSearch, ...props }: SearchF
     <View style={[styles.box, isFocused && styles.focused]}>
       <TextInput
         placeholder="Search"
-        aria-label={props.placeholder ?? 'Search'}
+        aria-label={props.accessibilityLabel ?? props.placeholder ?? 'Search'}
         returnKeyType="search"
         autoCorrect={false}
         {...props}
