@@ -2,7 +2,6 @@
 // user picked or recorded. Every local address begins with "file://", in the browser too, and never holds "http".
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-
 import { useEffect, useState } from 'react';
 import {
   getExtFromMimeType,
@@ -76,7 +75,7 @@ export async function downloadFile(
   const stopped = new Promise<never>((_, reject) => {
     const stop = () => reject(new Error('The download was stopped'));
     if (signal?.aborted) stop();
-    signal?.addEventListener('abort', stop);
+    signal?.addEventListener('abort', stop, { once: true });
   });
   try {
     await Promise.race([transfer.done, stopped]);

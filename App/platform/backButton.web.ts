@@ -49,6 +49,8 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
     isPlanned = true;
   }
 
+  // Else the browser takes a swipe for a step back.
+  document.documentElement.style.overscrollBehaviorX = 'none';
   window.history.replaceState({ place }, '');
   window.addEventListener('popstate', moved);
   const stop = listen(plan);

@@ -23,7 +23,7 @@ export async function exists(address: string) {
 export async function contentOf(address: string) {
   const path = pathInStore(address);
   const answer = path ? await (await store()).match(request(path)) : await fetch(address);
-  if (!answer) throw new Error(NO_FILE);
+  if (!answer?.ok) throw new Error(NO_FILE);
   return answer.blob();
 }
 

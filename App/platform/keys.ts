@@ -1,1 +1,3 @@
 export const spacePresses = (_role: string | undefined): object => ({});
+
+export const arrowsMove: object = {};

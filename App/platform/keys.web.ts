@@ -9,3 +9,17 @@ function pressBySpace(event: KeyboardEvent<HTMLElement>) {
   event.preventDefault();
   event.currentTarget.click();
 }
+
+/** For a menu or a row of tabs: the arrow keys lead from one control to the next. */
+export const arrowsMove: object = { onKeyDown: moveByArrow };
+
+const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
+
+function moveByArrow(event: KeyboardEvent<HTMLElement>) {
+  const step = STEPS[event.key];
+  const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('[tabindex="0"]')];
+  const at = controls.findIndex((control) => control === document.activeElement);
+  if (!step || at < 0) return;
+  event.preventDefault();
+  controls[(at + step + controls.length) % controls.length]?.focus();
+}

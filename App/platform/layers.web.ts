@@ -19,14 +19,21 @@ export function moveFocusInto(layer: unknown) {
   (control ?? layer).focus();
 }
 
-/** Calls `close` on Escape until the answer is called. */
+const closers: (() => void)[] = [];
+
+/** Calls `close` on Escape until the answer is called; only the newest of several is called. */
 export function onEscape(close: () => void): () => void {
   const listen = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.isComposing) return;
+    if (event.defaultPrevented || closers.at(-1) !== close) return;
     event.preventDefault();
     close();
   };
+  closers.push(close);
   // On its way down: the toolkit's text fields keep keys to themselves.
   document.addEventListener('keydown', listen, { capture: true });
-  return () => document.removeEventListener('keydown', listen, { capture: true });
+  return () => {
+    closers.splice(closers.indexOf(close), 1);
+    document.removeEventListener('keydown', listen, { capture: true });
+  };
 }

@@ -12,6 +12,9 @@ import { type StoredSlices, storeRestore } from './slices';
 
 /** Raising a version discards what was kept. */
 const REDUCER_VERSION = '1';
+const DEFAULT_LE_VERSION = '4';
+/** By then the first page has what it needs from the network. */
+const FIRST_PAGE_MS = 3000;
 const SAVE_AFTER = 100;
 const TOKENS = 'tokens';
 const keptSlices = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
@@ -20,6 +23,16 @@ const slot = (key: string) => `slice.${key}`;
 
 export function updateReducers(store: AppStore) {
   void restoreSlices(store);
+  installTutorialLesson().catch(EventLog.logError);
+}
+
+/** What fails here is tried again at the next start. */
+async function installTutorialLesson() {
+  if ((await KeyValue.getItem('DefaultLEVersion')) === DEFAULT_LE_VERSION) return;
+  await new Promise((later) => setTimeout(later, FIRST_PAGE_MS));
+  const { installTutorial } = await import('../storage/tutorial/install');
+  await installTutorial();
+  await KeyValue.setItem('DefaultLEVersion', DEFAULT_LE_VERSION);
 }
 
 /** Whatever the kept copies hold, the start-up goes on. */

@@ -8,10 +8,10 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { isBrowser } from '../../platform/device';
+import { covered, moveFocusInto, onEscape, rememberFocus } from '../../platform/layers';
+import { useNativeDriver, useReducedMotion } from '../../widgets/motion';
 import { Colors, Look } from '../theme';
 import { useDrawerSwipe } from './useDrawerSwipe';
-import { useMenuFocus } from './useMenuFocus';
 
 type Props = {
   open: boolean;
@@ -36,7 +36,7 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
         toValue: toOpen ? 1 : 0,
         duration: toOpen ? Look.motion.in : Look.motion.out,
         easing: Easing.out(Easing.poly(3)),
-        useNativeDriver: !isBrowser,
+        useNativeDriver,
       }).start(() => setOutside(toOpen)),
     [place],
   );
@@ -51,35 +51,36 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
     [open, slide, onMove],
   );
   const swipe = useDrawerSwipe({ open, locked, width, place, onStart: start, onEnd: end });
-  useMenuFocus(panel, open, () => onMove(false));
+
+  useEffect(() => {
+    if (!open) return;
+    const giveFocusBack = rememberFocus();
+    const stop = onEscape(() => onMove(false));
+    moveFocusInto(panel.current);
+    return () => {
+      stop();
+      giveFocusBack();
+    };
+  }, [open, onMove]);
 
   const left = place.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] });
+  const way = useReducedMotion() ? { opacity: place } : { transform: [{ translateX: left }] };
   return (
     <View style={styles.all} {...swipe}>
-      <View
-        style={styles.all}
-        accessibilityElementsHidden={open}
-        importantForAccessibility={open ? 'no-hide-descendants' : 'auto'}
-      >
+      <View style={styles.all} {...covered(open)}>
         {children}
       </View>
       <View
         ref={panel}
         tabIndex={-1}
         accessibilityViewIsModal
+        onAccessibilityEscape={() => onMove(false)}
         style={[styles.over, !open && !outside && styles.gone]}
       >
         <Animated.View style={[styles.over, styles.veil, { opacity: place }]}>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Close menu"
-            style={styles.all}
-            onPress={() => onMove(false)}
-          />
+          <Pressable style={styles.all} onPress={() => onMove(false)} tabIndex={-1} aria-hidden />
         </Animated.View>
-        <Animated.View style={[styles.menu, { width, transform: [{ translateX: left }] }]}>
-          {menu}
-        </Animated.View>
+        <Animated.View style={[styles.menu, { width }, way]}>{menu}</Animated.View>
       </View>
     </View>
   );

@@ -1,14 +1,151 @@
-import { Pressable, Text, View } from 'react-native';
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { type ComponentRef, Fragment, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { arrowsMove } from '../../platform/keys';
+import { moveFocusInto } from '../../platform/layers';
+import { Accessors } from '../../storage/Accessors';
+import { showAlert } from '../../widgets/showAlert';
+import { ActionCreators, type AppAction } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { Colors, Metrics } from '../theme';
+import { SideMenuHeader } from './SideMenuHeader';
+import { SideMenuItem } from './SideMenuItem';
 
+const { getAccountType, getGroupName, getHasFeature } = Accessors.Account;
+
+const refuseGuest = () => void showAlert('Login required.', 'Please login to use this feature.');
+
+/** The pages of the app that the role may open. */
 export function SideMenu() {
   const send = useSend();
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const roleKey = useRead(StoreSelectors.getUserGroupExtId);
+  const hasBluetoothChat = useRead(StoreSelectors.getUserBluetoothChatAccess, roleKey);
+  const [isInTools, setInTools] = useState(false);
+  const body = useRef<ComponentRef<typeof View>>(null);
+
+  // The row that was pressed is gone with its menu, and the focus with it.
+  useEffect(() => {
+    moveFocusInto(body.current);
+  }, [isInTools]);
+
+  const group = role && getGroupName(role);
+  const close = (action: AppAction) => () => {
+    send(ActionCreators.uiDrawerShow(false));
+    send(action);
+  };
+
+  // Each has a key, or the one would be drawn with the rows of the other, focus included.
+  const main = (
+    <Fragment key="main">
+      {group === 'Parent' && (
+        <SideMenuItem text="Connect" onPress={close(ActionCreators.navToForum())} />
+      )}
+      {role && getAccountType(role) === 1 && group !== 'Administrator' && (
+        <SideMenuItem
+          text="Schedule"
+          accessibilityLabel="timetableItem"
+          onPress={close(ActionCreators.navToTimetable())}
+        />
+      )}
+      <SideMenuItem
+        text="Library"
+        accessibilityLabel="libItem"
+        onPress={close(ActionCreators.navToExperienceLibrary())}
+      />
+      <SideMenuItem
+        text="Journal"
+        accessibilityLabel="journalItem"
+        onPress={close(ActionCreators.navToJournal())}
+      />
+      {getHasFeature(role, 'Hubs') && (
+        <SideMenuItem
+          text="Hubs"
+          accessibilityLabel="hubItem"
+          onPress={close(ActionCreators.navToHubs())}
+        />
+      )}
+      <SideMenuItem
+        text="Tools"
+        accessibilityLabel="toolsSubmenu"
+        isSubmenuButton
+        onPress={() => setInTools(true)}
+      />
+    </Fragment>
+  );
+
+  const tools = (
+    <Fragment key="tools">
+      <SideMenuItem
+        text="Back"
+        accessibilityLabel="backButton"
+        isBackButton
+        onPress={() => setInTools(false)}
+      />
+      {getHasFeature(role, 'Itinerary') && (
+        <SideMenuItem
+          text="Planner"
+          accessibilityLabel="plannerItem"
+          onPress={close(ActionCreators.navToPlanner())}
+        />
+      )}
+      {group && ['Administrator', 'Educator', 'Learner'].includes(group) && (
+        <SideMenuItem text="Connect" onPress={close(ActionCreators.navToForum())} />
+      )}
+      {hasBluetoothChat && (
+        <SideMenuItem
+          text="Bluetooth Chat"
+          accessibilityLabel="bluetoothChat"
+          onPress={() => send(ActionCreators.navToChatroom())}
+        />
+      )}
+      <SideMenuItem
+        text="Downloads"
+        accessibilityLabel="DownloadsItem"
+        onPress={close(ActionCreators.navToDownloads())}
+      />
+      <SideMenuItem
+        text="Scan QR"
+        accessibilityLabel="QrScanner"
+        onPress={isGuest ? refuseGuest : () => send(ActionCreators.navToQrCodeScanner())}
+      />
+    </Fragment>
+  );
+
   return (
-    <View>
-      <Pressable onPress={() => send(ActionCreators.navToExperienceLibrary())}>
-        <Text>Library</Text>
-      </Pressable>
+    <View style={styles.menu} {...arrowsMove}>
+      <SideMenuHeader />
+      <ScrollView style={styles.body} contentContainerStyle={styles.rows}>
+        <View ref={body}>{isInTools ? tools : main}</View>
+      </ScrollView>
+      <View style={[styles.rows, styles.foot]}>
+        <SideMenuItem
+          text="Account Settings"
+          accessibilityLabel="settingsItem"
+          onPress={isGuest ? refuseGuest : close(ActionCreators.navToSettings())}
+        />
+        {isGuest ? (
+          <SideMenuItem
+            text="Sign Up / Login"
+            accessibilityLabel="signUpLoginItem"
+            onPress={close(ActionCreators.authLogout())}
+          />
+        ) : (
+          <SideMenuItem
+            text="Switch Account"
+            accessibilityLabel="SwitchAccount"
+            onPress={() => send(ActionCreators.navToSettingsSwitchAccounts())}
+          />
+        )}
+      </View>
     </View>
   );
 }
+
+const styles = StyleSheet.create({
+  menu: { flex: 1 },
+  body: { flex: 1 },
+  rows: { paddingVertical: Metrics.baseMargin },
+  foot: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: Colors.grey },
+});

@@ -4,6 +4,7 @@ import type { Store } from 'redux';
 import { listenToBackButton } from '../../platform/backButton';
 import { onLink } from '../../platform/links';
 import { onNotification } from '../../platform/notifications';
+import { closeTopLayer, layers } from '../../widgets/layers';
 import { ActionCreators, type AppAction } from '../ActionCreators';
 import type { AppStateName } from '../AppSlice';
 import type { RootState } from '../RootReducer';
@@ -15,6 +16,8 @@ import { homeOf } from './router';
 
 const isKnown = (name: string): name is AppStateName =>
   ['active', 'background', 'inactive'].includes(name);
+
+const openLayers = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
 
 /** Hears everything that the system tells the app while it runs, until the answer is called. */
 export function listenToSystem(store: Store<RootState, AppAction>): () => void {
@@ -42,6 +45,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   }
 
   function stepBack() {
+    if (closeTopLayer()) return true;
     const actions = backStep(store.getState());
     send(...actions);
     return actions.length > 0;
@@ -54,8 +58,11 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     onNotification(loadComments),
     listenToBackButton({
       take: stepBack,
-      count: () => countBackSteps(store.getState()),
-      listen: (listener) => store.subscribe(listener),
+      count: () => openLayers() + countBackSteps(store.getState()),
+      listen(listener) {
+        const stops = [store.subscribe(listener), layers.listen(listener)];
+        return () => stops.forEach((stop) => stop());
+      },
     }),
   ];
   return () => {

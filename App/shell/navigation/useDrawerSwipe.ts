@@ -1,10 +1,9 @@
 import { useMemo } from 'react';
-import { type Animated, PanResponder, type PanResponderGestureState } from 'react-native';
+import { type Animated, type GestureResponderEvent, PanResponder } from 'react-native';
 
-/** Where a swipe that opens must begin, and how far or how fast one must go to count. */
+/** Where a swipe that opens must begin, and how far one must go to count. */
 const EDGE = 32;
 const FAR = 60;
-const FAST = 0.5;
 
 type Props = {
   open: boolean;
@@ -17,20 +16,32 @@ type Props = {
   onEnd: (open: boolean) => void;
 };
 
-const isSideways = ({ dx, dy }: PanResponderGestureState) =>
-  Math.abs(dx) > 10 && Math.abs(dx) > 2 * Math.abs(dy);
-
 /** In from the edge, and out again. */
 export const useDrawerSwipe = ({ open, locked, width, place, onStart, onEnd }: Props) =>
   useMemo(() => {
-    const end = (_event: unknown, { dx, vx }: PanResponderGestureState) =>
-      onEnd(Math.abs(dx) > FAR || Math.abs(vx) > FAST ? dx > 0 : open);
+    // Measured here: in a browser the responder's own distances jump when two moves come at one time.
+    let from = { pageX: 0, pageY: 0 };
+    const wayOf = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => ({
+      x: pageX - from.pageX,
+      y: pageY - from.pageY,
+    });
+    const end = (event: GestureResponderEvent) => {
+      const { x } = wayOf(event);
+      onEnd(Math.abs(x) > FAR ? x > 0 : open);
+    };
     return PanResponder.create({
-      onMoveShouldSetPanResponderCapture: (_event, gesture) =>
-        isSideways(gesture) && (open || (!locked && gesture.x0 < EDGE && gesture.dx > 0)),
+      onStartShouldSetPanResponderCapture({ nativeEvent }) {
+        from = nativeEvent;
+        return false;
+      },
+      onMoveShouldSetPanResponderCapture(event) {
+        const { x, y } = wayOf(event);
+        const isSideways = Math.abs(x) > 10 && Math.abs(x) > 2 * Math.abs(y);
+        return isSideways && (open || (!locked && x > 0 && from.pageX < EDGE));
+      },
       onPanResponderGrant: onStart,
-      onPanResponderMove: (_event, { dx }) =>
-        place.setValue(Math.min(1, Math.max(0, Number(open) + dx / width))),
+      onPanResponderMove: (event) =>
+        place.setValue(Math.min(1, Math.max(0, Number(open) + wayOf(event).x / width))),
       onPanResponderRelease: end,
       onPanResponderTerminate: end,
     }).panHandlers;

@@ -17,7 +17,8 @@ export const UserProfile = {
   getFirstName: profile('FirstName'),
   getLastName: profile('LastName'),
   getEmail: profile('Email', ''),
-  getImagePath: (record: Maybe<ProfileRecord>) => assetAddress(record?.ProfileImagePath) ?? '',
+  getImagePath: (record: Maybe<{ ProfileImagePath?: string | null }>) =>
+    assetAddress(record?.ProfileImagePath) ?? '',
   getQrCode: (record: Maybe<ProfileRecord>) => assetAddress(record?.QrCodePath) ?? '',
   getHeadLine: profile('HeadLine', ''),
   getGender: profile('Gender', ''),

@@ -1,0 +1,70 @@
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { Accessors } from '../../storage/Accessors';
+import { useRead } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { Colors, Fonts, Images, Metrics } from '../theme';
+
+const { getAccountName, getAccountType, getGroupName, getSchoolName } = Accessors.Account;
+
+const BASIC_ACCOUNT = 3;
+
+/** Who is signed in, and as what. */
+export function SideMenuHeader() {
+  const name = useRead(StoreSelectors.getAuthUsername);
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const isLoading = useRead(StoreSelectors.getUserProfileIsBusy);
+  const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const photo = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
+
+  const known = isLoading ? undefined : role;
+  const account =
+    known &&
+    (getSchoolName(known) ||
+      (getAccountType(known) === BASIC_ACCOUNT ? 'Basic Account' : getAccountName(known)));
+  const lines = isGuest ? ['Guest Account'] : [name, known && getGroupName(known), account];
+  return (
+    <View style={styles.header}>
+      <Image
+        source={isGuest || !photo ? Images.avatar : { uri: photo }}
+        style={styles.photo}
+        accessible={false}
+      />
+      {lines.map((line, i) => (
+        <Text
+          // biome-ignore lint/suspicious/noArrayIndexKey: each line has its own place
+          key={i}
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          style={[styles.line, i === 0 && styles.name]}
+        >
+          {line}
+        </Text>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    alignItems: 'center',
+    paddingTop: Metrics.navBarHeight - 4,
+    paddingBottom: 20,
+    paddingHorizontal: Metrics.marginHorizontal,
+    backgroundColor: Colors.drawerBgDark,
+  },
+  photo: {
+    width: 70,
+    height: 70,
+    marginBottom: Metrics.smallMargin,
+    borderRadius: 35,
+    borderWidth: 2,
+    borderColor: Colors.white,
+  },
+  line: {
+    maxWidth: '100%',
+    fontSize: Fonts.size.medium,
+    lineHeight: 21,
+    color: Colors.textLightSecondary,
+  },
+  name: { fontSize: Fonts.size.regular, lineHeight: 24, fontWeight: '600', color: Colors.white },
+});

@@ -1,0 +1,54 @@
+import { StyleSheet, Text, useWindowDimensions } from 'react-native';
+import { Icon } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+import { Colors, Metrics } from '../theme';
+
+/** Screens lower than this get closer rows. */
+const LOW_SCREEN = 550;
+
+type Props = {
+  text: string;
+  onPress?: () => void;
+  accessibilityLabel?: string;
+  isSubmenuButton?: boolean;
+  isBackButton?: boolean;
+};
+
+export function SideMenuItem({
+  text,
+  onPress,
+  accessibilityLabel = text,
+  isSubmenuButton = false,
+  isBackButton = false,
+}: Props) {
+  const marginVertical = useWindowDimensions().height < LOW_SCREEN ? 7 : Metrics.baseMargin;
+  return (
+    <Touch
+      accessibilityLabel={accessibilityLabel}
+      onPress={onPress}
+      style={[styles.row, isBackButton && styles.ruled]}
+    >
+      {isBackButton && <Icon name="chevron-left" size={22} color={Colors.white} />}
+      <Text style={[styles.text, { marginVertical }]}>{text}</Text>
+      {isSubmenuButton && <Icon name="chevron-right" size={22} color={Colors.white} />}
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    justifyContent: 'flex-start',
+    gap: Metrics.smallMargin,
+    paddingHorizontal: 20,
+  },
+  ruled: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: Colors.grey },
+  text: {
+    flexGrow: 1,
+    flexShrink: 1,
+    fontSize: 16,
+    lineHeight: 24,
+    fontWeight: '600',
+    color: Colors.white,
+  },
+});
