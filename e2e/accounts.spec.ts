@@ -77,7 +77,7 @@ test("a child needs a parent's consent", async ({ page, sandbox }) => {
   await page.getByLabel('loginBtn').click();
   await page.getByRole('button', { name: 'Resend Email' }).click();
   await expect(page.getByLabel('Parent email')).toHaveValue('parent@home.example');
-  await page.getByRole('button', { name: 'Resend' }).click();
+  await page.getByRole('button', { name: 'Resend', exact: true }).click();
   await expect(page.getByText('Email was sent to parent@home.example')).toBeVisible();
   expect(sandbox.state().letters.map(({ to }) => to)).toEqual(Array(2).fill('parent@home.example'));
 });
