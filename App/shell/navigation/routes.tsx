@@ -35,7 +35,12 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: called('Sign Up'),
   },
 
-  experienceLibrary: { header: () => <DrawerTitleNavBar title="Library" />, unlocked: true },
+  experienceLibrary: {
+    screen: () =>
+      import('../../library/ExperienceLibraryScreen').then((file) => file.ExperienceLibraryScreen),
+    header: () => <DrawerTitleNavBar title="Library" />,
+    unlocked: true,
+  },
   experienceFolder: { header: back },
   experienceFolderManager: { header: called('Moving LE(s)') },
   experienceView: { header: back },
