@@ -124,10 +124,10 @@ test('an expired token is renewed without a word', async ({ page, sandbox }) => 
 
 test('a sign-in that has run out ends when the user has read so', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
-  await fromMenu(page, 'Account Settings');
+  await expect(heading(page, 'Library')).toBeVisible();
   sandbox.expireTokens();
   sandbox.state().refreshTokens = {};
-  await page.getByLabel('profileItem').click();
+  await page.reload();
   await expect(page.getByText('Your login session has expired')).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByLabel('usernameTxt')).toHaveValue('mateo@maple.example');

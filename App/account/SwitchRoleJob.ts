@@ -31,7 +31,7 @@ export function* switchHere(extId: string, child?: ChosenChild): Flow {
 
 /** Of several switches only the user's last one counts. */
 function* isOutdated({ id }: SwitchJob): Flow<boolean> {
-  const roles = yield* select(StoreSelectors.getUserGroupRoles);
+  const roles = yield* select(({ user }) => user.roles.roles);
   const own = new Set(roles.map(({ ExtId }) => ExtId));
   const type = JOB_TYPE_SWITCH_ROLE;
   const switches = Database.fetchEntities('BgTask', { type }, { sort: 'createdAt' });
