@@ -5,8 +5,9 @@ import { expect, test } from './journey';
 const WRITES = 1000;
 
 let server: Sandbox;
-test.beforeAll(async ({ playwright: _ }, info) => {
-  info.setTimeout(180_000);
+test.beforeAll(async () => {
+  test.setTimeout(180_000);
+  const info = test.info();
   const dist = info.outputPath('dist');
   exportDatabasePage(dist);
   server = await startSandbox({ folder: info.outputPath('state'), dist });

@@ -16,7 +16,7 @@ export const answerOf = (questionId: number): Answer => ({
 
 const columns = Object.keys(currentSchema.Answer?.fields ?? {});
 export const answerTable = { Answer: currentSchema.Answer ?? { key: '', fields: {} } };
-export const BARE_UPSERT = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?')})`;
+export const BARE_UPSERT = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?').join(', ')})`;
 
 /** As the bare engine takes them. */
 export function valuesOf(answer: Answer): Value[] {
