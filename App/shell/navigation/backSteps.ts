@@ -5,6 +5,7 @@ import { StoreSelectors } from '../StoreSelectors';
 import { cardsOf, homeOf, isDrawerOpen } from './router';
 
 const {
+  leFolderStackPop,
   navBack,
   navReplaceAtIndex,
   navToggleDrawer,
@@ -30,6 +31,10 @@ export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAc
   const page = cards.at(-1)?.routeName;
   if (page === 'experienceView' && StoreSelectors.getLeStack(state).length > 1) {
     return [sitemapStackPop()];
+  }
+  if (page === 'experienceFolder') {
+    const isInside = StoreSelectors.getLeFolderStack(state).length > 1;
+    return isInside ? [leFolderStackPop()] : [leFolderStackPop(), navBack()];
   }
   // The lesson page only led on to these phases: it has nothing to show.
   if (page === 'experiencePhases' && StoreSelectors.getUiLeExitFromNoSiteMap(state)) {

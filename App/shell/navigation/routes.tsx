@@ -1,6 +1,13 @@
 import type { ComponentType, ReactNode } from 'react';
 import { BackTitleNavBar } from '../headers/BackTitleNavBar';
 import { DrawerTitleNavBar } from '../headers/DrawerTitleNavBar';
+import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
+import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
+import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
+import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
+import { LibraryNavBar } from '../headers/LibraryNavBar';
+import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
 import type { RouteState } from './router';
@@ -24,12 +31,25 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   authForgotPassword: { header: called('Forgot Password') },
   authSignUp: { header: called('Sign Up') },
 
-  experienceLibrary: { header: () => <DrawerTitleNavBar title="Library" />, unlocked: true },
-  experienceFolder: { header: back },
-  experienceFolderManager: { header: called('Moving LE(s)') },
-  experienceView: { header: back },
-  experienceInfo: { header: back },
-  experiencePhases: { header: back },
+  experienceLibrary: { header: () => <LibraryNavBar />, unlocked: true },
+  experienceFolder: { header: ({ title }) => <ExperienceFolderNavBar title={title} /> },
+  experienceFolderManager: { header: () => <MoveLesNavBar /> },
+  experienceView: {
+    header: ({ title, id = 0, sessionId = 0 }) => (
+      <ExperienceViewNavBar title={title} id={id} sessionId={sessionId} />
+    ),
+  },
+  experienceInfo: { header: ({ title }) => <ExperienceInfoNavBar title={title} /> },
+  experiencePhases: {
+    header: ({ title, leId = 0, sessionId = 0, hasSiteMap }) => (
+      <ExperiencePhasesNavBar
+        title={title}
+        id={leId}
+        sessionId={sessionId}
+        hasSiteMap={hasSiteMap}
+      />
+    ),
+  },
   audioRecording: { header: called('Record') },
   qrCodeScanner: { header: back },
 
@@ -94,7 +114,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   settingsOfflineChat: { header: back },
   settingsSwitchRoles: { header: back },
   settingsSwitchAccounts: {
-    header: () => <DrawerTitleNavBar title="Switch Account" />,
+    header: () => <SwitchAccountsNavBar />,
     unlocked: true,
   },
   settingsSwitchAccountsLogin: { header: back },
