@@ -125,13 +125,14 @@ export async function startSandbox(options: Options, port = 0) {
         return send(response, 200, { backend: url.origin, ...clientSettings });
       }
       const path = decodeURIComponent(url.pathname);
-      const asset = /^\/(?:forum-)?assets\/(.*)/s.exec(path)?.[1];
+      // The build has an /assets of its own, with the pictures of the app.
+      const asset = /^\/(?:forum-)?assets\/(.*)/s.exec(path)?.[1] ?? '';
       const file =
-        asset === undefined
-          ? dist && fileIn(dist, path === '/' ? 'index.html' : path)
-          : (fileIn(join(folder, 'files'), asset) ?? fileIn(SAMPLE_FILES, asset));
+        fileIn(join(folder, 'files'), asset) ??
+        fileIn(SAMPLE_FILES, asset) ??
+        (dist && fileIn(dist, path === '/' ? 'index.html' : path));
       if (file) return sendFile(request, response, file);
-      if (elsewhere && asset === undefined) return elsewhere(request, response);
+      if (elsewhere) return elsewhere(request, response);
       return send(response, 404, { Message: 'Not found' });
     }
 

@@ -1,4 +1,6 @@
-import { addSeconds, formatISO } from 'date-fns';
+import { addSeconds } from 'date-fns/addSeconds';
+import { formatISO } from 'date-fns/formatISO';
+import type { Country } from '../services/accountRecords';
 import { EventLog } from '../shell/EventLog';
 import {
   type ActionOf,
@@ -77,7 +79,7 @@ export const Actions = {
     lastName: string,
     password1: string,
     password2: string,
-    country: string,
+    country: Country | null,
     DOBDate: string,
     parentEmail: string,
     needParentalConsent: boolean,

@@ -2,6 +2,9 @@ import type { StoredSlices } from '../shell/slices';
 
 /** Per user name, in lower case. They lie in the device's secure store, never beside the stored slices. */
 export type Tokens = Record<string, { accessToken: string; refreshToken: string }>;
+/** The name of the one secret that holds them all. */
+export const TOKENS = 'tokens';
+
 type Accounts = Pick<Partial<StoredSlices>, 'login' | 'user'>;
 
 const NONE = { accessToken: '', refreshToken: '' };

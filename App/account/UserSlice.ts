@@ -74,6 +74,8 @@ export const Actions = {
     ({ type: 'USER_INVITE_FAILURE', errorType, errorMessages }) as const,
 
   userSetOffline: (isOffline: boolean) => ({ type: 'USER_SET_OFFLINE', isOffline }) as const,
+  /** Asks the user first, then nothing of anybody is left on this device. */
+  userClearAppData: () => ({ type: 'USER_CLEAR_APP_DATA' }) as const,
   userSetShouldDownloadMedia: (shouldDownloadMedia: boolean) =>
     ({ type: 'USER_SET_SHOULD_DOWNLOAD_MEDIA', shouldDownloadMedia }) as const,
 
@@ -99,6 +101,8 @@ export const Actions = {
   userAddAccount: (account: SavedAccount) => ({ type: 'USER_ADD_ACCOUNT', account }) as const,
   userUpdateAccount: (account: SavedAccount) => ({ type: 'USER_UPDATE_ACCOUNT', account }) as const,
   userRemoveAccount: (username: string) => ({ type: 'USER_REMOVE_ACCOUNT', username }) as const,
+  /** Asks the user first; `userRemoveAccount` only takes the account from the list. */
+  userLeaveAccount: (username: string) => ({ type: 'USER_LEAVE_ACCOUNT', username }) as const,
   userRemoveAllAccounts: () => ({ type: 'USER_REMOVE_ALL_ACCOUNTS' }) as const,
   userSwitchAccountAttempt: (account: SavedAccount, shouldRefresh?: boolean) =>
     ({ type: 'USER_SWITCH_ACCOUNT_ATTEMPT', account, shouldRefresh }) as const,

@@ -20,9 +20,16 @@ function open() {
     const request = indexedDB.open(DATABASE, 1);
     request.onupgradeneeded = () => request.result.createObjectStore(TABLE);
     opened = answer(request);
-    opened.catch(() => {
+    const forget = () => {
       opened = undefined;
-    });
+    };
+    opened.then((database) => {
+      // Somebody wants to delete the whole database.
+      database.onversionchange = () => {
+        database.close();
+        forget();
+      };
+    }, forget);
   }
   return opened;
 }

@@ -12,12 +12,12 @@ export type Profile = {
   LastName?: string;
   AccountType?: number;
   State?: string;
-  ProfileImagePath?: string | null;
-  HeadLine?: string | null;
-  Gender?: string | null;
-  Biography?: string | null;
+  ProfileImagePath?: string;
+  HeadLine?: string;
+  Gender?: string;
+  Biography?: string;
   Roles?: string[];
-  QrCodePath?: string | null;
+  QrCodePath?: string;
 };
 
 export type AccountGroup = {
@@ -65,7 +65,7 @@ export type Member = {
   Email: string;
   FirstName: string;
   LastName: string;
-  ProfileImagePath?: string | null;
+  ProfileImagePath?: string;
   /** 2: taken out of the list. */
   Status?: number;
 };

@@ -75,6 +75,8 @@ const behind = (origin: string) => ({
   assetUrlNew: `${origin}/assets/`,
   forumAssetUrl: `${origin}/forum-assets/`,
   geoLocationApi: `${origin}/geo/json`,
+  productSite: `${origin}/web`,
+  signInProviders: `${origin}/provider`,
   ...maps(origin),
 });
 
@@ -87,13 +89,22 @@ const defaults = {
   clientSecret: '',
   clientIdExternalLogin: '',
   clientSecretExternalLogin: '',
-  /** Signs the access keys of the social sign-ins. */
+  /** Sign the access keys of the social sign-ins: Google has its own, Facebook and Apple share the other. */
+  googleLoginKey: '',
   externalLoginKey: '',
+  /** Marks what is signed as the app's own. */
+  externalLoginWord: '',
   googleClientId: '',
   facebookClientId: '',
   appleClientId: '',
+  /** A stand-in for the pages of all providers. */
+  signInProviders: '',
   authenticationScope: 'openid offline_access tiro_auth_api',
   codePushVersion: '1.8.5.1480',
+  /** The product's own site, for its privacy page. */
+  productSite: 'https://tiro.example',
+  /** The app's number in Apple's store, for its review page. */
+  appStoreId: '',
   currentAppReviewVersion: 1,
   bgRetryCount: 0,
 };

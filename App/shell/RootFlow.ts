@@ -1,6 +1,11 @@
+import { LoginFlows } from '../account/LoginFlows';
+import { watchGetCountryList } from '../account/RegisterFlows';
+import { UserFlows } from '../account/UserFlows';
 import { LeFlows } from '../library/LeFlows';
 import { watchForUpdates } from '../platform/updates';
-import { LeApiFixture } from '../services/fixtures';
+import * as AuthApi from '../services/AuthApi';
+import * as CountryApi from '../services/CountryApi';
+import { AuthApiFixture, LeApiFixture } from '../services/fixtures';
 import * as LeApi from '../services/LeApi';
 import * as StoreApi from '../services/StoreApi';
 import * as UserApi from '../services/UserApi';
@@ -13,7 +18,11 @@ import { StartupFlows } from './StartupFlows';
 export function* RootFlow(): Flow {
   const userApi = UserApi.create(AppConfig.userApi);
   const leApi = DebugConfig.useFixtures ? LeApiFixture : LeApi.create(AppConfig.leApi);
+  const authApi = DebugConfig.useFixtures ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
   yield* fork(StartupFlows, userApi);
+  yield* fork(LoginFlows, authApi, userApi);
+  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
+  yield* fork(UserFlows, userApi);
   yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
   watchForUpdates(EventLog.logError);
 }

@@ -6,6 +6,7 @@ import * as AssessmentSlice from '../journal/AssessmentSlice';
 import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
 import * as AppSlice from './AppSlice';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
@@ -23,6 +24,7 @@ const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
+const offlineChat = over('offlineChat');
 const ui = over('ui');
 const user = over('user');
 
@@ -196,6 +198,9 @@ export const StoreSelectors = {
   getUiCountryList: ui((ui) => UiCountrySlice.Selectors.getUiCountryList(ui.country)),
 
   // offlineChat
+  getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
+  getOfflineChatIsInitialized: offlineChat(OfflineChatSlice.Selectors.getIsInitialized),
+  getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
 
   // hubs
 

@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { Dispatch } from 'redux';
 import type { AppAction } from './ActionCreators';
@@ -12,3 +13,9 @@ export function useRead<Args extends unknown[], Value>(
 }
 
 export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();
+
+/** Does something once, as the page opens. */
+export function useOpening(work: () => void) {
+  const open = useEffectEvent(work);
+  useEffect(() => open(), []);
+}

@@ -27,9 +27,20 @@ const drawer = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
 const called = (title: string) => () => <BackTitleNavBar title={title} />;
 
 export const routes: { [Name in RouteName]: Route<Name> } = {
-  authSignIn: {},
-  authForgotPassword: { header: called('Forgot Password') },
-  authSignUp: { header: called('Sign Up') },
+  authSignIn: {
+    screen: () => import('../../account/AuthSignInScreen').then((file) => file.AuthSignInScreen),
+  },
+  authForgotPassword: {
+    screen: () =>
+      import('../../account/AuthForgotPasswordScreen').then(
+        (file) => file.AuthForgotPasswordScreen,
+      ),
+    header: called('Forgot Password'),
+  },
+  authSignUp: {
+    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+    header: called('Sign Up'),
+  },
 
   experienceLibrary: { header: () => <LibraryNavBar />, unlocked: true },
   experienceFolder: { header: ({ title }) => <ExperienceFolderNavBar title={title} /> },
@@ -87,8 +98,17 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   forumMemberChatPage: { header: back },
 
   downloadsPage: { header: drawer, unlocked: true },
-  userListPage: { header: drawer, unlocked: true },
-  userListInvite: { header: back },
+  userListPage: {
+    screen: () =>
+      import('../../account/UserListPageScreen').then((file) => file.UserListPageScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  userListInvite: {
+    screen: () =>
+      import('../../account/UserListInviteScreen').then((file) => file.UserListInviteScreen),
+    header: back,
+  },
 
   hubs: { header: drawer, unlocked: true },
   hubsCreate: { header: back },
@@ -105,21 +125,74 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   chatroomGroupParticipants: { header: back },
   chatroomPmChatScreen: { header: back },
 
-  settings: { header: drawer, unlocked: true },
-  settingsProfile: { header: back },
-  settingsProfilePhoto: { header: back },
-  settingsPassword: { header: back },
-  settingsAbout: { header: back },
-  settingsNotification: { header: back },
+  settings: {
+    screen: () => import('../../account/SettingsScreen').then((file) => file.SettingsScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  settingsProfile: {
+    screen: () =>
+      import('../../account/SettingsProfileScreen').then((file) => file.SettingsProfileScreen),
+    header: back,
+  },
+  settingsProfilePhoto: {
+    screen: () =>
+      import('../../account/SettingsProfilePhotoScreen').then(
+        (file) => file.SettingsProfilePhotoScreen,
+      ),
+    header: back,
+  },
+  settingsPassword: {
+    screen: () =>
+      import('../../account/SettingsPasswordScreen').then((file) => file.SettingsPasswordScreen),
+    header: back,
+  },
+  settingsAbout: {
+    screen: () =>
+      import('../../account/SettingsAboutScreen').then((file) => file.SettingsAboutScreen),
+    header: back,
+  },
+  settingsNotification: {
+    screen: () =>
+      import('../../account/SettingsNotificationScreen').then(
+        (file) => file.SettingsNotificationScreen,
+      ),
+    header: back,
+  },
   settingsOfflineChat: { header: back },
-  settingsSwitchRoles: { header: back },
+  settingsSwitchRoles: {
+    screen: () =>
+      import('../../account/SettingsSwitchRolesScreen').then(
+        (file) => file.SettingsSwitchRolesScreen,
+      ),
+    header: back,
+  },
   settingsSwitchAccounts: {
+    screen: () =>
+      import('../../account/SettingsSwitchAccountsScreen').then(
+        (file) => file.SettingsSwitchAccountsScreen,
+      ),
     header: () => <SwitchAccountsNavBar />,
     unlocked: true,
   },
-  settingsSwitchAccountsLogin: { header: back },
-  settingsSwitchAccountsForgotPassword: { header: called('Forgot Password') },
-  settingsSwitchAccountsSignUp: { header: called('Sign Up') },
+  settingsSwitchAccountsLogin: {
+    screen: () =>
+      import('../../account/SettingsSwitchAccountsLoginScreen').then(
+        (file) => file.SettingsSwitchAccountsLoginScreen,
+      ),
+    header: back,
+  },
+  settingsSwitchAccountsForgotPassword: {
+    screen: () =>
+      import('../../account/AuthForgotPasswordScreen').then(
+        (file) => file.AuthForgotPasswordScreen,
+      ),
+    header: called('Forgot Password'),
+  },
+  settingsSwitchAccountsSignUp: {
+    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+    header: called('Sign Up'),
+  },
 };
 
 /** A card carries its parameters untyped; they were checked where it was opened. */

@@ -1,5 +1,6 @@
 // The app's own pictures, by name. `App/Images/draw.sh` draws them from their sources.
 
+export { default as appleLogo } from '../../Images/appleLogo.png';
 export { default as avatar } from '../../Images/avatar.png';
 export { default as avatar2 } from '../../Images/avatar2.png';
 export { default as bgLogin } from '../../Images/bgLogin.png';
@@ -44,6 +45,8 @@ export { default as forum_upload } from '../../Images/Forum/forum_upload.png';
 export { default as forum_user } from '../../Images/Forum/forum_user.png';
 export { default as out } from '../../Images/Forum/out.png';
 export { default as remove } from '../../Images/Forum/remove.png';
+export { default as facebookLogo } from '../../Images/facebookLogo.png';
+export { default as googleLogo } from '../../Images/googleLogo.png';
 export { default as gradient } from '../../Images/gradient.png';
 export { default as icFilter } from '../../Images/icFilter.png';
 export { default as icNew } from '../../Images/icNew.png';

@@ -1,0 +1,45 @@
+import { isEmulator } from '../platform/device';
+import { hasStore, openStorePage } from '../platform/storePage';
+import { ActionCreators } from '../shell/ActionCreators';
+import { AppConfig } from '../shell/Config';
+import { call, delay, type Flow, handleOneAtATime, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { KeyValue } from '../storage/KeyValue';
+import { showAlert } from '../widgets/showAlert';
+
+/** Minutes of use after which the user is asked; each "Cancel" moves on by one. */
+const SCHEDULE = [45, 90, 120, 150, 180];
+const MINUTE = 60_000;
+/** The version of the question that the stored counters belong to. */
+const VERSION = 'appReviewVersion';
+
+function* askForReview(): Flow {
+  const answer = yield* call(
+    showAlert,
+    'Rate our app!',
+    "It seems like you're having a good time with our app. Please consider leaving us a review if you're enjoying our app!",
+    [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }] as const,
+  );
+  if (answer === 'OK') {
+    yield* call(openStorePage, AppConfig.appStoreId);
+    yield* put(ActionCreators.userDidLeaveAppReview());
+  } else yield* put(ActionCreators.userIncrementAppReviewPrompts());
+}
+
+export const watchAppReview = (): Flow =>
+  handleOneAtATime('USER_START_APP_REVIEW_TIMER', function* () {
+    if (!hasStore || isEmulator()) return;
+    const version = Number.parseInt((yield* call(() => KeyValue.getItem(VERSION))) ?? '0', 10);
+    if (!(version >= AppConfig.currentAppReviewVersion)) {
+      yield* call(() => KeyValue.setItem(VERSION, `${AppConfig.currentAppReviewVersion}`));
+      yield* put(ActionCreators.userResetAppReviewData());
+    }
+    while (true) {
+      const review = yield* select(StoreSelectors.getUserAppReviewData);
+      const due = SCHEDULE[review.numberOfPrompts];
+      if (review.hasReviewed || due === undefined) return;
+      if (review.numberOfMinutes >= due) yield* askForReview();
+      yield* delay(MINUTE);
+      yield* put(ActionCreators.userIncrementAppReviewMinutes());
+    }
+  });

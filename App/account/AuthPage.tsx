@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react';
+import { Image, ImageBackground, ScrollView, StyleSheet, View } from 'react-native';
+import { Images, Metrics } from '../shell/theme';
+
+/** The ground of every page that leads into the app. */
+export const AuthPage = ({ children }: { children: ReactNode }) => (
+  <ImageBackground source={Images.bgLogin} resizeMode="stretch" style={styles.page}>
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      automaticallyAdjustKeyboardInsets
+      contentContainerStyle={styles.scroll}
+    >
+      <View style={styles.form}>
+        <Image source={Images.tiroLogo} style={styles.logo} alt="Tiro" />
+        {children}
+      </View>
+    </ScrollView>
+  </ImageBackground>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  scroll: { flexGrow: 1, paddingHorizontal: 2 * Metrics.marginHorizontal, paddingBottom: 50 },
+  form: { width: '100%', maxWidth: Metrics.maxWidthForHighRes, alignSelf: 'center' },
+  logo: { width: 190, height: 77, marginTop: 44, marginBottom: 28, alignSelf: 'center' },
+});

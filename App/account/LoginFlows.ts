@@ -1,0 +1,148 @@
+import type { AuthApi } from '../services/AuthApi';
+import type { UserApi } from '../services/UserApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import { call, type Flow, fork, handleOneAtATime, put, select } from '../shell/flows';
+import { checkIsConnected } from '../shell/StartupFlows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { openFirstPage } from './firstPage';
+import { accountOf, isFresh, requestTokens, signInOf, watchRenewal } from './Renewal';
+import {
+  APP_OFFLINE,
+  askResendEmail,
+  CONFIRM_EMAIL,
+  CONSENT_REQUIRED,
+  destroyBridgefy,
+  enter,
+  fail,
+  isRefusal,
+  loadProfile,
+  openHome,
+  PARENT_MUST_CONFIRM,
+  refusalOf,
+  registerDevice,
+} from './Session';
+import { watchSocialLogins } from './SocialFlows';
+import {
+  watchLeaveAccount,
+  watchLogout,
+  watchNewAccountLogin,
+  watchResendConfirmEmail,
+  watchSwitchAccount,
+} from './SwitchFlows';
+
+const FAILED = 'Failed to login';
+
+function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password: string): Flow {
+  const isReady = yield* checkIsConnected(userApi);
+  yield* destroyBridgefy(username);
+  if (!isReady) {
+    ToastHelper.showError('Offline', APP_OFFLINE);
+    yield* fail(ActionCreators.authLoginFailure('Offline', APP_OFFLINE));
+    return;
+  }
+  const reply = yield* call(authApi.signIn, username, password);
+  if (reply.ok && reply.data) {
+    const account = accountOf(username, reply.data);
+    const { accessToken, refreshToken, expireAt } = account;
+    const success = ActionCreators.authLoginSuccess(username, accessToken, refreshToken, expireAt);
+    yield* put(ActionCreators.userAddAccount(account));
+    if (!(yield* enter(username, success))) return;
+    yield* registerDevice();
+    yield* put(ActionCreators.appSetOnline(true));
+    yield* openFirstPage();
+    return;
+  }
+  const { error, error_description: description, ParentEmail = '' } = refusalOf(reply);
+  if (description === CONFIRM_EMAIL) {
+    yield* fail(ActionCreators.authLoginFailure('error', CONFIRM_EMAIL));
+    if (yield* call(askResendEmail, false)) {
+      yield* put(ActionCreators.userResendConfirmationEmail(username));
+    }
+  } else if (description === PARENT_MUST_CONFIRM) {
+    if (yield* call(askResendEmail, true)) {
+      yield* put(ActionCreators.uiUserSetResendEmailModal(true, username, ParentEmail));
+    }
+    yield* fail(ActionCreators.authLoginFailure('error', CONSENT_REQUIRED));
+  } else if (isRefusal(reply) && description) {
+    ToastHelper.showError(FAILED, description);
+    yield* fail(ActionCreators.authLoginFailure(error, description));
+  } else {
+    ToastHelper.showError(FAILED, 'Please check your Internet connection');
+    yield* fail(ActionCreators.authLoginFailure('error', 'Please register yourself to the Wifi'));
+  }
+}
+
+/** The stored sign-in at the start: its token may still be good, and without a network the user stays who they are. */
+function* refresh(authApi: AuthApi): Flow {
+  const user = yield* select(({ login }) => login.user);
+  if (!user) {
+    yield* put(ActionCreators.navResetToSignIn());
+    return;
+  }
+  const saved = yield* select(StoreSelectors.getUserAccount, user.username);
+  let isOnline = yield* select(StoreSelectors.getAppIsOnline);
+  if (isOnline && saved && isFresh(saved)) {
+    const account = { ...saved, externalLogin: user.externalLogin };
+    yield* put(ActionCreators.authRefreshTokenSuccess(...signInOf(account)));
+  } else if (isOnline) {
+    const reply = yield* call(requestTokens, authApi, user);
+    if (reply.ok && reply.data) {
+      const account = accountOf(user.username, reply.data, user.externalLogin);
+      yield* put(ActionCreators.authRefreshTokenSuccess(...signInOf(account)));
+      yield* put(ActionCreators.userUpdateAccount(account));
+    } else if (isRefusal(reply)) {
+      const { error = 'Error', error_description = 'Please try logging in again' } =
+        refusalOf(reply);
+      yield* fail(ActionCreators.authRefreshTokenFailure(error, error_description));
+      return;
+    } else isOnline = false;
+  }
+  if (!isOnline) {
+    yield* openHome();
+    yield* put(ActionCreators.authRefreshTokenFailure('Offline', APP_OFFLINE));
+    return;
+  }
+  // The page of the role as it was: the profile follows. Without a role the app was ended before the first profile came.
+  if (yield* select(StoreSelectors.getUserGroupExtId)) {
+    yield* put(ActionCreators.userGetProfile());
+  } else yield* loadProfile();
+  yield* registerDevice();
+  yield* openFirstPage();
+}
+
+export function* LoginFlows(authApi: AuthApi, userApi: UserApi): Flow {
+  yield* fork(() =>
+    handleOneAtATime('AUTH_LOGIN_ATTEMPT', function* ({ username, password }) {
+      try {
+        yield* signIn(authApi, userApi, username, password);
+      } catch (error) {
+        EventLog.logError(error);
+        const { name, message } = EventLog.stringError(error);
+        yield* fail(ActionCreators.authLoginFailure(name, message));
+      }
+    }),
+  );
+  yield* fork(watchSocialLogins, authApi, userApi);
+  yield* fork(() => handleOneAtATime('AUTH_LOGIN_AS_GUEST', openFirstPage));
+  yield* fork(watchLogout);
+  yield* fork(() =>
+    handleOneAtATime('AUTH_REFRESH_TOKEN_ATTEMPT', function* () {
+      try {
+        yield* refresh(authApi);
+      } catch (error) {
+        // A fault of the app is no refusal: the stored sign-in stays.
+        EventLog.logError(error);
+        ToastHelper.showError('Opps! Something went wrong', 'Please try again later.');
+        yield* put(ActionCreators.authRefreshTokenFailure('Offline', APP_OFFLINE));
+        yield* openHome();
+      }
+    }),
+  );
+  yield* fork(watchRenewal, authApi);
+  yield* fork(watchSwitchAccount, authApi);
+  yield* fork(watchLeaveAccount, authApi);
+  yield* fork(watchNewAccountLogin, authApi);
+  yield* fork(watchResendConfirmEmail, authApi);
+}

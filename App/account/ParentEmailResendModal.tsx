@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { DialogCard } from '../widgets/DialogCard';
+import { FormTextInput } from '../widgets/FormTextInput';
+import { Layer } from '../widgets/Layer';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { isEmailAddress, isSameEmail } from './emailAddress';
+
+/** Asks where the parent's e-mail shall go, when a sign-in waits for a parent's consent. */
+export function ParentEmailResendModal() {
+  const send = useSend();
+  const isOpen = useRead(StoreSelectors.getUiUserIsResendModalOpen);
+  const userEmail = useRead(StoreSelectors.getUiUserEmail);
+  const known = useRead(StoreSelectors.getUiUserParentEmail);
+  const [typed, setTyped] = useState<string>();
+  const parentEmail = typed ?? known;
+
+  const close = () => {
+    setTyped(undefined);
+    send(ActionCreators.uiUserResetResendEmailModal());
+  };
+  const resend = () => {
+    if (isSameEmail(parentEmail, userEmail)) {
+      ToastHelper.showError('Parent email cannot be same as user email.');
+    } else if (!isEmailAddress(parentEmail)) {
+      ToastHelper.showError('Invalid invitation email format');
+    } else {
+      close();
+      send(ActionCreators.userResendConfirmationEmail(userEmail, parentEmail));
+    }
+  };
+
+  return (
+    <Layer isOpen={isOpen} place="middle" onClose={close}>
+      <DialogCard
+        text="Please enter your parent's email below:"
+        buttons={[
+          { text: 'Cancel', kind: 'plain', onPress: close },
+          { text: 'Resend', onPress: resend },
+        ]}
+      >
+        <FormTextInput
+          aria-label="Parent email"
+          value={parentEmail}
+          onChangeText={setTyped}
+          onSubmitEditing={resend}
+          inputMode="email"
+          autoCapitalize="none"
+          autoCorrect={false}
+          maxLength={100}
+          autoFocus
+        />
+      </DialogCard>
+    </Layer>
+  );
+}

@@ -1,0 +1,162 @@
+import { differenceInHours } from 'date-fns/differenceInHours';
+import { race } from 'redux-saga/effects';
+import { isEmulator } from '../platform/device';
+import type { ProfileReply } from '../services/accountRecords';
+import type { UserApi } from '../services/UserApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import {
+  call,
+  type Flow,
+  fork,
+  handleLatest,
+  put,
+  select,
+  take,
+  whileUserStays,
+} from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { KeyValue } from '../storage/KeyValue';
+import { readServerDate } from '../storage/serverDate';
+import { showAlert } from '../widgets/showAlert';
+import { CONFIRM_EMAIL, EMAIL_NOT_VERIFIED, fail } from './Session';
+
+/** Per profile `Id`: the child that this parent last acted for. */
+const LAST_CHILD = 'lastActiveChildRole';
+/** A new user may look around this long before the e-mail address must be confirmed. */
+const HOURS_TO_CONFIRM = 48;
+
+async function rememberedChild(profileId: number): Promise<string | null> {
+  try {
+    const children = JSON.parse((await KeyValue.getItem(LAST_CHILD)) ?? '{}');
+    return children[profileId] ?? null;
+  } catch {
+    return null;
+  }
+}
+
+type Loaded = { reply: ProfileReply; child: string | null } | { problem: unknown };
+
+function* load(userApi: UserApi): Flow<Loaded> {
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) return { problem: 'Offline' };
+  const token = yield* select(StoreSelectors.getAuthAccessToken);
+  const { data, problem = 'No account', ok } = yield* call(userApi.getUserRoles, token);
+  if (!ok || !data?.Accounts?.length) return { problem: data ?? problem };
+  return { reply: data, child: yield* call(rememberedChild, data.Profile.Id) };
+}
+
+function* greet(reply: ProfileReply): Flow {
+  try {
+    yield* initBridgefy();
+    yield* checkUserEmailVerification(reply);
+  } catch (error) {
+    EventLog.logError(error);
+  }
+}
+
+/** Every request ends with a success or a failure: the sign-ins wait for one of them. */
+export function* watchGetProfile(userApi: UserApi): Flow {
+  let isAsking = false;
+  /** Beside the loading: a sign-in that comes meanwhile must find it ready. */
+  function* offerRetry(): Flow {
+    if (isAsking) return;
+    isAsking = true;
+    const answer = yield* call(showAlert, 'Error', 'There is a problem connecting to the server.', [
+      { text: 'Re-login' },
+      { text: 'Retry', style: 'cancel' },
+    ] as const);
+    isAsking = false;
+    if (answer === 'Retry') yield* put(ActionCreators.appStartup());
+    else
+      yield* fail(ActionCreators.authRefreshTokenFailure('Error', 'Please try logging in again'));
+  }
+
+  /** Requests for the same user meanwhile are one with the running one. */
+  function* forAnother(username: string): Flow {
+    while (username === (yield* select(StoreSelectors.getAuthUsername))) {
+      yield* take('USER_GET_PROFILE');
+    }
+  }
+
+  while (true) {
+    yield* take('USER_GET_PROFILE');
+    let username: string;
+    let loaded: Loaded | undefined;
+    do {
+      username = yield* select(StoreSelectors.getAuthUsername);
+      const first = (yield race({ loaded: load(userApi), other: forAnother(username) })) as {
+        loaded?: Loaded;
+      };
+      loaded = first.loaded;
+    } while (!loaded);
+
+    // A reply for somebody who has gone would bring that user's roles under the next one's token.
+    const isHere = !!username && username === (yield* select(StoreSelectors.getAuthUsername));
+    if (isHere && 'reply' in loaded) {
+      yield* put(ActionCreators.userGetProfileSuccess(loaded.reply, loaded.child));
+      yield* fork(greet, loaded.reply);
+    } else {
+      const problem = 'problem' in loaded ? loaded.problem : 'Signed out';
+      yield* put(ActionCreators.userGetProfileFailure(problem));
+      if (isHere) yield* fork(offerRetry);
+    }
+  }
+}
+
+/** The chat between nearby phones starts by itself in a role that may use it. */
+export function* initBridgefy(): Flow {
+  if (isEmulator()) return;
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const isKnown =
+    (yield* select(StoreSelectors.getOfflineChatInitializing)) ||
+    (yield* select(StoreSelectors.getOfflineChatIsInitialized));
+  if (!isKnown && (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))) {
+    yield* put(ActionCreators.offlineChatInitAttempt());
+  }
+}
+
+function* checkUserEmailVerification({ Profile }: ProfileReply): Flow {
+  const joined = readServerDate(Profile.JoinedDate);
+  if (Profile.EmailConfirmed !== false || !joined) return;
+  const left = HOURS_TO_CONFIRM - differenceInHours(new Date(), joined);
+  const answer = yield* call(
+    showAlert,
+    EMAIL_NOT_VERIFIED,
+    left > 0 ? `Please verify your email within ${left} hours.` : CONFIRM_EMAIL,
+    [{ text: 'OK' }, { text: 'Resend Email' }] as const,
+  );
+  if (answer === 'Resend Email') {
+    yield* put(ActionCreators.userResendConfirmationEmail(Profile.Email));
+  } else if (left <= 0) {
+    yield* fail(ActionCreators.authRefreshTokenFailure('Error', CONFIRM_EMAIL));
+  }
+}
+
+type Named = { AccountId: number; name: string };
+
+/** How the web-app site is asked for an account: a person's id stands there twice. */
+function accountName({ Accounts }: ProfileReply): string | undefined {
+  const named = (Accounts ?? []).flatMap(({ Account, AccountId, Groups }): Named[] => {
+    if (!AccountId || !Groups.some((group) => group.IsLastActive)) return [];
+    const person = `${Account.FirstName} ${Account.LastName}-${AccountId}`;
+    return [{ AccountId, name: Account.CompanyName || person }];
+  });
+  const last = named.at(-1);
+  return last && `${last.name}-${last.AccountId}`;
+}
+
+/** What else changes with the roles, whoever brought them. */
+export const watchRoles = (userApi: UserApi): Flow =>
+  handleLatest(
+    'USER_GET_PROFILE_SUCCESS',
+    whileUserStays(function* ({ result, ChildExtId }) {
+      if (ChildExtId === 0) yield* call(() => KeyValue.removeItem(LAST_CHILD));
+      const name = accountName(result);
+      if (!name) return;
+      const token = yield* select(StoreSelectors.getAuthAccessToken);
+      const reply = yield* call(userApi.getNormalizedAccountName, token, name);
+      if (reply.ok && reply.data) {
+        yield* put(ActionCreators.getNormalizedAccountNameSuccess(reply.data));
+      }
+    }),
+  );

@@ -1,0 +1,86 @@
+import type { CountryApi } from '../services/CountryApi';
+import type { UserApi } from '../services/UserApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { AppConfig } from '../shell/Config';
+import { call, type Flow, handleOneAtATime, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { refusalText } from './refusalText';
+import { APP_OFFLINE } from './Session';
+
+const NOWHERE = { ip: '', city: '', region: '' };
+const LOOKUP_TIME = 5000;
+
+/** Where the device seems to be. It is nice to know, not needed: nobody is kept from signing up by it. */
+async function getUserLocation(): Promise<typeof NOWHERE> {
+  try {
+    const signal = AbortSignal.timeout(LOOKUP_TIME);
+    const {
+      ip = '',
+      city = '',
+      region = '',
+    } = await (await fetch(AppConfig.geoLocationApi, { signal })).json();
+    return { ip, city, region };
+  } catch {
+    return NOWHERE;
+  }
+}
+
+export const watchRegister = (userApi: UserApi): Flow =>
+  handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', function* (form) {
+    const { accountRegisterFailure, accountRegisterSuccess } = ActionCreators;
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+      ToastHelper.showError('Offline', APP_OFFLINE);
+      yield* put(accountRegisterFailure('Offline', APP_OFFLINE));
+      return;
+    }
+    const { ip, city, region } = yield* call(getUserLocation);
+    const reply = yield* call(
+      userApi.register,
+      form.username,
+      form.email,
+      form.firstName,
+      form.lastName,
+      form.password1,
+      form.password2,
+      ip,
+      city,
+      region,
+      form.country?.CountryCode ?? '',
+      form.DOBDate,
+      form.parentEmail,
+      form.needParentalConsent,
+      form.agreePromo,
+    );
+    if (reply.ok) {
+      yield* put(accountRegisterSuccess(reply.data));
+      yield* put(ActionCreators.navBack());
+      ToastHelper.showSuccess(
+        'Registration completed!',
+        form.needParentalConsent
+          ? 'We will send the confirmation email to your registered parent email shortly.'
+          : 'You should receive a confirmation email shortly.',
+      );
+      return;
+    }
+    const message = (reply.data && refusalText(reply.data)) || reply.problem;
+    yield* put(accountRegisterFailure(reply.data?.Message ?? 'Error', message));
+    ToastHelper.showError('Unable to sign up!', message);
+  });
+
+const FIRST_COUNTRY = 'MY';
+
+/** Without a list the form offers what it has, and asks again when it is next opened. */
+export const watchGetCountryList = (countryApi: CountryApi): Flow =>
+  handleOneAtATime('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
+    const { ok, data } = yield* call(countryApi.getCountryList);
+    if (!ok || !data?.length) return;
+    const isFirst = ({ CountryCode }: { CountryCode: string }) => CountryCode === FIRST_COUNTRY;
+    yield* put(
+      ActionCreators.uiGetCountryListSuccess([
+        ...data.filter(isFirst),
+        ...data.filter((country) => !isFirst(country)),
+      ]),
+    );
+  });

@@ -1,0 +1,110 @@
+import { buffers, channel } from 'redux-saga';
+import * as saga from 'redux-saga/effects';
+import type { AuthApi, Tokens } from '../services/AuthApi';
+import { setRenewal } from '../services/renewal';
+import type { ApiReply } from '../services/request';
+import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import { call, type Flow, fork, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { showAlert } from '../widgets/showAlert';
+import { fail, isRefusal } from './Session';
+import type { SavedAccount } from './UserSlice';
+
+const seconds = (time: number) => Math.floor(time / 1000);
+
+/** A saved token is used again while more than half of its life is left. */
+export function isFresh({ expireDate, expireAt }: SavedAccount): boolean {
+  if (!expireDate) return false;
+  return seconds(Date.parse(expireDate)) - seconds(Date.now()) > expireAt / 2;
+}
+
+const running = new Map<string, Promise<ApiReply<Tokens>>>();
+
+/** A refresh token is good for one answer only, so whoever needs it at the same time shares that answer. */
+export function requestTokens(
+  authApi: AuthApi,
+  { refreshToken, externalLogin }: Pick<SavedAccount, 'refreshToken' | 'externalLogin'>,
+): Promise<ApiReply<Tokens>> {
+  const known = running.get(refreshToken);
+  if (known) return known;
+  const ask = externalLogin ? authApi.refreshExternalToken : authApi.refreshToken;
+  const reply = ask(refreshToken).finally(() => running.delete(refreshToken));
+  running.set(refreshToken, reply);
+  return reply;
+}
+
+/** What the app keeps of an account after a token answer. */
+export const accountOf = (
+  username: string,
+  { access_token, refresh_token, expires_in }: Tokens,
+  externalLogin = false,
+) => ({
+  username: username.toLowerCase(),
+  accessToken: access_token,
+  refreshToken: refresh_token,
+  expireAt: expires_in,
+  externalLogin,
+});
+
+/** The signed-in user's token, in the order of `authLoginSuccess` and `authRefreshTokenSuccess`. */
+export const signInOf = (account: SavedAccount) =>
+  [
+    account.username,
+    account.accessToken,
+    account.refreshToken,
+    account.expireAt,
+    account.externalLogin ?? false,
+  ] as const;
+
+/** A token that was renewed a moment ago and is refused all the same is refused for another reason. */
+const YOUNG = 60_000;
+
+type Request = { expired: string; answer: (token: string | null) => void };
+
+/**
+ * Services ask here when they no longer take a token. The same user goes on with a new one; role, page and what is
+ * being typed stay. Nobody ever gets another account's token.
+ */
+export function* watchRenewal(authApi: AuthApi): Flow {
+  const requests = channel<Request>(buffers.expanding());
+  setRenewal((expired) => new Promise((answer) => requests.put({ expired, answer })));
+  let last = { expired: '', token: null as string | null, at: 0 };
+
+  function* renew(expired: string): Flow<string | null> {
+    const user = yield* select(({ login }) => login.user);
+    if (expired === last.expired) return user?.accessToken === last.token ? last.token : null;
+    if (user?.accessToken !== expired) return null;
+    if (expired === last.token && Date.now() - last.at < YOUNG) return null;
+
+    const reply = yield* call(requestTokens, authApi, user);
+    if ((yield* select(StoreSelectors.getAuthAccessToken)) !== expired) return null;
+    if (reply.ok && reply.data) {
+      const account = accountOf(user.username, reply.data, user.externalLogin);
+      last = { expired, token: account.accessToken, at: Date.now() };
+      yield* put(ActionCreators.authRefreshTokenSuccess(...signInOf(account)));
+      yield* put(ActionCreators.userUpdateAccount(account));
+    } else if (isRefusal(reply)) {
+      last = { expired, token: null, at: Date.now() };
+      yield* fork(askForSignIn, expired);
+    }
+    return last.expired === expired ? last.token : null;
+  }
+
+  while (true) {
+    const { expired, answer } = (yield saga.take(requests)) as Request;
+    try {
+      answer(yield* renew(expired));
+    } catch (error) {
+      EventLog.logError(error);
+      answer(null);
+    }
+  }
+}
+
+/** The page stays until the user has read this: there may be words on it to save. */
+function* askForSignIn(expired: string): Flow {
+  yield* call(showAlert, 'Your login session has expired', 'Please re-login.');
+  if ((yield* select(StoreSelectors.getAuthAccessToken)) !== expired) return;
+  yield* fail(ActionCreators.authRefreshTokenFailure('Error', 'Please try logging in again'));
+}

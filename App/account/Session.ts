@@ -1,0 +1,100 @@
+import { join } from 'redux-saga/effects';
+import { Bridgefy } from '../platform/Bridgefy';
+import { isIos } from '../platform/device';
+import { clearNotifications, getNotifyToken } from '../platform/push';
+import type { ApiReply, Refusal } from '../services/request';
+import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import { call, type Flow, fork, put, select, take } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { showAlert } from '../widgets/showAlert';
+
+// What every way into an account, out of it and from one to another has in common.
+
+/** The word "offline" in it keeps the stored sign-in. */
+export const APP_OFFLINE = 'App is currently offline';
+
+/** Only a service that says no refuses: a time-out, a broken gateway or a busy server is no answer. */
+export const isRefusal = ({ ok, status }: ApiReply): boolean =>
+  !ok && status !== undefined && status < 500 && status !== 408 && status !== 429;
+
+/** What a refusal says; empty when there is no more to say than that there was none. */
+export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
+
+/** Nothing of the last user stays in sight, and there is no role key any more. */
+export function* forgetUser(): Flow {
+  yield* put(ActionCreators.userClearProfile());
+  yield* put(ActionCreators.userDataClear());
+}
+
+/** A failure may sign out: then no role is left, or a guest would browse under it, and no page of the user's. */
+export function* fail(failure: AppAction): Flow {
+  const wasIn = yield* select(StoreSelectors.getAuthIsLoggedIn);
+  yield* put(failure);
+  if (yield* select(StoreSelectors.getAuthIsLoggedIn)) return;
+  yield* forgetUser();
+  if (wasIn) yield* put(ActionCreators.navResetToSignIn());
+}
+
+/** Asks for the profile and waits until the answer, good or bad, is in the store. */
+export function* loadProfile(): Flow {
+  // Listens first: offline, the answer comes at once.
+  const outcome = yield* fork(() => take('USER_GET_PROFILE_SUCCESS', 'USER_GET_PROFILE_FAILURE'));
+  yield* put(ActionCreators.userGetProfile());
+  yield join(outcome);
+}
+
+/**
+ * Another account takes over with `success`. Its token is stored only after everything of the former one is gone, and its
+ * role key comes with its profile: until then nothing is sent under any role. Answers false when yet another account, or
+ * nobody, is signed in by the time the profile is there.
+ */
+export function* enter(username: string, success: AppAction): Flow<boolean> {
+  yield* forgetUser();
+  yield* put(success);
+  yield* loadProfile();
+  return username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
+}
+
+export function* openHome(): Flow {
+  const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+  yield* put(ActionCreators.navResetToExperienceLibrary(role));
+}
+
+export function* registerDevice(): Flow {
+  const token = yield* call(getNotifyToken);
+  if (token) yield* put(ActionCreators.notifyTokenRegisterUser(token));
+}
+
+/** Started beside the caller: what the device shows must not hold up who is signed in. */
+export function* tidyNotifications(): Flow {
+  yield* fork(function* () {
+    try {
+      yield* call(clearNotifications);
+    } catch (error) {
+      EventLog.logError(error);
+    }
+  });
+}
+
+/** The chat kit on iOS holds on to its last user. */
+export function* destroyBridgefy(username: string): Flow {
+  const last = yield* select(StoreSelectors.getAuthLastLoginEmail);
+  if (isIos && last.toLowerCase() !== username.toLowerCase()) Bridgefy.destroy();
+}
+
+export const EMAIL_NOT_VERIFIED = 'Warning: Email not verified';
+
+/** What the token service says while an account waits for its owner or a parent. */
+export const CONFIRM_EMAIL = 'Please confirmed your email before proceed.';
+export const PARENT_MUST_CONFIRM =
+  'Parental consent is required. Please get your parent to confirm your email.';
+export const CONSENT_REQUIRED = 'Parental consent is required';
+
+/** Tells that an e-mail address is not confirmed yet, and whether the user wants the e-mail again. */
+export const askResendEmail = async (parental: boolean): Promise<boolean> =>
+  (await showAlert(
+    EMAIL_NOT_VERIFIED,
+    parental ? 'Please get your parent to confirm your email.' : CONFIRM_EMAIL,
+    [{ text: 'OK', style: 'cancel' }, { text: 'Resend Email' }],
+  )) === 'Resend Email';

@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { type Photo, pickPhoto } from '../platform/pickPhoto';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Look } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
+import { Button } from '../widgets/Button';
+import { Icon } from '../widgets/Icon';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { textStyles } from '../widgets/textStyles';
+import { SettingsPage } from './SettingsPage';
+
+export function SettingsProfilePhotoScreen() {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const current = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
+  const [picked, setPicked] = useState<{ photo: Photo; instead: string } | null>(null);
+  const [isPicking, setPicking] = useState(false);
+  // After an upload the profile brings a new picture, which is the one to show.
+  const shown = picked?.instead === current ? picked.photo.uri : current;
+
+  const pick = async () => {
+    if (!isOnline) {
+      ToastHelper.showError('App is offline', 'Unable to perform this action while offline');
+      return;
+    }
+    if (isPicking) return;
+    setPicking(true);
+    try {
+      const photo = await pickPhoto();
+      if (photo) setPicked({ photo, instead: current });
+    } catch (error) {
+      ToastHelper.showError('Error!', error instanceof Error ? error.message : undefined);
+    } finally {
+      setPicking(false);
+    }
+  };
+  const save = () => {
+    if (picked) send(ActionCreators.userUploadPhoto(picked.photo));
+    else ToastHelper.showError('Error', 'No image selected.');
+  };
+
+  return (
+    <SettingsPage isForm>
+      <View style={styles.frame}>
+        {shown ? (
+          <Image source={{ uri: shown }} style={styles.picture} alt="Your photo" />
+        ) : (
+          <Icon name="user" size={120} color={Look.icon} strokeWidth={1} />
+        )}
+      </View>
+      <Button
+        text="Select an Image"
+        aria-label="selectImgBtn"
+        kind="plain"
+        icon="image"
+        onPress={() => void pick()}
+        style={styles.select}
+      />
+      <Text style={[textStyles.small, styles.hint]}>
+        A nice clean, non-pixelated image should be at minimum 200x200 pixels
+      </Text>
+      <View style={styles.buttons}>
+        <Button text="Save" aria-label="saveBtn" onPress={save} style={styles.button} />
+        <Button
+          text="Cancel"
+          aria-label="cancelBtn"
+          kind="plain"
+          onPress={() => send(ActionCreators.navBack())}
+          style={styles.button}
+        />
+      </View>
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: {
+    width: 216,
+    height: 216,
+    alignSelf: 'center',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderStyle: 'dashed',
+    borderColor: Look.icon,
+    borderRadius: Look.radius.card,
+  },
+  picture: { width: 200, height: 200, borderRadius: Look.radius.card - 4 },
+  select: { alignSelf: 'center', marginTop: Look.space.l },
+  hint: { textAlign: 'center', marginVertical: Look.space.m },
+  buttons: { flexDirection: 'row', gap: Look.space.s, marginTop: Look.space.s },
+  button: { flex: 1 },
+});

@@ -1,0 +1,66 @@
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useOpening, useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Look } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
+import { FormTextInput } from '../widgets/FormTextInput';
+import { PageSpinner } from '../widgets/Spinner';
+import { textStyles } from '../widgets/textStyles';
+import { SettingsPage } from './SettingsPage';
+
+const { getEmail, getFirstName, getLastName, getQrCode } = Accessors.UserProfile;
+
+export function SettingsProfileScreen() {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isBusy = useRead(StoreSelectors.getUserProfileIsBusy);
+  const profile = useRead(StoreSelectors.getUserProfile);
+
+  useOpening(() => {
+    if (isOnline) send(ActionCreators.userGetProfile());
+  });
+
+  if (isBusy && !profile.Id) return <PageSpinner />;
+  if (!profile.Id) return <SettingsPage>{null}</SettingsPage>;
+  const qrCode = getQrCode(profile);
+  return (
+    <SettingsPage isForm>
+      <Text role="heading" style={[textStyles.heading, styles.heading]}>
+        Basics
+      </Text>
+      <FormTextInput
+        label="First Name"
+        placeholder="Enter first name"
+        aria-label="firstTxt"
+        value={getFirstName(profile)}
+        editable={false}
+      />
+      <FormTextInput
+        label="Last Name"
+        placeholder="Enter last name"
+        aria-label="lastTxt"
+        value={getLastName(profile)}
+        editable={false}
+      />
+      <FormTextInput
+        label="Email"
+        placeholder="Enter your email address"
+        aria-label="emailTxt"
+        value={getEmail(profile)}
+        editable={false}
+      />
+      {!!qrCode && (
+        <View style={styles.code}>
+          <Image source={{ uri: qrCode }} style={styles.picture} alt="Your personal QR code" />
+        </View>
+      )}
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { marginBottom: Look.space.m },
+  code: { alignItems: 'center', marginTop: Look.space.l },
+  picture: { width: 200, height: 200 },
+});

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { Colors } from '../shell/theme';
+import type { IconName } from '../widgets/Icon';
+import { ListRow } from '../widgets/ListRow';
+import { textStyles } from '../widgets/textStyles';
+
+type SettingsRowProps = {
+  text: string;
+  icon?: IconName;
+  accessibilityLabel: string;
+  /** What stands at the right end; a row that can be pressed shows an arrow there. */
+  children?: ReactNode;
+  onPress?: () => void;
+};
+
+export const SettingsRow = ({ text, accessibilityLabel, children, ...row }: SettingsRowProps) => (
+  <ListRow title={text} aria-label={accessibilityLabel} right={children} {...row} />
+);
+
+/** The value of a row that only tells. */
+export const RowValue = ({ children }: { children: string }) => (
+  <Text selectable style={[textStyles.text, styles.value]}>
+    {children}
+  </Text>
+);
+
+const styles = StyleSheet.create({
+  value: { flexShrink: 2, textAlign: 'right', color: Colors.textSecondary },
+});

@@ -1,0 +1,81 @@
+import { Switch } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors } from '../shell/theme';
+import { SettingsPage } from './SettingsPage';
+import { SettingsRow } from './SettingsRow';
+
+const {
+  navToSettingsSwitchRoles,
+  navToSettingsProfile,
+  navToSettingsPhoto,
+  navToSettingsPassword,
+  navToSettingsOfflineChat,
+  navToSettingsAbout,
+} = ActionCreators;
+
+export function SettingsScreen() {
+  const send = useSend();
+  const isConfirmed = useRead(StoreSelectors.getUserEmailConfirmed);
+  const roleKey = useRead(StoreSelectors.getUserGroupExtId);
+  const hasChat = useRead(StoreSelectors.getUserBluetoothChatAccess, roleKey);
+  const isOffline = useRead(StoreSelectors.getUserOfflineSetting);
+  const isDeviceOnline = useRead(StoreSelectors.getIsDeviceOnline);
+
+  return (
+    <SettingsPage>
+      <SettingsRow
+        text="Switch Roles"
+        accessibilityLabel="switchRoles"
+        icon="users"
+        onPress={() => send(navToSettingsSwitchRoles())}
+      />
+      <SettingsRow
+        text="Profile"
+        accessibilityLabel="profileItem"
+        icon="user"
+        onPress={() => send(navToSettingsProfile())}
+      />
+      {isConfirmed && (
+        <>
+          <SettingsRow
+            text="Photo"
+            accessibilityLabel="photoItem"
+            icon="camera"
+            onPress={() => send(navToSettingsPhoto())}
+          />
+          <SettingsRow
+            text="Password"
+            accessibilityLabel="pwdItem"
+            icon="lock"
+            onPress={() => send(navToSettingsPassword())}
+          />
+        </>
+      )}
+      {hasChat && (
+        <SettingsRow
+          text="Offline chat"
+          accessibilityLabel="offlineChat"
+          icon="messages-square"
+          onPress={() => send(navToSettingsOfflineChat())}
+        />
+      )}
+      <SettingsRow text="Offline mode" accessibilityLabel="offlineModeRow" icon="wifi-off">
+        <Switch
+          aria-label="offlineMode"
+          value={isOffline}
+          disabled={!isDeviceOnline}
+          onValueChange={(value) => void send(ActionCreators.userSetOffline(value))}
+          trackColor={{ true: Colors.skyBlue, false: Colors.steel }}
+        />
+      </SettingsRow>
+      <SettingsRow
+        text="About"
+        accessibilityLabel="aboutItem"
+        icon="info"
+        onPress={() => send(navToSettingsAbout())}
+      />
+    </SettingsPage>
+  );
+}

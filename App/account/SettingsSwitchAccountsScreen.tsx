@@ -1,0 +1,73 @@
+import { useEffect } from 'react';
+import { View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors } from '../shell/theme';
+import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { Icon } from '../widgets/Icon';
+import { ListRow } from '../widgets/ListRow';
+import { PageSpinner } from '../widgets/Spinner';
+import { SwipeableDeleteButton } from '../widgets/SwipeableButtons';
+import { SwipeRow, useRowActions } from '../widgets/SwipeRow';
+import { SettingsPage } from './SettingsPage';
+
+export function SettingsSwitchAccountsScreen() {
+  const send = useSend();
+  const current = useRead(StoreSelectors.getAuthUsername);
+  const accounts = useRead(StoreSelectors.getUserAllAccounts);
+  const isBusy = useRead(StoreSelectors.getUserAccountsIsBusy);
+
+  // A switch that never ended must not keep the next visit waiting.
+  useEffect(() => () => void send(ActionCreators.userSwitchAccountClearBusy()), [send]);
+
+  if (isBusy) return <PageSpinner />;
+  const leave = (username: string) => send(ActionCreators.userLeaveAccount(username));
+  return (
+    <View style={{ flex: 1 }}>
+      <BgTaskBanner />
+      <SettingsPage>
+        <AccountCard username={current} onRemove={() => leave(current)} />
+        {accounts
+          .filter(({ username }) => username !== current)
+          .map((account) => (
+            <AccountCard
+              key={account.username}
+              username={account.username}
+              onSwitch={() => send(ActionCreators.userSwitchAccountAttempt(account, true))}
+              onRemove={() => leave(account.username)}
+            />
+          ))}
+        <ListRow
+          title="Add new account"
+          icon="plus"
+          onPress={() => send(ActionCreators.navToSettingsSwitchAccountsLogin())}
+        />
+      </SettingsPage>
+    </View>
+  );
+}
+
+type AccountCardProps = { username: string; onSwitch?: () => void; onRemove: () => void };
+
+/** Without `onSwitch` it is the account that is signed in. */
+const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
+  <SwipeRow actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
+    <AccountRow username={username} onSwitch={onSwitch} />
+  </SwipeRow>
+);
+
+const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) => (
+  <ListRow
+    {...useRowActions()}
+    title={username}
+    icon="user"
+    aria-label={username}
+    aria-selected={!onSwitch}
+    onPress={onSwitch ?? stay}
+    right={onSwitch ? undefined : <Icon name="circle-check" color={Colors.skyBlue} />}
+  />
+);
+
+/** The row can still be reached, for what lies behind it. */
+const stay = () => undefined;

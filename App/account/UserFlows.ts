@@ -1,0 +1,137 @@
+import { clearAppData } from '../platform/clearAppData';
+import { removeSecret } from '../platform/secrets';
+import { handleError } from '../services/handleError';
+import type { UserApi } from '../services/UserApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import {
+  call,
+  delay,
+  type Flow,
+  fork,
+  handleLatest,
+  handleOneAtATime,
+  put,
+  select,
+  whileUserStays,
+} from '../shell/flows';
+import {
+  watchRegisterAnonymousToken,
+  watchRegisterUserToken,
+  watchUnregisterUserToken,
+} from '../shell/NotifyTokenFlows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import { showAlert } from '../widgets/showAlert';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { watchAppReview } from './AppReviewFlow';
+import { watchInvite, watchUserDelete, watchUserList } from './MemberFlows';
+import { watchChangePassword, watchReset } from './PasswordFlows';
+import { watchGetProfile, watchRoles } from './ProfileFlow';
+import { watchRegister } from './RegisterFlows';
+import { APP_OFFLINE, openHome, tidyNotifications } from './Session';
+import { TOKENS } from './Tokens';
+
+const watchUploadProfilePhoto = (userApi: UserApi): Flow =>
+  handleOneAtATime('USER_UPLOAD_PHOTO', function* ({ file }) {
+    try {
+      if (!(yield* select(StoreSelectors.getAppIsOnline))) throw new Error(APP_OFFLINE);
+      const token = yield* select(StoreSelectors.getAuthAccessToken);
+      const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+      yield* call(() => userApi.uploadProfilePhoto(token, file, roleKey ?? ''));
+      yield* put(ActionCreators.userGetProfile());
+      yield* put(ActionCreators.userUploadPhotoSuccess());
+      ToastHelper.showInfo('Success', 'Profile photo updated');
+    } catch (error) {
+      yield* handleError(error, ActionCreators.userUploadPhotoFailure);
+    }
+  });
+
+/** Offline the device switches by itself; either way the service is told by a job, whose answer has the last word. */
+const watchSwitchRole = (): Flow =>
+  handleOneAtATime('USER_UPDATE_ACTIVE_ROLE_ATTEMPT', function* ({ extId, ChildExtId }) {
+    try {
+      if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+        yield* put(ActionCreators.userDataClear());
+        yield* put(ActionCreators.userUpdateActiveRoleSuccess(extId, ChildExtId));
+        ToastHelper.showInfo('Switch role success', 'You will be redirecting to Home Page.');
+        yield* openHome();
+      }
+      // The runner takes the jobs of the role that is current now.
+      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      Database.insertEntity(
+        'BgTask',
+        Database.newSwitchRoleJob(extId, roleKey, ChildExtId || null),
+      );
+      yield* put(ActionCreators.appProcessBgJobs());
+      yield* tidyNotifications();
+    } catch (error) {
+      yield* handleError(error, ActionCreators.userUpdateActiveRoleFailure);
+    }
+  });
+
+const watchFeatureTier = (userApi: UserApi): Flow =>
+  handleOneAtATime(
+    'FEATUER_TIER_ATTEMPT',
+    whileUserStays(function* ({ featureName }) {
+      const { featureTierFailure, featureTierSuccess } = ActionCreators;
+      if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+        yield* put(featureTierFailure('App is offline'));
+        return;
+      }
+      const token = yield* select(StoreSelectors.getAuthAccessToken);
+      const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+      const reply = yield* call(userApi.getUserFeatureTier, token, roleKey ?? '', featureName);
+      const tier = reply.ok ? reply.data : null;
+      yield* put(tier === null ? featureTierFailure() : featureTierSuccess(tier));
+    }),
+  );
+
+const LISTS_SETTLE = 2000;
+
+/** What the library shows differs on and off line; what has waited meanwhile is sent. */
+const watchOfflineMode = (): Flow =>
+  handleLatest('USER_SET_OFFLINE', function* ({ isOffline }) {
+    yield* put(ActionCreators.leListReset());
+    if (isOffline) return;
+    yield* put(ActionCreators.uiLeLibraryClearFilter());
+    yield* delay(LISTS_SETTLE);
+    yield* put(ActionCreators.appProcessBgJobs());
+  });
+
+const watchClearAppData = (): Flow =>
+  handleOneAtATime('USER_CLEAR_APP_DATA', function* () {
+    const sure = "Yes, I'm Sure";
+    const answer = yield* call(
+      showAlert,
+      'Delete all data?',
+      'All app data, including files and settings will be permanently deleted. The app and all existing accounts will be logged out.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: sure, style: 'destructive' },
+      ] as const,
+    );
+    if (answer !== sure) return;
+    yield* call(removeSecret, TOKENS);
+    yield* call(Database.closeDatabase);
+    yield* call(clearAppData);
+  });
+
+export function* UserFlows(userApi: UserApi): Flow {
+  yield* fork(watchGetProfile, userApi);
+  yield* fork(watchRoles, userApi);
+  yield* fork(watchUploadProfilePhoto, userApi);
+  yield* fork(watchUserDelete, userApi);
+  yield* fork(watchUserList, userApi);
+  yield* fork(watchInvite, userApi);
+  yield* fork(watchAppReview);
+  yield* fork(watchSwitchRole);
+  yield* fork(watchChangePassword, userApi);
+  yield* fork(watchRegister, userApi);
+  yield* fork(watchRegisterAnonymousToken, userApi);
+  yield* fork(watchRegisterUserToken, userApi);
+  yield* fork(watchUnregisterUserToken, userApi);
+  yield* fork(watchReset, userApi);
+  yield* fork(watchFeatureTier, userApi);
+  yield* fork(watchOfflineMode);
+  yield* fork(watchClearAppData);
+}

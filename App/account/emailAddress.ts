@@ -1,0 +1,9 @@
+const NAME = String.raw`(?:[^\s@<>()[\]\\.,;:"]+(?:\.[^\s@<>()[\]\\.,;:"]+)*|".+")`;
+const HOST = String.raw`(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-zA-Z\d-]+\.)+[a-zA-Z]{2,})`;
+const ADDRESS = new RegExp(`^${NAME}@${HOST}$`);
+
+export const isEmailAddress = (text: string): boolean => ADDRESS.test(text);
+
+/** A capital letter or a blank does not make it another person's address. */
+export const isSameEmail = (one: string, other: string): boolean =>
+  one.trim().toLowerCase() === other.trim().toLowerCase();

@@ -1,0 +1,83 @@
+import * as Apple from 'expo-apple-authentication';
+import {
+  AuthRequest,
+  exchangeCodeAsync,
+  makeRedirectUri,
+  Prompt,
+  ResponseType,
+} from 'expo-auth-session';
+import { isIos } from './device';
+
+export type ProviderRequest = {
+  name: 'google' | 'facebook' | 'apple';
+  clientId: string;
+  /** Where the provider's page is. */
+  authorize: string;
+  /** Where the page's code is exchanged, for a provider that speaks in codes on phones. */
+  token?: string;
+  scopes: string[];
+  /** Comes back in the identity token, so that an old one cannot be used again. */
+  nonce: string;
+};
+/** What the provider says of the person, in the form that it has. */
+export type ProviderAnswer = {
+  idToken?: string | null;
+  accessToken?: string | null;
+  email?: string | null;
+  firstName?: string | null;
+  lastName?: string | null;
+};
+
+/** Apple has a kit for its own phones only. */
+export const hasProvider = (name: ProviderRequest['name']): boolean => name !== 'apple' || isIos;
+
+/** A browser opens the provider's window within the press; here the system shows it when it is needed. */
+export function openProviderWindow(): void {}
+export function closeProviderWindow(): void {}
+
+async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | null> {
+  const { EMAIL, FULL_NAME } = Apple.AppleAuthenticationScope;
+  try {
+    const { email, fullName, identityToken } = await Apple.signInAsync({
+      requestedScopes: [EMAIL, FULL_NAME],
+      nonce,
+    });
+    const { givenName: firstName, familyName: lastName } = fullName ?? {};
+    return { idToken: identityToken, email, firstName, lastName };
+  } catch (error) {
+    if (error instanceof Error && 'code' in error && error.code === 'ERR_REQUEST_CANCELED')
+      return null;
+    throw error;
+  }
+}
+
+/** Nothing when the user turns back. */
+export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
+  const { name, clientId, authorize, token, scopes, nonce } = request;
+  if (name === 'apple') return askApple(request);
+  const native = name === 'facebook' ? `fb${clientId}://authorize` : 'com.tiro.app:/oauthredirect';
+  const page = new AuthRequest({
+    clientId,
+    scopes,
+    redirectUri: makeRedirectUri({ native }),
+    responseType: token ? ResponseType.Code : ResponseType.Token,
+    usePKCE: !!token,
+    prompt: Prompt.SelectAccount,
+    extraParams: { nonce },
+  });
+  const result = await page.promptAsync({ authorizationEndpoint: authorize });
+  if (result.type === 'cancel' || result.type === 'dismiss') return null;
+  if (result.type !== 'success') throw new Error(`Sign-in with ${name} ended as ${result.type}`);
+  const { code, access_token: accessToken } = result.params;
+  if (!token || !code) return { accessToken };
+  const { idToken } = await exchangeCodeAsync(
+    {
+      clientId,
+      code,
+      redirectUri: page.redirectUri,
+      extraParams: { code_verifier: page.codeVerifier ?? '' },
+    },
+    { tokenEndpoint: token },
+  );
+  return { idToken };
+}

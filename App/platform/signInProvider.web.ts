@@ -1,0 +1,58 @@
+import type { ProviderAnswer, ProviderRequest } from './signInProvider';
+
+/** A small page beside the app: it hands over its own address and closes. */
+const RETURN_PAGE = '/signed-in.html';
+const CHANNEL = 'signed-in';
+const WATCH = 500;
+
+/** The stand-in page serves every provider; Apple itself only answers its own phones and registered servers. */
+export const hasProvider = (_name: ProviderRequest['name']): boolean => true;
+
+let provider: Window | null = null;
+
+/** Browsers open a window within the press only, and the flow has questions to ask before. */
+export function openProviderWindow(): void {
+  provider?.close();
+  provider = window.open('', CHANNEL, 'popup,width=480,height=640');
+}
+export function closeProviderWindow(): void {
+  provider?.close();
+  provider = null;
+}
+
+/** The parameters that the provider sends back, or nothing when its window is closed first. */
+function returned(): Promise<URLSearchParams | null> {
+  return new Promise((resolve) => {
+    const answers = new BroadcastChannel(CHANNEL);
+    const end = (parameters: URLSearchParams | null) => {
+      clearInterval(watch);
+      answers.close();
+      resolve(parameters);
+    };
+    const watch = setInterval(() => {
+      if (!provider || provider.closed) end(null);
+    }, WATCH);
+    answers.onmessage = ({ data }) => end(new URLSearchParams(String(data)));
+  });
+}
+
+export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
+  const { name, clientId, authorize, scopes, nonce } = request;
+  const state = crypto.randomUUID();
+  const query = new URLSearchParams({
+    client_id: clientId,
+    redirect_uri: `${location.origin}${RETURN_PAGE}`,
+    response_type: name === 'facebook' ? 'token' : 'id_token',
+    scope: scopes.join(' '),
+    prompt: 'select_account',
+    state,
+    nonce,
+  });
+  if (!provider || provider.closed) throw new Error('The browser did not open the sign-in window');
+  provider.location.href = `${authorize}?${query}`;
+  const answer = await returned();
+  closeProviderWindow();
+  if (!answer || answer.get('error') === 'access_denied') return null;
+  if (answer.get('state') !== state) throw new Error('The answer belongs to another sign-in');
+  return { idToken: answer.get('id_token'), accessToken: answer.get('access_token') };
+}

@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import { FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Colors, Look, Metrics } from '../shell/theme';
+import { FormTextInput, fieldStyles } from './FormTextInput';
+import { Icon } from './Icon';
+import { Layer } from './Layer';
+import { Touch } from './Touch';
+import { textStyles } from './textStyles';
+
+export type ChoiceProps = {
+  placeholder: string;
+  options: readonly { value: string; text: string }[];
+  value: string;
+  onChange: (value: string) => void;
+};
+
+/** One of many: a field that opens a list, with a search for the long ones. */
+export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
+  const { height } = useWindowDimensions();
+  const [search, setSearch] = useState<string | null>(null);
+  const close = () => setSearch(null);
+  const chosen = options.find((option) => option.value === value);
+  const wanted = (search ?? '').trim().toLowerCase();
+  const found = options.filter(({ text }) => text.toLowerCase().includes(wanted));
+  return (
+    <>
+      <Touch
+        aria-label={`${placeholder} ${chosen?.text ?? ''}`.trim()}
+        onPress={() => setSearch('')}
+        style={styles.field}
+      >
+        <View style={[fieldStyles.box, styles.box]}>
+          <Text style={[textStyles.text, styles.text, !chosen && styles.empty]}>
+            {chosen?.text ?? placeholder}
+          </Text>
+          <Icon name="chevron-down" color={Colors.textSecondary} />
+        </View>
+      </Touch>
+      <Layer isOpen={search !== null} place="bottom" onClose={close} closesOutside>
+        <View style={[styles.sheet, { height: height * 0.7 }]}>
+          <FormTextInput placeholder="Search" value={search ?? ''} onChangeText={setSearch} />
+          <FlatList
+            data={found}
+            keyExtractor={(option) => option.value}
+            keyboardShouldPersistTaps="handled"
+            renderItem={({ item }) => (
+              <Touch
+                aria-selected={item.value === value}
+                onPress={() => {
+                  onChange(item.value);
+                  close();
+                }}
+                style={styles.row}
+              >
+                <Text style={textStyles.text}>{item.text}</Text>
+              </Touch>
+            )}
+          />
+        </View>
+      </Layer>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { alignItems: 'stretch', marginBottom: Metrics.formMargin },
+  box: { paddingHorizontal: Metrics.formMargin },
+  text: { flex: 1 },
+  empty: { color: '#888888' },
+  sheet: {
+    width: '100%',
+    maxWidth: Look.width.sheet,
+    padding: Look.space.l,
+    borderTopLeftRadius: Look.radius.dialog,
+    borderTopRightRadius: Look.radius.dialog,
+    backgroundColor: Colors.white,
+  },
+  row: { alignItems: 'flex-start', paddingHorizontal: Metrics.formMargin },
+});
