@@ -2,13 +2,13 @@
 # Draws the pictures again after a change in sources/ (needs rsvg-convert, package librsvg2-bin).
 cd "$(dirname "$0")/sources" || exit 1
 for file in *.svg Forum/*.svg; do
-  case $file in appIcon* | favicon* | splash*) continue ;; esac
+  case $file in appIcon* | favicon*) continue ;; esac
   for scale in 1 2 3; do
     suffix=$([ $scale = 1 ] || echo "@${scale}x")
     rsvg-convert -z $scale -o "../${file%.svg}$suffix.png" "$file"
   done
 done
-rsvg-convert -o ../appIcon.png appIcon.svg
-rsvg-convert -w 432 -o ../appIconForeground.png appIconForeground.svg
-rsvg-convert -w 48 -o ../favicon.png favicon.svg
-rsvg-convert -z 3 -o ../splash.png splash.svg
+rsvg-convert -o ../app/icon.png appIcon.svg
+rsvg-convert -w 432 -o ../app/foreground.png appIconForeground.svg
+rsvg-convert -w 48 -o ../app/favicon.png favicon.svg
+rsvg-convert -z 3 -o ../app/logo.png tiroLogo.svg

@@ -14,40 +14,58 @@ import { textStyles } from './textStyles';
 export type DateFieldProps = {
   placeholder: string;
   value: Date | null;
-  /** The latest day that can be chosen. */
+  /** A time leaves the day of `value`, or today, as it is. */
+  mode?: 'date' | 'time';
+  /** The first and the last day that can be chosen. */
+  min?: Date;
   max?: Date;
+  disabled?: boolean;
   onChange: (date: Date) => void;
 };
 
-const SHOWN = 'dd MMM yyyy';
+const SHOWN = { date: 'dd MMM yyyy', time: 'h:mm a' };
 
-export function DateField({ placeholder, value, max, onChange }: DateFieldProps) {
+export function DateField({
+  placeholder,
+  value,
+  mode = 'date',
+  min,
+  max,
+  disabled,
+  onChange,
+}: DateFieldProps) {
   const [picked, setPicked] = useState<Date | null>(null);
   const close = () => setPicked(null);
   const open = () => {
     Keyboard.dismiss();
-    const first = value ?? max ?? new Date();
+    const first = value ?? (mode === 'date' ? max : undefined) ?? new Date();
     if (isIos) setPicked(first);
     else {
       DateTimePickerAndroid.open({
         value: first,
+        minimumDate: min,
         maximumDate: max,
-        mode: 'date',
+        mode,
         onChange: ({ type }, date) => {
           if (type === 'set' && date) onChange(date);
         },
       });
     }
   };
-  const shown = value ? format(value, SHOWN) : '';
+  const shown = value ? format(value, SHOWN[mode]) : '';
   return (
     <>
-      <Touch aria-label={`${placeholder} ${shown}`.trim()} onPress={open} style={styles.field}>
+      <Touch
+        aria-label={`${placeholder} ${shown}`.trim()}
+        onPress={open}
+        disabled={disabled}
+        style={styles.field}
+      >
         <View style={[fieldStyles.box, styles.box]}>
           <Text style={[textStyles.text, styles.text, !value && styles.empty]}>
             {shown || placeholder}
           </Text>
-          <Icon name="calendar-days" color={Colors.textSecondary} />
+          <Icon name={mode === 'date' ? 'calendar-days' : 'clock'} color={Colors.textSecondary} />
         </View>
       </Touch>
       <Layer isOpen={!!picked} place="middle" onClose={close}>
@@ -67,9 +85,10 @@ export function DateField({ placeholder, value, max, onChange }: DateFieldProps)
           {picked && (
             <DateTimePicker
               value={picked}
+              minimumDate={min}
               maximumDate={max}
-              mode="date"
-              display="inline"
+              mode={mode}
+              display={mode === 'date' ? 'inline' : 'spinner'}
               themeVariant="light"
               onChange={(_, date) => date && setPicked(date)}
             />

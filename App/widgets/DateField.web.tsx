@@ -6,26 +6,54 @@ import type { DateFieldProps } from './DateField';
 import { fieldStyles } from './FormTextInput';
 import { textStyles } from './textStyles';
 
-const DAY = 'yyyy-MM-dd';
+const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
+/** While a year is being typed the field holds the year 2, then 20, then 201. */
+const FIRST_DAY = '1900-01-01';
+
+function read(text: string, mode: 'date' | 'time', value: Date | null) {
+  // Noon: in UTC it is still the same day, nearly everywhere.
+  if (mode === 'date') return new Date(`${text}T12:00`);
+  const [hour = 0, minute = 0] = text.split(':').map(Number);
+  const date = new Date(value ?? Date.now());
+  date.setHours(hour, minute, 0, 0);
+  return date;
+}
 
 /** The browser's own field: a day long ago is typed faster than found in a calendar. */
-export function DateField({ placeholder, value, max, onChange }: DateFieldProps) {
+export function DateField({
+  placeholder,
+  value,
+  mode = 'date',
+  min,
+  max,
+  disabled,
+  onChange,
+}: DateFieldProps) {
   const [isFocused, setFocused] = useState(false);
+  const written = value ? format(value, WRITTEN[mode]) : '';
+  const first = min ? format(min, WRITTEN.date) : FIRST_DAY;
+  const last = max && format(max, WRITTEN.date);
+  const isInside = (text: string) =>
+    text !== '' && (mode === 'time' || (text >= first && (!last || text <= last)));
   const isEmpty = !value && !isFocused;
   return (
     <View style={[fieldStyles.box, styles.field, isFocused && fieldStyles.focused]}>
       {isEmpty && <Text style={[textStyles.text, styles.placeholder]}>{placeholder}</Text>}
       <input
-        type="date"
+        type={mode}
         aria-label={placeholder}
-        defaultValue={value ? format(value, DAY) : undefined}
-        max={max && format(max, DAY)}
+        defaultValue={written}
+        min={mode === 'date' ? first : undefined}
+        max={mode === 'date' ? last : undefined}
+        disabled={disabled}
         onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
-        onChange={({ target }) => {
-          // Noon: in UTC it is still the same day, nearly everywhere.
-          const date = new Date(`${target.value}T12:00`);
-          if (target.validity.valid && !Number.isNaN(date.getTime())) onChange(date);
+        onBlur={({ target }) => {
+          setFocused(false);
+          // What was left half typed, or is out of bounds, was never taken.
+          target.value = written;
+        }}
+        onChange={({ target: { value: text } }) => {
+          if (isInside(text)) onChange(read(text, mode, value));
         }}
         style={{ ...input, color: isEmpty ? 'transparent' : 'black' }}
       />

@@ -7,7 +7,7 @@ import {
   useWindowDimensions,
   type ViewStyle,
 } from 'react-native';
-import { Colors, Fonts } from '../shell/theme';
+import { Colors, Fonts, Metrics } from '../shell/theme';
 import { Button } from './Button';
 import { useNativeDriver } from './motion';
 import { Spinner } from './Spinner';
@@ -60,7 +60,9 @@ export const LoadingButton = memo(function LoadingButton({
       aria-label={accessibilityLabel}
       aria-busy={loading}
       onPress={loading ? undefined : onPress}
-      style={isShort && { width: width / 3, alignSelf: 'center' }}
+      style={
+        isShort && { width: Math.min(width, Metrics.maxWidthForHighRes) / 3, alignSelf: 'center' }
+      }
       shapeStyle={style}
     >
       <Animated.View

@@ -1,0 +1,35 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { format } from 'date-fns/format';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { DateField } from './DateField';
+
+const START = new Date(2026, 4, 14, 8, 15);
+
+function Form({ mode }: { mode: 'date' | 'time' }) {
+  const [value, setValue] = useState<Date | null>(START);
+  return (
+    <>
+      <DateField placeholder="When" mode={mode} value={value} onChange={setValue} />
+      <output>{value && format(value, 'yyyy-MM-dd HH:mm')}</output>
+    </>
+  );
+}
+
+test.each([
+  ['date', '2026-05-20', '2026-05-20 12:00', '2026-05-20'],
+  ['date', '', '2026-05-14 08:15', '2026-05-14'],
+  ['date', '0002-05-20', '2026-05-14 08:15', '2026-05-14'],
+  ['time', '21:30', '2026-05-14 21:30', '21:30'],
+  ['time', '', '2026-05-14 08:15', '08:15'],
+] as const)(
+  'a %s field where "%s" is typed stands for %s, and shows it',
+  (mode, typed, held, shown) => {
+    render(<Form mode={mode} />);
+    const field = screen.getByLabelText<HTMLInputElement>('When');
+    fireEvent.change(field, { target: { value: typed } });
+    fireEvent.blur(field);
+    expect(screen.getByRole('status').textContent).toBe(held);
+    expect(field.value).toBe(shown);
+  },
+);
