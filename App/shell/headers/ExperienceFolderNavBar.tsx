@@ -1,6 +1,9 @@
 import { Image } from 'react-native';
+import { useStore } from 'react-redux';
 import { ActionCreators } from '../ActionCreators';
 import { useRead, useSend } from '../hooks';
+import { folderStep } from '../navigation/backSteps';
+import type { RootState } from '../RootReducer';
 import { StoreSelectors } from '../StoreSelectors';
 import { Images } from '../theme';
 import { BackButton, BarButton } from './BarButton';
@@ -10,23 +13,14 @@ import { useSelectMode } from './useSelectMode';
 
 type Props = { title?: string };
 
-/** The card stays while folders are opened inside each other: back closes the innermost. */
 export function ExperienceFolderNavBar({ title }: Props) {
   const send = useSend();
   const mode = useSelectMode();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  const folders = useRead(StoreSelectors.getLeFolderStack);
-  const isNamingFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
+  const store = useStore<RootState>();
 
   const goBack = () => {
-    send(ActionCreators.uiLeLibraryShowFilterModal(false));
-    send(ActionCreators.uiLeLibraryClearFilter());
-    if (isNamingFolder) {
-      send(ActionCreators.uiLeCloseCreateFolderModal());
-      return;
-    }
-    send(ActionCreators.leFolderStackPop());
-    if (folders.length <= 1) send(ActionCreators.navBack());
+    for (const action of folderStep(store.getState())) send(action);
   };
   return (
     <NavBar
