@@ -6,7 +6,6 @@ import { call, type Flow, fork, handleOneAtATime, put, select } from '../shell/f
 import { checkIsConnected } from '../shell/StartupFlows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { openFirstPage } from './firstPage';
 import { accountOf, isFresh, requestTokens, signInOf, watchRenewal } from './Renewal';
 import {
   APP_OFFLINE,
@@ -18,6 +17,7 @@ import {
   fail,
   isRefusal,
   loadProfile,
+  openFirstPage,
   openHome,
   PARENT_MUST_CONFIRM,
   refusalOf,
@@ -61,10 +61,9 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
       yield* put(ActionCreators.userResendConfirmationEmail(username));
     }
   } else if (description === PARENT_MUST_CONFIRM) {
-    if (yield* call(askResendEmail, true)) {
-      yield* put(ActionCreators.uiUserSetResendEmailModal(true, username, ParentEmail));
-    }
+    const again = yield* call(askResendEmail, true);
     yield* fail(ActionCreators.authLoginFailure('error', CONSENT_REQUIRED));
+    if (again) yield* put(ActionCreators.uiUserSetResendEmailModal(true, username, ParentEmail));
   } else if (isRefusal(reply) && description) {
     ToastHelper.showError(FAILED, description);
     yield* fail(ActionCreators.authLoginFailure(error, description));

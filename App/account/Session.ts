@@ -6,6 +6,8 @@ import type { ApiReply, Refusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, put, select, take } from '../shell/flows';
+import { getDeepLink } from '../shell/navigation/DeepLinks';
+import { followLink } from '../shell/navigation/followLink';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { showAlert } from '../widgets/showAlert';
 
@@ -59,6 +61,14 @@ export function* enter(username: string, success: AppAction): Flow<boolean> {
 export function* openHome(): Flow {
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   yield* put(ActionCreators.navResetToExperienceLibrary(role));
+}
+
+/** The role's own page, and above it the one of the link by which the user came. */
+export function* openFirstPage(): Flow {
+  const link = yield* call(getDeepLink);
+  yield* openHome();
+  if (!link) return;
+  for (const action of yield* select((state) => followLink(link, state))) yield* put(action);
 }
 
 export function* registerDevice(): Flow {

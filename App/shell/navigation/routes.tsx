@@ -42,7 +42,12 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: called('Sign Up'),
   },
 
-  experienceLibrary: { header: () => <LibraryNavBar />, unlocked: true },
+  experienceLibrary: {
+    screen: () =>
+      import('../../library/ExperienceLibraryScreen').then((file) => file.ExperienceLibraryScreen),
+    header: () => <LibraryNavBar />,
+    unlocked: true,
+  },
   experienceFolder: { header: ({ title }) => <ExperienceFolderNavBar title={title} /> },
   experienceFolderManager: { header: () => <MoveLesNavBar /> },
   experienceView: {

@@ -1,0 +1,17 @@
+import { getFileSize, getNameFromPath } from '../../platform/Utils';
+import { viewDocument } from '../../platform/viewDocument';
+import { ToastHelper } from '../ToastHelper';
+
+/** Opens a document that is on this device; `title` heads the message when it cannot. */
+export async function openDocument(address: string, title = 'Unable to open the file') {
+  try {
+    await getFileSize(address);
+  } catch {
+    return ToastHelper.showError(title, 'Please try again later.');
+  }
+  try {
+    await viewDocument(address, getNameFromPath(address));
+  } catch {
+    ToastHelper.showError(title, 'Please install document viewer app before proceed.');
+  }
+}
