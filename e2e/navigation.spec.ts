@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, signIn, test } from './journey';
 
-const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+const title = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).first();
 const menu = (page: Page) => page.getByLabel('showDrawerIcon').filter({ visible: true });
 
 for (const [name, first] of [
