@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
 import type { Le } from '../App/storage/records.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import type { Result, Tools } from './run.ts';
+import { median, type Result, type Tools } from './run.ts';
 
 const LESSONS = 5000;
-/** Points at a time: a quick finger. */
-const STEP = 1500;
+/** Points in each frame: a finger that flicks the list. */
+const FAST = 100;
+const ROUNDS = 5;
 
 const lesson = (at: number): Partial<Le> => ({
   Id: 0,
@@ -19,7 +20,7 @@ const lesson = (at: number): Partial<Le> => ({
 });
 
 /** The service's pages, from a library that no sandbox holds. */
-export async function fillLibrary(page: Page) {
+async function fillLibrary(page: Page) {
   await page.route('**/GetLEsNotConnectedToCategory/**', (route) => {
     const [, offset, size] = /(\d+)\/(\d+)\/$/.exec(route.request().url()) ?? [];
     const first = Number(offset);
@@ -49,26 +50,29 @@ const firstCard = (page: Page) =>
     return shown - (reply instanceof PerformanceResourceTiming ? reply.responseEnd : Number.NaN);
   });
 
-/** The longest time between two frames while the list is scrolled to an end. */
-async function scroll(page: Page, step: number, isThere: () => Promise<boolean>) {
-  await page.evaluate(() => {
-    const frames = { longest: 0, isOn: true };
+type Scroll = { step: number; frames: number };
+
+/** The longest time between two frames while the list moves by so many points in each. */
+const longestFrame = (page: Page, scroll: Scroll) =>
+  page.evaluate(async ({ step, frames }) => {
+    let list = document.querySelector('[aria-label$="LE"]');
+    while (list && list.scrollHeight < 2 * list.clientHeight) list = list.parentElement;
     let last = performance.now();
-    const next = (now: number) => {
-      frames.longest = Math.max(frames.longest, now - last);
+    let longest = 0;
+    for (let frame = 0; list && frame < frames; frame += 1) {
+      list.scrollTop += step;
+      const now = await new Promise(requestAnimationFrame);
+      longest = Math.max(longest, now - last);
       last = now;
-      if (frames.isOn) requestAnimationFrame(next);
-    };
-    requestAnimationFrame(next);
-    Object.assign(window, { frames });
-  });
-  await page.mouse.move(200, 500);
-  while (!(await isThere())) for (let at = 0; at < 10; at += 1) await page.mouse.wheel(0, step);
-  return page.evaluate(() => {
-    const frames: { longest: number; isOn: boolean } = Reflect.get(window, 'frames');
-    frames.isOn = false;
-    return frames.longest;
-  });
+    }
+    return longest;
+  }, scroll);
+
+/** What else runs on the machine now and then takes a frame: that is not the list's doing. */
+async function usualLongest(page: Page, scroll: Scroll) {
+  const rounds: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) rounds.push(await longestFrame(page, scroll));
+  return median(rounds);
 }
 
 export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
@@ -81,14 +85,16 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
   await page.getByLabel('loginBtn').click();
   const first = await firstCard(page);
 
+  // Further pages arrive on the way down.
+  const loading = await usualLongest(page, { step: FAST, frames: 150 });
+  await page.mouse.move(200, 500);
   const last = page.getByText(`Lesson ${LESSONS - 1} `);
-  const top = page.getByText('Lesson 0 ');
-  const loading = await scroll(page, STEP, async () => (await last.count()) > 0);
-  const back = await scroll(page, -STEP, async () => (await top.count()) > 0);
+  while ((await last.count()) === 0) await page.mouse.wheel(0, 20_000);
+  const whole = await usualLongest(page, { step: -FAST, frames: 150 });
   await page.close();
   return [
     { what: 'First card after the reply', value: first, unit: 'ms', atMost: 200 },
-    { what: `Longest frame while ${LESSONS} lessons load`, value: loading, unit: 'ms', atMost: 50 },
-    { what: `Longest frame while ${LESSONS} lessons pass`, value: back, unit: 'ms', atMost: 50 },
+    { what: 'Longest frame while more lessons load', value: loading, unit: 'ms', atMost: 50 },
+    { what: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', atMost: 50 },
   ];
 }

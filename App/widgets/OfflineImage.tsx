@@ -6,6 +6,7 @@ import {
   type ImageSourcePropType,
 } from 'react-native';
 import { downloadFile, getOfflineFilePathFromUrl, useShownAddress } from '../platform/Utils';
+import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Lightbox } from './Lightbox';
@@ -19,6 +20,9 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   /** A press shows the picture over the whole window. */
   lightbox?: boolean;
 };
+
+/** How long a picture waits for a quiet moment. */
+const LATEST_MS = 300;
 
 /** Addresses put together from a missing value end in this. */
 const NO_VALUE = 'undefined';
@@ -57,7 +61,10 @@ function Picture({
   useEffect(() => {
     if (!address) return;
     let isCurrent = true;
-    void locate(address, download).then((place) => isCurrent && setFound(place));
+    // In a list that flies past, most pictures are gone before anybody could look at them.
+    void whenIdle(LATEST_MS)
+      .then(() => (isCurrent ? locate(address, download) : undefined))
+      .then((place) => isCurrent && setFound(place));
     return () => {
       isCurrent = false;
     };
