@@ -68,7 +68,10 @@ export async function showable(address: string) {
     file.users -= 1;
     if (file.users > 0) return;
     shared.delete(address);
-    file.url.then(URL.revokeObjectURL, () => {});
+    file.url.then(
+      (url) => URL.revokeObjectURL(url),
+      () => {},
+    );
   };
   try {
     return { shown: await file.url, release };
