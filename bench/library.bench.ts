@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import type { Le } from '../App/storage/records.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import { median, type Result, type Tools } from './run.ts';
+import { median } from './median.ts';
+import type { Result, Tools } from './run.ts';
 
 const LESSONS = 5000;
 /** Points in each frame: a finger that flicks the list. */
