@@ -132,7 +132,9 @@ export const watchAnswerRemoveAttachment = (): Flow =>
 
 /** The stored answer keeps the file until the server has let it go. */
 export const watchAnswerRemoveAttachmentApi = (): Flow =>
-  handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_API', function* ({ type: _, ...removal }) {
+  handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_API', function* (action) {
+    const { sId, qId, id, answeredDate, noToast } = action;
+    const removal = { id, sId, qId, answeredDate, noToast };
     const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
     Database.insertEntity('BgTask', Database.newRemoveAnswerAttachmentJob(removal, roleKey));
     yield* call(Database.flushed);

@@ -43,9 +43,17 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   experienceFolder: { header: back },
   experienceFolderManager: { header: called('Moving LE(s)') },
-  experienceView: { header: back },
+  experienceView: {
+    screen: () =>
+      import('../../player/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
+    header: back,
+  },
   experienceInfo: { header: back },
-  experiencePhases: { header: back },
+  experiencePhases: {
+    screen: () =>
+      import('../../player/ExperiencePhasesScreen').then((file) => file.ExperiencePhasesScreen),
+    header: back,
+  },
   audioRecording: { header: called('Record') },
   qrCodeScanner: { header: back },
 
