@@ -16,10 +16,6 @@ import { showAlert } from '../widgets/showAlert';
 /** The word "offline" in it keeps the stored sign-in. */
 export const APP_OFFLINE = 'App is currently offline';
 
-/** Only a service that says no refuses: a time-out, a broken gateway or a busy server is no answer. */
-export const isRefusal = ({ ok, status }: ApiReply): boolean =>
-  !ok && status !== undefined && status < 500 && status !== 408 && status !== 429;
-
 /** What a refusal says; empty when there is no more to say than that there was none. */
 export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
 

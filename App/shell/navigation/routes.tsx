@@ -41,8 +41,18 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <DrawerTitleNavBar title="Library" />,
     unlocked: true,
   },
-  experienceFolder: { header: back },
-  experienceFolderManager: { header: called('Moving LE(s)') },
+  experienceFolder: {
+    screen: () =>
+      import('../../library/ExperienceFolderScreen').then((file) => file.ExperienceFolderScreen),
+    header: back,
+  },
+  experienceFolderManager: {
+    screen: () =>
+      import('../../library/ExperienceFolderManagerScreen').then(
+        (file) => file.ExperienceFolderManagerScreen,
+      ),
+    header: called('Moving LE(s)'),
+  },
   experienceView: {
     screen: () =>
       import('../../player/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
@@ -55,7 +65,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
   audioRecording: { header: called('Record') },
-  qrCodeScanner: { header: back },
+  qrCodeScanner: {
+    screen: () =>
+      import('../../library/QrCodeScannerScreen').then((file) => file.QrCodeScannerScreen),
+    header: back,
+  },
 
   planner: {
     header: drawer,
@@ -90,7 +104,12 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   forumMemberProfileViewPage: { header: back },
   forumMemberChatPage: { header: back },
 
-  downloadsPage: { header: drawer, unlocked: true },
+  downloadsPage: {
+    screen: () =>
+      import('../../library/DownloadsPageScreen').then((file) => file.DownloadsPageScreen),
+    header: drawer,
+    unlocked: true,
+  },
   userListPage: {
     screen: () =>
       import('../../account/UserListPageScreen').then((file) => file.UserListPageScreen),
