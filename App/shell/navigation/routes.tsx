@@ -58,7 +58,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       import('../../player/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
     header: back,
   },
-  experienceInfo: { header: back },
+  experienceInfo: {
+    screen: () =>
+      import('../../player/ExperienceInfoScreen').then((file) => file.ExperienceInfoScreen),
+    header: back,
+  },
   experiencePhases: {
     screen: () =>
       import('../../player/ExperiencePhasesScreen').then((file) => file.ExperiencePhasesScreen),
