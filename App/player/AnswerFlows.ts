@@ -1,3 +1,4 @@
+import { formatISO } from 'date-fns/formatISO';
 import { getFileSize } from '../platform/Utils';
 import { ActionCreators } from '../shell/ActionCreators';
 import {
@@ -85,7 +86,8 @@ export const watchSaveAnswer = (): Flow =>
         attachments,
         LitstOfEquations,
         submitted: data.submitted ?? before.submitted,
-        edited: data.edited ?? true,
+        // One that is written after its own submission is no new edit.
+        edited: isSame ? before.edited : (data.edited ?? true),
         // A newer date would hide what the educator says to this very answer.
         answeredDate: isSame ? before.answeredDate : data.answeredDate,
         commentedDate: data.commentedDate ?? before.commentedDate,
@@ -122,7 +124,13 @@ export const watchAnswerAddAttachment = (): Flow =>
     const path = file.path || file.uri;
     const size = yield* call(() => getFileSize(path).catch(() => file.size));
     yield* put(ActionCreators.leAnswerAddAttachmentToState(sId, qId, { ...file, path, size }));
-    yield* persistAnswerAttachments({ sId, qId });
+    const answer = (yield* select(StoreSelectors.getLeAnswers))[`${sId}.${qId}`];
+    if (!answer) return;
+    // A whole draft: there may be no stored answer yet for the file to belong to.
+    const { attachments: all, answer: text, LitstOfEquations } = answer;
+    const answeredDate = formatISO(new Date());
+    const draft = { sessionId: sId, questionId: qId, answer: text, files: all, LitstOfEquations };
+    yield* put(ActionCreators.leSaveAnswer({ ...draft, answeredDate, edited: true }));
   });
 
 export const watchAnswerRemoveAttachment = (): Flow =>
