@@ -1,4 +1,5 @@
 import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
+import type { AttachmentFile } from '../storage/submissions';
 
 export type AssessmentState = { assessments: number[] };
 
@@ -6,6 +7,9 @@ export const INITIAL_STATE: AssessmentState = { assessments: [] };
 
 export const Actions = {
   assessmentListCommentsAttempt: () => ({ type: 'ASSESSMENT_LIST_COMMENTS_ATTEMPT' }) as const,
+  /** `qId` is the task's. */
+  assessmentAnswerAddAttachment: (sId: number, qId: number, file: AttachmentFile) =>
+    ({ type: 'ASSESSMENT_ANSWER_ADD_ATTACHMENT', sId, qId, file }) as const,
 };
 
 export const ACTION_HANDLERS: Handlers<AssessmentState, ActionOf<typeof Actions>> = {};

@@ -41,7 +41,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   experienceView: { header: back },
   experienceInfo: { header: back },
   experiencePhases: { header: back },
-  audioRecording: { header: called('Record') },
+  audioRecording: {
+    screen: () =>
+      import('../../widgets/recording/AudioRecordingScreen').then(
+        (file) => file.AudioRecordingScreen,
+      ),
+    header: called('Record'),
+  },
   qrCodeScanner: { header: back },
 
   planner: {
