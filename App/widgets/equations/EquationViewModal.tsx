@@ -5,6 +5,9 @@ import { Look } from '../../shell/theme';
 import { FullPage } from '../FullPage';
 import SvgPicture from '../html/SvgPicture';
 
+/** Equations are drawn as large as the text around them. */
+const ZOOM = 1.8;
+
 /** Shows one equation: open while `uiModalWirisView` says so; `dismiss` has to close it. */
 export function EquationViewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, wirisFile } = useRead(StoreSelectors.getUiModalWirisView);
@@ -12,7 +15,9 @@ export function EquationViewModal({ dismiss }: { dismiss: (result: object) => vo
   return (
     <FullPage isOpen={visible} title="View Equation" onClose={() => dismiss({})}>
       <ScrollView contentContainerStyle={styles.page}>
-        {!!picture && <SvgPicture picture={picture} text={text} dom={{ matchContents: true }} />}
+        {!!picture && (
+          <SvgPicture picture={picture} text={text} zoom={ZOOM} dom={{ matchContents: true }} />
+        )}
       </ScrollView>
     </FullPage>
   );

@@ -33,7 +33,7 @@ const CSS = `${fonts}
 .writer .submit:disabled { background: #E5DEDE; color: #595959; border-color: #8F98A8; cursor: default; }
 .writer .drawn { min-height: 64px; display: flex; align-items: center; justify-content: center; }
 .writer .drawn img { max-width: 100%; transform-origin: center; zoom: 1.4; }
-.writer .keyboard { position: relative; min-height: 300px; }
+.writer .keyboard { position: relative; min-height: 250px; --keyboard-padding-top: 0px; }
 `;
 
 type FieldProps = { first: string; onChange: (text: string) => void };
@@ -52,11 +52,19 @@ function MathField({ first, onChange }: FieldProps) {
     // Not the field's own MathML: it is wrong for empty places and braces.
     field.addEventListener('input', () => change(field.getValue('latex-expanded')));
     room.current?.append(field);
-    window.mathVirtualKeyboard.container = keys.current;
-    window.mathVirtualKeyboard.show();
-    field.focus();
+    const keyboard = window.mathVirtualKeyboard;
+    const fit = () => {
+      if (keys.current) keys.current.style.height = `${keyboard.boundingRect.height}px`;
+    };
+    keyboard.container = keys.current;
+    keyboard.addEventListener('geometrychange', fit);
+    keyboard.show();
+    // The page that opens takes the focus first.
+    const focusing = setTimeout(() => field.focus(), 50);
     return () => {
-      window.mathVirtualKeyboard.hide();
+      clearTimeout(focusing);
+      keyboard.removeEventListener('geometrychange', fit);
+      keyboard.hide();
       field.remove();
     };
   }, []);

@@ -10,8 +10,10 @@ test.each<[Written, string]>([
   const drawn = await drawEquation(written);
   expect(drawn.EquationAccessibilityText).toContain(spoken);
   const svg = atob(drawn.EquationSVG.split('base64,')[1] ?? '');
-  expect(svg).toMatch(/^<svg[^>]+xmlns="http:\/\/www.w3.org\/2000\/svg"/);
-  expect(svg).toContain('<path');
+  const picture = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
+  expect(picture.localName).toBe('svg');
+  expect(picture.querySelectorAll('path').length).toBeGreaterThan(2);
+  expect(svg).not.toMatch(/="[^"]*</);
   expect(drawn.EquationMML).not.toContain('merror');
   expect(readBack(drawn.EquationMML)).toEqual(written);
 });

@@ -21,9 +21,13 @@ const WORDS: [RegExp, string][] = [
 const mathMLOf = ({ kind, text }: Written) =>
   kind === 'math' ? toMathML(text) : toMathML(mhchemParser.toTex(text, 'ce'), `\\ce{${text}}`);
 
-/** A picture's letters must all be plain for Base64. */
-const asAddress = (svg: string) =>
-  `data:image/svg+xml;base64,${btoa(svg.replace(/[^ -~\s]/gu, (letter) => `&#${letter.codePointAt(0)};`))}`;
+/** Base64 takes plain letters only; what the formula was written as would break the picture's own markup. */
+function asAddress(svg: string) {
+  const plain = svg
+    .replace(/ data-[\w-]+="[^"]*"/g, '')
+    .replace(/[^ -~\s]/gu, (letter) => `&#${letter.codePointAt(0)};`);
+  return `data:image/svg+xml;base64,${btoa(plain)}`;
+}
 
 export async function drawEquation(written: Written): Promise<DrawnEquation> {
   const mathml = mathMLOf(written).replace(/&#(?:xa0|160);/gi, ' ');
