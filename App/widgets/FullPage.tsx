@@ -6,39 +6,45 @@ import { Colors } from '../shell/theme';
 import { Icon, type IconName } from './Icon';
 import { Layer } from './Layer';
 
-type FullPageProps = {
-  isOpen: boolean;
+type HeadedPageProps = {
   title?: string;
   /** Takes the place of the title. */
   heading?: ReactNode;
+  right?: ReactNode;
   closeIcon?: IconName;
   closeName?: string;
   onClose: () => void;
   children: ReactNode;
 };
 
-/** A page over the whole app, with a header of its own. */
-export const FullPage = ({
-  isOpen,
+/** What stands in a layer that fills the window: a header of its own, and the rest of the room. */
+export const HeadedPage = ({
   title = '',
   heading,
+  right,
   closeIcon = 'arrow-left',
   closeName = 'Back',
   onClose,
   children,
-}: FullPageProps) => (
-  <Layer isOpen={isOpen} place="full" onClose={onClose}>
-    <View style={styles.page} role="dialog" aria-modal aria-label={title}>
-      <NavBar
-        left={
-          <BarButton label={closeName} onPress={onClose}>
-            <Icon name={closeIcon} size={24} />
-          </BarButton>
-        }
-        title={heading ?? title}
-      />
-      {children}
-    </View>
+}: HeadedPageProps) => (
+  <View style={styles.page} role="dialog" aria-modal aria-label={title}>
+    <NavBar
+      left={
+        <BarButton label={closeName} onPress={onClose}>
+          <Icon name={closeIcon} size={24} />
+        </BarButton>
+      }
+      title={heading ?? title}
+      right={right}
+    />
+    {children}
+  </View>
+);
+
+/** A page over the whole app. */
+export const FullPage = ({ isOpen, ...page }: HeadedPageProps & { isOpen: boolean }) => (
+  <Layer isOpen={isOpen} place="full" onClose={page.onClose}>
+    <HeadedPage {...page} />
   </Layer>
 );
 

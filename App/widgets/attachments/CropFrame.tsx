@@ -43,20 +43,22 @@ const moved = (crop: Crop, dx: number, dy: number) => ({
 
 /** What will be left of the picture: moved by its middle, drawn larger or smaller by its corners. */
 export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
+  const kept = {
+    left: crop.x * size.width,
+    top: crop.y * size.height,
+    width: crop.width * size.width,
+    height: crop.height * size.height,
+  };
   return (
     <View style={StyleSheet.absoluteFill}>
+      <View style={styles.picture}>
+        <View style={[kept, styles.kept]} />
+      </View>
       <Handle
         size={size}
         onMove={(dx, dy) => setCrop((now) => moved(now, dx, dy))}
         name="Part that is kept"
-        style={{
-          left: crop.x * size.width,
-          top: crop.y * size.height,
-          width: crop.width * size.width,
-          height: crop.height * size.height,
-          borderWidth: 2,
-          borderColor: Colors.white,
-        }}
+        style={kept}
       />
       {CORNERS.map((corner) => (
         <Handle
@@ -115,6 +117,14 @@ function Handle({ name, size, onMove, style, children }: HandleProps) {
 }
 
 const styles = StyleSheet.create({
+  picture: { ...StyleSheet.absoluteFill, overflow: 'hidden' },
+  // Its shadow darkens what will be cut off.
+  kept: {
+    position: 'absolute',
+    borderWidth: 2,
+    borderColor: Colors.white,
+    boxShadow: '0 0 0 3000px rgba(16,24,40,0.6)',
+  },
   handle: { position: 'absolute', alignItems: 'center', justifyContent: 'center' },
   dot: {
     width: 22,

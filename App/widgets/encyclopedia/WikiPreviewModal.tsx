@@ -1,15 +1,15 @@
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { useRead } from '../../shell/hooks';
 import { StoreSelectors } from '../../shell/StoreSelectors';
 import { Look } from '../../shell/theme';
 import { FullPage } from '../FullPage';
-import { PageSpinner } from '../Spinner';
+import { loadedLater } from '../loadedLater';
 import { ToastHelper } from '../ToastHelper';
 import { textStyles } from '../textStyles';
 
-const EncyclopediaPage = lazy(() =>
-  import('./EncyclopediaPage').then((file) => ({ default: file.EncyclopediaPage })),
+const EncyclopediaPage = loadedLater(() =>
+  import('./EncyclopediaPage').then((file) => file.EncyclopediaPage),
 );
 
 /** Sees where the frame is, and may copy that. */
@@ -36,11 +36,9 @@ export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => voi
       closeName="Close"
       onClose={close}
     >
-      <Suspense fallback={<PageSpinner />}>
-        {/^https?:/i.test(resourceURL ?? '') && (
-          <EncyclopediaPage article={resourceURL ?? ''} onOpen={setAddress} onClose={close} />
-        )}
-      </Suspense>
+      {/^https?:/i.test(resourceURL ?? '') && (
+        <EncyclopediaPage article={resourceURL ?? ''} onOpen={setAddress} onClose={close} />
+      )}
     </FullPage>
   );
 }

@@ -16,8 +16,8 @@ export const previewPage = (article: string) => `<!DOCTYPE html>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
 <script>
-  // The card rises from the foot of the page on every device, not only where fingers are used.
-  window.ontouchstart = null;
+  // On every device the card rises from the foot of the page, as it does on narrow ones.
+  window.matchMedia = () => ({ matches: true });
 </script>
 <script>${script.replaceAll('</script', '<\\/script')}</script>
 </head>
@@ -27,14 +27,15 @@ export const previewPage = (article: string) => `<!DOCTYPE html>
   const tell = (text) =>
     window.ReactNativeWebView ? window.ReactNativeWebView.postMessage(text) : window.parent.postMessage(text, '*');
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
-  window.addEventListener('load', () => document.getElementById('article').click());
+  window.addEventListener('load', () => 
+    document.getElementById('article').dispatchEvent(new PointerEvent('pointerenter')),
+  );
   new MutationObserver(() => {
-    const more = document.querySelector('.wikipediapreview-footer-cta-readonwiki');
-    if (more && more.target !== '_self') {
-      more.target = '_self';
-      more.addEventListener('click', () => tell(more.href));
-    }
     const card = document.querySelector('.wp-touch-popup');
+    for (const link of document.querySelectorAll('.wp-touch-popup a[target=_blank]')) {
+      link.target = '_self';
+      link.addEventListener('click', () => tell(link.href));
+    }
     if (card && card.innerHTML && card.style.visibility === 'hidden') tell('${CLOSED}');
   }).observe(document.body, { subtree: true, childList: true, attributes: true, attributeFilter: ['style'] });
 </script>

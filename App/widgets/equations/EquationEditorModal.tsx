@@ -1,10 +1,9 @@
-import { lazy, Suspense } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../shell/hooks';
 import { StoreSelectors } from '../../shell/StoreSelectors';
 import type { EquationRecord } from '../../storage/records';
 import { FullPage } from '../FullPage';
-import { PageSpinner } from '../Spinner';
+import { loadedLater } from '../loadedLater';
 import { ToastHelper } from '../ToastHelper';
 import type { DrawnEquation } from './written';
 
@@ -18,7 +17,7 @@ export type EquationResult = Partial<DrawnEquation> & {
   isEdit?: boolean;
 };
 
-const EquationWriter = lazy(() => import('./EquationWriter'));
+const EquationWriter = loadedLater(() => import('./EquationWriter').then((file) => file.default));
 
 const CHEMISTRY = 2;
 /** A shorter text holds no formula. */
@@ -34,20 +33,18 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
     dismiss({ ...drawn, EquationType, wirisFile, props, stateAnswer, isEdit });
   return (
     <FullPage isOpen={visible} title={title} onClose={() => dismiss({})}>
-      <Suspense fallback={<PageSpinner />}>
-        <ScrollView style={styles.page} keyboardShouldPersistTaps="handled">
-          <EquationWriter
-            mathml={isEdit ? written : ''}
-            picture={wirisFile?.EquationSVG}
-            isChemistry={EquationType === CHEMISTRY}
-            onSubmit={submit}
-            onFailure={async () =>
-              ToastHelper.showError('Error!', 'The equation could not be drawn.')
-            }
-            dom={{ matchContents: true }}
-          />
-        </ScrollView>
-      </Suspense>
+      <ScrollView style={styles.page} keyboardShouldPersistTaps="handled">
+        <EquationWriter
+          mathml={isEdit ? written : ''}
+          picture={wirisFile?.EquationSVG}
+          isChemistry={EquationType === CHEMISTRY}
+          onSubmit={submit}
+          onFailure={async () =>
+            ToastHelper.showError('Error!', 'The equation could not be drawn.')
+          }
+          dom={{ matchContents: true }}
+        />
+      </ScrollView>
     </FullPage>
   );
 }

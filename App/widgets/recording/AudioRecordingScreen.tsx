@@ -80,7 +80,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     <ScrollView contentContainerStyle={styles.page}>
       <View style={styles.band}>
         <Text style={styles.counter} role="timer" numberOfLines={1} adjustsFontSizeToFit>
-          {counterText(time)}
+          {phase === 'idle' ? '00:00.000' : counterText(time)}
         </Text>
       </View>
       {phase === 'idle' && (
