@@ -21,7 +21,7 @@ function* askForReview(): Flow {
     [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }] as const,
   );
   if (answer === 'OK') {
-    yield* call(openStorePage, AppConfig.appStoreId);
+    yield* call(openStorePage, AppConfig.appStoreId, true);
     yield* put(ActionCreators.userDidLeaveAppReview());
   } else yield* put(ActionCreators.userIncrementAppReviewPrompts());
 }

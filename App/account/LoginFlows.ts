@@ -1,4 +1,5 @@
 import type { AuthApi } from '../services/AuthApi';
+import { isRefusal } from '../services/request';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
@@ -6,7 +7,6 @@ import { call, type Flow, fork, handleOneAtATime, put, select } from '../shell/f
 import { checkIsConnected } from '../shell/StartupFlows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { openFirstPage } from './firstPage';
 import { accountOf, isFresh, requestTokens, signInOf, watchRenewal } from './Renewal';
 import {
   APP_OFFLINE,
@@ -16,8 +16,8 @@ import {
   destroyBridgefy,
   enter,
   fail,
-  isRefusal,
   loadProfile,
+  openFirstPage,
   openHome,
   PARENT_MUST_CONFIRM,
   refusalOf,
@@ -61,10 +61,9 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
       yield* put(ActionCreators.userResendConfirmationEmail(username));
     }
   } else if (description === PARENT_MUST_CONFIRM) {
-    if (yield* call(askResendEmail, true)) {
-      yield* put(ActionCreators.uiUserSetResendEmailModal(true, username, ParentEmail));
-    }
+    const again = yield* call(askResendEmail, true);
     yield* fail(ActionCreators.authLoginFailure('error', CONSENT_REQUIRED));
+    if (again) yield* put(ActionCreators.uiUserSetResendEmailModal(true, username, ParentEmail));
   } else if (isRefusal(reply) && description) {
     ToastHelper.showError(FAILED, description);
     yield* fail(ActionCreators.authLoginFailure(error, description));

@@ -19,6 +19,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 import { readServerDate } from '../storage/serverDate';
 import { showAlert } from '../widgets/showAlert';
+import { askForSignIn } from './Renewal';
 import { CONFIRM_EMAIL, EMAIL_NOT_VERIFIED, fail } from './Session';
 
 /** Per profile `Id`: the child that this parent last acted for. */
@@ -26,23 +27,32 @@ const LAST_CHILD = 'lastActiveChildRole';
 /** A new user may look around this long before the e-mail address must be confirmed. */
 const HOURS_TO_CONFIRM = 48;
 
-async function rememberedChild(profileId: number): Promise<string | null> {
+async function rememberedChildren(): Promise<Record<string, string>> {
   try {
-    const children = JSON.parse((await KeyValue.getItem(LAST_CHILD)) ?? '{}');
-    return children[profileId] ?? null;
+    return JSON.parse((await KeyValue.getItem(LAST_CHILD)) ?? '{}') ?? {};
   } catch {
-    return null;
+    return {};
   }
 }
 
-type Loaded = { reply: ProfileReply; child: string | null } | { problem: unknown };
+export async function rememberChild(profileId: number, child: string) {
+  const children = { ...(await rememberedChildren()), [profileId]: child };
+  await KeyValue.setItem(LAST_CHILD, JSON.stringify(children));
+}
+
+type Loaded =
+  | { reply: ProfileReply; child: string | null }
+  /** `expired`: the token that the service no longer takes. */
+  | { problem: unknown; expired?: string };
 
 function* load(userApi: UserApi): Flow<Loaded> {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return { problem: 'Offline' };
   const token = yield* select(StoreSelectors.getAuthAccessToken);
-  const { data, problem = 'No account', ok } = yield* call(userApi.getUserRoles, token);
+  const { data, problem = 'No account', ok, status } = yield* call(userApi.getUserRoles, token);
+  if (status === 401) return { problem, expired: token };
   if (!ok || !data?.Accounts?.length) return { problem: data ?? problem };
-  return { reply: data, child: yield* call(rememberedChild, data.Profile.Id) };
+  const children = yield* call(rememberedChildren);
+  return { reply: data, child: children[data.Profile.Id] ?? null };
 }
 
 function* greet(reply: ProfileReply): Flow {
@@ -98,7 +108,10 @@ export function* watchGetProfile(userApi: UserApi): Flow {
     } else {
       const problem = 'problem' in loaded ? loaded.problem : 'Signed out';
       yield* put(ActionCreators.userGetProfileFailure(problem));
-      if (isHere) yield* fork(offerRetry);
+      if (!isHere) continue;
+      const expired = 'expired' in loaded && loaded.expired;
+      if (expired) yield* fork(askForSignIn, expired);
+      else yield* fork(offerRetry);
     }
   }
 }

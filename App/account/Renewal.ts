@@ -2,13 +2,13 @@ import { buffers, channel } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
 import type { AuthApi, Tokens } from '../services/AuthApi';
 import { setRenewal } from '../services/renewal';
-import type { ApiReply } from '../services/request';
+import { type ApiReply, isRefusal } from '../services/request';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { showAlert } from '../widgets/showAlert';
-import { fail, isRefusal } from './Session';
+import { fail } from './Session';
 import type { SavedAccount } from './UserSlice';
 
 const seconds = (time: number) => Math.floor(time / 1000);
@@ -102,9 +102,14 @@ export function* watchRenewal(authApi: AuthApi): Flow {
   }
 }
 
+let isAsking = false;
+
 /** The page stays until the user has read this: there may be words on it to save. */
-function* askForSignIn(expired: string): Flow {
+export function* askForSignIn(expired: string): Flow {
+  if (isAsking) return;
+  isAsking = true;
   yield* call(showAlert, 'Your login session has expired', 'Please re-login.');
+  isAsking = false;
   if ((yield* select(StoreSelectors.getAuthAccessToken)) !== expired) return;
   yield* fail(ActionCreators.authRefreshTokenFailure('Error', 'Please try logging in again'));
 }

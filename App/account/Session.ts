@@ -6,6 +6,8 @@ import type { ApiReply, Refusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, put, select, take } from '../shell/flows';
+import { getDeepLink } from '../shell/navigation/DeepLinks';
+import { followLink } from '../shell/navigation/followLink';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { showAlert } from '../widgets/showAlert';
 
@@ -13,10 +15,6 @@ import { showAlert } from '../widgets/showAlert';
 
 /** The word "offline" in it keeps the stored sign-in. */
 export const APP_OFFLINE = 'App is currently offline';
-
-/** Only a service that says no refuses: a time-out, a broken gateway or a busy server is no answer. */
-export const isRefusal = ({ ok, status }: ApiReply): boolean =>
-  !ok && status !== undefined && status < 500 && status !== 408 && status !== 429;
 
 /** What a refusal says; empty when there is no more to say than that there was none. */
 export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
@@ -59,6 +57,14 @@ export function* enter(username: string, success: AppAction): Flow<boolean> {
 export function* openHome(): Flow {
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   yield* put(ActionCreators.navResetToExperienceLibrary(role));
+}
+
+/** The role's own page, and above it the one of the link by which the user came. */
+export function* openFirstPage(): Flow {
+  const link = yield* call(getDeepLink);
+  yield* openHome();
+  if (!link) return;
+  for (const action of yield* select((state) => followLink(link, state))) yield* put(action);
 }
 
 export function* registerDevice(): Flow {

@@ -31,20 +31,23 @@ function* searchDevice(words: string[]): Flow {
   const folder = yield* select(StoreSelectors.getLeCurrentFolder);
   const { roleKey } = yield* asker();
   const rows = words.length ? searchSubfolders(words, roleKey, folder.Id ?? 0) : [];
+  const places = new Set(rows.map((row) => `${row.LeId}-${row.SessionId}`));
   const listed = yield* select(StoreSelectors.getLeListAll);
-  const les = rows.flatMap((row) =>
-    listed.filter(
-      (le) => Accessors.LE.getId(le) === row.LeId && (le.SessionId ?? null) === row.SessionId,
-    ),
+  const les = listed.filter((le) =>
+    places.has(`${Accessors.LE.getId(le)}-${le.SessionId ?? null}`),
   );
   const folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
   yield* put(ActionCreators.uiLeLibrarySetSearchBoxResults(folders, les));
 }
 
-/** The words are in the store already; with a network the lists are asked for again, and go by them. */
+/**
+ * The words are in the store already. Folders are found by the device's own rows, as the service searches lessons only;
+ * those it lists anew.
+ */
 export const watchSearchFolders = () =>
   handleLatest('UI_LE_LIBRARY_SET_NAME_FILTER', function* ({ leType, name, folderId = 0 }) {
-    if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* searchDevice(name || []);
+    yield* searchDevice((name || []).filter(Boolean));
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
     if (leType === 'Library') {
       yield* put(ActionCreators.leListReset());
       yield* put(ActionCreators.leListAttempt(0));

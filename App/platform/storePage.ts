@@ -4,10 +4,10 @@ import { isIos } from './device';
 const ANDROID_PACKAGE = 'com.tiro.app';
 
 export const hasStore = true;
-/** The page where the app is reviewed. */
-export const openStorePage = (appStoreId: string): Promise<unknown> =>
+/** The app's page in its store, where it is updated or reviewed. */
+export const openStorePage = (appStoreId: string, toReview = false): Promise<unknown> =>
   Linking.openURL(
     isIos
-      ? `itms-apps://apps.apple.com/app/id${appStoreId}?action=write-review`
+      ? `itms-apps://apps.apple.com/app/id${appStoreId}${toReview ? '?action=write-review' : ''}`
       : `market://details?id=${ANDROID_PACKAGE}`,
   );

@@ -1,3 +1,4 @@
 /** The browser's app comes from no store. */
 export const hasStore = false;
-export const openStorePage = async (_appStoreId: string): Promise<unknown> => undefined;
+export const openStorePage = async (_id: string, _toReview?: boolean): Promise<unknown> =>
+  undefined;

@@ -112,6 +112,7 @@ export const StoreSelectors = {
   getLeIsFetching: le(LeSlice.Selectors.getLeIsFetching),
   getLeFetchingFailed: le(LeSlice.Selectors.getLeFetchingFailed),
   getLeListIsFetching: le(LeSlice.Selectors.getListIsFetching),
+  getLeListFailed: le(LeSlice.Selectors.getListFailed),
   getIsLeListReachedBottom: le(LeSlice.Selectors.getIsLeListReachedBottom),
   getLeListAll: le(LeSlice.Selectors.getListAll),
   getLeFolderIsFetching: le(LeSlice.Selectors.getLeFolderIsFetching),

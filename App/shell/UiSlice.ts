@@ -2,7 +2,6 @@ import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
-import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
 /** Screen state that outlives a screen but not a launch. Each feature owns its own part. */
@@ -11,7 +10,6 @@ export const reducer = combineReducers({
   user: UiUserSlice.reducer,
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
-  chats: UiChatsSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -20,5 +18,4 @@ export const Actions = {
   ...UiUserSlice.Actions,
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
-  ...UiChatsSlice.Actions,
 };

@@ -11,6 +11,7 @@ let opening: Promise<void> | undefined;
 let whyClosed = 'The database is not open yet.';
 
 const TAKEN_OVER = 'Tiro was opened in another tab.';
+const NEWER = 'The data on this device is of a newer version of Tiro. Update the app to open it.';
 const NOT_UPDATED =
   'The data on this device could not be brought up to date for this version of Tiro. It is still there, unchanged.';
 
@@ -50,21 +51,24 @@ async function open({ file = DATABASE_FILE, onTakenOver }: Options) {
     engine.run('CREATE TABLE IF NOT EXISTS KeyValue (key TEXT PRIMARY KEY, value TEXT NOT NULL)');
     await bringUpToDate(engine);
     await engine.flushed();
-  } catch (cause) {
+  } catch (error) {
     await engine.close();
-    throw new Error(NOT_UPDATED, { cause });
+    throw error;
   }
   connection = { engine, store: objectStore(engine, currentSchema) };
 }
 
 async function bringUpToDate(engine: Engine) {
   const version = versionOf(engine);
-  if (version > CURRENT_VERSION) throw new Error(`The data has version ${version}`);
+  if (version > CURRENT_VERSION) throw new Error(NEWER);
   if (version === CURRENT_VERSION) return;
   if (engine.all("SELECT name FROM sqlite_master WHERE name = 'Answer'").length) {
     const { migrate } = await import('./migrate');
-    migrate(engine, version);
-    return;
+    try {
+      return migrate(engine, version);
+    } catch (cause) {
+      throw new Error(NOT_UPDATED, { cause });
+    }
   }
   engine.transaction(() => {
     createTypes(engine, currentSchema);

@@ -64,11 +64,11 @@ function step(engine: Engine, version: number, before: Schema, after: Schema) {
 }
 
 /**
- * Brings an older file up to `target`, one version after the other. Each is a commit of its own that finds what the one
+ * Brings an older file up to date, one version after the other. Each is a commit of its own that finds what the one
  * before wrote; one that fails leaves the file as it was.
  */
-export function migrate(engine: Engine, stored: number, target = CURRENT_VERSION) {
-  for (let version = stored + 1; version <= target; version++)
+export function migrate(engine: Engine, stored: number) {
+  for (let version = stored + 1; version <= CURRENT_VERSION; version++)
     engine.transaction(() => {
       step(engine, version, versions[version - 1] ?? {}, versions[version] ?? {});
       setVersion(engine, version);

@@ -1,4 +1,3 @@
-import { copyAssets, DefaultLe, TUTORIAL_ID } from './DefaultLe';
 import { fromJson } from './json';
 import type { StoredRecord } from './ObjectStore';
 import type { Row } from './types';
@@ -16,19 +15,8 @@ const remove = () => undefined;
 /** Names the row by its owner and its lesson, which alone was its name before. */
 const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId: id });
 
-const refreshTutorial: Step = (rows) => {
-  const first = rows('OfflineLE', 'id', 'leId').find(({ leId }) => leId === TUTORIAL_ID);
-  if (!first) return {};
-  copyAssets();
-  const fresh = {
-    id: `default-${TUTORIAL_ID}`,
-    leId: TUTORIAL_ID,
-    data: JSON.stringify(DefaultLe[TUTORIAL_ID]),
-    createdAt: Date.now(),
-    createdBy: 'default',
-  };
-  return { OfflineLE: ({ id }) => (id === first.id ? fresh : {}) };
-};
+/** The lesson that comes with the app. Its text and media are installed afresh right after an update. */
+const TUTORIAL_ID = 522;
 
 /** Rows that repeat a lesson get ids from here downwards until the start removes them. */
 const FIRST_DUPLICATE_ID = 99999999;
@@ -60,24 +48,12 @@ export const steps: Record<number, Step> = {
   1: () => ({ Answer: () => ({ submitted: true }) }),
   2: () => ({ OfflineLE: remove }),
   3: () => ({ Answer: () => ({ attachments: '[]' }) }),
-  6: () => ({
-    OfflineLE: ({ id }) =>
-      id === TUTORIAL_ID
-        ? {
-            data: JSON.stringify(DefaultLe[TUTORIAL_ID]),
-            createdAt: Date.now(),
-            createdBy: 'default',
-          }
-        : {},
-  }),
   7: () => ({ LeDownloadList: keyByOwner, OfflineLE: keyByOwner }),
-  8: refreshTutorial,
-  9: refreshTutorial,
   10: oneRowPerLesson,
   12: () => ({
     UserGroupLE: ({ createdBy, leId, data }) => {
       const le = fromJson<{ SessionId?: number }>(String(data));
-      return { id: `${createdBy}-${leId}-${le?.SessionId}` };
+      return { id: `${createdBy}-${leId}-${le?.SessionId ?? 0}` };
     },
   }),
   13: () => ({ OfflineJournal: () => ({ LitstOfEquations: '[]' }) }),

@@ -7,7 +7,10 @@ import { textStyles } from './textStyles';
 /** From this size of the system's text on, buttons stand one below the other. */
 const LARGE_TEXT = 1.4;
 
-export type DialogButton = Pick<ButtonProps, 'text' | 'kind' | 'onPress' | 'disabled'>;
+export type DialogButton = Pick<
+  ButtonProps,
+  'text' | 'kind' | 'onPress' | 'disabled' | 'aria-label'
+>;
 
 type DialogCardProps = {
   title?: string;

@@ -10,16 +10,26 @@ type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> &
   onChangeText: (text: string) => void;
   /** Without it the field filters as one types, and its icon says what it is for. */
   onSearch?: () => void;
+  /** What the buttons are called, if not by what they do. */
+  labels?: { clear: string; search: string };
   ref?: Ref<ComponentRef<typeof TextInput>>;
 };
 
-export function SearchField({ value, onChangeText, onSearch, ...props }: SearchFieldProps) {
+const LABELS = { clear: 'Clear', search: 'Search' };
+
+export function SearchField({
+  value,
+  onChangeText,
+  onSearch,
+  labels = LABELS,
+  ...props
+}: SearchFieldProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <View style={[styles.box, isFocused && styles.focused]}>
       <TextInput
         placeholder="Search"
-        aria-label={props.placeholder ?? 'Search'}
+        aria-label={props.accessibilityLabel ?? props.placeholder ?? 'Search'}
         returnKeyType="search"
         autoCorrect={false}
         {...props}
@@ -32,12 +42,12 @@ export function SearchField({ value, onChangeText, onSearch, ...props }: SearchF
         style={styles.input}
       />
       {value !== '' && (
-        <Touch aria-label="Clear" onPress={() => onChangeText('')} style={styles.button}>
+        <Touch aria-label={labels.clear} onPress={() => onChangeText('')} style={styles.button}>
           <Icon name="x" color={Colors.textSecondary} />
         </Touch>
       )}
       {onSearch ? (
-        <Touch aria-label="Search" onPress={onSearch} style={styles.button}>
+        <Touch aria-label={labels.search} onPress={onSearch} style={styles.button}>
           <Icon name="search" />
         </Touch>
       ) : (

@@ -90,7 +90,10 @@ const atBottom = (told: boolean | undefined, offset: number, last: number | null
   told ?? (offset === last || was);
 
 export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
-  LE_LIST_ATTEMPT: (state) => marked(state, { attemptingList: true }),
+  LE_LIST_ATTEMPT: (state) => ({
+    ...marked(state, { attemptingList: true }),
+    leListFailed: false,
+  }),
   LE_LIST_SUCCESS: (state, { result, offset, leListReachedBottom: told }) => ({
     ...marked(state, { attemptingList: false }),
     experiences: withPage(state.experiences, result, offset),
@@ -100,6 +103,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_LIST_FAILURE: (state) => ({
     ...marked(state, { attemptingList: false }),
     experiences: [],
+    leListFailed: true,
     leListReachedBottom: true,
     leListOffset: null,
   }),

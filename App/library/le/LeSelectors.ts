@@ -52,6 +52,7 @@ export const Selectors = {
   // The library and its folders
   getListAll: (state: LeState) => state.experiences,
   getListIsFetching: (state: LeState) => state.actions.attemptingList,
+  getListFailed: (state: LeState) => state.leListFailed,
   getIsLeListReachedBottom: (state: LeState) => state.leListReachedBottom,
   getLeFolderAll: (state: LeState, folderId: number): Le[] =>
     state.folderExperiences[folderId] ?? NONE,

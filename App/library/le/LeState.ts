@@ -144,6 +144,8 @@ export type LeState = {
   subjects: NamedEntry[];
   school_levels: NamedEntry[];
   syllabus: NamedEntry[];
+  /** The last load of the library went wrong: an empty list says nothing then. */
+  leListFailed: boolean;
   leListReachedBottom: boolean;
   /** One mark for all folders: only one is on the screen. */
   leFolderReachedBottom: boolean;
@@ -175,6 +177,7 @@ export const INITIAL_STATE: LeState = {
   subjects: [],
   school_levels: [],
   syllabus: [],
+  leListFailed: false,
   leListReachedBottom: false,
   leFolderReachedBottom: false,
   leListOffset: null,

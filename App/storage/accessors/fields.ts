@@ -28,12 +28,13 @@ export function fieldsOf<Fields extends object>() {
 export const assetAddress = (path: Maybe<string>) =>
   path ? `${AppConfig.assetUrl}${path}` : undefined;
 
-/** The same for a picture that may carry a version: it gets its extension again at the end, since viewers go by that. */
-export function versionedAddress(path: Maybe<string>) {
-  const extension =
-    path && /.\.\w+\?v=\d/.test(path) ? /\.(?:jpg|png|jpeg|bmp)/i.exec(path)?.[0] : undefined;
-  return assetAddress(path && extension ? path + extension : path);
+/** A picture's path may end in a version: it gets its extension again at the end, since viewers go by that. */
+export function versionedPath(path: string) {
+  const extension = /.\.\w+\?v=\d/.test(path) && /\.(?:jpg|png|jpeg|bmp)/i.exec(path)?.[0];
+  return extension ? path + extension : path;
 }
+
+export const versionedAddress = (path: Maybe<string>) => assetAddress(path && versionedPath(path));
 
 /** A single value counts as a list of one. */
 export const listOf = <Item>(value: Maybe<Item | Item[]>): Item[] =>

@@ -1,0 +1,84 @@
+import type { ReactNode } from 'react';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Accessors } from '../storage/Accessors';
+import type { Le } from '../storage/records';
+import {
+  SwipeableCommentButton,
+  SwipeableDeleteButton,
+  SwipeableDownloadButton,
+  SwipeableMoveButton,
+} from '../widgets/SwipeableButtons';
+import { type SwipeAction, SwipeRow } from '../widgets/SwipeRow';
+import { ToastHelper } from '../widgets/ToastHelper';
+
+type LeSwipeableRowProps = {
+  course: Le;
+  /** The folder whose lessons are listed. */
+  folderId?: number;
+  /** How wide the row is. */
+  width: number;
+  children: ReactNode;
+};
+
+/** The built-in tutorial always stays on the device. */
+const TUTORIAL = 522;
+
+const PRAISE: Record<string, string> = {
+  1: 'Try harder next time!',
+  2: "Woohoo! You're getting there!",
+  3: 'Good job!',
+  4: 'Great work!',
+  5: 'Fantastic work! Well done!',
+};
+
+export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeableRowProps) {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const id = Accessors.LE.getId(course);
+  const sessionId = course.SessionId ?? 0;
+
+  const remove = () => {
+    send(ActionCreators.leDeleteAttempt(id));
+    send(ActionCreators.leSetIsDownloaded(id, false));
+  };
+  const download = () => {
+    if (course.isCurrentlyDownloading) ToastHelper.showInfo('Download is already in progress.');
+    else send(ActionCreators.leAddToDownloads({ id, sessionId, folderId }));
+  };
+  const showComment = () => {
+    const comment = {
+      title: PRAISE[course.Reward ?? ''] ?? '',
+      comment: course.EducatorComment,
+      commentedBy: course.CommentedBy,
+      commentedByImagePath: Accessors.LE.getEducatorProfileImagePath(course),
+    };
+    send(ActionCreators.uiLeLibraryShowCommentModal(true, comment));
+  };
+  const move = () => {
+    if (!isOnline) {
+      ToastHelper.showError('Offline', 'Please check your internet connection.');
+      return;
+    }
+    send(ActionCreators.uiLeSetSelectedLesForMoving([{ id, sessionId }]));
+    send(ActionCreators.navToExperienceFolderManager());
+  };
+
+  const actions: SwipeAction[] = [];
+  if (id !== TUTORIAL) {
+    actions.push(
+      course.isOffline
+        ? { Button: SwipeableDeleteButton, onPress: remove }
+        : { Button: SwipeableDownloadButton, onPress: download },
+    );
+  }
+  if (Number(course.Reward)) actions.push({ Button: SwipeableCommentButton, onPress: showComment });
+  actions.push({ Button: SwipeableMoveButton, onPress: move });
+
+  return (
+    <SwipeRow actions={actions} buttonWidth={width > 600 ? width / 7 : undefined}>
+      {children}
+    </SwipeRow>
+  );
+}

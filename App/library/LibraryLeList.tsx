@@ -1,0 +1,109 @@
+import { type ReactNode, useMemo } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { isIos } from '../platform/device';
+import { openPage } from '../platform/openPage';
+import { ActionCreators } from '../shell/ActionCreators';
+import { AppConfig } from '../shell/Config';
+import { EventLog } from '../shell/EventLog';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look } from '../shell/theme';
+import { EmptyPage } from '../widgets/EmptyPage';
+import { Icon } from '../widgets/Icon';
+import { Touch } from '../widgets/Touch';
+import { textStyles } from '../widgets/textStyles';
+import { NOTHING_FOUND } from './FolderList';
+import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
+import { LeList } from './LeList';
+
+/** The list is emptied first, so that nobody takes the old one for the new. */
+const RELOAD_DELAY = 300;
+
+/** The lessons of the library home; what is given scrolls away above them. */
+export function LibraryLeList({ header }: { header: ReactNode }) {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
+  const all = useRead(StoreSelectors.getLeListAll);
+  const hasFailed = useRead(StoreSelectors.getLeListFailed);
+  const isLoading = useRead(StoreSelectors.getLeListIsFetching);
+  const isAtBottom = useRead(StoreSelectors.getIsLeListReachedBottom);
+  const les = useMemo(() => {
+    const found = filterLibraryList(all, filter, isOnline);
+    return isOnline ? found : filterByChoices(found, filter);
+  }, [all, filter, isOnline]);
+
+  const load = (offset: number) => void send(ActionCreators.leListAttempt(offset));
+  return (
+    <LeList
+      les={les}
+      loaded={all.length}
+      isLoading={isLoading}
+      isAtBottom={isAtBottom}
+      onLoad={load}
+      header={header}
+      beside={<ViewAllButton />}
+      empty={
+        <Emptiness
+          hasFailed={hasFailed && isOnline}
+          isNarrowed={isNarrowed(filter)}
+          onRetry={() => load(0)}
+        />
+      }
+    />
+  );
+}
+
+function ViewAllButton() {
+  const send = useSend();
+  const isAll = useRead(StoreSelectors.getUiLeViewAllLes);
+  const isSearching = useRead(StoreSelectors.getUiLeSearchActivated);
+  if (isSearching) return null;
+
+  const toggle = () => {
+    send(ActionCreators.leListReset());
+    send(ActionCreators.uiLeLibraryClearFilter());
+    send(ActionCreators.uiLeToggleViewAllLes());
+    setTimeout(() => send(ActionCreators.leListAttempt(0)), RELOAD_DELAY);
+  };
+  return (
+    <Touch onPress={toggle} style={styles.viewAll}>
+      <Text style={styles.link}>{isAll ? 'View Less' : 'View All'}</Text>
+      <Icon name="chevron-right" size={18} />
+    </Touch>
+  );
+}
+
+const purchaseLe = () =>
+  openPage(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
+
+type EmptinessProps = { hasFailed: boolean; isNarrowed: boolean; onRetry: () => void };
+
+function Emptiness({ hasFailed, isNarrowed, onRetry }: EmptinessProps) {
+  if (hasFailed)
+    return (
+      <EmptyPage isFailed text="Something went wrong. Please try again later." onRetry={onRetry} />
+    );
+  if (isNarrowed) return <Text style={styles.text}>{NOTHING_FOUND}</Text>;
+  if (isIos) return <Text style={styles.text}>Your Library is empty</Text>;
+  return (
+    <>
+      <Text style={styles.text}>Your Library is now empty - </Text>
+      <Touch
+        role="link"
+        accessibilityLabel="purchaseBtn"
+        onPress={() => void purchaseLe()}
+        style={styles.purchase}
+      >
+        <Text style={styles.link}>why not purchase a new Learning Experience?</Text>
+      </Touch>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  viewAll: { flexDirection: 'row', gap: 2, borderRadius: Look.radius.control },
+  link: { ...textStyles.strong, color: Colors.darkBlue },
+  text: { ...textStyles.text, color: Colors.textSecondary, textAlign: 'center' },
+  purchase: { paddingHorizontal: Look.space.s },
+});

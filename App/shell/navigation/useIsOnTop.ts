@@ -1,0 +1,7 @@
+import { useRead } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { cardsOf } from './router';
+
+/** Pages below the top one stay as they are, and must not answer to what the page on top opens. */
+export const useIsOnTop = (cardKey: string) =>
+  useRead((state) => cardsOf(StoreSelectors.getNavigationState(state)).at(-1)?.key === cardKey);

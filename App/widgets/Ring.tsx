@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Colors } from '../shell/theme';
+import { Arc } from './Arc';
+
+type RingProps = {
+  size: number;
+  /** From 0 to 1. */
+  progress: number;
+  thickness?: number;
+  color?: string;
+  /** Stands in the middle. */
+  children?: ReactNode;
+};
+
+/** How much of something is done. It says nothing to a screen reader: whatever holds it names the value. */
+export const Ring = ({
+  size,
+  progress,
+  thickness = 3,
+  color = Colors.skyBlue,
+  children,
+}: RingProps) => (
+  <View style={[styles.ring, { width: size, height: size }]} aria-hidden>
+    <View style={StyleSheet.absoluteFill}>
+      <Arc size={size} thickness={thickness} color={Colors.backgroundDark} share={1} />
+    </View>
+    <View style={StyleSheet.absoluteFill}>
+      <Arc
+        size={size}
+        thickness={thickness}
+        color={color}
+        share={Math.min(1, Math.max(0, progress))}
+      />
+    </View>
+    {children}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  ring: { flexShrink: 0, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,17 @@
+export type ArcProps = { size: number; thickness: number; color: string; share: number };
+
+/** An arc is a circle drawn with one long dash, from the top on. */
+export function arcSettings({ size, thickness, color, share }: ArcProps) {
+  const r = (size - thickness) / 2;
+  const length = 2 * Math.PI * r;
+  return {
+    cx: size / 2,
+    cy: size / 2,
+    r,
+    fill: 'none',
+    stroke: color,
+    strokeWidth: thickness,
+    strokeDasharray: `${length * share} ${length}`,
+    transform: `rotate(-90 ${size / 2} ${size / 2})`,
+  };
+}
