@@ -214,10 +214,15 @@ export const ACTION_HANDLERS: Handlers<UserState, ActionOf<typeof Actions> | Res
   }),
 
   USER_UPDATE_ACTIVE_ROLE_ATTEMPT: (state) => ({ ...state, roles: { ...state.roles, busy: true } }),
-  USER_UPDATE_ACTIVE_ROLE_SUCCESS: (state, { extId, ChildExtId }) => ({
-    ...state,
-    roles: withRole(state.roles.roles, extId, ChildExtId),
-  }),
+  USER_UPDATE_ACTIVE_ROLE_SUCCESS: (state, { extId, ChildExtId }) => {
+    const { roles } = state.roles;
+    // It may come late, when somebody else is signed in or nobody's roles are known.
+    const isOwn = roles.some((role) => role.ExtId === extId);
+    return {
+      ...state,
+      roles: isOwn ? withRole(roles, extId, ChildExtId) : { ...state.roles, busy: false },
+    };
+  },
   USER_UPDATE_ACTIVE_ROLE_FAILURE: (state, { error }) => ({
     ...state,
     roles: { ...state.roles, busy: false, error },
