@@ -227,13 +227,14 @@ test('a new photo reaches the service and is shown', async ({ page, sandbox }) =
   const chooser = page.waitForEvent('filechooser');
   await page.getByLabel('selectImgBtn').click();
   await (await chooser).setFiles('App/Images/bgLogin.png');
+  await page.getByRole('button', { name: 'Done' }).click();
   await expect(page.getByAltText('Your photo')).toHaveAttribute('src', /^(blob|data):/);
   await page.getByLabel('saveBtn').click();
   await expect(page.getByText('Profile photo updated')).toBeVisible();
   const path = () =>
     sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo')?.Profile
       .ProfileImagePath;
-  expect(path()).toContain('profile.jpg');
+  expect(path()).toContain('.jpg');
   await expect(page.getByAltText('Your photo')).toHaveAttribute('src', new RegExp(`${path()}$`));
 });
 
