@@ -124,10 +124,10 @@ test('an expired token is renewed without a word', async ({ page, sandbox }) => 
 
 test('a sign-in that has run out ends when the user has read so', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
-  await fromMenu(page, 'Account Settings');
+  await expect(heading(page, 'Library')).toBeVisible();
   sandbox.expireTokens();
   sandbox.state().refreshTokens = {};
-  await page.getByLabel('profileItem').click();
+  await page.reload();
   await expect(page.getByText('Your login session has expired')).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByLabel('usernameTxt')).toHaveValue('mateo@maple.example');
@@ -155,7 +155,21 @@ test('two accounts take turns, and one is taken off the device', async ({ page }
   await expect(page.getByLabel('mateo@maple.example')).toBeHidden();
 });
 
-test('offline a role changes at once, an account not at all', async ({ page }) => {
+test('a role changes when the service has agreed', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  for (const role of ['Garden Club', 'Maple Tree School']) {
+    await fromMenu(page, 'Account Settings');
+    await page.getByLabel('switchRoles').click();
+    await page.getByText(role).click();
+    await expect(page.getByText('Switch role success')).toBeVisible();
+    await expect(heading(page, 'Library')).toBeVisible();
+    const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+    const active = mateo?.Accounts.filter(({ Groups }) => Groups.some((each) => each.IsLastActive));
+    expect(active?.map(({ School }) => School?.Name ?? 'Garden Club')).toEqual([role]);
+  }
+});
+
+test('offline a role changes at once, an account not at all', async ({ page, sandbox }) => {
   await signIn(page, 'amira');
   await expect(heading(page, 'Schedule')).toBeVisible();
   await addAccount(page, 'mateo');
@@ -176,6 +190,15 @@ test('offline a role changes at once, an account not at all', async ({ page }) =
   await page.getByLabel('amira@maple.example').click();
   await expect(page.getByText('App is offline')).toBeVisible();
   await expect(page.getByLabel('mateo@maple.example')).toBeVisible();
+
+  // The service learns of the new role as soon as it can be reached.
+  const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+  const roles = () =>
+    mateo?.Accounts.flatMap(({ Groups }) => Groups.map((each) => each.IsLastActive));
+  expect(roles()).toEqual([true, false]);
+  await fromMenu(page, 'Account Settings');
+  await page.getByLabel('offlineMode', { exact: true }).click();
+  await expect.poll(roles).toEqual([false, true]);
 });
 
 test('signs in with a provider, and not without an e-mail address', async ({ page, context }) => {

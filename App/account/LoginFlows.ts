@@ -1,4 +1,5 @@
 import type { AuthApi } from '../services/AuthApi';
+import { isRefusal } from '../services/request';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
@@ -15,7 +16,6 @@ import {
   destroyBridgefy,
   enter,
   fail,
-  isRefusal,
   loadProfile,
   openFirstPage,
   openHome,
@@ -77,6 +77,7 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
 function* refresh(authApi: AuthApi): Flow {
   const user = yield* select(({ login }) => login.user);
   if (!user) {
+    yield* put(ActionCreators.authRefreshTokenFailure());
     yield* put(ActionCreators.navResetToSignIn());
     return;
   }

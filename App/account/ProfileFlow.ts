@@ -27,13 +27,17 @@ const LAST_CHILD = 'lastActiveChildRole';
 /** A new user may look around this long before the e-mail address must be confirmed. */
 const HOURS_TO_CONFIRM = 48;
 
-async function rememberedChild(profileId: number): Promise<string | null> {
+async function rememberedChildren(): Promise<Record<string, string>> {
   try {
-    const children = JSON.parse((await KeyValue.getItem(LAST_CHILD)) ?? '{}');
-    return children[profileId] ?? null;
+    return JSON.parse((await KeyValue.getItem(LAST_CHILD)) ?? '{}') ?? {};
   } catch {
-    return null;
+    return {};
   }
+}
+
+export async function rememberChild(profileId: number, child: string) {
+  const children = { ...(await rememberedChildren()), [profileId]: child };
+  await KeyValue.setItem(LAST_CHILD, JSON.stringify(children));
 }
 
 type Loaded =
@@ -42,12 +46,16 @@ type Loaded =
   | { problem: unknown; expired?: string };
 
 function* load(userApi: UserApi): Flow<Loaded> {
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) return { problem: 'Offline' };
+  // Whoever has just signed in needs a role, even if the app was left in offline mode.
+  const hasRole = !!(yield* select(StoreSelectors.getUserGroupExtId));
+  const { getAppIsOnline, getIsDeviceOnline } = StoreSelectors;
+  if (!(yield* select(hasRole ? getAppIsOnline : getIsDeviceOnline))) return { problem: 'Offline' };
   const token = yield* select(StoreSelectors.getAuthAccessToken);
   const { data, problem = 'No account', ok, status } = yield* call(userApi.getUserRoles, token);
   if (status === 401) return { problem, expired: token };
   if (!ok || !data?.Accounts?.length) return { problem: data ?? problem };
-  return { reply: data, child: yield* call(rememberedChild, data.Profile.Id) };
+  const children = yield* call(rememberedChildren);
+  return { reply: data, child: children[data.Profile.Id] ?? null };
 }
 
 function* greet(reply: ProfileReply): Flow {

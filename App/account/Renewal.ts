@@ -2,13 +2,13 @@ import { buffers, channel } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
 import type { AuthApi, Tokens } from '../services/AuthApi';
 import { setRenewal } from '../services/renewal';
-import type { ApiReply } from '../services/request';
+import { type ApiReply, isRefusal } from '../services/request';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { showAlert } from '../widgets/showAlert';
-import { fail, isRefusal } from './Session';
+import { fail } from './Session';
 import type { SavedAccount } from './UserSlice';
 
 const seconds = (time: number) => Math.floor(time / 1000);

@@ -16,10 +16,6 @@ import { showAlert } from '../widgets/showAlert';
 /** The word "offline" in it keeps the stored sign-in. */
 export const APP_OFFLINE = 'App is currently offline';
 
-/** Only a service that says no refuses: a time-out, a broken gateway or a busy server is no answer. */
-export const isRefusal = ({ ok, status }: ApiReply): boolean =>
-  !ok && status !== undefined && status < 500 && status !== 408 && status !== 429;
-
 /** What a refusal says; empty when there is no more to say than that there was none. */
 export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
 
@@ -48,14 +44,15 @@ export function* loadProfile(): Flow {
 
 /**
  * Another account takes over with `success`. Its token is stored only after everything of the former one is gone, and its
- * role key comes with its profile: until then nothing is sent under any role. Answers false when yet another account, or
- * nobody, is signed in by the time the profile is there.
+ * role key comes with its profile: until then nothing is sent under any role. Answers false when no profile came, or when yet
+ * another account, or nobody, is signed in by then.
  */
 export function* enter(username: string, success: AppAction): Flow<boolean> {
   yield* forgetUser();
   yield* put(success);
   yield* loadProfile();
-  return username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
+  const isIn = username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
+  return isIn && !!(yield* select(StoreSelectors.getUserId));
 }
 
 export function* openHome(): Flow {

@@ -28,7 +28,8 @@ import { watchInvite, watchUserDelete, watchUserList } from './MemberFlows';
 import { watchChangePassword, watchReset } from './PasswordFlows';
 import { watchGetProfile, watchRoles } from './ProfileFlow';
 import { watchRegister } from './RegisterFlows';
-import { APP_OFFLINE, openHome, tidyNotifications } from './Session';
+import { APP_OFFLINE, tidyNotifications } from './Session';
+import { switchHere } from './SwitchRoleJob';
 import { TOKENS } from './Tokens';
 
 const watchUploadProfilePhoto = (userApi: UserApi): Flow =>
@@ -51,10 +52,7 @@ const watchSwitchRole = (): Flow =>
   handleOneAtATime('USER_UPDATE_ACTIVE_ROLE_ATTEMPT', function* ({ extId, ChildExtId }) {
     try {
       if (!(yield* select(StoreSelectors.getAppIsOnline))) {
-        yield* put(ActionCreators.userDataClear());
-        yield* put(ActionCreators.userUpdateActiveRoleSuccess(extId, ChildExtId));
-        ToastHelper.showInfo('Switch role success', 'You will be redirecting to Home Page.');
-        yield* openHome();
+        yield* switchHere(extId, ChildExtId);
       }
       // The runner takes the jobs of the role that is current now.
       const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';

@@ -1,4 +1,5 @@
 import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
+import type { AssessmentAnswer } from '../storage/StoredRecords';
 
 export type AssessmentState = { assessments: number[] };
 
@@ -6,6 +7,8 @@ export const INITIAL_STATE: AssessmentState = { assessments: [] };
 
 export const Actions = {
   assessmentListCommentsAttempt: () => ({ type: 'ASSESSMENT_LIST_COMMENTS_ATTEMPT' }) as const,
+  assessmentSetAnswer: (sessionId: number, assessmentResult: AssessmentAnswer) =>
+    ({ type: 'ASSESSMENT_SET_ANSWER', sessionId, assessmentResult }) as const,
 };
 
 export const ACTION_HANDLERS: Handlers<AssessmentState, ActionOf<typeof Actions>> = {};

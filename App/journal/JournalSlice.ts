@@ -1,10 +1,14 @@
 import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
+import type { OfflineJournal } from '../storage/StoredRecords';
 
 export type JournalState = { attempting: boolean };
 
 export const INITIAL_STATE: JournalState = { attempting: false };
 
-export const Actions = {};
+export const Actions = {
+  journalSetJournal: (journal: OfflineJournal) =>
+    ({ type: 'JOURNAL_SET_JOURNAL', journal }) as const,
+};
 
 export const ACTION_HANDLERS: Handlers<JournalState, ActionOf<typeof Actions>> = {};
 

@@ -3,15 +3,15 @@ import { downloadFile, FORBIDDEN, getOfflineFilePathFromUrl } from '../platform/
 import { ActionCreators } from '../shell/ActionCreators';
 import { call, delay, type Flow, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import type {
+import {
   JOB_TYPE_LE_MEDIA_DOWNLOAD,
   JOB_TYPE_MEDIA_DOWNLOAD,
-  JobOf,
+  type JobOf,
 } from '../storage/JobTypes';
+import type { JobHandlers } from '../storage/jobs/handling';
 import { ToastHelper } from '../widgets/ToastHelper';
 
-/** `done`: the job is over, and is deleted. `later`: it stays as it is, and so does all that waits behind it. */
-export type JobEnd = 'done' | 'later';
+type JobEnd = 'done' | 'later';
 
 const TRIES = 2;
 /** The app hears of a lost connection a moment after the download has broken off. */
@@ -82,3 +82,8 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
   if (isLast) yield* put(ActionCreators.leDownloadSuccess(id));
   return 'done';
 }
+
+export const mediaJobs: JobHandlers = {
+  [JOB_TYPE_MEDIA_DOWNLOAD]: { handle: handleMediaDownloadJob },
+  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { handle: runLeDownload },
+};

@@ -130,8 +130,13 @@ export function create(base: string) {
       send('POST', path`/favourite/${leId}/0`, account(token, roleKey)),
     unfavoriteLE: (leId: number, token: string, roleKey: string) =>
       send('DELETE', path`/favourite/${leId}/0`, account(token, roleKey)),
-    submitReview: (token: string, Review: string, Rating: number, LeId: number, roleKey: string) =>
-      send('POST', '/lereview/', account(token, roleKey), { Review, Rating, LeId, Type: 1 }),
+    submitReview: (
+      token: string,
+      Review: string | null,
+      Rating: number | null,
+      LeId: number,
+      roleKey: string,
+    ) => send('POST', '/lereview/', account(token, roleKey), { Review, Rating, LeId, Type: 1 }),
 
     // Folders
     getAllFolders: (token: string, roleKey: string) =>

@@ -16,6 +16,10 @@ export type ApiReply<Data = unknown> =
   | { ok: true; status?: number; data: Data | null; problem?: undefined }
   | { ok: false; status?: number; data: Refusal | null; problem: string };
 
+/** Only a service that says no refuses: a time-out, a broken gateway or a busy server is no answer. */
+export const isRefusal = ({ ok, status }: ApiReply): boolean =>
+  !ok && status !== undefined && status < 500 && status !== 408 && status !== 429;
+
 /** By this text everybody knows a server that cannot be reached. */
 export const NETWORK_ERROR = 'NETWORK_ERROR';
 const TIMED_OUT = 'The server did not answer in time';

@@ -1,0 +1,179 @@
+import * as saga from 'redux-saga/effects';
+import type { UserApi } from '../../services/UserApi';
+import { ActionCreators } from '../../shell/ActionCreators';
+import { AppConfig } from '../../shell/Config';
+import { EventLog } from '../../shell/EventLog';
+import { call, type Flow, put, select } from '../../shell/flows';
+import { checkIsConnected } from '../../shell/StartupFlows';
+import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ToastHelper } from '../../widgets/ToastHelper';
+import { Database } from '../Database';
+import {
+  JOB_TYPE_LE_MEDIA_DOWNLOAD,
+  JOB_TYPE_MEDIA_DOWNLOAD,
+  JOB_TYPE_SWITCH_ROLE,
+  type JobKind,
+  type JobOf,
+  readJob,
+} from '../JobTypes';
+import type { BgTask } from '../StoredRecords';
+import type { JobEnd, JobHandlers, Place, Sender } from './handling';
+
+const FIRST_PAUSE = 5000;
+const LONGEST_PAUSE = 300_000;
+/** A job was queued, the network or the user came back; or somebody's role, and with it their work, is known. */
+const OCCASIONS = ['APP_PROCESS_BG_JOBS', 'USER_GET_PROFILE_SUCCESS'];
+
+/** What one run has met so far. The next one starts afresh. */
+type Run = {
+  /** Jobs that are not to be tried again. */
+  passed: Set<string>;
+  /** Topics whose jobs wait for an answer to an earlier one. */
+  held: Set<string>;
+  /** By topic, the job that was refused and kept. */
+  refused: Map<string, string>;
+};
+
+type Next = Required<Place> & { task: BgTask; handle: (sender: Sender) => Flow<JobEnd> };
+
+function withHandler<Kind extends JobKind>(
+  task: BgTask,
+  job: JobOf<Kind>,
+  handlers: JobHandlers,
+): Next | undefined {
+  const handler = handlers[job.type];
+  if (!handler) return undefined;
+  const { topic = job.id, holds = [], waitsFor = [] } = handler.place?.(job.data) ?? {};
+  return { task, topic, holds, waitsFor, handle: (sender) => handler.handle(job, sender) };
+}
+
+/** Read anew for each job: while one runs, others come, go, and change hands. */
+function oldestTask({ passed }: Run, roleKey: string, ownRoles: string[]) {
+  const owners = [
+    { createdBy: roleKey },
+    { createdBy: '' },
+    // A switch made offline stands under the role that it led to. The server has not heard of that role yet, and so it
+    // may not be the current one any more.
+    ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
+  ];
+  const uploads = {
+    type: { not: JOB_TYPE_LE_MEDIA_DOWNLOAD },
+    any: [{ type: { not: JOB_TYPE_MEDIA_DOWNLOAD }, any: owners }],
+  };
+  const find = (where: Parameters<typeof Database.fetchEntities<'BgTask'>>[1]) =>
+    Database.fetchEntities('BgTask', where, {
+      sort: 'createdAt',
+      limit: passed.size + 1,
+      omit: ['data'],
+    }).find(({ id }) => !passed.has(id));
+  // What people wrote goes before the next file that comes down.
+  const found = find(uploads) ?? find({ any: owners });
+  return found && Database.fetchEntity('BgTask', found.id);
+}
+
+/** A job without a handler is kept: an older app may have queued it, or a newer one may know it. */
+function nextJob(run: Run, handlers: JobHandlers, roleKey: string, ownRoles: string[]) {
+  while (true) {
+    const task = oldestTask(run, roleKey, ownRoles);
+    if (!task) return undefined;
+    const job = readJob(task);
+    const next = job && withHandler(task, job, handlers);
+    const waits = next && [next.topic, ...next.waitsFor].some((topic) => run.held.has(topic));
+    if (next && !waits) return next;
+    passOver(run, task, next);
+  }
+}
+
+function passOver({ passed, held }: Run, { id }: BgTask, next?: Next) {
+  passed.add(id);
+  for (const topic of next ? [next.topic, ...next.holds] : []) held.add(topic);
+}
+
+const remove = (id: string) => Database.deleteListEntity('BgTask', [{ id }]);
+
+function settle(run: Run, next: Next, end: JobEnd) {
+  const { id, retryCount } = next.task;
+  if (end === 'done') remove(id);
+  else if (end === 'failed') {
+    if (retryCount >= AppConfig.bgRetryCount) remove(id);
+    else Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
+  } else if (end === 'kept') {
+    run.passed.add(id);
+    run.refused.set(next.topic, id);
+  } else passOver(run, next.task, next);
+}
+
+/** Whether only this job waits for an answer, or nobody would get one now. */
+function* canGoOn(end: JobEnd, userApi: UserApi, { token }: Sender): Flow<boolean> {
+  if (end === 'signedOut') return (yield* call(userApi.getUserRoles, token)).status !== 401;
+  return end !== 'later' || (yield* checkIsConnected(userApi));
+}
+
+function* attempt(next: Next, sender: Sender): Flow<JobEnd> {
+  try {
+    return yield* next.handle(sender);
+  } catch (error) {
+    // A fault of ours is no reason to lose what somebody wrote.
+    EventLog.logError(error);
+    return 'later';
+  }
+}
+
+/** Nothing also for a user whose roles are not known yet: the jobs wait. */
+function* currentSender(): Flow<Sender | undefined> {
+  const token = yield* select(StoreSelectors.getAuthAccessToken);
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  return token && roleKey ? { token, roleKey } : undefined;
+}
+
+/** One run through the queue. Answers whether jobs are left that only wait for an answer. */
+export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boolean> {
+  const run: Run = { passed: new Set(), held: new Set(), refused: new Map() };
+  let isOver = false;
+  let isShown = false;
+  while (true) {
+    const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+    const sender = yield* currentSender();
+    const ownRoles = (yield* select(StoreSelectors.getUserGroupRoles)).map(({ ExtId }) => ExtId);
+    const next: Next | undefined =
+      sender && !isOver ? nextJob(run, handlers, sender.roleKey, ownRoles) : undefined;
+    if (sender && next && isOnline) {
+      if (!isShown) yield* put(ActionCreators.appSetBgActivity(true));
+      isShown = true;
+      const older = run.refused.get(next.topic);
+      if (older) remove(older);
+      const end: JobEnd = yield* attempt(next, sender);
+      settle(run, next, end);
+      isOver = !(yield* canGoOn(end, userApi, sender));
+    } else if (isShown) {
+      if (next) ToastHelper.showWarning('Error', 'Unable to sync, will try again later.');
+      isOver ||= !isOnline;
+      isShown = false;
+      yield* put(ActionCreators.appSetBgActivity(false));
+    } else {
+      // Nothing is awaited between the last look into the queue and the wait for the next occasion: a job queued in
+      // between would lie there unseen.
+      return run.held.size > 0;
+    }
+  }
+}
+
+/** The single consumer of the queue. Occasions that come during a run are dropped: the run sees new jobs by itself. */
+export function* watchJobs(handlers: JobHandlers, userApi: UserApi): Flow {
+  let pause = 0;
+  while (true) {
+    const { isDue } = (yield saga.race({
+      occasion: saga.take(OCCASIONS),
+      ...(pause ? { isDue: saga.delay(pause) } : {}),
+    })) as { isDue?: true };
+    let isWaiting = true;
+    try {
+      isWaiting = yield* handleJobs(handlers, userApi);
+    } catch (error) {
+      EventLog.logError(error);
+      yield* put(ActionCreators.appSetBgActivity(false));
+    }
+    if (!isWaiting) pause = 0;
+    else pause = isDue ? Math.min(pause * 2, LONGEST_PAUSE) : FIRST_PAUSE;
+  }
+}

@@ -1,0 +1,191 @@
+import { randomUUID } from '../../platform/uuid';
+import { handleError } from '../../services/handleError';
+import { ActionCreators } from '../../shell/ActionCreators';
+import { AnalyticsBridge } from '../../shell/AnalyticsBridge';
+import { EventLog } from '../../shell/EventLog';
+import { call, type Flow, handleInTurn, put, select } from '../../shell/flows';
+import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ToastHelper } from '../../widgets/ToastHelper';
+import { Database } from '../Database';
+import { fromJson } from '../json';
+import type { NewRecord } from '../StoredRecords';
+import type { AnswerSubmission, AssessmentSubmission, JournalSubmission } from '../submissions';
+
+// What a learner hands in is in the database, with the job that sends it, before anybody hears that it is saved.
+
+const tellOffline = () =>
+  ToastHelper.showInfo('Offline', 'Answer will be submitted when connection is restored');
+
+/** The role key. Without one nobody could tell later whose work it is. */
+function* owner(): Flow<string> {
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  if (!roleKey) throw new Error('Your account is still being loaded. Please try again.');
+  return roleKey;
+}
+
+/** Both or neither, and on the disk when this is over. */
+function* keep(write: () => void, job?: NewRecord<'BgTask'>): Flow {
+  Database.inTransaction(() => {
+    write();
+    if (job) Database.insertEntity('BgTask', job);
+  });
+  yield* call(Database.flushed);
+}
+
+export function* handleAnswerUpsert(data: AnswerSubmission): Flow {
+  const answer = { ...data, submitted: true, edited: false };
+  if (yield* select(StoreSelectors.getAuthGuestStatus)) {
+    ToastHelper.showSuccess('Answer saved');
+    yield* put(ActionCreators.leSetAnswer(Database.newAnswer(answer, '')));
+    yield* put(ActionCreators.bgAnswerUpsertSuccess());
+    return;
+  }
+  const { sessionId, questionId, leId, hideNotification } = data;
+  const roleKey = data.createdBy || (yield* owner());
+  const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+  // The user's own copy of a lesson lives on this device only.
+  const isOwn = sessionId === 0;
+  const row = Database.newAnswer(answer, roleKey);
+  yield* keep(
+    () => Database.updateEntity('Answer', row),
+    isOwn ? undefined : Database.newUpsertAnswerJob(data, roleKey),
+  );
+
+  // Online, the screen shows an answer as handed in when the server has it.
+  const stored = isOwn || !isOnline ? Database.fetchEntity('Answer', row.id) : undefined;
+  if (stored && roleKey === (yield* select(StoreSelectors.getUserGroupExtId)))
+    yield* put(ActionCreators.leSetAnswer(stored));
+  yield* put(ActionCreators.bgAnswerUpsertSuccess());
+  if (isOwn) {
+    if (!hideNotification) ToastHelper.showSuccess('Answer saved');
+    return;
+  }
+  if (!isOnline && !hideNotification) tellOffline();
+  AnalyticsBridge.setGeneralAnalytics(
+    'submit_answer',
+    'le_id',
+    leId,
+    sessionId,
+    '',
+    'question_id',
+    questionId,
+  );
+  yield* put(ActionCreators.appProcessBgJobs());
+}
+
+/** An entry that the device does not know yet gets its key here, by which the server knows it again. */
+function* keepJournal(data: JournalSubmission): Flow {
+  const roleKey = yield* owner();
+  const isNew = !data.extId && !data.journalId;
+  const extId = isNew ? randomUUID() : (data.extId ?? '');
+  const before = Database.fetchEntity('OfflineJournal', extId);
+  // The journal's editor knows nothing of equations: those that are there stay.
+  const LitstOfEquations = data.LitstOfEquations ?? fromJson(before?.LitstOfEquations);
+  const journal = { ...data, extId, LitstOfEquations };
+  const row = Database.newOfflineJournal(journal, data.files, roleKey);
+  const newJob = isNew ? Database.newInsertJournalJob : Database.newUpdateJournalJob;
+  yield* keep(() => Database.updateEntity('OfflineJournal', row), newJob(journal, roleKey));
+  yield* put(ActionCreators.journalSetJournal(row));
+}
+
+export function* handleJournalUpsert(data: JournalSubmission): Flow {
+  try {
+    yield* keepJournal(data);
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) tellOffline();
+    yield* put(ActionCreators.bgJournalUpsertSuccess());
+    AnalyticsBridge.setNonParameterAnalytics('create_journal');
+    yield* put(ActionCreators.appProcessBgJobs());
+  } catch (error) {
+    EventLog.logError(error);
+    ToastHelper.showError('Error', 'Failed to create journal. Please try again');
+    yield* put(ActionCreators.bgJournalUpsertFailure(error));
+  }
+}
+
+export function* handleAssessmentUpsert(data: AssessmentSubmission): Flow {
+  const { sessionId, taskId, assessmentId } = data;
+  const roleKey = yield* owner();
+  const now = new Date();
+  const id = Database.getAssessmentAnswerPK(roleKey, sessionId, taskId);
+  // What the educator said to an earlier answer stays.
+  const comment = Database.fetchEntity('AssessmentAnswer', id)?.comment;
+  const row = Database.newAssessmentAnswer(
+    { ...data, comment, answeredDate: String(now), submitted: true },
+    roleKey,
+  );
+  yield* keep(
+    () => Database.updateEntity('AssessmentAnswer', row),
+    Database.newUpsertAssessmentJob({ ...data, answeredDate: now.toISOString() }, roleKey),
+  );
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+    yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));
+    tellOffline();
+  }
+  yield* put(ActionCreators.bgAssessmentUpsertSuccess());
+  AnalyticsBridge.setGeneralAnalytics(
+    'submit_assesment',
+    'assesment_id',
+    assessmentId,
+    sessionId,
+    '',
+    'task_id',
+    taskId,
+  );
+  yield* put(ActionCreators.appProcessBgJobs());
+}
+
+type ReflectionRequest = ReturnType<typeof ActionCreators.bgReflectionUpsertAttempt>;
+
+/** The device keeps no reflections of its own: until it is sent, the job holds the text. */
+export function* handleReflectionUpsert({
+  data,
+  isOptionalReflection,
+  questionId = 0,
+}: ReflectionRequest): Flow {
+  const { id, sessionId, phaseId, content, files, answeredDate, name, createJournal } = data;
+  const roleKey = yield* owner();
+  if (sessionId > 0) {
+    const reflection = { id, sessionId, phaseId, content, files, answeredDate };
+    yield* keep(() => {}, Database.newUpsertReflectionJob(reflection, roleKey));
+  }
+  if (!isOptionalReflection)
+    yield* put(ActionCreators.leUpdateAnswerCompletion(sessionId, questionId));
+  if (createJournal)
+    yield* keepJournal({ name, content, files, answeredDate, journalDate: answeredDate });
+  if (sessionId <= 0) ToastHelper.showInfo('Reflection saved');
+  else if (!(yield* select(StoreSelectors.getAppIsOnline))) tellOffline();
+  yield* put(ActionCreators.bgReflectionUpsertSuccess());
+  AnalyticsBridge.setGeneralAnalytics('submit_reflection', 'reflection_id', id, sessionId);
+  yield* put(ActionCreators.appProcessBgJobs());
+}
+
+/** Nothing is dropped: whatever is handed in meanwhile waits its turn. */
+export const watchAnswerUpsert = (): Flow =>
+  handleInTurn('BGTASK_ANSWER_UPSERT_ATTEMPT', function* ({ data }) {
+    try {
+      yield* handleAnswerUpsert(data);
+    } catch (error) {
+      yield* handleError(error, ActionCreators.bgAnswerUpsertFailure);
+    }
+  });
+
+export const watchJournalUpsert = (): Flow =>
+  handleInTurn('BGTASK_JOURNAL_UPSERT_ATTEMPT', ({ data }) => handleJournalUpsert(data));
+
+export const watchAssessmentUpsert = (): Flow =>
+  handleInTurn('BGTASK_ASSESSMENT_UPSERT_ATTEMPT', function* ({ data }) {
+    try {
+      yield* handleAssessmentUpsert(data);
+    } catch (error) {
+      yield* handleError(error, ActionCreators.bgAssessmentUpsertFailure);
+    }
+  });
+
+export const watchReflectionUpsert = (): Flow =>
+  handleInTurn('BGTASK_REFLECTION_UPSERT_ATTEMPT', function* (request) {
+    try {
+      yield* handleReflectionUpsert(request);
+    } catch (error) {
+      yield* handleError(error, ActionCreators.bgReflectionUpsertFailure);
+    }
+  });

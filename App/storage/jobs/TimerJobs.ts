@@ -1,0 +1,101 @@
+import { formatISO } from 'date-fns/formatISO';
+import type { LeApi, Timer } from '../../services/LeApi';
+import { type ApiReply, isRefusal } from '../../services/request';
+import { ActionCreators, type AppAction } from '../../shell/ActionCreators';
+import { call, type Flow, put } from '../../shell/flows';
+import { ToastHelper } from '../../widgets/ToastHelper';
+import { Database } from '../Database';
+import {
+  JOB_TYPE_END_OVERALL_TIMER,
+  JOB_TYPE_START_INDIVIDUAL_TIMER,
+  JOB_TYPE_START_OVERALL_TIMER,
+  readJob,
+} from '../JobTypes';
+import { answersOf, isCurrent } from './AnswerJobs';
+import { type JobEnd, type JobHandlers, unanswered } from './handling';
+
+const MINUTE = 60_000;
+
+/** The timers' times are in UTC without saying so, with seven digits of a second. */
+const utc = (time: string) => `${time.slice(0, 'YYYY-MM-DDTHH:mm:ss'.length)}Z`;
+
+const timerOf = (sessionId: number, leId: number) => `timer ${sessionId}.${leId}`;
+
+/** Whether the lesson's start or end still waits to be sent. */
+export const isTimerQueued = (
+  type: typeof JOB_TYPE_START_OVERALL_TIMER | typeof JOB_TYPE_END_OVERALL_TIMER,
+  { sessionId, leId, createdBy }: { sessionId: number; leId: number; createdBy: string },
+) =>
+  Database.fetchEntities('BgTask', { type, createdBy }).some((task) => {
+    const job = readJob(task);
+    return job?.type === type && job.data.sessionId === sessionId && job.data.leId === leId;
+  });
+
+type Lesson = Parameters<typeof isTimerQueued>[1];
+
+/** A lesson that was handed in without a network is over, whatever time the server still gives it. */
+export function lessonTimes({ StartTime, CurrentServerTime, EndTime }: Timer, lesson: Lesson) {
+  const [start, now, end] = [utc(StartTime), utc(CurrentServerTime), utc(EndTime)] as const;
+  const isOver =
+    Date.parse(end) - Date.parse(now) < MINUTE || isTimerQueued(JOB_TYPE_END_OVERALL_TIMER, lesson);
+  return { start, end, status: isOver ? 3 : 2 } as const;
+}
+
+/** The server's times take the place of the device's, where they are shown. */
+function* adopt<Data>(
+  owner: string,
+  reply: ApiReply<Data>,
+  toAction: (data: Data) => AppAction,
+): Flow<JobEnd> {
+  const wait = unanswered(reply);
+  if (wait) return wait;
+  if (reply.ok && reply.data && (yield* isCurrent(owner))) yield* put(toAction(reply.data));
+  return 'done';
+}
+
+/** A refused start is over, silently: the learner keeps the times that this device reckons with. */
+export const timerJobs = (leApi: LeApi): JobHandlers => ({
+  [JOB_TYPE_START_INDIVIDUAL_TIMER]: {
+    *handle({ data: { sessionId, qId, startTime }, createdBy }, { token, roleKey }) {
+      const { startIndividualTimer } = leApi;
+      const reply = yield* call(startIndividualTimer, token, sessionId, qId, startTime, roleKey);
+      return yield* adopt(createdBy, reply, ({ StartTime, EndTime }) =>
+        ActionCreators.leStartIndividualTimerSuccess(
+          sessionId,
+          qId,
+          utc(StartTime),
+          utc(EndTime),
+          true,
+        ),
+      );
+    },
+  },
+  [JOB_TYPE_START_OVERALL_TIMER]: {
+    place: ({ sessionId, leId }) => ({ topic: timerOf(sessionId, leId) }),
+    *handle({ data: { sessionId, leId, startTime }, createdBy }, { token, roleKey }) {
+      const { startOverallTimer } = leApi;
+      const reply = yield* call(startOverallTimer, token, sessionId, leId, startTime, roleKey);
+      return yield* adopt(createdBy, reply, (timer) => {
+        const { start, end, status } = lessonTimes(timer, { sessionId, leId, createdBy });
+        return ActionCreators.leStartOverallTimerSuccess(sessionId, leId, start, end, status, true);
+      });
+    },
+  },
+  [JOB_TYPE_END_OVERALL_TIMER]: {
+    place: ({ sessionId, leId }) => ({
+      topic: timerOf(sessionId, leId),
+      waitsFor: [answersOf(sessionId)],
+    }),
+    *handle({ data: { sessionId, leId, endTime }, createdBy }, { token, roleKey }) {
+      const { endOverallTimer } = leApi;
+      const reply = yield* call(endOverallTimer, token, sessionId, leId, endTime, roleKey);
+      if (isRefusal(reply)) {
+        ToastHelper.showError('Failed!', 'Unable to end the timer, please try again later');
+      }
+      return yield* adopt(createdBy, reply, () => {
+        ToastHelper.showInfo('Success!', 'LE submitted!');
+        return ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(new Date()));
+      });
+    },
+  },
+});

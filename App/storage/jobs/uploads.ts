@@ -1,0 +1,104 @@
+import { isAndroid } from '../../platform/device';
+import { appendFile } from '../../platform/formFile';
+import {
+  getExtFromName,
+  getFileSize,
+  getMimeTypeFromExt,
+  getNameFromPath,
+  getOfflineFilePathFromUrl,
+} from '../../platform/Utils';
+import { type ApiReply, request } from '../../services/request';
+import { account } from '../../services/service';
+import { AppConfig } from '../../shell/Config';
+import { Database } from '../Database';
+import { JOB_TYPE_MEDIA_DOWNLOAD } from '../JobTypes';
+import type { ServerAttachment } from '../records';
+import type { Attachment, AttachmentFile } from '../submissions';
+import type { Sender } from './handling';
+
+/** Bytes that one attached file may have. */
+export const LARGEST_FILE = 12_288_000;
+/** New files that one answer may bring at once. */
+export const MOST_FILES = 7;
+
+/** A village's line carries this much; whatever is slower has stopped. */
+const BYTES_PER_SECOND = 8000;
+const BEFORE_AND_AFTER = 60_000;
+
+const TYPES = [
+  [2, 'image'],
+  [3, 'audio'],
+  [4, 'video'],
+  [5, 'doc'],
+] as const;
+/** How the services number the kinds of files; nothing for a kind that they do not take. */
+export const mediaCode = (type: string) => TYPES.find((pair) => pair[1] === type)?.[0];
+
+/** Told like a refusal, since no further try can mend it. */
+const NOT_THERE: ApiReply = {
+  ok: false,
+  status: 410,
+  data: null,
+  problem: 'File does not exist',
+};
+
+/** Sends one file of this device. The services read the fields in their order, the file last. */
+export async function uploadFile(
+  address: string,
+  path: string,
+  fields: Record<string, string | number>,
+  { token, roleKey }: Sender,
+): Promise<ApiReply> {
+  const name = getNameFromPath(path);
+  const type = getMimeTypeFromExt(getExtFromName(name));
+  const body = new FormData();
+  for (const [field, value] of Object.entries(fields)) body.append(field, String(value));
+  if (isAndroid) body.append('AndroidFileName', name);
+  let size: number;
+  try {
+    size = await getFileSize(path);
+    await appendFile(body, 'fieldNameHere', { uri: path, type, name });
+  } catch {
+    return NOT_THERE;
+  }
+  const timeoutMs = BEFORE_AND_AFTER + (size / BYTES_PER_SECOND) * 1000;
+  return request(
+    address,
+    { method: 'POST', headers: account(token, roleKey), body },
+    { timeoutMs },
+  );
+}
+
+/** Files whose size nobody noted are measured. One that is gone passes: its upload tells. */
+export async function isTooLarge({ path, size }: AttachmentFile): Promise<boolean> {
+  return (size ?? (await getFileSize(path).catch(() => 0))) > LARGEST_FILE;
+}
+
+/** A server's file as the device lists it. */
+export function toLocalFile({ MediaType, ImagePath, MediaPath }: ServerAttachment): AttachmentFile {
+  const uri = (ImagePath || MediaPath || '').replace(/\s/g, '%20');
+  const type = TYPES.find(([code]) => code === MediaType)?.[1] ?? 'unidentified';
+  return { type, uri, path: AppConfig.assetUrl + uri };
+}
+export const toLocalAttachments = (records: ServerAttachment[]): Attachment[] =>
+  records.map((record) => ({ id: record.Id, file: toLocalFile(record) }));
+
+/** Queues the download of those files that are not on the device yet. The runner, or its caller, does the rest. */
+export async function queueMissingMediaDownloads(addresses: string[], roleKey: string) {
+  const missing: string[] = [];
+  for (const address of addresses) {
+    if ((await getOfflineFilePathFromUrl(address)) === address) missing.push(address);
+  }
+  Database.inTransaction(() => {
+    for (const address of missing) queueMediaDownload(address, roleKey);
+  });
+  return missing.length > 0;
+}
+
+/** Once for each file, however many records show it. */
+export function queueMediaDownload(address: string, roleKey: string) {
+  const type = JOB_TYPE_MEDIA_DOWNLOAD;
+  const queued = { type, data: address, createdBy: roleKey };
+  if (Database.fetchEntities('BgTask', queued, { limit: 1 }).length) return;
+  Database.insertEntity('BgTask', Database.newMediaDownloadJob(address, roleKey));
+}
