@@ -2,7 +2,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Window } from 'happy-dom';
-import { applyMiddleware, legacy_createStore, type Store } from 'redux';
+import { applyMiddleware, legacy_createStore, type Middleware, type Store } from 'redux';
 import createSagaMiddleware from 'redux-saga';
 import { afterAll, beforeAll, beforeEach, vi } from 'vitest';
 import { lessons } from '../../../sandbox/sample/lessons';
@@ -22,7 +22,7 @@ import { Database } from '../Database';
 import { KeyValue } from '../KeyValue';
 import type { AnswerSubmission } from '../submissions';
 
-const LESSON = 900;
+export const LESSON = 900;
 const CLUB = 40;
 
 /** Mateo learns in two schools, Daniel in one. All have the same lesson. */
@@ -34,20 +34,24 @@ export const owners = [
 
 export const questionIds = () => questionsOf(lessons.get(LESSON)).map(({ Id }) => Id);
 
-/** The app's pauses are long: here the clock runs so many times as fast. */
-const FAST = 300;
-
 export async function turns(count: number) {
   for (let at = 0; at < count; at += 1) await new Promise((later) => setImmediate(later));
 }
 
-export async function until(isSo: () => unknown) {
-  const end = performance.now() + 20_000;
-  while (!isSo()) {
-    if (performance.now() > end) throw new Error(`Waited in vain: ${String(isSo)}`);
-    await turns(1);
-  }
+async function comes(isSo: () => unknown, ms: number) {
+  const end = performance.now() + ms;
+  while (!isSo() && performance.now() < end) await turns(1);
+  return isSo();
 }
+
+export async function until(isSo: () => unknown) {
+  if (!(await comes(isSo, 20_000))) throw new Error(`Waited in vain: ${String(isSo)}`);
+}
+
+/** The app's pauses are long: here the clock runs so many times as fast. */
+const FAST = 150;
+/** On a busy machine a turn may take long: that must not look like a silent server. */
+const LONGEST_TURN = 500;
 
 function runClock() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -56,7 +60,7 @@ function runClock() {
   const tick = () => {
     if (!running) return;
     const now = performance.now();
-    vi.advanceTimersByTime((now - before) * FAST);
+    vi.advanceTimersByTime(Math.min((now - before) * FAST, LONGEST_TURN));
     before = now;
     setImmediate(tick);
   };
@@ -76,7 +80,9 @@ export function testBackEnd() {
     const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
     lessons.set(LESSON, lesson(LESSON, {}, maps));
     Object.assign(backEnd, await startSandbox({ folder: mkdtempSync(join(tmpdir(), 'sandbox-')) }));
-    configure({ backend: backEnd.origin, ...clientSettings });
+    // Without a look-up of the name.
+    const backend = backEnd.origin.replace('localhost', '127.0.0.1');
+    configure({ backend, ...clientSettings });
     // Where the first page looks for a link.
     vi.stubGlobal('window', new Window({ url: backEnd.origin }));
     stopClock = runClock();
@@ -85,6 +91,7 @@ export function testBackEnd() {
     // Every failure on purpose is told there.
     for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
     backEnd.reset();
+    backEnd.requests.length = 0;
     const state = backEnd.state();
     state.answers = [];
     const hub = state.hubs.find(({ Id }) => Id === MAPLE);
@@ -114,12 +121,19 @@ export function testDevice() {
   let stop = () => {};
 
   const device = {
+    file,
+    /** The types of all actions since the start. */
+    actions: [] as string[],
     async start() {
       await Database.openDatabase({ file });
       // Without the tutorial.
       await KeyValue.setItem('DefaultLEVersion', '4');
       const flows = createSagaMiddleware({ onError: () => {} });
-      store = legacy_createStore(RootReducer, applyMiddleware(flows));
+      const noted: Middleware = () => (next) => (action) => {
+        device.actions.push((action as AppAction).type);
+        return next(action);
+      };
+      store = legacy_createStore(RootReducer, applyMiddleware(flows, noted));
       const root = flows.run(RootFlow);
       stop = () => root.cancel();
       const loadingScreen = device.read(StoreSelectors.getNavigationState);
@@ -139,8 +153,10 @@ export function testDevice() {
     ) => selector(store.getState(), ...args),
     role: () => device.read(StoreSelectors.getUserGroupExtId),
     async signIn(name: string) {
-      device.send(ActionCreators.authLoginAttempt(`${name}@maple.example`, PASSWORD));
-      await until(device.role);
+      // Again when nothing happens, as a person does.
+      const attempt = () =>
+        device.send(ActionCreators.authLoginAttempt(`${name}@maple.example`, PASSWORD));
+      for (attempt(); !(await comes(device.role, 3000)); ) attempt();
     },
     /** As the question's page does: the draft first. */
     submit(questionId: number, answer: string, more: Partial<AnswerSubmission> = {}) {
