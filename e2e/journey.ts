@@ -53,8 +53,8 @@ export const test = base.extend<{ sandbox: Sandbox; device: Device }>({
   },
 });
 
-export async function signIn(page: Page, name: string) {
-  await page.goto('/');
+export async function signIn(page: Page, name: string, address = '/') {
+  await page.goto(address);
   await page.getByLabel('usernameTxt').fill(`${name}@maple.example`);
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();

@@ -50,6 +50,14 @@ export const inRole = (route: string, answer: (call: RoleCall) => unknown): Rout
   answer,
 });
 
+/** An answer that is a page for people and not JSON. */
+export class Page {
+  readonly html: string;
+  constructor(html: string) {
+    this.html = html;
+  }
+}
+
 /** Thrown by a service that says no. */
 export class Refusal extends Error {
   readonly status: number;

@@ -87,7 +87,7 @@ const browser = built && needBrowser();
 if (browser) {
   await check(
     'journeys in the browser',
-    [bin('playwright'), 'test', '--reporter=line,json', '--pass-with-no-tests'],
+    [bin('playwright'), 'test', '--reporter=line,json'],
     { CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
     counted(journeyReport),
   );

@@ -4,7 +4,12 @@ import { Images, Metrics } from '../shell/theme';
 
 /** The ground of every page that leads into the app. */
 export const AuthPage = ({ children }: { children: ReactNode }) => (
-  <ImageBackground source={Images.bgLogin} resizeMode="stretch" style={styles.page}>
+  <ImageBackground
+    source={Images.bgLogin}
+    resizeMode="stretch"
+    style={styles.page}
+    imageStyle={styles.picture}
+  >
     <ScrollView
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
@@ -21,6 +26,7 @@ export const AuthPage = ({ children }: { children: ReactNode }) => (
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
+  picture: { width: '100%', height: '100%' },
   scroll: { flexGrow: 1, paddingHorizontal: 2 * Metrics.marginHorizontal, paddingBottom: 50 },
   form: { width: '100%', maxWidth: Metrics.maxWidthForHighRes, alignSelf: 'center' },
   logo: { width: 190, height: 77, marginTop: 44, marginBottom: 28, alignSelf: 'center' },

@@ -6,7 +6,7 @@ import { ActionCreators } from '../shell/ActionCreators';
 import { AppConfig } from '../shell/Config';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { Colors, Look, Metrics } from '../shell/theme';
+import { Colors, Look } from '../shell/theme';
 import { Choice } from '../widgets/Choice';
 import { DateField } from '../widgets/DateField';
 import { FieldError, FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
@@ -221,7 +221,7 @@ const Link = ({ to, children }: { to: string; children: string }) => (
 );
 
 const styles = StyleSheet.create({
-  agreement: { flexDirection: 'row', marginBottom: Metrics.formMargin, marginLeft: -10 },
+  agreement: { flexDirection: 'row', marginLeft: -10 },
   agreementText: { flex: 1, paddingVertical: 12 },
   link: { color: Colors.darkBlue, fontWeight: '600' },
 });

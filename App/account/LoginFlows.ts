@@ -7,7 +7,6 @@ import { call, type Flow, fork, handleOneAtATime, put, select } from '../shell/f
 import { checkIsConnected } from '../shell/StartupFlows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { openFirstPage } from './firstPage';
 import { accountOf, isFresh, requestTokens, signInOf, watchRenewal } from './Renewal';
 import {
   APP_OFFLINE,
@@ -18,6 +17,7 @@ import {
   enter,
   fail,
   loadProfile,
+  openFirstPage,
   openHome,
   PARENT_MUST_CONFIRM,
   refusalOf,
@@ -61,10 +61,9 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
       yield* put(ActionCreators.userResendConfirmationEmail(username));
     }
   } else if (description === PARENT_MUST_CONFIRM) {
-    if (yield* call(askResendEmail, true)) {
-      yield* put(ActionCreators.uiUserSetResendEmailModal(true, username, ParentEmail));
-    }
+    const again = yield* call(askResendEmail, true);
     yield* fail(ActionCreators.authLoginFailure('error', CONSENT_REQUIRED));
+    if (again) yield* put(ActionCreators.uiUserSetResendEmailModal(true, username, ParentEmail));
   } else if (isRefusal(reply) && description) {
     ToastHelper.showError(FAILED, description);
     yield* fail(ActionCreators.authLoginFailure(error, description));
@@ -78,6 +77,7 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
 function* refresh(authApi: AuthApi): Flow {
   const user = yield* select(({ login }) => login.user);
   if (!user) {
+    yield* put(ActionCreators.authRefreshTokenFailure());
     yield* put(ActionCreators.navResetToSignIn());
     return;
   }

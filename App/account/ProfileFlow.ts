@@ -19,6 +19,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 import { readServerDate } from '../storage/serverDate';
 import { showAlert } from '../widgets/showAlert';
+import { askForSignIn } from './Renewal';
 import { CONFIRM_EMAIL, EMAIL_NOT_VERIFIED, fail } from './Session';
 
 /** Per profile `Id`: the child that this parent last acted for. */
@@ -39,12 +40,19 @@ export async function rememberChild(profileId: number, child: string) {
   await KeyValue.setItem(LAST_CHILD, JSON.stringify(children));
 }
 
-type Loaded = { reply: ProfileReply; child: string | null } | { problem: unknown };
+type Loaded =
+  | { reply: ProfileReply; child: string | null }
+  /** `expired`: the token that the service no longer takes. */
+  | { problem: unknown; expired?: string };
 
 function* load(userApi: UserApi): Flow<Loaded> {
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) return { problem: 'Offline' };
+  // Whoever has just signed in needs a role, even if the app was left in offline mode.
+  const hasRole = !!(yield* select(StoreSelectors.getUserGroupExtId));
+  const { getAppIsOnline, getIsDeviceOnline } = StoreSelectors;
+  if (!(yield* select(hasRole ? getAppIsOnline : getIsDeviceOnline))) return { problem: 'Offline' };
   const token = yield* select(StoreSelectors.getAuthAccessToken);
-  const { data, problem = 'No account', ok } = yield* call(userApi.getUserRoles, token);
+  const { data, problem = 'No account', ok, status } = yield* call(userApi.getUserRoles, token);
+  if (status === 401) return { problem, expired: token };
   if (!ok || !data?.Accounts?.length) return { problem: data ?? problem };
   const children = yield* call(rememberedChildren);
   return { reply: data, child: children[data.Profile.Id] ?? null };
@@ -103,7 +111,10 @@ export function* watchGetProfile(userApi: UserApi): Flow {
     } else {
       const problem = 'problem' in loaded ? loaded.problem : 'Signed out';
       yield* put(ActionCreators.userGetProfileFailure(problem));
-      if (isHere) yield* fork(offerRetry);
+      if (!isHere) continue;
+      const expired = 'expired' in loaded && loaded.expired;
+      if (expired) yield* fork(askForSignIn, expired);
+      else yield* fork(offerRetry);
     }
   }
 }

@@ -102,9 +102,14 @@ export function* watchRenewal(authApi: AuthApi): Flow {
   }
 }
 
+let isAsking = false;
+
 /** The page stays until the user has read this: there may be words on it to save. */
-function* askForSignIn(expired: string): Flow {
+export function* askForSignIn(expired: string): Flow {
+  if (isAsking) return;
+  isAsking = true;
   yield* call(showAlert, 'Your login session has expired', 'Please re-login.');
+  isAsking = false;
   if ((yield* select(StoreSelectors.getAuthAccessToken)) !== expired) return;
   yield* fail(ActionCreators.authRefreshTokenFailure('Error', 'Please try logging in again'));
 }

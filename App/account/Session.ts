@@ -6,6 +6,8 @@ import type { ApiReply, Refusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, put, select, take } from '../shell/flows';
+import { getDeepLink } from '../shell/navigation/DeepLinks';
+import { followLink } from '../shell/navigation/followLink';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { showAlert } from '../widgets/showAlert';
 
@@ -42,19 +44,28 @@ export function* loadProfile(): Flow {
 
 /**
  * Another account takes over with `success`. Its token is stored only after everything of the former one is gone, and its
- * role key comes with its profile: until then nothing is sent under any role. Answers false when yet another account, or
- * nobody, is signed in by the time the profile is there.
+ * role key comes with its profile: until then nothing is sent under any role. Answers false when no profile came, or when yet
+ * another account, or nobody, is signed in by then.
  */
 export function* enter(username: string, success: AppAction): Flow<boolean> {
   yield* forgetUser();
   yield* put(success);
   yield* loadProfile();
-  return username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
+  const isIn = username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
+  return isIn && !!(yield* select(StoreSelectors.getUserId));
 }
 
 export function* openHome(): Flow {
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   yield* put(ActionCreators.navResetToExperienceLibrary(role));
+}
+
+/** The role's own page, and above it the one of the link by which the user came. */
+export function* openFirstPage(): Flow {
+  const link = yield* call(getDeepLink);
+  yield* openHome();
+  if (!link) return;
+  for (const action of yield* select((state) => followLink(link, state))) yield* put(action);
 }
 
 export function* registerDevice(): Flow {

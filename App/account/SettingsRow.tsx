@@ -26,5 +26,5 @@ export const RowValue = ({ children }: { children: string }) => (
 );
 
 const styles = StyleSheet.create({
-  value: { flexShrink: 2, textAlign: 'right', color: Colors.textSecondary },
+  value: { maxWidth: '65%', textAlign: 'right', color: Colors.textSecondary },
 });

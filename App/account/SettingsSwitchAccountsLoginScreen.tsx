@@ -70,6 +70,7 @@ export function SettingsSwitchAccountsLoginScreen({
         kind="plain"
         isPill
         onPress={() => send(ActionCreators.navToSettingsSwitchAccountSignUp())}
+        style={styles.signUp}
       />
       <SocialButtons isSwitchAccount />
       <Button
@@ -85,6 +86,7 @@ export function SettingsSwitchAccountsLoginScreen({
 }
 
 const styles = StyleSheet.create({
+  signUp: { marginTop: 6 },
   pill: { borderRadius: Look.radius.round },
   forgotten: { marginTop: 6, alignSelf: 'center' },
 });

@@ -6,7 +6,6 @@ import { EventLog } from '../shell/EventLog';
 import { call, type Flow, fork, handleOneAtATime, put } from '../shell/flows';
 import { checkIsConnected } from '../shell/StartupFlows';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { openFirstPage } from './firstPage';
 import { askPerson, getAccessKey, type Person, type Provider, today } from './providers';
 import { accountOf, signInOf } from './Renewal';
 import {
@@ -14,6 +13,7 @@ import {
   destroyBridgefy,
   enter,
   fail,
+  openFirstPage,
   refusalOf,
   registerDevice,
   tidyNotifications,

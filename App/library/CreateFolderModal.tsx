@@ -8,10 +8,9 @@ import { Dialog } from '../widgets/Dialog';
 import { FormTextInput } from '../widgets/FormTextInput';
 import { LoadingButton } from '../widgets/LoadingButton';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { FOLDER_NAME_LENGTH } from './folderNames';
 
 type CreateFolderModalProps = { onCreate: (name: string) => void; onClose: () => void };
-
-export const FOLDER_NAME_LENGTH = 32;
 
 /** It stays until the folder is made: a refused name can be changed. */
 export function CreateFolderModal({ onCreate, onClose }: CreateFolderModalProps) {

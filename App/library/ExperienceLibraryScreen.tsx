@@ -124,6 +124,8 @@ function Folders() {
     if (Date.now() - lastPress.current < FOLDER_PAUSE) return;
     lastPress.current = Date.now();
     send(ActionCreators.leGetLesAndFoldersInFolderAttempt(folder));
+    // The folder shows all that it holds, not only what was searched for.
+    send(ActionCreators.uiLeLibraryClearFilter());
     send(ActionCreators.navToExperienceFolder(folder.Id, folder.Title ?? ''));
   };
   return (

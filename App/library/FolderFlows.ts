@@ -17,9 +17,9 @@ import { Database } from '../storage/Database';
 import type { Folder } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { asker } from './asker';
+import { FOLDER_NAME_LENGTH } from './folderNames';
 import { contentsOf, deleteFolderRows, saveFolders, updateLocalLesFolder } from './folderRows';
 
-const NAME_LENGTH = 32;
 const SPECIAL = /[-!$%^&*_+@|~=`\\#{}[\]:";'<>?,./]/;
 const TAKEN = 'Folder name already existed.';
 const APP_OFFLINE = 'App is offline';
@@ -55,8 +55,8 @@ function* whoAsks(): Flow<FolderContext> {
 
 /** Says what is wrong with the name, if anything. */
 function isValidName(name: string) {
-  if (name.length > NAME_LENGTH)
-    ToastHelper.showError(`Folder name must not be longer than ${NAME_LENGTH} characters.`);
+  if (name.length > FOLDER_NAME_LENGTH)
+    ToastHelper.showError(`Folder name must not be longer than ${FOLDER_NAME_LENGTH} characters.`);
   else if (SPECIAL.test(name))
     ToastHelper.showError('Folder name must not contain special characters.');
   else return true;
@@ -181,9 +181,14 @@ function* openFolder(leApi: LeApi, folder: Folder): Flow {
   const who = yield* whoAsks();
   if (!(yield* select(StoreSelectors.getAppIsOnline)))
     return yield* put(success({ ...folder, ...contentsOf(folder.Id, who.grpExtId) }));
-  const LEs = dataOf(yield* call(leApi.getLesInFolder, who.token, who.grpExtId, folder.Id));
-  const Folders = dataOf(yield* call(leApi.getFoldersInFolder, who, folder.Id));
-  yield* put(success({ ...folder, LEs: LEs ?? [], Folders: Folders ?? [] }));
+  const [les, folders] = yield* call(() =>
+    Promise.all([
+      leApi.getLesInFolder(who.token, who.grpExtId, folder.Id),
+      leApi.getFoldersInFolder(who, folder.Id),
+    ]),
+  );
+  const [LEs, Folders] = [dataOf(les) ?? [], dataOf(folders) ?? []];
+  yield* put(success({ ...folder, LEs, Folders }));
 }
 
 export const watchGetLesAndFoldersInFolder = (leApi: LeApi) => () =>

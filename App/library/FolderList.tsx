@@ -14,11 +14,11 @@ type FolderListProps = {
   filter?: boolean;
 };
 
-const NOTHING_FOUND = 'No result found!';
+export const NOTHING_FOUND = 'No result found!';
 const NO_FOLDERS = 'You appear to currently have no folders here. Create one now!';
 
 export const FolderList = ({ folders, loading, onPress, filter = false }: FolderListProps) => (
-  <View>
+  <View style={styles.folders}>
     <View style={styles.title}>
       <ListTitle picture={Images.libraryFolderIcon} title="Folder" />
     </View>
@@ -52,6 +52,7 @@ export const FolderList = ({ folders, loading, onPress, filter = false }: Folder
 const TILE = 84;
 
 const styles = StyleSheet.create({
+  folders: { paddingBottom: Look.space.s },
   title: { paddingHorizontal: Metrics.marginHorizontal },
   strip: { paddingHorizontal: Metrics.marginHorizontal, gap: Look.space.s },
   tile: {

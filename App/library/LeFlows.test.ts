@@ -171,13 +171,13 @@ test('a deleted folder gives all its lessons to its parent; names are checked fi
 });
 
 test('a folder that was left before it came stays closed', async () => {
-  let finish = () => {};
-  service.answer = (answer) => (finish = () => says(200, [])(answer));
+  const late: (() => void)[] = [];
+  service.answer = (answer) => late.push(() => says(200, [])(answer));
   app.dispatch(Do.leGetLesAndFoldersInFolderAttempt({ Id: 5 }));
-  await vi.waitFor(() => expect(asked()).toHaveLength(1));
+  await vi.waitFor(() => expect(late).toHaveLength(2));
   app.dispatch(Do.navBack());
   service.answer = says(200, []);
-  finish();
+  for (const finish of late) finish();
   app.dispatch(Do.leGetLesAndFoldersInFolderAttempt({ Id: 6 }));
   await vi.waitFor(() => expect(Read.getLeFolderStack(app.getState())).toHaveLength(1));
   expect(Read.getLeCurrentFolder(app.getState()).Id).toBe(6);

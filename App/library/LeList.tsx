@@ -135,6 +135,10 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', paddingHorizontal: SIDE },
   cell: { flexGrow: 1, paddingHorizontal: Metrics.marginHorizontal, paddingVertical: GAP },
   cellOfMany: { paddingHorizontal: GAP },
-  foot: { minHeight: FLOATING_ROOM, paddingTop: Metrics.doubleBaseMargin, alignItems: 'center' },
+  foot: {
+    paddingTop: Metrics.doubleBaseMargin,
+    paddingBottom: FLOATING_ROOM,
+    alignItems: 'center',
+  },
   bottom: { ...textStyles.text, color: Colors.textSecondary },
 });

@@ -12,7 +12,8 @@ import { EmptyPage } from '../widgets/EmptyPage';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
-import { filterByChoices, filterLibraryList } from './filterLibraryList';
+import { NOTHING_FOUND } from './FolderList';
+import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
 
 /** The list is emptied first, so that nobody takes the old one for the new. */
@@ -43,15 +44,11 @@ export function LibraryLeList({ header }: { header: ReactNode }) {
       header={header}
       beside={<ViewAllButton />}
       empty={
-        hasFailed && isOnline ? (
-          <EmptyPage
-            isFailed
-            text="Something went wrong. Please try again later."
-            onRetry={() => load(0)}
-          />
-        ) : (
-          <EmptyLibrary />
-        )
+        <Emptiness
+          hasFailed={hasFailed && isOnline}
+          isNarrowed={isNarrowed(filter)}
+          onRetry={() => load(0)}
+        />
       }
     />
   );
@@ -80,7 +77,14 @@ function ViewAllButton() {
 const purchaseLe = () =>
   openPage(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
 
-function EmptyLibrary() {
+type EmptinessProps = { hasFailed: boolean; isNarrowed: boolean; onRetry: () => void };
+
+function Emptiness({ hasFailed, isNarrowed, onRetry }: EmptinessProps) {
+  if (hasFailed)
+    return (
+      <EmptyPage isFailed text="Something went wrong. Please try again later." onRetry={onRetry} />
+    );
+  if (isNarrowed) return <Text style={styles.text}>{NOTHING_FOUND}</Text>;
   if (isIos) return <Text style={styles.text}>Your Library is empty</Text>;
   return (
     <>

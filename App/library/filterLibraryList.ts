@@ -38,6 +38,9 @@ export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
   );
 }
 
+/** Whether a list may be shorter than what there is. */
+export const isNarrowed = (filter: LeFilter) => Boolean(filter.name?.length) || isFiltered(filter);
+
 /** The words searched for do not count: the search box shows them. */
 export const isFiltered = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
   Boolean(country || (city && city.CityExtId) || subject || schoolLevel || syllabus);

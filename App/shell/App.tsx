@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { View } from 'react-native';
 import { Provider } from 'react-redux';
 import { isTablet } from '../platform/device';
 import { keepApp } from '../platform/keepApp';
@@ -8,6 +9,9 @@ import { createStore } from './CreateStore';
 import { EventLog } from './EventLog';
 import { NavigationRoot } from './navigation/NavigationRoot';
 import { listenForPushes } from './PushMessages';
+import { Metrics } from './theme';
+
+const NOTCH = 35;
 
 export function App() {
   const [store] = useState(createStore);
@@ -21,9 +25,11 @@ export function App() {
   }, [store]);
   return (
     <Provider store={store}>
-      <Overlays>
-        <NavigationRoot />
-      </Overlays>
+      <View style={{ flex: 1, paddingTop: Metrics.isIphoneX ? NOTCH : 0 }}>
+        <Overlays>
+          <NavigationRoot />
+        </Overlays>
+      </View>
     </Provider>
   );
 }

@@ -25,6 +25,8 @@ export type SchemaOf<Records> = {
 type FieldOf<Held> = `${KindOf<NonNullable<Held>>}${null extends Held ? '?' : ''}`;
 type KindOf<Held> = Held extends string ? 'text' : Held extends number ? 'int' | 'real' : 'bool';
 
+type Writer = Pick<Engine, 'run'>;
+
 const columnTypes = { text: 'TEXT', int: 'INTEGER', real: 'REAL', bool: 'INTEGER' };
 
 export const isOptional = (field: Field) => field.endsWith('?');
@@ -35,7 +37,7 @@ export const quoted = (name: string) => `"${name}"`;
 const literal = (value: Value) =>
   typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : `${value}`;
 
-export function createTable(engine: Engine, table: string, type: TypeSchema) {
+export function createTable(engine: Writer, table: string, type: TypeSchema) {
   const { key, fields, defaults = {} } = type;
   const columns = Object.entries(fields).map(([name, field]) => {
     const value = defaults[name];
@@ -52,13 +54,13 @@ export function createTable(engine: Engine, table: string, type: TypeSchema) {
   engine.run(`CREATE TABLE ${quoted(table)} (${columns.join(', ')})`);
 }
 
-export function createIndexes(engine: Engine, table: string, { index = [] }: TypeSchema) {
+export function createIndexes(engine: Writer, table: string, { index = [] }: TypeSchema) {
   for (const name of index)
     engine.run(`CREATE INDEX ${quoted(`${table} ${name}`)} ON ${quoted(table)} (${quoted(name)})`);
 }
 
 /** An empty table for each type. */
-export function createTypes(engine: Engine, schema: Schema) {
+export function createTypes(engine: Writer, schema: Schema) {
   for (const [type, fields] of Object.entries(schema)) {
     createTable(engine, type, fields);
     createIndexes(engine, type, fields);

@@ -1,6 +1,7 @@
-import { type CSSProperties, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Colors, Fonts, Metrics } from '../shell/theme';
+import { Colors, Metrics } from '../shell/theme';
+import { browserField } from './browserField';
 import type { ChoiceProps } from './Choice';
 import { fieldStyles } from './FormTextInput';
 import { Icon } from './Icon';
@@ -16,7 +17,7 @@ export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         onChange={({ target }) => onChange(target.value)}
-        style={{ ...select, color: value ? 'black' : '#888888' }}
+        style={{ ...browserField, paddingRight: 40, color: value ? 'black' : '#888888' }}
       >
         <option value="" disabled>
           {placeholder}
@@ -33,19 +34,6 @@ export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
     </View>
   );
 }
-
-const select: CSSProperties = {
-  flex: 1,
-  minWidth: 0,
-  minHeight: 42,
-  padding: `0 40px 0 ${Metrics.formMargin}px`,
-  border: 0,
-  outline: 0,
-  appearance: 'none',
-  background: 'transparent',
-  fontFamily: 'inherit',
-  fontSize: Fonts.size.input,
-};
 
 const styles = StyleSheet.create({
   field: { marginBottom: Metrics.formMargin },

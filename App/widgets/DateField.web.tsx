@@ -1,7 +1,8 @@
 import { format } from 'date-fns/format';
-import { type CSSProperties, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Fonts, Metrics } from '../shell/theme';
+import { Metrics } from '../shell/theme';
+import { browserField } from './browserField';
 import type { DateFieldProps } from './DateField';
 import { fieldStyles } from './FormTextInput';
 import { textStyles } from './textStyles';
@@ -55,23 +56,11 @@ export function DateField({
         onChange={({ target: { value: text } }) => {
           if (isInside(text)) onChange(read(text, mode, value));
         }}
-        style={{ ...input, color: isEmpty ? 'transparent' : 'black' }}
+        style={{ ...browserField, color: isEmpty ? 'transparent' : 'black' }}
       />
     </View>
   );
 }
-
-const input: CSSProperties = {
-  flex: 1,
-  minWidth: 0,
-  minHeight: 42,
-  padding: `0 ${Metrics.formMargin}px`,
-  border: 0,
-  outline: 0,
-  background: 'transparent',
-  fontFamily: 'inherit',
-  fontSize: Fonts.size.input,
-};
 
 const styles = StyleSheet.create({
   field: { marginBottom: Metrics.formMargin },

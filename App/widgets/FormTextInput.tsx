@@ -57,7 +57,7 @@ export function FormTextInput({
       >
         <TextInput
           style={[styles.input, multiline && styles.multiline, !editable && styles.readOnlyText]}
-          aria-label={label || props.placeholder}
+          aria-label={props.accessibilityLabel ?? (label || props.placeholder)}
           {...props}
           ref={input}
           secureTextEntry={secureTextEntry && !isRevealed}

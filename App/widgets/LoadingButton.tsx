@@ -9,7 +9,7 @@ import {
 } from 'react-native';
 import { Colors, Fonts, Metrics } from '../shell/theme';
 import { Button } from './Button';
-import { useNativeDriver } from './motion';
+import { useNativeDriver, useReducedMotion } from './motion';
 import { Spinner } from './Spinner';
 
 /** Not 0: a view of no size at all is not drawn again on some phones. */
@@ -39,6 +39,7 @@ export const LoadingButton = memo(function LoadingButton({
   const { width } = useWindowDimensions();
   const [spinner] = useState(() => new Animated.Value(HIDDEN));
   const [caption] = useState(() => new Animated.Value(1));
+  const isStill = useReducedMotion();
   const shownLoading = useRef(loading);
 
   useEffect(() => {
@@ -66,11 +67,14 @@ export const LoadingButton = memo(function LoadingButton({
       shapeStyle={style}
     >
       <Animated.View
-        style={[styles.spinner, { opacity: spinner, transform: [{ scale: spinner }] }]}
+        style={[
+          styles.spinner,
+          { opacity: spinner, transform: isStill ? [] : [{ scale: spinner }] },
+        ]}
       >
         <Spinner color={Colors.white} />
       </Animated.View>
-      <Animated.View style={{ opacity: caption, transform: [{ scale: caption }] }}>
+      <Animated.View style={{ opacity: caption, transform: isStill ? [] : [{ scale: caption }] }}>
         <Text style={styles.caption}>{allCaps ? text.toUpperCase() : text}</Text>
       </Animated.View>
     </Button>

@@ -29,7 +29,7 @@ export function SearchField({
     <View style={[styles.box, isFocused && styles.focused]}>
       <TextInput
         placeholder="Search"
-        aria-label={props.placeholder ?? 'Search'}
+        aria-label={props.accessibilityLabel ?? props.placeholder ?? 'Search'}
         returnKeyType="search"
         autoCorrect={false}
         {...props}

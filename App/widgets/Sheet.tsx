@@ -9,7 +9,7 @@ import {
   View,
 } from 'react-native';
 import { allWays } from '../platform/gestures';
-import { Colors, Look } from '../shell/theme';
+import { Colors, Look, Metrics } from '../shell/theme';
 import { Icon, type IconName } from './Icon';
 import { Layer } from './Layer';
 import { useNativeDriver } from './motion';
@@ -80,7 +80,8 @@ const styles = StyleSheet.create({
   sheet: {
     width: '100%',
     maxWidth: Look.width.sheet,
-    paddingBottom: Look.space.m,
+    // Clear of the bar at the foot of phones without a button.
+    paddingBottom: Metrics.isIphoneX ? 34 : Look.space.m,
     borderTopLeftRadius: Look.radius.dialog,
     borderTopRightRadius: Look.radius.dialog,
     backgroundColor: Colors.white,

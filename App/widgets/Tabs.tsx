@@ -10,6 +10,8 @@ import { textStyles } from './textStyles';
 export type Tab = {
   /** Shown when there is neither icon nor picture; read out in any case. */
   label: string;
+  /** Read out in place of the label. */
+  accessibilityLabel?: string;
   icon?: IconName;
   picture?: ImageSourcePropType;
   /** Number of new things behind the tab. */
@@ -44,7 +46,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
         })
       }
     >
-      {tabs.map(({ label, icon, picture, count }, index) => {
+      {tabs.map(({ label, accessibilityLabel = label, icon, picture, count }, index) => {
         const isSelected = index === selected;
         const ink = isSelected ? Colors.white : Colors.textPrimary;
         return (
@@ -54,7 +56,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
               cells.current[index] = cell;
             }}
             role="tab"
-            aria-label={count ? `${label}, ${count} new` : label}
+            aria-label={count ? `${accessibilityLabel}, ${count} new` : accessibilityLabel}
             aria-selected={isSelected}
             // One stop for the Tab key; the arrows lead on from there.
             tabIndex={isSelected ? 0 : -1}

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Colors, Look } from '../shell/theme';
+import { Colors, Look, Metrics } from '../shell/theme';
 import { closeLayer, openLayer } from './layers';
 import { Touch } from './Touch';
 import { textStyles } from './textStyles';
@@ -54,6 +54,7 @@ const styles = StyleSheet.create({
     width: '100%',
     maxWidth: Look.width.sheet,
     padding: Look.space.m,
+    paddingBottom: Metrics.isIphoneX ? 34 : Look.space.m,
     gap: Look.space.s,
   },
   group: { borderRadius: Look.radius.dialog, overflow: 'hidden', backgroundColor: Colors.white },

@@ -7,6 +7,7 @@ import { folderRoutes } from './folders.ts';
 import { itinerary } from './itinerary.ts';
 import { journalRoutes } from './journals.ts';
 import { lessonRoutes } from './lessons.ts';
+import { provider } from './provider.ts';
 import { store } from './store.ts';
 import { user } from './user.ts';
 import { web } from './web.ts';
@@ -25,6 +26,7 @@ export const services: Record<string, Route[]> = {
   '/store': store,
   // Where the caller is, as a public service would tell.
   '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
+  '/provider': provider,
   '/user': user,
   '/country': country,
   '/web': web,

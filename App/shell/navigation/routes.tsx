@@ -1,6 +1,13 @@
 import type { ComponentType, ReactNode } from 'react';
 import { BackTitleNavBar } from '../headers/BackTitleNavBar';
 import { DrawerTitleNavBar } from '../headers/DrawerTitleNavBar';
+import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
+import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
+import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
+import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
+import { LibraryNavBar } from '../headers/LibraryNavBar';
+import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
 import type { RouteState } from './router';
@@ -38,16 +45,57 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   experienceLibrary: {
     screen: () =>
       import('../../library/ExperienceLibraryScreen').then((file) => file.ExperienceLibraryScreen),
-    header: () => <DrawerTitleNavBar title="Library" />,
+    header: () => <LibraryNavBar />,
     unlocked: true,
   },
-  experienceFolder: { header: back },
-  experienceFolderManager: { header: called('Moving LE(s)') },
-  experienceView: { header: back },
-  experienceInfo: { header: back },
-  experiencePhases: { header: back },
-  audioRecording: { header: called('Record') },
-  qrCodeScanner: { header: back },
+  experienceFolder: {
+    screen: () =>
+      import('../../library/ExperienceFolderScreen').then((file) => file.ExperienceFolderScreen),
+    header: ({ title }) => <ExperienceFolderNavBar title={title} />,
+  },
+  experienceFolderManager: {
+    screen: () =>
+      import('../../library/ExperienceFolderManagerScreen').then(
+        (file) => file.ExperienceFolderManagerScreen,
+      ),
+    header: () => <MoveLesNavBar />,
+  },
+  experienceView: {
+    screen: () =>
+      import('../../player/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
+    header: ({ title, id = 0, sessionId = 0 }) => (
+      <ExperienceViewNavBar title={title} id={id} sessionId={sessionId} />
+    ),
+  },
+  experienceInfo: {
+    screen: () =>
+      import('../../player/ExperienceInfoScreen').then((file) => file.ExperienceInfoScreen),
+    header: ({ title }) => <ExperienceInfoNavBar title={title} />,
+  },
+  experiencePhases: {
+    screen: () =>
+      import('../../player/ExperiencePhasesScreen').then((file) => file.ExperiencePhasesScreen),
+    header: ({ title, leId = 0, sessionId = 0, hasSiteMap }) => (
+      <ExperiencePhasesNavBar
+        title={title}
+        id={leId}
+        sessionId={sessionId}
+        hasSiteMap={hasSiteMap}
+      />
+    ),
+  },
+  audioRecording: {
+    screen: () =>
+      import('../../widgets/recording/AudioRecordingScreen').then(
+        (file) => file.AudioRecordingScreen,
+      ),
+    header: called('Record'),
+  },
+  qrCodeScanner: {
+    screen: () =>
+      import('../../library/QrCodeScannerScreen').then((file) => file.QrCodeScannerScreen),
+    header: back,
+  },
 
   planner: {
     header: drawer,
@@ -82,7 +130,12 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   forumMemberProfileViewPage: { header: back },
   forumMemberChatPage: { header: back },
 
-  downloadsPage: { header: drawer, unlocked: true },
+  downloadsPage: {
+    screen: () =>
+      import('../../library/DownloadsPageScreen').then((file) => file.DownloadsPageScreen),
+    header: drawer,
+    unlocked: true,
+  },
   userListPage: {
     screen: () =>
       import('../../account/UserListPageScreen').then((file) => file.UserListPageScreen),
@@ -157,7 +210,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       import('../../account/SettingsSwitchAccountsScreen').then(
         (file) => file.SettingsSwitchAccountsScreen,
       ),
-    header: () => <DrawerTitleNavBar title="Switch Account" />,
+    header: () => <SwitchAccountsNavBar />,
     unlocked: true,
   },
   settingsSwitchAccountsLogin: {

@@ -1,0 +1,41 @@
+// As in `sound.ts`, by the browser's own player.
+import type { Sound } from './sound';
+
+export type { Sound } from './sound';
+
+const whenReady = (player: HTMLAudioElement) =>
+  new Promise<void>((resolve, reject) => {
+    player.oncanplay = () => resolve();
+    player.onerror = () => reject(new Error(player.error?.message || 'Audio unavailable'));
+  });
+
+function release(player: HTMLAudioElement) {
+  player.pause();
+  player.onerror = null;
+  player.removeAttribute('src');
+  player.load();
+}
+
+export async function openSound(address: string, onEnd: () => void): Promise<Sound> {
+  const player = new Audio(address);
+  player.preload = 'auto';
+  player.onended = onEnd;
+  try {
+    await whenReady(player);
+  } catch (error) {
+    release(player);
+    throw error;
+  }
+  return {
+    // It is refused when somebody pauses or removes it before it has begun.
+    play: () => void player.play().catch(() => {}),
+    pause: () => player.pause(),
+    seek: (to) => {
+      player.currentTime = to / 1000;
+    },
+    position: () => player.currentTime * 1000,
+    // What was recorded in a browser may not know its own length.
+    duration: () => (Number.isFinite(player.duration) ? player.duration * 1000 : undefined),
+    release: () => release(player),
+  };
+}

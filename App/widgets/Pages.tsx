@@ -1,0 +1,72 @@
+import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { covered } from '../platform/layers';
+import { useReducedMotion } from './motion';
+
+type PagesProps = {
+  selected: number;
+  onSelect: (index: number) => void;
+  /** One for each tab; drawn when it first comes into sight. */
+  children: readonly ReactNode[];
+};
+
+/** The pages behind `Tabs`: a swipe leads to the next one. */
+export function Pages({ selected, onSelect, children }: PagesProps) {
+  const view = useRef<ComponentRef<typeof ScrollView>>(null);
+  const [width, setWidth] = useState(0);
+  const [seen, setSeen] = useState<readonly number[]>([]);
+  const isStill = useReducedMotion();
+  const offset = useRef(0);
+  const shownAt = useRef({ selected, width: 0 });
+  /** Set while it moves by itself: the pages that it passes are not chosen. */
+  const goal = useRef<number>(undefined);
+
+  useEffect(() => {
+    const before = shownAt.current;
+    shownAt.current = { selected, width };
+    const x = selected * width;
+    if (offset.current === x || (before.selected === selected && before.width === width)) return;
+    goal.current = selected;
+    view.current?.scrollTo({ x, animated: before.width === width && !isStill });
+  }, [selected, width, isStill]);
+
+  const follow = (x: number) => {
+    offset.current = x;
+    const position = x / width;
+    const news = [Math.floor(position), Math.ceil(position)].filter((page) => !seen.includes(page));
+    if (news.length > 0) setSeen([...seen, ...news]);
+
+    const page = Math.round(position);
+    if (Math.abs(position - page) > 0.01) return;
+    if (goal.current === undefined && page !== shownAt.current.selected) {
+      shownAt.current = { selected: page, width };
+      onSelect(page);
+    }
+    if (goal.current === page) goal.current = undefined;
+  };
+
+  return (
+    <ScrollView
+      ref={view}
+      horizontal
+      pagingEnabled
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      scrollEventThrottle={16}
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      onTouchStart={() => {
+        goal.current = undefined;
+      }}
+      onScroll={({ nativeEvent }) => follow(nativeEvent.contentOffset.x)}
+      style={styles.view}
+    >
+      {children.map((page, index) => (
+        <View key={index} style={{ width }} {...covered(index !== selected)}>
+          {width > 0 && (index === selected || seen.includes(index)) && page}
+        </View>
+      ))}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({ view: { flex: 1 } });

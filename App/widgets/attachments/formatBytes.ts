@@ -1,0 +1,14 @@
+const UNITS = ['Bytes', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB'];
+const STEP = 1024;
+
+/** 1536 is "1.5 KB". */
+export function formatBytes(bytes = 0) {
+  if (!(bytes > 0)) return '0 Byte';
+  let value = bytes;
+  let unit = 0;
+  while (value >= STEP && unit < UNITS.length - 1) {
+    value /= STEP;
+    unit += 1;
+  }
+  return `${Number(value.toFixed(1))} ${UNITS[unit]}`;
+}

@@ -1,0 +1,35 @@
+import { unescaped } from '../../platform/fileNames';
+import type { EquationRecord } from '../../storage/records';
+import type { Attachment } from '../../storage/submissions';
+
+export type Attached = Attachment | EquationRecord;
+
+export const isFile = (record: Attached): record is Attachment => 'file' in record;
+export const isEquation = (record: Attached): record is EquationRecord => !isFile(record);
+
+const KINDS = [
+  ['image', 'Photo'],
+  ['audio', 'Audio'],
+  ['video', 'Video'],
+  ['doc', 'Document'],
+] as const;
+
+const newestFirst = (one: Attachment, other: Attachment) =>
+  (other.id ?? Number.POSITIVE_INFINITY) - (one.id ?? Number.POSITIVE_INFINITY) || 0;
+
+/** The files by kind, each file once in whatever way its address is written. */
+export function groupFiles(attachments: readonly Attached[]) {
+  const files = new Map<string, Attachment>();
+  for (const record of attachments.filter(isFile).sort(newestFirst)) {
+    const name = unescaped(record.file.uri);
+    if (!files.has(name)) files.set(name, record);
+  }
+  const all = [...files.values()];
+  return KINDS.map(([type, title]) => ({
+    title,
+    files: all.filter(({ file }) => file.type === type),
+  })).filter((group) => group.files.length > 0);
+}
+
+export const keyOfEquation = ({ Id, QuestionId, uniqueId }: EquationRecord) =>
+  Id && QuestionId ? `${Id}_${QuestionId}` : `${uniqueId ?? Id}`;

@@ -1,0 +1,16 @@
+import type { CSSProperties } from 'react';
+import { Fonts, Metrics } from '../shell/theme';
+
+/** The browser's own controls inside a drawn field: they look like the text fields beside them. */
+export const browserField: CSSProperties = {
+  flex: 1,
+  minWidth: 0,
+  minHeight: 42,
+  padding: `0 ${Metrics.formMargin}px`,
+  border: 0,
+  outline: 0,
+  appearance: 'none',
+  background: 'transparent',
+  fontFamily: '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif',
+  fontSize: Fonts.size.input,
+};

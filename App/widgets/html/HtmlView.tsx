@@ -1,0 +1,99 @@
+import { useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Images } from '../../shell/theme';
+import { AudioPlayer } from '../media/AudioPlayer';
+import { DocumentDownload } from '../media/DocumentDownload';
+import { HtmlOfflineImage } from '../media/HtmlOfflineImage';
+import { VideoPlayer } from '../media/VideoPlayer';
+import { EquationPicture } from './EquationPicture';
+import type { HtmlContentProps } from './HtmlContent';
+import { followLink } from './links';
+import { type HtmlElement, parseHtml } from './parseHtml';
+import { piecesOf } from './pieces';
+import { TextPiece } from './TextPiece';
+
+export function HtmlView({
+  content,
+  fontStyle,
+  ignoredTags,
+  isOnline,
+  onLayoutProps,
+  onWirisView,
+  ...handlers
+}: HtmlContentProps) {
+  const ignored = ignoredTags?.join(' ') ?? '';
+  const pieces = useMemo(
+    () => piecesOf(parseHtml(content || '<p></p>', ignored.split(' '))),
+    [content, ignored],
+  );
+  const color = typeof fontStyle?.color === 'string' ? fontStyle.color : '#000';
+  return (
+    <View style={styles.content}>
+      {pieces.map((piece, index) =>
+        'media' in piece ? (
+          <Media
+            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
+            key={`${index} ${piece.media.attributes.src ?? piece.media.attributes.href}`}
+            element={piece.media}
+            isOnline={isOnline}
+            onLayoutProps={onLayoutProps}
+            onWirisView={onWirisView}
+          />
+        ) : (
+          <TextPiece
+            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
+            key={index}
+            nodes={piece.text}
+            fontSize={fontStyle?.fontSize ?? 14}
+            color={color}
+            onLink={(address) => followLink(address, handlers)}
+          />
+        ),
+      )}
+    </View>
+  );
+}
+
+type MediaProps = Pick<HtmlContentProps, 'isOnline' | 'onLayoutProps' | 'onWirisView'> & {
+  element: HtmlElement;
+};
+
+function Media({ element, isOnline, onLayoutProps, onWirisView }: MediaProps) {
+  const { src, href, alt, width, height, poster } = element.attributes;
+  if (element.tag === 'doc') return href ? <DocumentDownload url={href} /> : null;
+  if (!src) return null;
+  if (element.tag === 'audio') return <AudioPlayer url={src} isOnline={isOnline} />;
+  if (element.tag === 'video') {
+    return (
+      <VideoPlayer
+        streamUrl={src}
+        offlineUrl={src}
+        thumbnail={poster}
+        isOnline={isOnline}
+        onLayout={onLayoutProps}
+      />
+    );
+  }
+  if (src.includes('data:image/svg+xml') && alt && width && height) {
+    const equation = { EquationSVG: src, EquationAccessibilityText: alt };
+    return (
+      <EquationPicture
+        picture={src}
+        text={alt}
+        height={Number.parseFloat(height) || 0}
+        onPress={onWirisView && (() => onWirisView(equation))}
+      />
+    );
+  }
+  return (
+    <HtmlOfflineImage
+      source={{ uri: src }}
+      alt={alt}
+      isOnline={isOnline}
+      offlineSource={Images.offline_image}
+      lightbox
+    />
+  );
+}
+
+const styles = StyleSheet.create({ content: { width: '100%', alignItems: 'stretch' } });

@@ -1,0 +1,168 @@
+// Text from outside becomes a tree of what may be shown, and only that tree is ever drawn: whatever the text holds,
+// nothing of it reaches the page as markup.
+import { Parser } from 'htmlparser2';
+import { getExtFromName } from '../../platform/Utils';
+import { AppConfig } from '../../shell/Config';
+import {
+  CUSTOM_IGNORED_TAGS,
+  DOCUMENT_EXTENSIONS,
+  LINK_ADDRESS,
+  MEDIA_ADDRESS,
+  MEDIA_TAGS,
+  SHOWN_STYLES,
+  SHOWN_TAGS,
+} from './tags';
+
+export type HtmlElement = {
+  tag: string;
+  attributes: Record<string, string>;
+  style?: Record<string, string>;
+  children: HtmlNode[];
+  /** It holds a picture, player or document somewhere. */
+  hasMedia?: true;
+};
+export type HtmlNode = string | HtmlElement;
+
+/** Nobody writes deeper, and a browser needs ages to lay it out. */
+const DEEPEST = 200;
+const TOO_DEEP = new Error('The text is nested too deeply');
+
+/** Addresses without a host were written on the product's own site. */
+function whole(address: string, base: string) {
+  if (/^[a-z][a-z\d+.-]*:/i.test(address)) return address;
+  try {
+    return new URL(address, base).href;
+  } catch {
+    return '';
+  }
+}
+
+/** The ones that hold an address: where they may lead, and what they are relative to. */
+const ADDRESSES: Record<string, { allowed: RegExp; base: () => string }> = {
+  src: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
+  poster: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
+  href: { allowed: LINK_ADDRESS, base: () => AppConfig.webAppApi },
+};
+
+function keptAttributes(tag: string, given: Record<string, string>) {
+  const known = SHOWN_TAGS.get(tag);
+  const kept: Record<string, string> = {};
+  for (const [name, value] of Object.entries(given)) {
+    if (!known?.has(name)) continue;
+    const rule = ADDRESSES[name];
+    const text = rule ? whole(value.trim(), rule.base()) : value;
+    if (!rule || rule.allowed.test(text)) kept[name] = text;
+  }
+  return kept;
+}
+
+function keptStyle(text = '') {
+  const kept: [string, string][] = [];
+  for (const declaration of text.split(';')) {
+    const [property = '', value = ''] = declaration.split(/:(.*)/s);
+    const name = SHOWN_STYLES.get(property.trim().toLowerCase());
+    if (name && /^[\w\s#.,%()+-]+$/.test(value) && !/url/i.test(value))
+      kept.push([name, value.trim()]);
+  }
+  return kept.length > 0 ? Object.fromEntries(kept) : undefined;
+}
+
+function elementOf(tag: string, given: Record<string, string>): HtmlElement | null {
+  if (!SHOWN_TAGS.has(tag)) return null;
+  const element: HtmlElement = { tag, attributes: keptAttributes(tag, given), children: [] };
+  const style = keptStyle(given.style);
+  if (style) element.style = style;
+  return element;
+}
+
+/** What some elements are shown as. */
+function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
+  const { tag, attributes, children } = element;
+  const [first] = children;
+  if (tag === 'p' && typeof first === 'string' && /^_{3,}$/.test(first)) {
+    return { tag: 'hr', attributes: {}, children: [] };
+  }
+  if (tag === 'a' && DOCUMENT_EXTENSIONS.includes(getExtFromName(attributes.href ?? ''))) {
+    return { tag: 'doc', attributes, children: [] };
+  }
+  if (tag === 'span' && writtenStyle.includes('text-decoration: line-through')) {
+    return { ...element, tag: 's' };
+  }
+  if (tag === 'span' && writtenStyle.includes('text-decoration: underline')) {
+    return { ...element, tag: 'u' };
+  }
+  return element;
+}
+
+/** Every number is given, so that a list that a picture interrupts goes on counting. */
+function numbered(list: HtmlElement) {
+  let number = 0;
+  for (const child of list.children) {
+    if (typeof child === 'string' || child.tag !== 'li') continue;
+    number += 1;
+    child.attributes.value = `${number}`;
+  }
+}
+
+function addText(children: HtmlNode[], text: string) {
+  const last = children.at(-1);
+  if (typeof last === 'string') children[children.length - 1] = last + text;
+  else children.push(text);
+}
+
+/** One open tag: an element that is shown, one of which only the text is, or one that is left out with its content. */
+type Frame = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
+
+function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
+  const root: HtmlNode[] = [];
+  const open: Frame[] = [{ element: null, children: root }];
+  const top = () => open.at(-1) ?? { element: null, children: root };
+  const parser = new Parser({
+    onopentag(tag, given) {
+      if (open.length > DEEPEST) throw TOO_DEEP;
+      const parent = top();
+      // A player's address may stand in an element of its own.
+      if (tag === 'source' && parent.element && !parent.element.attributes.src) {
+        Object.assign(parent.element.attributes, keptAttributes(parent.element.tag, given));
+      }
+      const isLeftOut = parent.children === null || ignored.has(tag);
+      const element = isLeftOut ? null : elementOf(tag, given);
+      const children = isLeftOut ? null : (element?.children ?? parent.children);
+      open.push({ element, children, style: given.style });
+    },
+    ontext(text) {
+      const { children } = top();
+      if (children) addText(children, text);
+    },
+    onclosetag() {
+      const { element, style } = open.pop() ?? {};
+      const parent = top();
+      if (!element || !parent.children) return;
+      if (element.tag === 'ol') numbered(element);
+      const shown = rewritten(element, style);
+      parent.children.push(shown);
+      if (!MEDIA_TAGS.includes(shown.tag) && !shown.hasMedia) return;
+      const holder = open.findLast((frame) => frame.element);
+      if (holder?.element) holder.element.hasMedia = true;
+    },
+  });
+  parser.end(html);
+  return root;
+}
+
+/** Without any markup, for a text that cannot be shown as it is. */
+function plainText(html: string) {
+  const lines = html.replace(/<(?:br|\/(?:p|div|li|h\d|tr|blockquote))\b[^<>]*>/gi, '\n');
+  return lines.replace(/<[^<>]*>/g, '').replace(/\s*\n\s*/g, '\n');
+}
+
+export function parseHtml(html: string, ignoredTags: readonly string[] = []): HtmlNode[] {
+  const ignored = new Set([...CUSTOM_IGNORED_TAGS, ...ignoredTags]);
+  try {
+    return treeOf(html, ignored);
+  } catch (error) {
+    if (error !== TOO_DEEP) throw error;
+    const children = treeOf(plainText(html), ignored);
+    return [{ tag: 'pre', attributes: {}, children }];
+  }
+}

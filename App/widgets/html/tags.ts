@@ -1,0 +1,67 @@
+// Which parts of a text from outside are shown. What is not named here at all is left out, its text stays.
+
+const words = (text: string) => text.trim().split(/\s+/);
+
+/** Left out with everything in them. */
+export const CUSTOM_IGNORED_TAGS = words(`
+  head script style title template iframe frameset noframes noembed track embed object applet
+  param canvas svg noscript xmp plaintext button datalist fieldset form input label legend meter
+  optgroup option output progress select textarea details dialog menu menuitem summary
+`);
+
+const TEXT_TAGS = words(`
+  p div span br hr h1 h2 h3 h4 h5 h6 blockquote pre a b strong i em u s del ins sub sup small mark
+  code abbr cite q kbd samp var ruby rt rp bdi bdo ul ol li dl dt dd figure figcaption table
+  caption colgroup col thead tbody tfoot tr td th
+`);
+
+const FORMULA_TAGS = words(`
+  math semantics mrow mi mn mo ms mtext mspace mfrac msqrt mroot mstyle merror mpadded mphantom
+  msub msup msubsup munder mover munderover mmultiscripts mprescripts mtable mtr mtd menclose
+`);
+
+export const MEDIA_TAGS = ['audio', 'video', 'img', 'doc'];
+
+const GLOBAL = ['lang', 'dir', 'title'];
+const FORMULA = ['display', 'mathvariant', 'stretchy', 'fence', 'separator', 'form', 'accent'];
+const ATTRIBUTES: Record<string, string[]> = {
+  a: ['href'],
+  img: ['src', 'alt', 'width', 'height'],
+  audio: ['src'],
+  video: ['src', 'poster'],
+  td: ['colspan', 'rowspan'],
+  th: ['colspan', 'rowspan', 'scope'],
+  mspace: ['width'],
+  mtd: ['columnspan', 'rowspan'],
+};
+
+/** The attributes that are kept, for each element that is. */
+export const SHOWN_TAGS = new Map([
+  ...[...TEXT_TAGS, ...MEDIA_TAGS].map(
+    (tag) => [tag, new Set([...GLOBAL, ...(ATTRIBUTES[tag] ?? [])])] as const,
+  ),
+  ...FORMULA_TAGS.map((tag) => [tag, new Set([...FORMULA, ...(ATTRIBUTES[tag] ?? [])])] as const),
+]);
+
+/** Size, face, weight and place of the letters are the reader's and the page's, so they are not among these. */
+export const SHOWN_STYLES = new Map([
+  ['color', 'color'],
+  ['background-color', 'backgroundColor'],
+  ['font-style', 'fontStyle'],
+  ['text-decoration', 'textDecoration'],
+  ['text-decoration-line', 'textDecorationLine'],
+  ['text-indent', 'textIndent'],
+  ['margin-left', 'marginLeft'],
+  ['padding-left', 'paddingLeft'],
+  ['list-style-type', 'listStyleType'],
+  ['vertical-align', 'verticalAlign'],
+]);
+
+/** A link to one of these is a document. */
+export const DOCUMENT_EXTENSIONS = words(`
+  pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt
+`);
+
+/** Whatever else a text from outside names is neither shown nor opened: a script would run with the app's rights. */
+export const LINK_ADDRESS = /^(?:https?|mailto|tel|sms|tiro-app):/i;
+export const MEDIA_ADDRESS = /^(?:https?|file):|^data:(?:image|audio|video)\//i;

@@ -1,0 +1,66 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { downloadFile, getNameFromPath } from '../../platform/Utils';
+import { useRead } from '../../shell/hooks';
+import { StoreSelectors } from '../../shell/StoreSelectors';
+import { Colors, Look } from '../../shell/theme';
+import { Icon } from '../Icon';
+import { Spinner } from '../Spinner';
+import { ToastHelper } from '../ToastHelper';
+import { Touch } from '../Touch';
+import { textStyles } from '../textStyles';
+import { openDocument } from './openDocument';
+import { useLocalCopy } from './useLocalCopy';
+
+const tellFailure = () => ToastHelper.showError('Error!', 'Unable to download file.');
+
+/** A document within a text. It is fetched as soon as it is shown, so that it opens without a network later. */
+export function DocumentDownload({ url }: { url: string }) {
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const found = useLocalCopy(url, true);
+  const [isFetching, setFetching] = useState(false);
+  const isBusy = isFetching || !found;
+
+  const located = useEffectEvent(() => {
+    if (found === url && isOnline) tellFailure();
+  });
+  useEffect(() => {
+    if (found) located();
+  }, [found]);
+
+  const press = async () => {
+    setFetching(true);
+    const copy = found === url ? await downloadFile(url).catch(() => null) : found;
+    setFetching(false);
+    if (copy) await openDocument(copy, 'Unable open the file');
+    else tellFailure();
+  };
+  const name = getNameFromPath(url);
+  return (
+    <Touch
+      aria-label={`Open document: ${name}`}
+      aria-busy={isBusy}
+      disabled={isBusy}
+      onPress={() => void press()}
+      style={styles.bar}
+    >
+      {isBusy ? <Spinner /> : <Icon name="file-text" size={20} color={Colors.darkBlue} />}
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    justifyContent: 'flex-start',
+    gap: Look.space.s,
+    paddingHorizontal: Look.space.m,
+    marginVertical: Look.space.s,
+    borderRadius: Look.radius.card,
+    backgroundColor: Look.tintBlue,
+  },
+  name: { ...textStyles.strong, flexShrink: 1, color: Colors.darkBlue },
+});

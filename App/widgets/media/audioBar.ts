@@ -1,0 +1,72 @@
+import type { Sound } from '../../platform/sound';
+import { held } from '../held';
+
+export type BarStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paused' | 'error';
+/** Times are in milliseconds. */
+type BarState = { status: BarStatus; now: number; total?: number };
+
+const REWIND = 5000;
+const TICK = 250;
+const SILENT: BarState = { status: 'initial', now: 0 };
+
+/** The sound of one audio bar, and what the bar shows of it. */
+export function audioBar() {
+  const state = held(SILENT);
+  let sound: Sound | undefined;
+  let tick: ReturnType<typeof setInterval> | undefined;
+  let attempts = 0;
+
+  const change = (status: BarStatus, now = sound?.position() ?? 0) => {
+    clearInterval(tick);
+    if (status === 'playing') tick = setInterval(() => change('playing'), TICK);
+    state.set({ status, now, total: sound?.duration() });
+  };
+  const stop = () => {
+    sound?.pause();
+    sound?.seek(0);
+    change('prepared', 0);
+  };
+  const release = () => {
+    attempts += 1;
+    clearInterval(tick);
+    sound?.release();
+    sound = undefined;
+    state.set(SILENT);
+  };
+
+  return {
+    get: state.get,
+    listen: state.listen,
+    /** Tells whether it can be played now; it was perhaps released before it could. */
+    prepare: async (address: string) => {
+      release();
+      const attempt = attempts;
+      change('preparing');
+      const opened = await import('../../platform/sound')
+        .then(({ openSound }) => openSound(address, stop))
+        .catch(() => undefined);
+      if (attempt !== attempts) {
+        opened?.release();
+        return false;
+      }
+      sound = opened;
+      change(sound ? 'prepared' : 'error');
+      return sound !== undefined;
+    },
+    play: () => {
+      sound?.play();
+      change('playing');
+    },
+    pause: () => {
+      sound?.pause();
+      change('paused');
+    },
+    stop,
+    rewind: () => {
+      const to = Math.max(0, (sound?.position() ?? 0) - REWIND);
+      sound?.seek(to);
+      change(state.get().status, to);
+    },
+    release,
+  };
+}

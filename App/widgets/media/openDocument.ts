@@ -1,0 +1,18 @@
+import { getFileSize, getNameFromPath } from '../../platform/Utils';
+
+import { ToastHelper } from '../ToastHelper';
+import { showDocument } from './showDocument';
+
+/** Opens a document that is on this device; `title` heads the message when it cannot. */
+export async function openDocument(address: string, title = 'Unable to open the file') {
+  try {
+    await getFileSize(address);
+  } catch {
+    return ToastHelper.showError(title, 'Please try again later.');
+  }
+  try {
+    await showDocument(address, getNameFromPath(address));
+  } catch {
+    ToastHelper.showError(title, 'Please install document viewer app before proceed.');
+  }
+}

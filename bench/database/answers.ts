@@ -1,0 +1,27 @@
+import { Database } from '../../App/storage/Database';
+import type { Answer } from '../../App/storage/StoredRecords';
+import type { Value } from '../../App/storage/types';
+import { currentSchema } from '../../App/storage/versions';
+
+export const answerOf = (questionId: number): Answer => ({
+  ...Database.newAnswer({ sessionId: 5, questionId, answer: '', answeredDate: '' }, 'role'),
+  answer: `Water rises because it is lighter when it is warm, ${questionId}.`,
+  attachments: '[]',
+  attachmentsEducator: '[]',
+  LitstOfEquations: '[]',
+  Points: 1,
+  MaxPoints: 2,
+  edited: false,
+});
+
+const columns = Object.keys(currentSchema.Answer?.fields ?? {});
+export const answerTable = { Answer: currentSchema.Answer ?? { key: '', fields: {} } };
+export const BARE_UPSERT = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?').join(', ')})`;
+
+/** As the bare engine takes them. */
+export function valuesOf(answer: Answer): Value[] {
+  const values = Object.fromEntries(Object.entries(answer));
+  return columns.map((name) =>
+    typeof values[name] === 'boolean' ? Number(values[name]) : (values[name] ?? null),
+  );
+}

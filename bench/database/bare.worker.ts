@@ -1,0 +1,26 @@
+// The SQL engine by itself, which writes as safely as the app does: one flushed commit for each row.
+import { createTypes } from '../../App/storage/schema';
+import { loadSqlite } from '../../App/storage/sqlite';
+import type { Value } from '../../App/storage/types';
+import { answerTable, BARE_UPSERT } from './answers';
+
+Object.assign(globalThis, { __ExpoImportMetaRegistry: { url: self.location.href } });
+
+async function open() {
+  const sqlite = await loadSqlite();
+  const pool = await sqlite.installOpfsSAHPoolVfs({ name: 'bare', clearOnInit: true });
+  const db = new pool.OpfsSAHPoolDb('/bare');
+  db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
+  createTypes({ run: (sql) => db.exec(sql).changes() }, answerTable);
+  return db.prepare(BARE_UPSERT);
+}
+
+let upsert: ReturnType<typeof open> | undefined;
+
+self.onmessage = async ({ data }: MessageEvent<Value[][]>) => {
+  upsert ??= open();
+  const statement = await upsert;
+  const start = performance.now();
+  for (const row of data) statement.bind(row).stepReset();
+  self.postMessage(performance.now() - start);
+};

@@ -1,0 +1,90 @@
+// A page with the app's database and without the app, for measurements and for the test of a killed browser.
+import 'expo';
+import { Database } from '../../App/storage/Database';
+import { fromJson } from '../../App/storage/json';
+import { createTypes } from '../../App/storage/schema';
+import { loadSqlite } from '../../App/storage/sqlite';
+import type { Value } from '../../App/storage/types';
+import { answerOf, answerTable, BARE_UPSERT, valuesOf } from './answers';
+
+const median = (values: number[]) =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
+
+function timeOf(work: () => unknown) {
+  const start = performance.now();
+  work();
+  return performance.now() - start;
+}
+
+const BATCHES = 40;
+const BATCH = 50;
+
+/** How much longer single upserts take than by the bare engine. In turns, since the machine's speed changes. */
+async function upserts() {
+  const worker = new Worker(new URL('./bare.worker', window.location.href));
+  const bare = (rows: Value[][]) =>
+    new Promise<number>((resolve) => {
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.postMessage(rows);
+    });
+  await bare([]);
+  const ratios: number[] = [];
+  for (let batch = 0; batch < BATCHES; batch += 1) {
+    const answers = Array.from({ length: BATCH }, (_, at) => answerOf(batch * BATCH + at));
+    const alone = await bare(answers.map(valuesOf));
+    const here = timeOf(() => {
+      for (const answer of answers) Database.updateEntity('Answer', answer);
+    });
+    ratios.push(here / alone);
+  }
+  worker.terminate();
+  return median(ratios);
+}
+
+const ROWS = 10_000;
+const ROUNDS = 9;
+
+/** How much longer a list takes than the engine's own read of the same rows. */
+async function list() {
+  const sqlite = await loadSqlite();
+  const db = new sqlite.oo1.DB(':memory:');
+  createTypes({ run: (sql) => db.exec(sql).changes() }, answerTable);
+  const upsert = db.prepare(BARE_UPSERT);
+  const answers = Array.from({ length: ROWS }, (_, id) => answerOf(id));
+  for (const answer of answers) upsert.bind(valuesOf(answer)).stepReset();
+  Database.deleteAllEntity('Answer');
+  Database.inTransaction(() => {
+    for (const answer of answers) Database.insertEntity('Answer', answer);
+  });
+  const ratios = Array.from({ length: ROUNDS }, () => {
+    const alone = timeOf(() =>
+      db.selectObjects("SELECT * FROM Answer WHERE createdBy = 'role' ORDER BY createdAt"),
+    );
+    const where = { createdBy: 'role' };
+    return timeOf(() => Database.fetchEntities('Answer', where, { sort: 'createdAt' })) / alone;
+  });
+  db.close();
+  return median(ratios);
+}
+
+/** Milliseconds for reading a lesson of 5 MB and its JSON. */
+function lesson() {
+  const Content = '<p>Warm water rises, “cold” water sinks.</p>\n'.repeat(50);
+  const Steps = Array.from({ length: 2200 }, (_, Id) => ({ Id, Content }));
+  const phase = { Id: 1, Steps };
+  const le = { Id: 7, Sitemaps: [{ Id: 1, Points: [{ Id: 1, Phases: [phase] }] }] };
+  Database.updateEntity('OfflineLE', Database.newOfflineLE(le));
+  return median(
+    Array.from({ length: ROUNDS }, () =>
+      timeOf(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
+    ),
+  );
+}
+
+const page = { Database, answerOf, upserts, list, lesson };
+declare global {
+  interface Window {
+    page: typeof page;
+  }
+}
+window.page = page;

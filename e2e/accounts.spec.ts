@@ -1,0 +1,254 @@
+import type { Page } from '@playwright/test';
+import { PASSWORD } from '../sandbox/sample/people';
+import { expect, signIn, test } from './journey';
+
+const heading = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).first();
+
+async function fromMenu(page: Page, entry: string) {
+  await page.getByLabel('showDrawerIcon').click();
+  await page.getByText(entry, { exact: true }).click();
+}
+
+async function addAccount(page: Page, name: string) {
+  await fromMenu(page, 'Switch Account');
+  await page.getByText('Add new account').click();
+  await page.getByLabel('usernameTxt').fill(`${name}@maple.example`);
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+}
+
+/** Fills everything that both grown-ups and children are asked for. */
+async function fillSignUp(page: Page, email: string, birthday: string) {
+  await page.getByLabel('signUpBtn').click();
+  await page.getByLabel('firstname').fill('Kim');
+  await page.getByLabel('lastname').fill('Vos');
+  await page.getByLabel('email', { exact: true }).fill(email);
+  await page.getByLabel('password', { exact: true }).fill(PASSWORD);
+  await page.getByLabel('confirm').fill(PASSWORD);
+  await page.getByLabel('Country').selectOption('Netherlands');
+  await page.getByLabel('Date Of Birth').fill(birthday);
+  await page.getByRole('checkbox', { name: /I agree/ }).click();
+}
+
+const yearsAgo = (years: number) => `${new Date().getFullYear() - years}-01-01`;
+
+test('a grown-up signs up and signs in, and confirms the letter later', async ({
+  page,
+  sandbox,
+}) => {
+  await page.goto('/');
+  await fillSignUp(page, 'kim@home.example', yearsAgo(30));
+  await expect(page.getByLabel('parentalemail')).toBeHidden();
+  await page.getByLabel('CreateAccountBtn').click();
+  await expect(page.getByText('You should receive a confirmation email shortly.')).toBeVisible();
+
+  const login = async () => {
+    await page.getByLabel('usernameTxt').fill('Kim@home.example');
+    await page.getByLabel('passwordTxt').fill(PASSWORD);
+    await page.getByLabel('loginBtn').click();
+  };
+  await login();
+  await expect(page.getByText('Please verify your email within 48 hours.')).toBeVisible();
+  await page.getByRole('button', { name: 'Resend Email' }).click();
+  await expect(page.getByText('Email was sent to Kim@home.example')).toBeVisible();
+  const { letters } = sandbox.state();
+  expect(letters.map(({ to }) => to)).toEqual(['kim@home.example', 'kim@home.example']);
+
+  await page.request.get(/http\S+/.exec(letters[0]?.letter ?? '')?.[0] ?? '');
+  await page.reload();
+  await expect(heading(page, 'Library')).toBeVisible();
+  await fromMenu(page, 'Account Settings');
+  await expect(page.getByLabel('pwdItem')).toBeVisible();
+});
+
+test("a child needs a parent's consent", async ({ page, sandbox }) => {
+  await page.goto('/');
+  await fillSignUp(page, 'kim@home.example', yearsAgo(10));
+  await page.getByLabel('parentalemail').fill('KIM@home.example');
+  await page.getByLabel('CreateAccountBtn').click();
+  await expect(page.getByText('Parent email cannot be same as user email.')).toBeVisible();
+  await page.getByLabel('parentalemail').fill('parent@home.example');
+  await page.getByLabel('CreateAccountBtn').click();
+  await expect(page.getByText('registered parent email shortly')).toBeVisible();
+
+  await page.getByLabel('usernameTxt').fill('kim@home.example');
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  await page.getByRole('button', { name: 'Resend Email' }).click();
+  await expect(page.getByLabel('Parent email')).toHaveValue('parent@home.example');
+  await page.getByRole('button', { name: 'Resend', exact: true }).click();
+  await expect(page.getByText('Email was sent to parent@home.example')).toBeVisible();
+  expect(sandbox.state().letters.map(({ to }) => to)).toEqual(Array(2).fill('parent@home.example'));
+});
+
+test('a refused, an unconfirmed and an offline sign-in say why, and leave what was typed', async ({
+  page,
+  sandbox,
+}) => {
+  await page.goto('/');
+  await page.getByLabel('usernameTxt').fill('mateo@maple.example');
+  await page.getByLabel('passwordTxt').fill('wrong');
+  await page.getByLabel('loginBtn').click();
+  await expect(page.getByText('The user name or password is incorrect.')).toBeVisible();
+
+  const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+  if (mateo) mateo.waitsFor = 'email';
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  await expect(page.getByText('Please confirmed your email before proceed.')).toBeVisible();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  delete mateo?.waitsFor;
+
+  sandbox.fail({ path: '/user|/auth', kind: 'none' });
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  await expect(page.getByText('App is currently offline')).toBeVisible();
+  sandbox.heal();
+  await page.getByLabel('loginBtn').click();
+  await expect(heading(page, 'Library')).toBeVisible();
+});
+
+test('an expired token is renewed without a word', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  await fromMenu(page, 'Account Settings');
+  await page.getByLabel('pwdItem').click();
+  await page.getByLabel('curPwdTxt').fill(PASSWORD);
+  await page.getByLabel('newPwdTxt').fill('Maple-tree-2');
+  await page.getByLabel('confirmPwdTxt').fill('Maple-tree-2');
+  sandbox.expireTokens();
+  await page.getByLabel('saveBtn').click();
+  await expect(page.getByText('Password changed.')).toBeVisible();
+  await expect(page.getByLabel('curPwdTxt')).toHaveValue(PASSWORD);
+});
+
+test('a sign-in that has run out ends when the user has read so', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  await expect(heading(page, 'Library')).toBeVisible();
+  sandbox.expireTokens();
+  sandbox.state().refreshTokens = {};
+  await page.reload();
+  await expect(page.getByText('Your login session has expired')).toBeVisible();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page.getByLabel('usernameTxt')).toHaveValue('mateo@maple.example');
+});
+
+test('two accounts take turns, and one is taken off the device', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await expect(heading(page, 'Library')).toBeVisible();
+  await addAccount(page, 'amira');
+  await expect(heading(page, 'Schedule')).toBeVisible();
+
+  await fromMenu(page, 'Switch Account');
+  await page.getByLabel('mateo@maple.example').click();
+  await expect(page.getByText('Switch account success')).toBeVisible();
+  await expect(heading(page, 'Library')).toBeVisible();
+
+  await fromMenu(page, 'Switch Account');
+  await page.getByLabel('mateo@maple.example').focus();
+  await page.keyboard.press('ArrowLeft');
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(heading(page, 'Schedule')).toBeVisible();
+  await fromMenu(page, 'Switch Account');
+  await expect(page.getByLabel('amira@maple.example')).toBeVisible();
+  await expect(page.getByLabel('mateo@maple.example')).toBeHidden();
+});
+
+test('a role changes when the service has agreed', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  for (const role of ['Garden Club', 'Maple Tree School']) {
+    await fromMenu(page, 'Account Settings');
+    await page.getByLabel('switchRoles').click();
+    await page.getByText(role).click();
+    await expect(page.getByText('Switch role success')).toBeVisible();
+    await expect(heading(page, 'Library')).toBeVisible();
+    const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+    const active = mateo?.Accounts.filter(({ Groups }) => Groups.some((each) => each.IsLastActive));
+    expect(active?.map(({ School }) => School?.Name ?? 'Garden Club')).toEqual([role]);
+  }
+});
+
+test('offline a role changes at once, an account not at all', async ({ page, sandbox }) => {
+  await signIn(page, 'amira');
+  await expect(heading(page, 'Schedule')).toBeVisible();
+  await addAccount(page, 'mateo');
+  await expect(heading(page, 'Library')).toBeVisible();
+  await fromMenu(page, 'Account Settings');
+  await page.getByLabel('offlineMode', { exact: true }).click();
+  await page.getByLabel('switchRoles').click();
+  await page.getByText('Garden Club').click();
+  await expect(page.getByText('Switch role success')).toBeVisible();
+  await page.reload();
+  await fromMenu(page, 'Account Settings');
+  await page.getByLabel('switchRoles').click();
+  await expect(page.getByText('Maple Tree School')).toBeVisible();
+  await expect(page.getByText('Garden Club')).toBeHidden();
+
+  await page.getByLabel('Back').last().click();
+  await fromMenu(page, 'Switch Account');
+  await page.getByLabel('amira@maple.example').click();
+  await expect(page.getByText('App is offline')).toBeVisible();
+  await expect(page.getByLabel('mateo@maple.example')).toBeVisible();
+
+  // The service learns of the new role as soon as it can be reached.
+  const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+  const roles = () =>
+    mateo?.Accounts.flatMap(({ Groups }) => Groups.map((each) => each.IsLastActive));
+  expect(roles()).toEqual([true, false]);
+  await fromMenu(page, 'Account Settings');
+  await page.getByLabel('offlineMode', { exact: true }).click();
+  await expect.poll(roles).toEqual([false, true]);
+});
+
+test('signs in with a provider, and not without an e-mail address', async ({ page, context }) => {
+  await page.goto('/');
+  const choose = async (provider: string, person: string) => {
+    const opened = context.waitForEvent('page');
+    await page.getByLabel(provider).click();
+    await (await opened).getByText(person).click();
+  };
+  await choose('Sign in with Google', 'Cancel');
+  await expect(page.getByLabel('usernameTxt')).toBeVisible();
+  await choose('Continue with Facebook', 'Somebody who hides');
+  await expect(page.getByText('Failed to login using Facebook.')).toBeVisible();
+  await choose('Continue with Facebook', 'Somebody new');
+  await expect(heading(page, 'Library')).toBeVisible();
+  await fromMenu(page, 'Switch Account');
+  await expect(page.getByLabel('robin@outside.example')).toBeVisible();
+});
+
+test('tokens lie encrypted, and after clearing the data nothing is left', async ({
+  page,
+  sandbox,
+}) => {
+  await signIn(page, 'mateo');
+  await expect(heading(page, 'Library')).toBeVisible();
+  await page.waitForTimeout(500); // the slices are saved a moment later
+  const tokens = Object.keys({ ...sandbox.state().accessTokens, ...sandbox.state().refreshTokens });
+  const kept = () =>
+    page.evaluate(async () => {
+      const texts: string[] = [JSON.stringify(localStorage), location.href];
+      const read = async (folder: FileSystemDirectoryHandle) => {
+        for await (const entry of folder.values()) {
+          if (entry instanceof FileSystemDirectoryHandle) await read(entry);
+          else if (entry instanceof FileSystemFileHandle) {
+            texts.push(await (await entry.getFile()).text());
+          }
+        }
+      };
+      await read(await navigator.storage.getDirectory());
+      return texts.join('\n');
+    });
+  const before = await kept();
+  expect(before).toContain('mateo@maple.example');
+  expect(tokens.filter((token) => before.includes(token))).toEqual([]);
+
+  await fromMenu(page, 'Account Settings');
+  await page.getByLabel('aboutItem').click();
+  for (let tap = 0; tap < 7; tap += 1) await page.getByLabel('buildNumber').click();
+  await page.getByLabel('clearData').click();
+  await page.getByRole('button', { name: "Yes, I'm Sure" }).click();
+  await expect(page.getByLabel('usernameTxt')).toHaveValue('');
+  expect(await kept()).not.toContain('mateo@maple.example');
+});

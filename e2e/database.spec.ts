@@ -1,0 +1,80 @@
+import { exportDatabasePage } from '../bench/database/build';
+import { type Sandbox, startSandbox } from '../sandbox/server';
+import { expect, test } from './journey';
+
+const WRITES = 1000;
+
+let server: Sandbox;
+test.beforeAll(async () => {
+  test.setTimeout(180_000);
+  const info = test.info();
+  const dist = info.outputPath('dist');
+  exportDatabasePage(dist);
+  server = await startSandbox({ folder: info.outputPath('state'), dist });
+});
+test.afterAll(() => server.close());
+
+test('a browser that is killed while it writes loses nothing that was reported done', async ({
+  device,
+}) => {
+  let page = await device.open();
+  await page.goto(server.origin);
+  let reported = 0;
+  const halfWay = page.waitForEvent('console', (message) => {
+    reported = Number(message.text());
+    return reported === WRITES / 2;
+  });
+  await page.evaluate(() => window.page.Database.openDatabase());
+  // Not awaited: the page dies over it.
+  page
+    .evaluate(async (writes) => {
+      const { Database, answerOf } = window.page;
+      for (let done = 1; done <= writes; done += 1) {
+        Database.insertEntity('Answer', answerOf(done));
+        console.log(done);
+        if (done % 10 === 0) await new Promise((later) => setTimeout(later));
+      }
+    }, WRITES)
+    .catch(() => {});
+  await halfWay;
+  await device.kill();
+
+  page = await device.open();
+  await page.goto(server.origin);
+  const stored = await page.evaluate(async () => {
+    const { Database } = window.page;
+    await Database.openDatabase();
+    return Database.fetchEntities('Answer', {}, { sort: 'questionId' }).map(
+      (answer) => answer.questionId,
+    );
+  });
+  expect(stored.length).toBeGreaterThanOrEqual(reported);
+  expect(stored.length).toBeLessThan(WRITES);
+  expect(stored).toEqual(stored.map((_, at) => at + 1));
+});
+
+test('a second tab takes the database over, and the first can take it back', async ({ device }) => {
+  const first = await device.open();
+  const second = await first.context().newPage();
+  const open = () =>
+    window.page.Database.openDatabase({ onTakenOver: () => console.log('taken over') });
+  const write = (id: number) => {
+    const { Database, answerOf } = window.page;
+    Database.insertEntity('Answer', answerOf(id));
+    return Database.fetchEntities('Answer').length;
+  };
+  await first.goto(server.origin);
+  await second.goto(server.origin);
+  await first.evaluate(open);
+  expect(await first.evaluate(write, 1)).toBe(1);
+
+  const told = first.waitForEvent('console', (message) => message.text() === 'taken over');
+  await second.evaluate(open);
+  await told;
+  expect(await second.evaluate(write, 2)).toBe(2);
+  await expect(first.evaluate(write, 3)).rejects.toThrow('another tab');
+
+  await first.reload();
+  await first.evaluate(open);
+  expect(await first.evaluate(write, 3)).toBe(3);
+});

@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './journey';
+
+const OFFLINE = 'You are using the app in offline mode';
+const title = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).filter({ visible: true });
+
+test('signs in and stays signed in, also while the back end is off', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  await expect(title(page, 'Library')).toBeVisible();
+  await page.reload();
+  await expect(title(page, 'Library')).toBeVisible();
+  sandbox.fail({ path: '.', kind: 'none' });
+  await page.reload();
+  await expect(title(page, 'Library')).toBeVisible();
+});
+
+// Needs a page with the banner.
+test.fixme('says that it is offline until the back end answers again', async ({
+  page,
+  sandbox,
+}) => {
+  await signIn(page, 'mateo');
+  await expect(title(page, 'Library')).toBeVisible();
+  sandbox.fail({ path: '.', kind: 'none' });
+  await page.reload();
+  await expect(page.getByText(OFFLINE)).toBeVisible();
+  sandbox.heal();
+  await expect(page.getByText(OFFLINE)).toBeHidden({ timeout: 30_000 });
+});
+
+for (const [name = '', first = ''] of [
+  ['jonas', 'Forum'],
+  ['amira', 'Schedule'],
+  ['clara', 'Library'],
+]) {
+  test(`${name} begins with the page "${first}"`, async ({ page }) => {
+    await signIn(page, name);
+    await expect(title(page, first)).toBeVisible();
+  });
+}
+
+test('a guest begins in the library', async ({ page }) => {
+  await page.goto('/');
+  await page.getByLabel('guestBtn').click();
+  await expect(title(page, 'Library')).toBeVisible();
+});
+
+test('a link that is opened while signed out is followed after the sign-in', async ({ page }) => {
+  await signIn(page, 'mateo', '/#/le/70/12');
+  await expect(page.getByRole('button', { name: 'Back' })).toBeVisible();
+  await page.goBack();
+  await expect(title(page, 'Library')).toBeVisible();
+});
+
+test('a sign-in outlives a killed browser', async ({ device }) => {
+  let page = await device.open();
+  await signIn(page, 'mateo');
+  await expect(title(page, 'Library')).toBeVisible();
+  await page.waitForTimeout(2000); // the sign-in is kept a moment after the page is shown
+  await device.kill();
+  page = await device.open();
+  await page.goto('/');
+  await expect(title(page, 'Library')).toBeVisible();
+});
+
+test('says so when the settings are missing', async ({ page, sandbox }) => {
+  sandbox.fail({ path: '/settings.json', kind: 'status', status: 404 });
+  await page.goto('/');
+  await expect(page.getByText('settings.json')).toBeVisible();
+});
