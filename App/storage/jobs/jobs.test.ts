@@ -14,6 +14,8 @@ import { KeyValue } from '../KeyValue';
 import type { Attachment } from '../submissions';
 import { LESSON, owners, questionIds, testBackEnd, testDevice, turns, until } from './testDevice';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+
 const backEnd = testBackEnd();
 const [MATEO, MATEO_CLUB, DANIEL] = owners;
 let device: ReturnType<typeof testDevice>;
@@ -24,7 +26,7 @@ beforeEach(async () => {
   ids = questionIds();
   await device.start();
   await device.signIn('mateo');
-}, 30_000);
+});
 afterEach(() => device.kill());
 
 const at = (place: number) => ids[place] ?? 0;
@@ -120,6 +122,9 @@ test('what depends on an unanswered job waits with it, and everything else goes'
   // The next run comes by itself.
   await until(isDrained);
   expect(texts()).toEqual(['another', 'second']);
+  // The server writes its times in a form of its own.
+  const timer = { startTime: `${now.slice(0, 19)}Z`, timerStatus: 3, timerSyncWithServer: true };
+  expect(device.read(({ le }) => le.leTimer[`${sessionId}.${LESSON}`])).toMatchObject(timer);
   expect(backEnd.requests.filter(({ method }) => method === 'POST').at(-1)?.path).toContain(
     'EndOveralLE',
   );
@@ -135,9 +140,14 @@ test('a refused answer is kept, can be handed in again, and holds nothing up', a
       body: { Message },
     });
   refusal('Not like this');
+  device.send(Do.userSetOffline(true));
   device.submit(at(0), 'refused');
   device.submit(at(1), 'fine');
-  await until(() => device.jobs().length === 1 && texts().length === 1);
+  const end = { sessionId: MATEO.sessionId, leId: LESSON, endTime: new Date().toISOString() };
+  Database.insertEntity('BgTask', Database.newEndOverallTimerJob(end, MATEO.role));
+  device.send(Do.userSetOffline(false));
+  await until(() => device.jobs().length === 1);
+  expect([texts(), sent('EndOveralLE').length]).toEqual([['fine'], 1]);
   expect(row(at(0))).toMatchObject({ answer: 'refused', edited: true });
   device.submit(at(0), 'better');
   await until(isDrained);
