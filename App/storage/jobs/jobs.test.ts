@@ -51,7 +51,7 @@ describe('nothing is lost', () => {
     device.submit(at(0), 'one');
     device.submit(at(1), 'two');
     await until(isDrained);
-    expect(texts().sort()).toEqual(['one', 'two']);
+    expect(texts()).toEqual(['one', 'two']);
   });
 
   test('when the token ran out hours ago, all that waits goes', async () => {

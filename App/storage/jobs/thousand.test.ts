@@ -68,7 +68,7 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
   }
 
   const kinds: Trouble['kind'][] = ['none', 'lost', 'lost', 'status', 'slow', 'silent'];
-  const happenings = [
+  const happenings: (() => unknown)[] = [
     () => backEnd.fail({ path: 'session/result', kind: pick(kinds) ?? 'none', times: 1 + roll(3) }),
     () => backEnd.fail({ path: '.', kind: 'none', times: 1 + roll(20) }),
     () => device.send(Do.userSetOffline(roll(2) === 0)),
