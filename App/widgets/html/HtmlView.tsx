@@ -88,6 +88,7 @@ function Media({ element, isOnline, onLayoutProps, onWirisView }: MediaProps) {
   return (
     <HtmlOfflineImage
       source={{ uri: src }}
+      width={Number.parseFloat(width ?? '') || undefined}
       alt={alt}
       isOnline={isOnline}
       offlineSource={Images.offline_image}
