@@ -89,7 +89,7 @@ function Media({ element, isOnline, onLayoutProps, onWirisView }: MediaProps) {
     <HtmlOfflineImage
       source={{ uri: src }}
       width={Number.parseFloat(width ?? '') || undefined}
-      alt={alt}
+      aria-label={alt || undefined}
       isOnline={isOnline}
       offlineSource={Images.offline_image}
       lightbox

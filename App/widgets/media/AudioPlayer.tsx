@@ -66,7 +66,7 @@ export function AudioPlayer({ url, isOnline = true, style }: AudioPlayerProps) {
       <Image
         source={Images.offline_audio}
         style={styles.offline}
-        alt="Audio, not available offline"
+        aria-label="Audio, not available offline"
       />
     );
   }

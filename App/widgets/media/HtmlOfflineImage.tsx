@@ -5,7 +5,7 @@ import { OfflineImage } from '../OfflineImage';
 
 type HtmlOfflineImageProps = {
   source: { uri: string };
-  alt?: string;
+  'aria-label'?: string;
   /** As the text wants it. */
   width?: number;
   isOnline?: boolean;
