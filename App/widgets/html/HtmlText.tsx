@@ -24,7 +24,7 @@ const CSS = `
 :where(.html-text) :where(h2) { font-size: 1.35em; }
 :where(.html-text) :where(ul, ol) { padding-left: 1.6em; }
 :where(.html-text) :where(li) { margin-bottom: .25em; }
-:where(.html-text) :where(a[href]) { color: #1F419B; }
+:where(.html-text) :where(a[href]) { color: inherit; font-weight: 600; }
 :where(.html-text) :where(hr) { border: 0; border-top: 1px solid #C9CED6; margin: 20px 0; }
 :where(.html-text) :where(blockquote) { padding-left: 1em; border-left: 3px solid #C9CED6; }
 :where(.html-text) :where(pre) { white-space: pre-wrap; font: inherit; }
