@@ -40,10 +40,10 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
       place = arrived;
       for (let i = 0; i < presses && count() > arrived; i += 1) take();
     }
-    settle();
+    plan();
   }
 
-  // What happens in one go, like a reset and a new page, counts as one change.
+  // What happens in one go, like a reset and a new page, counts as one change; dialogs close with the next drawing.
   function plan() {
     if (!isPlanned) queueMicrotask(settle);
     isPlanned = true;

@@ -31,6 +31,9 @@ export function onPushMessage(heard: (data: PushData) => void) {
   return () => listener.remove();
 }
 
-/** The data of the notification that launched the app. */
-export const launchNotification = async (): Promise<PushData | undefined> =>
-  Notifications.getLastNotificationResponse()?.notification.request.content.data;
+/** The data of the notification that launched the app; answered once. */
+export async function launchNotification(): Promise<PushData | undefined> {
+  const response = Notifications.getLastNotificationResponse();
+  Notifications.clearLastNotificationResponse();
+  return response?.notification.request.content.data;
+}

@@ -1,28 +1,23 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import { Icon } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
 import { ActionCreators } from '../ActionCreators';
 import { useSend } from '../hooks';
-import { Colors, Fonts, Look } from '../theme';
+import { Colors, Fonts } from '../theme';
 
 type Props = {
   label: string;
   onPress: () => void;
   disabled?: boolean;
-  /** An icon; a text is drawn as one. */
+  /** A picture, or a text. */
   children: ReactNode;
 };
 
-export const BarButton = ({ label, onPress, disabled, children }: Props) => (
-  <Pressable
-    accessibilityRole="button"
-    accessibilityLabel={label}
-    disabled={disabled}
-    onPress={onPress}
-    style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-  >
+export const BarButton = ({ label, children, ...props }: Props) => (
+  <Touch accessibilityLabel={label} style={styles.button} {...props}>
     {typeof children === 'string' ? <Text style={styles.text}>{children}</Text> : children}
-  </Pressable>
+  </Touch>
 );
 
 type StepProps = { onPress?: () => void };
@@ -49,13 +44,6 @@ export function MenuButton({ onPress }: StepProps) {
 }
 
 const styles = StyleSheet.create({
-  button: {
-    minWidth: Look.touch,
-    minHeight: Look.touch,
-    paddingHorizontal: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  pressed: { opacity: 0.5 },
+  button: { paddingHorizontal: 12 },
   text: { color: Colors.nabBarButtonColor, fontSize: Fonts.size.medium, fontWeight: '600' },
 });

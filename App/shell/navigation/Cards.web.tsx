@@ -13,6 +13,11 @@ export const Cards = ({ cards }: Props) =>
     <PlacedCard key={card.key} card={card} isFirst={i === 0} isCovered={i < cards.length - 1} />
   ));
 
+/** Unless a field of the page has it already. */
+function takeFocus(page: unknown) {
+  if (page instanceof HTMLElement && !page.contains(document.activeElement)) page.focus();
+}
+
 type PlacedProps = { card: RouteState; isFirst: boolean; isCovered: boolean };
 
 /** A new page takes the focus, and gives it back to the control that opened it. */
@@ -24,7 +29,7 @@ function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
   useLayoutEffect(() => {
     if (isCovered) giveFocusBack.current = rememberFocus();
     else if (giveFocusBack.current) giveFocusBack.current();
-    else view.current?.focus();
+    else takeFocus(view.current);
   }, [isCovered]);
 
   return (

@@ -1,6 +1,6 @@
 import { isIos } from '../../platform/device';
 import { takeLink } from '../../platform/links';
-import { takeLaunchNotification } from '../../platform/notifications';
+import { launchNotification } from '../../platform/push';
 import { EventLog } from '../EventLog';
 
 const SCHEME = 'tiro-app://';
@@ -58,7 +58,7 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 /** The link that launched the app or arrived while nobody was signed in; each is answered once. */
 export async function getDeepLink(): Promise<string | undefined> {
   try {
-    const pressed = isIos ? takeLaunchNotification() : undefined;
+    const pressed = isIos ? await launchNotification() : undefined;
     return (pressed && linkOfNotification(pressed)) ?? (await takeLink());
   } catch (error) {
     EventLog.logError(error);

@@ -1,5 +1,6 @@
-import { Image, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Accessors } from '../../storage/Accessors';
+import { OfflineImage } from '../../widgets/OfflineImage';
 import { useRead } from '../hooks';
 import { StoreSelectors } from '../StoreSelectors';
 import { Colors, Fonts, Images, Metrics } from '../theme';
@@ -24,10 +25,10 @@ export function SideMenuHeader() {
   const lines = isGuest ? ['Guest Account'] : [name, known && getGroupName(known), account];
   return (
     <View style={styles.header}>
-      <Image
-        source={isGuest || !photo ? Images.avatar : { uri: photo }}
+      <OfflineImage
+        source={{ uri: isGuest ? null : photo }}
+        offlineSource={Images.avatar}
         style={styles.photo}
-        accessible={false}
       />
       {lines.map((line, i) => (
         <Text

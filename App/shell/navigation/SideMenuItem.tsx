@@ -41,6 +41,9 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-start',
     gap: Metrics.smallMargin,
     paddingHorizontal: 20,
+    // The ring of the keyboard's focus: the usual blue could not be seen here.
+    outlineColor: Colors.white,
+    outlineOffset: -4,
   },
   ruled: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: Colors.grey },
   text: {

@@ -2,18 +2,31 @@ import { isBrowser } from '../../platform/device';
 import { ActionCreators, type AppAction } from '../ActionCreators';
 import { RootReducer, type RootState } from '../RootReducer';
 import { StoreSelectors } from '../StoreSelectors';
-import { cardsOf, homeOf, isDrawerOpen } from './router';
+import { cardsOf, firstPageOf, isDrawerOpen } from './router';
 
 const {
+  leFolderStackPop,
   navBack,
   navReplaceAtIndex,
   navToggleDrawer,
   sitemapStackPop,
+  uiLeCloseCreateFolderModal,
+  uiLeLibraryClearFilter,
   uiLeLibraryShowCommentModal,
   uiLeLibraryShowFilterModal,
   uiLeLibraryShowReviewModal,
   uiLeSetExitFromNoSiteMap,
 } = ActionCreators;
+
+/** The card stays while folders are opened inside each other: the innermost is closed first. */
+export function folderStep(state: RootState): AppAction[] {
+  const tidy = [uiLeLibraryShowFilterModal(false), uiLeLibraryClearFilter()];
+  if (StoreSelectors.getUiLeCreateFolderModalVisible(state)) {
+    return [...tidy, uiLeCloseCreateFolderModal()];
+  }
+  const isInside = StoreSelectors.getLeFolderStack(state).length > 1;
+  return [...tidy, leFolderStackPop(), ...(isInside ? [] : [navBack()])];
+}
 
 /**
  * What one press of the back button does; nothing when it is left to the system, which leaves the app. To the user of a
@@ -31,12 +44,13 @@ export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAc
   if (page === 'experienceView' && StoreSelectors.getLeStack(state).length > 1) {
     return [sitemapStackPop()];
   }
+  if (page === 'experienceFolder') return folderStep(state);
   // The lesson page only led on to these phases: it has nothing to show.
   if (page === 'experiencePhases' && StoreSelectors.getUiLeExitFromNoSiteMap(state)) {
     return [uiLeSetExitFromNoSiteMap(false), navBack(), navBack()];
   }
   if (cards.length !== 1) return [navBack()];
-  const home = homeOf(navigation);
+  const home = firstPageOf(navigation);
   return leavesFromAnyTab || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
 }
 

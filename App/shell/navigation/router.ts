@@ -1,4 +1,4 @@
-// The twelve moves of the navigation, as pure functions. One that has nothing to change answers the state it was given.
+// Every move of the navigation, as a pure function. One that has nothing to change answers the state it was given.
 import type { Params } from './NavActions';
 import {
   CARD_ROUTES,
@@ -143,5 +143,5 @@ export function setParams(state: NavigationState, key: string, params: Params): 
 }
 
 /** The page with which the drawer on display started. */
-export const homeOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
+export const firstPageOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
   isDrawer(root?.routeName) ? DRAWER_STACKS[root.routeName] : undefined;

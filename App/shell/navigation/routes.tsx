@@ -1,6 +1,13 @@
 import type { ComponentType, ReactNode } from 'react';
 import { BackTitleNavBar } from '../headers/BackTitleNavBar';
 import { DrawerTitleNavBar } from '../headers/DrawerTitleNavBar';
+import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
+import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
+import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
+import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
+import { LibraryNavBar } from '../headers/LibraryNavBar';
+import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
 import type { RouteState } from './router';
@@ -38,24 +45,37 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   experienceLibrary: {
     screen: () =>
       import('../../library/ExperienceLibraryScreen').then((file) => file.ExperienceLibraryScreen),
-    header: () => <DrawerTitleNavBar title="Library" />,
+    header: () => <LibraryNavBar />,
     unlocked: true,
   },
   experienceFolder: {
     screen: () =>
       import('../../library/ExperienceFolderScreen').then((file) => file.ExperienceFolderScreen),
-    header: back,
+    header: ({ title }) => <ExperienceFolderNavBar title={title} />,
   },
   experienceFolderManager: {
     screen: () =>
       import('../../library/ExperienceFolderManagerScreen').then(
         (file) => file.ExperienceFolderManagerScreen,
       ),
-    header: called('Moving LE(s)'),
+    header: () => <MoveLesNavBar />,
   },
-  experienceView: { header: back },
-  experienceInfo: { header: back },
-  experiencePhases: { header: back },
+  experienceView: {
+    header: ({ title, id = 0, sessionId = 0 }) => (
+      <ExperienceViewNavBar title={title} id={id} sessionId={sessionId} />
+    ),
+  },
+  experienceInfo: { header: ({ title }) => <ExperienceInfoNavBar title={title} /> },
+  experiencePhases: {
+    header: ({ title, leId = 0, sessionId = 0, hasSiteMap }) => (
+      <ExperiencePhasesNavBar
+        title={title}
+        id={leId}
+        sessionId={sessionId}
+        hasSiteMap={hasSiteMap}
+      />
+    ),
+  },
   audioRecording: { header: called('Record') },
   qrCodeScanner: {
     screen: () =>
@@ -176,7 +196,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       import('../../account/SettingsSwitchAccountsScreen').then(
         (file) => file.SettingsSwitchAccountsScreen,
       ),
-    header: () => <DrawerTitleNavBar title="Switch Account" />,
+    header: () => <SwitchAccountsNavBar />,
     unlocked: true,
   },
   settingsSwitchAccountsLogin: {

@@ -3,7 +3,7 @@ import { AppState } from 'react-native';
 import type { Store } from 'redux';
 import { listenToBackButton } from '../../platform/backButton';
 import { onLink } from '../../platform/links';
-import { onNotification } from '../../platform/notifications';
+import { onPushMessage } from '../../platform/push';
 import { closeTopLayer, layers } from '../../widgets/layers';
 import { ActionCreators, type AppAction } from '../ActionCreators';
 import type { AppStateName } from '../AppSlice';
@@ -12,7 +12,7 @@ import { StoreSelectors } from '../StoreSelectors';
 import { backStep, countBackSteps } from './backSteps';
 import { getDeepLink } from './DeepLinks';
 import { followLink } from './followLink';
-import { homeOf } from './router';
+import { firstPageOf } from './router';
 
 const isKnown = (name: string): name is AppStateName =>
   ['active', 'background', 'inactive'].includes(name);
@@ -39,7 +39,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
 
   /** While nobody is signed in the link waits, until the sign-in asks for it. */
   async function openLink() {
-    if (!homeOf(StoreSelectors.getNavigationState(store.getState()))) return;
+    if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
     const link = await getDeepLink();
     if (link) send(...followLink(link, store.getState()));
   }
@@ -55,13 +55,13 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const network = addNetworkStateListener(checkNetwork);
   const stops = [
     onLink(() => void openLink()),
-    onNotification(loadComments),
+    onPushMessage(loadComments),
     listenToBackButton({
       take: stepBack,
       count: () => openLayers() + countBackSteps(store.getState()),
       listen(listener) {
-        const stops = [store.subscribe(listener), layers.listen(listener)];
-        return () => stops.forEach((stop) => stop());
+        const ends = [store.subscribe(listener), layers.listen(listener)];
+        return () => ends.forEach((end) => end());
       },
     }),
   ];

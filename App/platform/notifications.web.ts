@@ -1,3 +1,0 @@
-// No push service reaches the browser.
-export const takeLaunchNotification = (): Record<string, unknown> | undefined => undefined;
-export const onNotification = (_listener: () => void) => () => {};

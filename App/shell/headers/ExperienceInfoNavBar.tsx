@@ -1,0 +1,45 @@
+import { Accessors } from '../../storage/Accessors';
+import { Icon } from '../../widgets/Icon';
+import { ActionCreators } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import type { RootState } from '../RootReducer';
+import { StoreSelectors } from '../StoreSelectors';
+import { Colors } from '../theme';
+import { BackButton, BarButton } from './BarButton';
+import { NavBar } from './NavBar';
+
+type Props = { title?: string };
+
+/** Learners review a lesson here that has no questions; the others ask for the review at their end. */
+function mayReview(state: RootState) {
+  const le = StoreSelectors.getLe(state, Number(StoreSelectors.getSelectedLe(state)));
+  const points = StoreSelectors.getLeAnswerCompletion(state);
+  return (
+    !!le &&
+    Accessors.LE.isLearner(le) &&
+    !!points &&
+    Object.values(points).every(({ totalQuestions }) => totalQuestions === 0) &&
+    !StoreSelectors.getLeHasReviewed(state)
+  );
+}
+
+export function ExperienceInfoNavBar({ title }: Props) {
+  const send = useSend();
+  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  return (
+    <NavBar
+      left={<BackButton />}
+      title={title || lesson}
+      right={
+        useRead(mayReview) && (
+          <BarButton
+            label="Review"
+            onPress={() => send(ActionCreators.uiLeLibraryShowReviewModal(true))}
+          >
+            <Icon name="star" size={18} color={Colors.blue} />
+          </BarButton>
+        )
+      }
+    />
+  );
+}

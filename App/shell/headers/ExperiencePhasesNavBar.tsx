@@ -1,0 +1,34 @@
+import { ActionCreators } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { BackButton } from './BarButton';
+import { CourseInfoButton } from './CourseInfoButton';
+import { FontSizeControl } from './FontSizeControl';
+import { NavBar } from './NavBar';
+
+type Props = { title?: string; id: number; sessionId: number; hasSiteMap?: boolean };
+
+export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true }: Props) {
+  const send = useSend();
+  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+
+  /** A lesson without a map only led on to these phases, so that it is left with them. */
+  const goBack = () => {
+    send(ActionCreators.navBack());
+    if (hasSiteMap) return;
+    send(ActionCreators.uiLeSetExitFromNoSiteMap(false));
+    send(ActionCreators.navBack());
+  };
+  return (
+    <NavBar
+      left={<BackButton onPress={goBack} />}
+      title={title || lesson}
+      right={
+        <>
+          <FontSizeControl />
+          <CourseInfoButton id={id} sessionId={sessionId} />
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,34 @@
+import { ActionCreators } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { BarButton, MenuButton } from './BarButton';
+import { NavBar } from './NavBar';
+import { SelectControls } from './SelectControls';
+import { useSelectMode } from './useSelectMode';
+
+export function LibraryNavBar() {
+  const send = useSend();
+  const mode = useSelectMode();
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const isNamingFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
+
+  const openMenu = () => {
+    if (isNamingFolder) send(ActionCreators.uiLeCloseCreateFolderModal());
+    send(ActionCreators.navToggleDrawer());
+  };
+  return (
+    <NavBar
+      left={
+        mode.isOn ? (
+          <BarButton label="cancelSelectedLe" onPress={mode.end}>
+            Cancel
+          </BarButton>
+        ) : (
+          <MenuButton onPress={openMenu} />
+        )
+      }
+      title="Library"
+      right={!isGuest && <SelectControls mode={mode} />}
+    />
+  );
+}

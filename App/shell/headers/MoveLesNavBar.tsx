@@ -1,0 +1,34 @@
+import { Image } from 'react-native';
+import type { Folder } from '../../storage/records';
+import { Spinner } from '../../widgets/Spinner';
+import { ActionCreators } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { Images } from '../theme';
+import { BackButton, BarButton } from './BarButton';
+import { NavBar } from './NavBar';
+
+export const MoveLesNavBar = () => (
+  <NavBar left={<BackButton />} title="Moving LE(s)" right={<MoveButton />} />
+);
+
+const isPicked = (folder: Folder | Record<string, never>): folder is Folder => 'Id' in folder;
+
+function MoveButton() {
+  const send = useSend();
+  const folder = useRead(StoreSelectors.getUiLeSelectedFolderForMoving);
+  const les = useRead(StoreSelectors.getUiLeSelectedLesForMoving);
+  const isMoving = useRead(StoreSelectors.getLeFolderMovingLes);
+  if (!isPicked(folder)) return null;
+
+  const move = () => void send(ActionCreators.leMoveLesAttempt(les, folder));
+  return (
+    <BarButton label="Move here" disabled={isMoving} onPress={move}>
+      {isMoving ? (
+        <Spinner />
+      ) : (
+        <Image source={Images.libraryMoveFolderIconBlue} style={{ width: 23, height: 23 }} />
+      )}
+    </BarButton>
+  );
+}

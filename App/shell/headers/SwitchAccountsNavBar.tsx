@@ -1,0 +1,42 @@
+import { Icon } from '../../widgets/Icon';
+import { showAlert } from '../../widgets/showAlert';
+import { ToastHelper } from '../../widgets/ToastHelper';
+import { ActionCreators } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { Colors } from '../theme';
+import { BarButton, MenuButton } from './BarButton';
+import { NavBar } from './NavBar';
+
+export function SwitchAccountsNavBar() {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const token = useRead(StoreSelectors.getAuthAccessToken);
+
+  async function removeAll() {
+    if (!isOnline) {
+      ToastHelper.showError('App is offline', 'Unable to remove accounts while offline');
+      return;
+    }
+    const answer = await showAlert(
+      'Remove all accounts',
+      'Are you sure you want to remove all accounts?',
+      [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }],
+    );
+    if (answer !== 'OK') return;
+    send(ActionCreators.userRemoveAllAccounts());
+    send(ActionCreators.notifyTokenUnregisterUser(token));
+    send(ActionCreators.authLogout());
+  }
+  return (
+    <NavBar
+      left={<MenuButton />}
+      title="Switch Account"
+      right={
+        <BarButton label="Remove all accounts" onPress={() => void removeAll()}>
+          <Icon name="user-minus" size={25} color={Colors.textDark} />
+        </BarButton>
+      }
+    />
+  );
+}

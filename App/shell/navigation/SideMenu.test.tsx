@@ -1,0 +1,62 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { legacy_createStore } from 'redux';
+import { expect, test } from 'vitest';
+import type { GroupRole } from '../../storage/records';
+import { ActionCreators as make } from '../ActionCreators';
+import { RootReducer } from '../RootReducer';
+import { SideMenu } from './SideMenu';
+
+const claims = (...names: string[]) => ({
+  GroupClaims: names.map((FeatureName) => ({ FeatureName, Claims: 1, DeniedClaims: 0 })),
+});
+const rows = () => screen.getAllByRole('button').map((row) => row.textContent);
+
+function open(role: Partial<GroupRole> | undefined) {
+  const start = RootReducer(undefined, make.navReset('drawerStack'));
+  const roles = role ? [{ ExtId: 'r', IsLastActive: true, ...role }] : [];
+  const store = legacy_createStore(RootReducer, {
+    ...start,
+    login: { ...start.login, loginAsGuest: !role },
+    user: { ...start.user, roles: { ...start.user.roles, roles, currentGrpExtId: 'r' } },
+  });
+  render(
+    <Provider store={store}>
+      <SideMenu />
+    </Provider>,
+  );
+}
+
+const member = ['Account Settings', 'Switch Account'];
+const guest = ['Account Settings', 'Sign Up / Login'];
+
+test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]>([
+  ['a guest', undefined, ['Library', 'Journal'], [], guest],
+  ['a parent', { GroupName: 'Parent' }, ['Connect', 'Library', 'Journal'], [], member],
+  [
+    'an educator',
+    { GroupName: 'Educator', AccountType: 1, ...claims('Itinerary') },
+    ['Schedule', 'Library', 'Journal'],
+    ['Planner', 'Connect'],
+    member,
+  ],
+  [
+    'an administrator',
+    { GroupName: 'Administrator', AccountType: 1 },
+    ['Library', 'Journal'],
+    ['Connect'],
+    member,
+  ],
+  [
+    'a learner',
+    { GroupName: 'Learner', AccountType: 2, OfflineChat: true, ...claims('Hubs') },
+    ['Library', 'Journal', 'Hubs'],
+    ['Connect', 'Bluetooth Chat'],
+    member,
+  ],
+])('%s finds the pages of the role', (_who, role, pages, tools, foot) => {
+  open(role);
+  expect(rows()).toEqual([...pages, 'Tools', ...foot]);
+  fireEvent.click(screen.getByText('Tools'));
+  expect(rows()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...foot]);
+});

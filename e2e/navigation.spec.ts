@@ -1,0 +1,63 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './journey';
+
+const title = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).first();
+const menu = (page: Page) => page.getByLabel('showDrawerIcon').filter({ visible: true });
+
+for (const [name, first] of [
+  ['mateo', 'Library'],
+  ['amira', 'Schedule'],
+  ['clara', 'Library'],
+  ['jonas', 'Forum'],
+] as const) {
+  test(`${name} starts in: ${first}`, async ({ page }) => {
+    await signIn(page, name);
+    await expect(title(page, first)).toBeVisible();
+  });
+}
+
+test('the back button closes one thing after the other and stays in the app', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await expect(title(page, 'Library')).toBeVisible();
+  await menu(page).click();
+  await page.getByLabel('settingsItem').click();
+  await expect(title(page, 'My Account')).toBeVisible();
+  await page.getByText('Profile', { exact: true }).click();
+  await expect(title(page, 'Profile')).toBeVisible();
+
+  await page.goBack();
+  await expect(title(page, 'My Account')).toBeVisible();
+  await menu(page).click();
+  await expect(page.getByLabel('libItem')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByLabel('libItem')).toBeHidden();
+  await expect(title(page, 'My Account')).toBeVisible();
+  await page.goBack();
+  await expect(title(page, 'Library')).toBeVisible();
+});
+
+test('a link is followed after the sign-in, and later at once', async ({ page }) => {
+  await page.goto('/#/le/12/34');
+  await expect(page.getByLabel('loginBtn')).toBeVisible();
+  await signIn(page, 'mateo');
+  await expect(page.getByLabel('Lesson Info')).toBeVisible();
+  await page.goBack();
+  await expect(title(page, 'Library')).toBeVisible();
+
+  await page.evaluate(() => {
+    window.location.hash = '#/le/12/34';
+  });
+  await expect(page.getByLabel('Lesson Info')).toBeVisible();
+});
+
+test('the menu keeps the focus and gives it back', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await menu(page).click();
+  await expect(page.getByLabel('libItem')).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await expect(page.getByLabel('journalItem')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(page.getByLabel('libItem')).toBeHidden();
+  await expect(menu(page)).toBeFocused();
+});
