@@ -1,7 +1,7 @@
 import { format } from 'date-fns/format';
 import { formatISO } from 'date-fns/formatISO';
-import type { AnswerEntry } from '../library/le/LeState';
-import type { JournalSubmission } from '../storage/submissions';
+import type { EquationRecord } from '../storage/records';
+import type { Attachment, JournalSubmission } from '../storage/submissions';
 
 const TAGS = /<\S[^>]*>/g;
 const ENTITIES = /&\w{1,6};/g;
@@ -10,15 +10,16 @@ const ENTITIES = /&\w{1,6};/g;
 export function journalOf(
   question: string,
   answer: string,
-  entry: Pick<AnswerEntry, 'attachments' | 'LitstOfEquations'> | undefined,
+  files: Attachment[],
+  LitstOfEquations: EquationRecord[],
 ): JournalSubmission {
   const now = new Date();
   const date = formatISO(now);
   return {
     name: question.replace(TAGS, '').replace(ENTITIES, '').trim() || format(now, 'PPP p'),
     content: answer,
-    files: (entry?.attachments ?? []).map(({ file }) => file),
-    LitstOfEquations: entry?.LitstOfEquations ?? [],
+    files: files.map(({ file }) => file),
+    LitstOfEquations,
     answeredDate: date,
     journalDate: date,
   };

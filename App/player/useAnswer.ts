@@ -9,6 +9,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import type { EquationRecord } from '../storage/records';
 import type { Attachment } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { answerOf } from './answerOf';
 
 type AnswerSettings = {
   sessionId: number;
@@ -30,9 +31,6 @@ const TOO_MANY = 'You can only upload maximum 7 new files at one time';
 
 const NO_FILES: Attachment[] = [];
 const NO_EQUATIONS: EquationRecord[] = [];
-
-const answerOf = (state: RootState, sessionId: number, questionId: number) =>
-  StoreSelectors.getLeAnswers(state)[`${sessionId}.${questionId}`];
 
 /**
  * One question's answer as its step holds it. What is typed belongs to the learner until it is in the store; whatever
@@ -122,7 +120,9 @@ export function useAnswer({ sessionId, questionId, leId, isTaken, isQuiet }: Ans
 
   return {
     text: typed ?? held?.answer ?? '',
-    entry: held,
+    files: held?.attachments ?? NO_FILES,
+    equations: held?.LitstOfEquations ?? NO_EQUATIONS,
+    isSubmitted: !!held?.submitted,
     /** Not handed in as it stands here. */
     isEdited: typed !== undefined || !!held?.edited,
     isOnItsWay: typed === undefined && !!held?.isOnItsWay,
