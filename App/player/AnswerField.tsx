@@ -35,7 +35,7 @@ export function AnswerField({
 }: AnswerFieldProps) {
   const look = LOOKS[verdict ?? -1];
   return (
-    <View style={[styles.box, look, !isEditable && styles.closed]}>
+    <View style={[styles.box, !isEditable && styles.closed, look]}>
       <View style={styles.row}>
         <DelayedEditableTextInput
           aria-label="answerInput"
@@ -83,7 +83,8 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
     backgroundColor: Colors.white,
   },
-  closed: { backgroundColor: '#D3D3D3' },
+  // On a grey card only its border shows where the field is.
+  closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
   row: { flexDirection: 'row', alignItems: 'flex-start' },
   input: {
     flex: 1,
