@@ -84,7 +84,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       />
     ),
   },
-  audioRecording: { header: called('Record') },
+  audioRecording: {
+    screen: () =>
+      import('../../widgets/recording/AudioRecordingScreen').then(
+        (file) => file.AudioRecordingScreen,
+      ),
+    header: called('Record'),
+  },
   qrCodeScanner: {
     screen: () =>
       import('../../library/QrCodeScannerScreen').then((file) => file.QrCodeScannerScreen),
