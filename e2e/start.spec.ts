@@ -57,6 +57,7 @@ test('a sign-in outlives a killed browser', async ({ device }) => {
   let page = await device.open();
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();
+  await page.waitForTimeout(2000); // the sign-in is kept a moment after the page is shown
   await device.kill();
   page = await device.open();
   await page.goto('/');

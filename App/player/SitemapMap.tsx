@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
+import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { textStyles } from '../widgets/textStyles';
 import { isDeadlineOpen } from './lessonRules';
@@ -111,7 +112,7 @@ function useRetries(leId: number, sessionId: number) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1 },
+  page: { flex: 1, backgroundColor: Look.well },
   missing: { ...textStyles.text, marginTop: 40, textAlign: 'center' },
   results: { position: 'absolute', top: 10, left: 10, right: 10, pointerEvents: 'none' },
 });

@@ -63,7 +63,6 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   experienceView: {
     screen: () =>
       import('../../player/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
-
     header: ({ title, id = 0, sessionId = 0 }) => (
       <ExperienceViewNavBar title={title} id={id} sessionId={sessionId} />
     ),
@@ -76,7 +75,6 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   experiencePhases: {
     screen: () =>
       import('../../player/ExperiencePhasesScreen').then((file) => file.ExperiencePhasesScreen),
-
     header: ({ title, leId = 0, sessionId = 0, hasSiteMap }) => (
       <ExperiencePhasesNavBar
         title={title}
