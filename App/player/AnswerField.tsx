@@ -1,8 +1,9 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { growingField } from '../platform/growingField';
-import { Colors, Images, Look } from '../shell/theme';
+import { Colors, Look } from '../shell/theme';
 import { DelayedEditableTextInput } from '../widgets/DelayedEditableTextInput';
 import { textStyles } from '../widgets/textStyles';
+import { verdictLook } from './verdicts';
 
 type AnswerFieldProps = {
   text: string;
@@ -19,11 +20,6 @@ const MOST_LETTERS = 2000;
 /** From here on the learner sees how much room is left. */
 const NEARLY_FULL = 1800;
 
-const LOOKS: Record<number, { borderColor: string; picture: typeof Images.ResultLike }> = {
-  0: { borderColor: '#FBB03B', picture: Images.ResultRetry },
-  1: { borderColor: Colors.olive, picture: Images.ResultLike },
-};
-
 export function AnswerField({
   text,
   isEditable,
@@ -33,9 +29,9 @@ export function AnswerField({
   onBlur,
   onSelect,
 }: AnswerFieldProps) {
-  const look = LOOKS[verdict ?? -1];
+  const look = verdictLook(verdict);
   return (
-    <View style={[styles.box, !isEditable && styles.closed, look]}>
+    <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
       <View style={styles.row}>
         <DelayedEditableTextInput
           aria-label="answerInput"
@@ -58,13 +54,7 @@ export function AnswerField({
             growingField,
           ]}
         />
-        {look && (
-          <Image
-            source={look.picture}
-            alt={verdict === 1 ? 'Your educator likes it' : 'Your educator asks for another try'}
-            style={styles.picture}
-          />
-        )}
+        {look && <Image source={look.picture} alt={look.text} style={styles.picture} />}
       </View>
       {isEditable && text.length >= NEARLY_FULL && (
         <Text style={[textStyles.small, styles.count]}>

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
@@ -40,7 +40,14 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   const sounding = useRead(StoreSelectors.getUiLeAudioPlayer);
   const { isOver, isTaken } = useDeadline(false);
-  const answer = useAnswer({ sessionId, questionId, leId, isTaken, isQuiet: isTimed });
+  const answer = useAnswer({
+    sessionId,
+    questionId,
+    leId,
+    isTaken,
+    isQuiet: isTimed,
+    submitsOnLeaving: isTimed && timerStatus === 2,
+  });
   const { text, files, equations, isSubmitted, isEdited } = answer;
   const [isReopened, setReopened] = useState(false);
   const [isAttaching, setAttaching] = useState(false);
@@ -82,12 +89,6 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   useLessonEnd(sessionId, leId, (endTime, isCutShort) => {
     if (isEdited || !(isSubmitted || isCutShort)) submit(endTime);
   });
-  const leave = useEffectEvent(() => {
-    if (!isEdited || !isTaken({ isSilent: true })) return;
-    if (isTimed && timerStatus === 2) answer.submit();
-    else answer.saveTyped();
-  });
-  useEffect(() => () => leave(), []);
 
   const canSeeSample = !!step.SessionShowAnswer && (isTimed ? isEnded : isSubmitted);
   return (

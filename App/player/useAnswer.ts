@@ -19,6 +19,10 @@ type AnswerSettings = {
   isTaken: () => boolean;
   /** The lesson's own timer gives one notice for all answers. */
   isQuiet: boolean;
+  /** A timer runs: whoever goes away hands in what is there. */
+  submitsOnLeaving: boolean;
+  /** The answer of somebody who has not answered. */
+  blank?: string;
 };
 
 /** After the last key. */
@@ -36,7 +40,15 @@ const NO_EQUATIONS: EquationRecord[] = [];
  * One question's answer as its step holds it. What is typed belongs to the learner until it is in the store; whatever
  * else changes there meanwhile, marks, words of the educator or a late reply, leaves it alone.
  */
-export function useAnswer({ sessionId, questionId, leId, isTaken, isQuiet }: AnswerSettings) {
+export function useAnswer({
+  sessionId,
+  questionId,
+  leId,
+  isTaken,
+  isQuiet,
+  submitsOnLeaving,
+  blank = '',
+}: AnswerSettings) {
   const send = useSend();
   const store = useStore<RootState>();
   const [owner] = useState(() => StoreSelectors.getUserGroupExtId(store.getState()));
@@ -59,7 +71,7 @@ export function useAnswer({ sessionId, questionId, leId, isTaken, isQuiet }: Ans
     const equations = entry?.LitstOfEquations ?? NO_EQUATIONS;
     const { LitstOfEquations = equations } = change;
     const files = entry?.attachments ?? NO_FILES;
-    const answer = typed ?? entry?.answer ?? '';
+    const answer = typed ?? (entry?.answer || blank);
     const isChanged = typed !== undefined || LitstOfEquations !== equations;
     // Nothing at all is an edit only where something was handed in before.
     const isEdit = !!answer || files.length > 0 || LitstOfEquations.length > 0 || entry?.submitted;
@@ -118,14 +130,22 @@ export function useAnswer({ sessionId, questionId, leId, isTaken, isQuiet }: Ans
   }, [typed]);
   useEffect(() => onHidden(() => saveInTime()), []);
 
+  const isOnItsWay = typed === undefined && !!held?.isOnItsWay;
+  const leave = useEffectEvent(() => {
+    if (submitsOnLeaving && (typed !== undefined || held?.edited) && isTaken()) submit();
+    else saveTyped();
+  });
+  useEffect(() => () => leave(), []);
+
   return {
-    text: typed ?? held?.answer ?? '',
+    text: typed ?? (held?.answer || blank),
+    entry: held,
     files: held?.attachments ?? NO_FILES,
     equations: held?.LitstOfEquations ?? NO_EQUATIONS,
     isSubmitted: !!held?.submitted,
     /** Not handed in as it stands here. */
     isEdited: typed !== undefined || !!held?.edited,
-    isOnItsWay: typed === undefined && !!held?.isOnItsWay,
+    isOnItsWay,
     /** Blanks alone are no answer. */
     type: (text: string) => setTyped(text.trim() ? text : ''),
     save,

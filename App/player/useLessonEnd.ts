@@ -1,3 +1,4 @@
+import { formatISO } from 'date-fns/formatISO';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useRead } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -7,7 +8,7 @@ import { readTimerTime } from './lessonRules';
 export function useLessonEnd(
   sessionId: number,
   leId: number,
-  onEnd: (endTime: string | undefined, isCutShort: boolean) => void,
+  onEnd: (endTime: string, isCutShort: boolean) => void,
 ) {
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   const before = useRef(timer);
@@ -16,6 +17,9 @@ export function useLessonEnd(
     const { timerStatus, endTime } = before.current;
     before.current = timer;
     if (timerStatus === 2 && timer.timerStatus === 3)
-      end(timer.endTime ?? undefined, (readTimerTime(endTime) ?? 0) > Date.now());
+      end(
+        formatISO(readTimerTime(timer.endTime) ?? Date.now()),
+        (readTimerTime(endTime) ?? 0) > Date.now(),
+      );
   }, [timer]);
 }
