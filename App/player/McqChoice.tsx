@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import { Images, Look } from '../shell/theme';
 import type { McqChoice as Choice } from '../storage/records';
+import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import type { StepLinks } from './PhasePage';
 import { StepText } from './StepText';
@@ -21,17 +22,29 @@ type McqChoiceProps = {
   onPick: (id: number) => void;
 };
 
-const RIGHT = 'rgba(80, 155, 24, 0.3)';
-const WRONG = 'rgba(224, 32, 32, 0.3)';
+const RIGHT = {
+  ground: 'rgba(80, 155, 24, 0.3)',
+  icon: 'check',
+  color: Look.good,
+  text: 'Right answer',
+} as const;
+const WRONG = {
+  ground: 'rgba(224, 32, 32, 0.3)',
+  icon: 'x',
+  color: Look.alert,
+  text: 'Wrong answer',
+} as const;
 
-function groundOf({ choice, isPicked, isMarked }: McqChoiceProps) {
-  if (isMarked && choice.IsCorrectAnswer) return RIGHT;
-  if (isMarked && isPicked) return WRONG;
-  return isPicked ? Look.tintBlue : undefined;
+function markOf({ choice, isPicked, isMarked }: McqChoiceProps) {
+  if (!isMarked) return undefined;
+  if (choice.IsCorrectAnswer) return RIGHT;
+  return isPicked ? WRONG : undefined;
 }
 
 export const McqChoice = memo((props: McqChoiceProps) => {
   const { choice, isPicked, isOneOfMany, isFacilitator } = props;
+  const mark = markOf(props);
+  const ground = mark?.ground ?? (isPicked ? Look.tintBlue : undefined);
   const hasBox = isPicked || (isOneOfMany && !isFacilitator);
   return (
     <Touch
@@ -39,7 +52,7 @@ export const McqChoice = memo((props: McqChoiceProps) => {
       aria-checked={isPicked}
       disabled={props.disabled}
       onPress={() => props.onPick(choice.Id)}
-      style={[styles.choice, { backgroundColor: groundOf(props) }]}
+      style={[styles.choice, { backgroundColor: ground }]}
     >
       <View style={styles.text}>
         <StepText
@@ -49,6 +62,11 @@ export const McqChoice = memo((props: McqChoiceProps) => {
           links={props.links}
         />
       </View>
+      {mark && (
+        <View role="img" aria-label={mark.text}>
+          <Icon name={mark.icon} size={18} color={mark.color} strokeWidth={2.5} />
+        </View>
+      )}
       <View aria-label="answerOption" style={styles.box}>
         {hasBox && (
           <Image

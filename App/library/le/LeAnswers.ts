@@ -210,7 +210,10 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions> | Hande
     return { ...state, entities: { ...state.entities, answers: Object.fromEntries(entries) } };
   },
   LE_ANSWER_SET: (state, { data }) =>
-    withAnswer(state, keyOf(data.sessionId, data.questionId), () => entryOf(data)),
+    withAnswer(state, keyOf(data.sessionId, data.questionId), () => ({
+      ...entryOf(data),
+      isOnItsWay: undefined,
+    })),
   LE_ANSWER_SAVE(state, { data }) {
     // The last words of a role that is gone: they go to the device only.
     if (data.createdBy) return state;
