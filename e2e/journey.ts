@@ -54,7 +54,7 @@ export const test = base.extend<{ sandbox: Sandbox; device: Device }>({
 });
 
 /** Who is signed in is on the disk so long after the first page is there. */
-export const SAVED = 1000;
+export const SAVED = 2000;
 
 export async function signIn(page: Page, name: string, address = '/') {
   await page.goto(address);

@@ -77,6 +77,7 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
 function* refresh(authApi: AuthApi): Flow {
   const user = yield* select(({ login }) => login.user);
   if (!user) {
+    yield* put(ActionCreators.authRefreshTokenFailure());
     yield* put(ActionCreators.navResetToSignIn());
     return;
   }

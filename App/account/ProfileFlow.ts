@@ -46,7 +46,10 @@ type Loaded =
   | { problem: unknown; expired?: string };
 
 function* load(userApi: UserApi): Flow<Loaded> {
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) return { problem: 'Offline' };
+  // Whoever has just signed in needs a role, even if the app was left in offline mode.
+  const hasRole = !!(yield* select(StoreSelectors.getUserGroupExtId));
+  const { getAppIsOnline, getIsDeviceOnline } = StoreSelectors;
+  if (!(yield* select(hasRole ? getAppIsOnline : getIsDeviceOnline))) return { problem: 'Offline' };
   const token = yield* select(StoreSelectors.getAuthAccessToken);
   const { data, problem = 'No account', ok, status } = yield* call(userApi.getUserRoles, token);
   if (status === 401) return { problem, expired: token };

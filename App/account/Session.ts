@@ -44,14 +44,15 @@ export function* loadProfile(): Flow {
 
 /**
  * Another account takes over with `success`. Its token is stored only after everything of the former one is gone, and its
- * role key comes with its profile: until then nothing is sent under any role. Answers false when yet another account, or
- * nobody, is signed in by the time the profile is there.
+ * role key comes with its profile: until then nothing is sent under any role. Answers false when no profile came, or when yet
+ * another account, or nobody, is signed in by then.
  */
 export function* enter(username: string, success: AppAction): Flow<boolean> {
   yield* forgetUser();
   yield* put(success);
   yield* loadProfile();
-  return username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
+  const isIn = username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
+  return isIn && !!(yield* select(StoreSelectors.getUserId));
 }
 
 export function* openHome(): Flow {

@@ -23,3 +23,21 @@ function moveByArrow(event: KeyboardEvent<HTMLElement>) {
   event.preventDefault();
   controls[(at + step + controls.length) % controls.length]?.focus();
 }
+
+const WAYS: Record<string, [number, number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** For what is dragged: the arrow keys move it too. */
+export const arrowSteps = (step: (x: number, y: number) => void): object => ({
+  tabIndex: 0,
+  onKeyDown: (event: KeyboardEvent) => {
+    const way = WAYS[event.key];
+    if (!way) return;
+    event.preventDefault();
+    step(...way);
+  },
+});

@@ -7,6 +7,7 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
@@ -192,6 +193,7 @@ export const StoreSelectors = {
   getUiModalWiki: uiLe(UiLeSlice.Selectors.getUiModalWiki),
   getUiModalWiris: uiLe(UiLeSlice.Selectors.getUiModalWiris),
   getUiModalWirisView: uiLe(UiLeSlice.Selectors.getUiModalWirisView),
+  getUiKarLastTab: ui((ui) => UiKarSlice.Selectors.getLastTab(ui.kar)),
   getUiUserIsResendModalOpen: ui((ui) => UiUserSlice.Selectors.getUiUserIsResendModalOpen(ui.user)),
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),

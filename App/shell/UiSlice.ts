@@ -2,6 +2,7 @@ import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
 /** Screen state that outlives a screen but not a launch. Each feature owns its own part. */
@@ -10,6 +11,7 @@ export const reducer = combineReducers({
   user: UiUserSlice.reducer,
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
+  kar: UiKarSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -18,4 +20,5 @@ export const Actions = {
   ...UiUserSlice.Actions,
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
+  ...UiKarSlice.Actions,
 };

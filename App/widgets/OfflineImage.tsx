@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import {
   Image,
   type ImageProps,
@@ -18,6 +18,8 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   offlineSourceResizeMode?: ImageResizeMode;
   /** A press shows the picture over the whole window. */
   lightbox?: boolean;
+  /** Told how large the picture itself is, as soon as that is known. */
+  onSize?: (width: number, height: number) => void;
 };
 
 /** Addresses put together from a missing value end in this. */
@@ -43,6 +45,7 @@ function Picture({
   offlineSource,
   offlineSourceResizeMode,
   lightbox = false,
+  onSize,
   ...props
 }: PictureProps) {
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
@@ -62,6 +65,12 @@ function Picture({
       isCurrent = false;
     };
   }, [address, download]);
+
+  const measured = useEffectEvent((width: number, height: number) => onSize?.(width, height));
+  const isMeasured = onSize !== undefined;
+  useEffect(() => {
+    if (shown && isMeasured) Image.getSize(shown, measured, () => {});
+  }, [shown, isMeasured]);
 
   if (!address || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;

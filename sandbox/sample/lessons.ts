@@ -11,6 +11,7 @@ export const BRIDGES = 60;
 export const MUSEUM = 61;
 export const RHYTHM = 62;
 export const SEED = 63;
+export const LETTER = 64;
 
 const gardenMap = 'le/garden-map.png';
 
@@ -277,6 +278,43 @@ const written = [
               choose('Which is more?', ['1/4', '+ 1/2', '1/8']),
               ask('Add 1/4 and 1/8. Show how you got there.', '1/4 is 2/8, so it is 3/8.'),
             ],
+          },
+        ],
+      },
+    ],
+  ),
+
+  lesson(
+    LETTER,
+    {
+      Name: 'A Letter to the Future',
+      Summary: 'Somebody opens your letter in fifty years. What must they know?',
+      Subject: 'English',
+      TimeRequired: 45,
+      HasSiteMap: false,
+      CoverImagePath: 'le/leaf.png',
+    },
+    [
+      {
+        picture: '',
+        stops: [
+          {
+            name: 'Your letter',
+            at: [0, 0],
+            learn: [
+              read(
+                'A letter has a **place and a date**, a greeting, and a name at its end.\n\nWhoever reads yours has never seen your street.',
+              ),
+            ],
+            act: [
+              ask(
+                'Write the first page of your letter.',
+                'Dear reader, as I write this it is raining, and our street smells of bread.',
+                { Guide: 'What do you hear right now?', Maxpoints: 10 },
+              ),
+              choose('Where does the date stand?', ['+ At the top', 'At the end']),
+            ],
+            reflect: ask('What would you ask the reader?', 'Whatever you would like to know.'),
           },
         ],
       },

@@ -89,6 +89,7 @@ export const hubs = (): HubRecord[] => [
       { Id: 1202, LeId: le.WATER, DeadlineDate: inDays(5), IsAllowedLateSubmission: true },
       { Id: 1203, LeId: le.SPACE, IsAllowedLateSubmission: false },
       { Id: 1204, LeId: le.FRACTIONS, DeadlineDate: inDays(-2), IsAllowedLateSubmission: false },
+      { Id: 1205, LeId: le.LETTER, IsAllowedLateSubmission: true },
     ],
   ),
   hub(

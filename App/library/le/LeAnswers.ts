@@ -18,6 +18,8 @@ export type AnswerDraft = {
   commentedDate?: string;
   submitted?: boolean;
   edited?: boolean;
+  /** The role key that the page was opened under, when another role may have taken over since. */
+  createdBy?: string;
 };
 
 /** An answer as the device keeps it, its lists as JSON or already read. */

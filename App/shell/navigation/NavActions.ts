@@ -1,6 +1,7 @@
 // Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
+import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
 
@@ -129,8 +130,8 @@ const Lessons = {
       params: { id, sessionId, pointId, phaseId },
     }),
   navToAudioRecording: (
-    content: unknown,
-    onLayoutProps?: unknown,
+    content: RecordingContent,
+    onLayoutProps?: { width: number; height: number },
     isOnline?: boolean,
     fontSize?: number,
   ) => push('audioRecording', { content, onLayoutProps, isOnline, fontSize }),

@@ -61,12 +61,20 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <MoveLesNavBar />,
   },
   experienceView: {
+    screen: () =>
+      import('../../player/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
     header: ({ title, id = 0, sessionId = 0 }) => (
       <ExperienceViewNavBar title={title} id={id} sessionId={sessionId} />
     ),
   },
-  experienceInfo: { header: ({ title }) => <ExperienceInfoNavBar title={title} /> },
+  experienceInfo: {
+    screen: () =>
+      import('../../player/ExperienceInfoScreen').then((file) => file.ExperienceInfoScreen),
+    header: ({ title }) => <ExperienceInfoNavBar title={title} />,
+  },
   experiencePhases: {
+    screen: () =>
+      import('../../player/ExperiencePhasesScreen').then((file) => file.ExperiencePhasesScreen),
     header: ({ title, leId = 0, sessionId = 0, hasSiteMap }) => (
       <ExperiencePhasesNavBar
         title={title}
@@ -76,7 +84,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       />
     ),
   },
-  audioRecording: { header: called('Record') },
+  audioRecording: {
+    screen: () =>
+      import('../../widgets/recording/AudioRecordingScreen').then(
+        (file) => file.AudioRecordingScreen,
+      ),
+    header: called('Record'),
+  },
   qrCodeScanner: {
     screen: () =>
       import('../../library/QrCodeScannerScreen').then((file) => file.QrCodeScannerScreen),

@@ -1,13 +1,15 @@
 import { formatISO } from 'date-fns/formatISO';
-import type { LeApi } from '../../services/LeApi';
-import type { ApiReply } from '../../services/request';
+import type { LeApi, Timer } from '../../services/LeApi';
+import { type ApiReply, isRefusal } from '../../services/request';
 import { ActionCreators, type AppAction } from '../../shell/ActionCreators';
 import { call, type Flow, put } from '../../shell/flows';
 import { ToastHelper } from '../../widgets/ToastHelper';
+import { Database } from '../Database';
 import {
   JOB_TYPE_END_OVERALL_TIMER,
   JOB_TYPE_START_INDIVIDUAL_TIMER,
   JOB_TYPE_START_OVERALL_TIMER,
+  readJob,
 } from '../JobTypes';
 import { answersOf, isCurrent } from './AnswerJobs';
 import { type JobEnd, type JobHandlers, unanswered } from './handling';
@@ -18,6 +20,26 @@ const MINUTE = 60_000;
 const utc = (time: string) => `${time.slice(0, 'YYYY-MM-DDTHH:mm:ss'.length)}Z`;
 
 const timerOf = (sessionId: number, leId: number) => `timer ${sessionId}.${leId}`;
+
+/** Whether the lesson's start or end still waits to be sent. */
+export const isTimerQueued = (
+  type: typeof JOB_TYPE_START_OVERALL_TIMER | typeof JOB_TYPE_END_OVERALL_TIMER,
+  { sessionId, leId, createdBy }: { sessionId: number; leId: number; createdBy: string },
+) =>
+  Database.fetchEntities('BgTask', { type, createdBy }).some((task) => {
+    const job = readJob(task);
+    return job?.type === type && job.data.sessionId === sessionId && job.data.leId === leId;
+  });
+
+type Lesson = Parameters<typeof isTimerQueued>[1];
+
+/** A lesson that was handed in without a network is over, whatever time the server still gives it. */
+export function lessonTimes({ StartTime, CurrentServerTime, EndTime }: Timer, lesson: Lesson) {
+  const [start, now, end] = [utc(StartTime), utc(CurrentServerTime), utc(EndTime)] as const;
+  const isOver =
+    Date.parse(end) - Date.parse(now) < MINUTE || isTimerQueued(JOB_TYPE_END_OVERALL_TIMER, lesson);
+  return { start, end, status: isOver ? 3 : 2 } as const;
+}
 
 /** The server's times take the place of the device's, where they are shown. */
 function* adopt<Data>(
@@ -31,7 +53,7 @@ function* adopt<Data>(
   return 'done';
 }
 
-/** A refused request is over, silently: the learner keeps the times that this device reckons with. */
+/** A refused start is over, silently: the learner keeps the times that this device reckons with. */
 export const timerJobs = (leApi: LeApi): JobHandlers => ({
   [JOB_TYPE_START_INDIVIDUAL_TIMER]: {
     *handle({ data: { sessionId, qId, startTime }, createdBy }, { token, roleKey }) {
@@ -53,9 +75,8 @@ export const timerJobs = (leApi: LeApi): JobHandlers => ({
     *handle({ data: { sessionId, leId, startTime }, createdBy }, { token, roleKey }) {
       const { startOverallTimer } = leApi;
       const reply = yield* call(startOverallTimer, token, sessionId, leId, startTime, roleKey);
-      return yield* adopt(createdBy, reply, ({ StartTime, CurrentServerTime, EndTime }) => {
-        const [start, now, end] = [utc(StartTime), utc(CurrentServerTime), utc(EndTime)] as const;
-        const status = Date.parse(end) - Date.parse(now) >= MINUTE ? 2 : 3;
+      return yield* adopt(createdBy, reply, (timer) => {
+        const { start, end, status } = lessonTimes(timer, { sessionId, leId, createdBy });
         return ActionCreators.leStartOverallTimerSuccess(sessionId, leId, start, end, status, true);
       });
     },
@@ -68,6 +89,9 @@ export const timerJobs = (leApi: LeApi): JobHandlers => ({
     *handle({ data: { sessionId, leId, endTime }, createdBy }, { token, roleKey }) {
       const { endOverallTimer } = leApi;
       const reply = yield* call(endOverallTimer, token, sessionId, leId, endTime, roleKey);
+      if (isRefusal(reply)) {
+        ToastHelper.showError('Failed!', 'Unable to end the timer, please try again later');
+      }
       return yield* adopt(createdBy, reply, () => {
         ToastHelper.showInfo('Success!', 'LE submitted!');
         return ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(new Date()));

@@ -1,7 +1,7 @@
-import { lazy, memo, Suspense } from 'react';
+import { memo } from 'react';
 import type { TextStyle } from 'react-native';
 import type { EquationRecord } from '../../storage/records';
-import { PageSpinner } from '../Spinner';
+import { loadedLater } from '../loadedLater';
 import type { LinkHandlers } from './links';
 
 /** The window's size; a `percentage` makes films that much of its width. */
@@ -22,11 +22,14 @@ export type HtmlContentProps = LinkHandlers & {
   ) => void;
 };
 
-const HtmlView = lazy(() => import('./HtmlView').then((file) => ({ default: file.HtmlView })));
+const HtmlView = loadedLater(
+  () => import('./HtmlView').then((file) => file.HtmlView),
+  // Texts are often short and many: a spinner for each would make the page jump.
+  () => null,
+);
 
 /** What educators and other people wrote, with their pictures, films, sounds and documents. */
 export const HtmlContent = memo((props: HtmlContentProps) => (
-  <Suspense fallback={<PageSpinner />}>
-    <HtmlView {...props} />
-  </Suspense>
+  // Another text is another page: to turn a long one into it would take the browser minutes.
+  <HtmlView key={props.content} {...props} />
 ));

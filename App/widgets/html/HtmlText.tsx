@@ -13,15 +13,16 @@ type HtmlTextProps = {
 
 // `:where` weighs nothing, so that what the text itself says wins.
 const CSS = `
-:where(.html-text) { font-family: system-ui, sans-serif; line-height: 1.45; overflow-wrap: anywhere; user-select: text; -webkit-user-select: text; }
+:where(.html-text) { font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; line-height: 1.45; overflow-wrap: anywhere; user-select: text; -webkit-user-select: text; }
 :where(.html-text) :where(p, ul, ol, dl, pre, blockquote, table, figure) { margin: 0 0 .8em; }
-:where(.html-text) > :last-child { margin-bottom: 0; }
+:where(.html-text) > :first-child { margin-top: 0; }
+:where(.html-text) > :last-child:not(hr) { margin-bottom: 0; }
 :where(.html-text) :where(h1, h2, h3, h4, h5, h6) { margin: .6em 0 .4em; line-height: 1.3; font-size: 1.2em; }
 :where(.html-text) :where(h1) { font-size: 1.5em; }
 :where(.html-text) :where(h2) { font-size: 1.35em; }
 :where(.html-text) :where(ul, ol) { padding-left: 1.6em; }
 :where(.html-text) :where(li) { margin-bottom: .25em; }
-:where(.html-text) :where(a) { color: #1F419B; }
+:where(.html-text) :where(a[href]) { color: #1F419B; }
 :where(.html-text) :where(hr) { border: 0; border-top: 1px solid #C9CED6; margin: 20px 0; }
 :where(.html-text) :where(blockquote) { padding-left: 1em; border-left: 3px solid #C9CED6; }
 :where(.html-text) :where(pre) { white-space: pre-wrap; font: inherit; }

@@ -7,10 +7,10 @@ import { HtmlOfflineImage } from '../media/HtmlOfflineImage';
 import { VideoPlayer } from '../media/VideoPlayer';
 import { EquationPicture } from './EquationPicture';
 import type { HtmlContentProps } from './HtmlContent';
-import HtmlText from './HtmlText';
 import { followLink } from './links';
 import { type HtmlElement, parseHtml } from './parseHtml';
 import { piecesOf } from './pieces';
+import { TextPiece } from './TextPiece';
 
 export function HtmlView({
   content,
@@ -40,14 +40,13 @@ export function HtmlView({
             onWirisView={onWirisView}
           />
         ) : (
-          <HtmlText
+          <TextPiece
             // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
             key={index}
             nodes={piece.text}
             fontSize={fontStyle?.fontSize ?? 14}
             color={color}
-            onLink={async (address) => followLink(address, handlers)}
-            dom={{ matchContents: true, scrollEnabled: false }}
+            onLink={(address) => followLink(address, handlers)}
           />
         ),
       )}

@@ -1,10 +1,16 @@
 'use dom';
 import type { DOMProps } from 'expo/dom';
 
-type SvgPictureProps = { picture: string; text: string; height?: number; dom?: DOMProps };
+type SvgPictureProps = {
+  picture: string;
+  text: string;
+  height?: number;
+  zoom?: number;
+  dom?: DOMProps;
+};
 
 /** A picture cannot run what its file holds, whoever drew it. */
-export default function SvgPicture({ picture, text, height }: SvgPictureProps) {
+export default function SvgPicture({ picture, text, height, zoom }: SvgPictureProps) {
   return (
     <img
       src={picture}
@@ -13,6 +19,7 @@ export default function SvgPicture({ picture, text, height }: SvgPictureProps) {
         display: 'block',
         maxWidth: '100%',
         margin: '0 auto',
+        zoom,
         height: height ?? 'auto',
         objectFit: 'contain',
       }}

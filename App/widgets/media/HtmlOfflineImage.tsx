@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { type ImageSourcePropType, StyleSheet, useWindowDimensions } from 'react-native';
-import { pictureSize } from '../../platform/pictureSize';
 import { Look } from '../../shell/theme';
 import { OfflineImage } from '../OfflineImage';
 
@@ -24,10 +23,7 @@ export function HtmlOfflineImage(props: HtmlOfflineImageProps) {
     <OfflineImage
       {...props}
       resizeMode="contain"
-      onLoad={(event) => {
-        const size = pictureSize(event);
-        if (size.width && size.height) setSize(size);
-      }}
+      onSize={(across, down) => across && down && setSize({ width: across, height: down })}
       style={[
         styles.picture,
         { aspectRatio: width / height, maxWidth: (width * highest) / height, maxHeight: highest },

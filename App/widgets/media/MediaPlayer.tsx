@@ -1,14 +1,14 @@
-import { lazy, Suspense } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShownAddress } from '../../platform/Utils';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { closeLayer, openLayer } from '../layers';
+import { loadedLater } from '../loadedLater';
 import { PageSpinner } from '../Spinner';
 import { ToastHelper } from '../ToastHelper';
 import { Touch } from '../Touch';
 
-const Film = lazy(() => import('./Film').then((file) => ({ default: file.Film })));
+const Film = loadedLater(() => import('./Film').then((file) => file.Film));
 
 type PlayerProps = { address: string; name: string; onClose: () => void; onFail: () => void };
 
@@ -16,9 +16,7 @@ function Player({ address, name, onClose, onFail }: PlayerProps) {
   const shown = useShownAddress(address);
   return (
     <View style={styles.page} role="dialog" aria-modal aria-label={name}>
-      <Suspense fallback={<PageSpinner />}>
-        {shown ? <Film address={shown} onFail={onFail} /> : <PageSpinner />}
-      </Suspense>
+      {shown ? <Film address={shown} onFail={onFail} /> : <PageSpinner />}
       <Touch aria-label="Close" onPress={onClose} style={styles.close}>
         <Icon name="x" size={24} color={Colors.white} />
       </Touch>

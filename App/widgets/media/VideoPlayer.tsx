@@ -7,7 +7,6 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { pictureSize } from '../../platform/pictureSize';
 import { ActionCreators } from '../../shell/ActionCreators';
 import { useRead, useSend } from '../../shell/hooks';
 import { StoreSelectors } from '../../shell/StoreSelectors';
@@ -79,10 +78,7 @@ export function VideoPlayer({
           isOnline={isOnline}
           resizeMode="contain"
           style={styles.picture}
-          onLoad={(event) => {
-            const { width: across, height } = pictureSize(event);
-            if (across && height) setRatio(across / height);
-          }}
+          onSize={(across, down) => across && down && setRatio(across / down)}
         />
       )}
       <View style={styles.badge}>

@@ -6,7 +6,7 @@ export type BarStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paus
 type BarState = { status: BarStatus; now: number; total?: number };
 
 const REWIND = 5000;
-const TICK = 1000;
+const TICK = 250;
 const SILENT: BarState = { status: 'initial', now: 0 };
 
 /** The sound of one audio bar, and what the bar shows of it. */

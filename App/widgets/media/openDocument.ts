@@ -1,6 +1,7 @@
 import { getFileSize, getNameFromPath } from '../../platform/Utils';
-import { viewDocument } from '../../platform/viewDocument';
+
 import { ToastHelper } from '../ToastHelper';
+import { showDocument } from './showDocument';
 
 /** Opens a document that is on this device; `title` heads the message when it cannot. */
 export async function openDocument(address: string, title = 'Unable to open the file') {
@@ -10,7 +11,7 @@ export async function openDocument(address: string, title = 'Unable to open the 
     return ToastHelper.showError(title, 'Please try again later.');
   }
   try {
-    await viewDocument(address, getNameFromPath(address));
+    await showDocument(address, getNameFromPath(address));
   } catch {
     ToastHelper.showError(title, 'Please install document viewer app before proceed.');
   }

@@ -1,0 +1,34 @@
+import { getDocumentAsync } from 'expo-document-picker';
+import { launchImageLibraryAsync } from 'expo-image-picker';
+import { type KeptFile, keepFile } from './Utils';
+
+export type FileKind = 'image' | 'video' | 'audio' | 'doc';
+
+const DOCUMENTS = [
+  'application/pdf',
+  'text/*',
+  'application/rtf',
+  'application/msword',
+  'application/vnd.ms-excel',
+  'application/vnd.ms-powerpoint',
+  'application/vnd.openxmlformats-officedocument.*',
+  'application/vnd.oasis.opendocument.*',
+];
+
+async function choose(kind: FileKind) {
+  if (kind === 'audio' || kind === 'doc') {
+    const type = kind === 'audio' ? 'audio/*' : DOCUMENTS;
+    return (await getDocumentAsync({ type })).assets?.[0];
+  }
+  const { assets } = await launchImageLibraryAsync({
+    mediaTypes: kind === 'image' ? 'images' : 'videos',
+    quality: 0.8,
+  });
+  return assets?.[0] && { uri: assets[0].uri, name: assets[0].fileName ?? undefined };
+}
+
+/** Lets the user choose a file, and copies it at once: a picker's address dies with the page. */
+export async function pickFile(kind: FileKind): Promise<KeptFile | null> {
+  const picked = await choose(kind);
+  return picked ? keepFile(picked.uri, picked.name) : null;
+}

@@ -1,0 +1,33 @@
+import type { FileKind } from './pickFile';
+import { type KeptFile, keepFile } from './Utils';
+
+export type { FileKind } from './pickFile';
+
+const ACCEPTED: Record<FileKind, string> = {
+  image: 'image/*',
+  video: 'video/*',
+  audio: 'audio/*',
+  doc: '.pdf,.txt,.rtf,.doc,.docx,.csv,.xls,.xlsx,.ppt,.pptx,.sldx,.ppsx,.odp,.ods,.odt',
+};
+
+const choose = (accept: string) =>
+  new Promise<File | undefined>((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = accept;
+    input.onchange = () => resolve(input.files?.[0]);
+    input.oncancel = () => resolve(undefined);
+    input.click();
+  });
+
+/** Lets the user choose a file, and copies it at once: its address dies with the page. */
+export async function pickFile(kind: FileKind): Promise<KeptFile | null> {
+  const file = await choose(ACCEPTED[kind]);
+  if (!file) return null;
+  const uri = URL.createObjectURL(file);
+  try {
+    return await keepFile(uri, file.name);
+  } finally {
+    URL.revokeObjectURL(uri);
+  }
+}

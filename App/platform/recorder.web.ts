@@ -1,0 +1,24 @@
+import { closeStream, openStream, record } from './camera.web';
+import type { Recorder } from './recorder';
+
+export type { Recorder } from './recorder';
+
+export const DENIED = 'Tiro requires microphone permissions to create a recording';
+
+/** Asks for the microphone first; a failure when there is none. */
+export async function openRecorder(): Promise<Recorder | null> {
+  const stream = await openStream({ audio: true }).catch((error: Error) => {
+    throw error.name === 'NotAllowedError' ? new Error(DENIED) : error;
+  });
+  let stop: (() => Promise<string>) | undefined;
+  return {
+    start: async () => {
+      stop = record(stream, 'audio');
+    },
+    stop: async () => {
+      if (!stop) throw new Error('Nothing was recorded');
+      return stop();
+    },
+    release: () => closeStream(stream),
+  };
+}

@@ -1,0 +1,6 @@
+import type { RefObject } from 'react';
+
+type Turn = (turn: { factor: number; at: { x: number; y: number } }) => void;
+
+/** Phones have no wheel; their fingers zoom. */
+export function useWheelZoom(_view: RefObject<unknown>, _onTurn: Turn) {}

@@ -1,0 +1,26 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+
+type Turn = (turn: { factor: number; at: { x: number; y: number } }) => void;
+
+/** Of one notch of a usual wheel, about an eighth. */
+const PER_POINT = 0.0012;
+
+/** The wheel, and two fingers on a touch pad, zoom around the pointer. */
+export function useWheelZoom(view: RefObject<unknown>, onTurn: Turn) {
+  const turn = useEffectEvent(onTurn);
+  useEffect(() => {
+    const element: unknown = view.current;
+    if (!(element instanceof HTMLElement)) return;
+    const listen = (event: WheelEvent) => {
+      // Else the browser zooms the whole page on a pinch. React listens too late to prevent it.
+      event.preventDefault();
+      const { left, top } = element.getBoundingClientRect();
+      const at = { x: event.clientX - left, y: event.clientY - top };
+      // A pinch on a touch pad comes as a wheel with the control key, in much smaller steps.
+      const speed = event.ctrlKey ? PER_POINT * 8 : PER_POINT;
+      turn({ factor: Math.exp(-event.deltaY * speed), at });
+    };
+    element.addEventListener('wheel', listen, { passive: false });
+    return () => element.removeEventListener('wheel', listen);
+  }, [view]);
+}

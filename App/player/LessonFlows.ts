@@ -1,0 +1,73 @@
+import { handleError } from '../services/handleError';
+import type { LeApi } from '../services/LeApi';
+import { isRefusal } from '../services/request';
+import { ActionCreators } from '../shell/ActionCreators';
+import { call, type Flow, handleLatest, put, select, whileUserStays } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import { EntitySchemas, normalize } from '../storage/EntitySchemas';
+import { fromJson } from '../storage/json';
+import { getUserLeData } from '../storage/offlineLessons';
+import type { Le } from '../storage/records';
+import { ToastHelper } from '../widgets/ToastHelper';
+
+const NO_LESSON = 'Unable to get learning experiences';
+
+const show = (le: Le) =>
+  put(ActionCreators.leGetSuccess(normalize([le], EntitySchemas.experience)));
+
+/** The lesson of the device, as the role sees it in the session. */
+function* keptLesson(id: number, sessionId: number): Flow<Le | undefined> {
+  const lesson = fromJson(Database.fetchEntity('OfflineLE', id)?.data);
+  if (!lesson || (yield* select(StoreSelectors.getAuthGuestStatus))) return lesson;
+  const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  const key = Database.getUserGroupLEPk(roleKey, id, sessionId);
+  const session = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
+  return session && getUserLeData(session, lesson);
+}
+
+/** Whether the user has reviewed the lesson in any session, under any role. */
+function* hasReviewed(leId: number): Flow<boolean> {
+  const username = yield* select(StoreSelectors.getAuthUsername);
+  const rows = Database.fetchEntities('UserGroupLE', { leId, username: username ?? '' });
+  return rows.some((row) => fromJson(row.data)?.HasReviewed === true);
+}
+
+function* openKept(id: number, sessionId: number): Flow {
+  const lesson = yield* keptLesson(id, sessionId);
+  if (lesson) yield* show(lesson);
+  else {
+    yield* put(ActionCreators.navBack());
+    ToastHelper.showError('LE is not downloaded', 'Please download when get online');
+  }
+  if (!(yield* select(StoreSelectors.getAuthGuestStatus)))
+    yield* put(ActionCreators.leReviewGetSuccess(yield* hasReviewed(id)));
+}
+
+function* openFromServer(leApi: LeApi, id: number, sessionId: number): Flow {
+  const token = yield* select(StoreSelectors.getAuthAccessToken);
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const reply = yield* call(leApi.get, id, sessionId, token ?? '', roleKey ?? '');
+  if (reply.ok && reply.data) {
+    yield* show(reply.data);
+    yield* put(ActionCreators.leReviewGetSuccess(reply.data.HasReviewed ?? false));
+    return;
+  }
+  // A server that does not answer is no reason to keep somebody from a lesson that lies on the device.
+  if (!reply.ok && !isRefusal(reply) && (yield* keptLesson(id, sessionId)))
+    return yield* openKept(id, sessionId);
+  const problem = reply.ok ? NO_LESSON : (reply.data?.Message ?? reply.problem);
+  yield* handleError(problem, ActionCreators.leGetFailure);
+}
+
+/** The lesson asked for last is the one that opens, however slow the one before was. */
+export const watchGetLe = (leApi: LeApi) => (): Flow =>
+  handleLatest(
+    'LE_GET_ATTEMPT',
+    whileUserStays(function* ({ id, sessionId }) {
+      const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
+      const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+      if (isOnline && !isGuest) yield* openFromServer(leApi, id, sessionId);
+      else yield* openKept(id, sessionId);
+    }),
+  );

@@ -1,0 +1,35 @@
+import { ActionCreators } from '../shell/ActionCreators';
+import { call, type Flow, handleInTurn, handleLatest, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import { KeyValue } from '../storage/KeyValue';
+
+/** The library restores it at the start. */
+const FONT_SIZE = 'leFontSize';
+
+function* roleKey() {
+  return (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+}
+
+export const watchGetLastViewedTab = (): Flow =>
+  handleLatest('UI_KAR_GET_LAST_TAB', function* ({ pointId, sessionId }) {
+    const key = Database.getLastViewedTabPK(yield* roleKey(), pointId, sessionId);
+    const tabIdx = Database.fetchEntity('LastViewedTab', key)?.tabIdx ?? 0;
+    yield* put(ActionCreators.uiKarSetLastTab(tabIdx));
+  });
+
+export const watchSaveLastViewedTab = (): Flow =>
+  handleInTurn('UI_KAR_SAVE_LAST_TAB', function* ({ pointId, sessionId, tabIdx }) {
+    const row = Database.newLastViewedTab(pointId, sessionId, tabIdx, yield* roleKey());
+    Database.updateEntity('LastViewedTab', row);
+  });
+
+function* saveFontSize(): Flow {
+  const size = yield* select(StoreSelectors.getUiLeFontSize);
+  yield* call(() => KeyValue.setItem(FONT_SIZE, String(size)));
+}
+
+export const watchDecreaseFontSize = (): Flow =>
+  handleLatest('UI_LE_DECREASE_FONT_SIZE', saveFontSize);
+export const watchIncreaseFontSize = (): Flow =>
+  handleLatest('UI_LE_INCREASE_FONT_SIZE', saveFontSize);

@@ -1,0 +1,243 @@
+import { addMinutes } from 'date-fns/addMinutes';
+import { addSeconds } from 'date-fns/addSeconds';
+import { formatISO } from 'date-fns/formatISO';
+import type { QuestionTimer } from '../library/le/LeState';
+import type { LeApi } from '../services/LeApi';
+import { isRefusal } from '../services/request';
+import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import {
+  call,
+  delay,
+  type Flow,
+  fork,
+  handleInTurn,
+  handleLatest,
+  put,
+  select,
+  whileUserStays,
+} from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import { JOB_TYPE_START_OVERALL_TIMER } from '../storage/JobTypes';
+import { isTimerQueued, lessonTimes } from '../storage/jobs/TimerJobs';
+import type { NewRecord } from '../storage/StoredRecords';
+import { handInAnswers } from './handInAnswers';
+import { readTimers } from './keptTimers';
+import { readTimerTime } from './lessonRules';
+
+/** The server's times count, but nobody waits longer for them than this. */
+const PATIENCE = 5000;
+/** Open questions save what is in their fields as the time ends. */
+const LAST_WORDS = 1000;
+
+const utc = (date: Date) => date.toISOString().replace(/\.\d+/, '');
+const NOT_STARTED = 'LE not started';
+
+/** In the user's own copy, and for guests, the server knows of no timers. */
+function* isDeviceOnly(sessionId: number): Flow<boolean> {
+  return sessionId === 0 || (yield* select(StoreSelectors.getAuthGuestStatus));
+}
+
+function* queue(newJob: (roleKey: string) => NewRecord<'BgTask'>): Flow {
+  const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  Database.insertEntity('BgTask', newJob(roleKey));
+  yield* call(Database.flushed);
+  yield* put(ActionCreators.appProcessBgJobs());
+}
+
+/** Takes the device's time at once without a network, and after a while when the server does not answer. */
+function* startHere(start: AppAction, hasStarted: () => Flow<boolean>): Flow {
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* put(start);
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  yield* fork(function* () {
+    yield* delay(PATIENCE);
+    const isSame = roleKey === (yield* select(StoreSelectors.getUserGroupExtId));
+    if (isSame && !(yield* hasStarted())) yield* put(start);
+  });
+}
+
+export const watchStartIndividualTimer = (): Flow =>
+  handleInTurn('LE_START_INDIVIDUAL_TIMER_ATTEMPT', function* ({ sessionId, qId, questionTime }) {
+    try {
+      const now = new Date();
+      const start = ActionCreators.leStartIndividualTimerSuccess(
+        sessionId,
+        qId,
+        formatISO(now),
+        formatISO(addSeconds(now, questionTime)),
+        false,
+      );
+      if (yield* isDeviceOnly(sessionId)) return yield* put(start);
+      yield* startHere(start, function* () {
+        return (yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId)) !== undefined;
+      });
+      const data = { sessionId, qId, startTime: utc(now) };
+      yield* queue((roleKey) => Database.newStartIndividualTimerJob(data, roleKey));
+    } catch (error) {
+      yield* put(ActionCreators.leStartIndividualTimerFailure(qId, error));
+    }
+  });
+
+function* statusOf(sessionId: number, leId: number) {
+  return (yield* select(StoreSelectors.getLeTimer, sessionId, leId)).timerStatus ?? 1;
+}
+
+export const watchStartOverallTimer = (): Flow =>
+  handleInTurn('LE_START_OVERALL_TIMER_ATTEMPT', function* ({ sessionId, leId, leTime }) {
+    try {
+      const now = new Date();
+      const end = formatISO(addMinutes(now, leTime));
+      const start = ActionCreators.leStartOverallTimerSuccess(
+        sessionId,
+        leId,
+        formatISO(now),
+        end,
+        2,
+        false,
+      );
+      if (yield* isDeviceOnly(sessionId)) return yield* put(start);
+      yield* startHere(start, function* () {
+        return (yield* statusOf(sessionId, leId)) > 1;
+      });
+      const data = { sessionId, leId, startTime: utc(now) };
+      yield* queue((roleKey) => Database.newStartOverallTimerJob(data, roleKey));
+    } catch (error) {
+      yield* put(ActionCreators.leStartOverallTimerFailure(sessionId, leId, error));
+    }
+  });
+
+/** First all answers, then the end: after it the server takes none. */
+export const watchEndOverallTimer = (): Flow =>
+  handleInTurn('LE_END_OVERALL_TIMER_ATTEMPT', function* ({ sessionId, leId }) {
+    try {
+      yield* handInAnswers(sessionId, leId);
+      const now = new Date();
+      const end = ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(now));
+      if (yield* isDeviceOnly(sessionId)) {
+        yield* put(end);
+        yield* put(ActionCreators.sessionResultStatusAttempt(sessionId, leId));
+        return;
+      }
+      if (!(yield* select(StoreSelectors.getAppIsOnline))) yield* put(end);
+      const data = { sessionId, leId, endTime: utc(now) };
+      yield* queue((roleKey) => Database.newEndOverallTimerJob(data, roleKey));
+    } catch (error) {
+      yield* put(ActionCreators.leEndOverallTimerFailure(sessionId, leId, error));
+    }
+  });
+
+/** Answers that were written in time count, also when the app was closed as the time ended. */
+function* handInLate({
+  sessionId,
+  leId,
+  timerStatus,
+}: {
+  sessionId: number;
+  leId: number;
+  timerStatus: number;
+}): Flow {
+  if (timerStatus !== 3) return;
+  yield* delay(LAST_WORDS);
+  const { endTime } = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
+  yield* handInAnswers(sessionId, leId, readTimerTime(endTime));
+}
+export const watchTimeIsUp = (): Flow => handleInTurn('LE_UPDATE_OVERALL_TIMER_STATUS', handInLate);
+export const watchTimeWasUp = (): Flow =>
+  handleInTurn('LE_START_OVERALL_TIMER_SUCCESS', handInLate);
+
+const isRunning = (endTime: string | null | undefined) =>
+  (readTimerTime(endTime) ?? 0) > Date.now();
+
+/** Without the server's times those that the device remembers hold. */
+function* recallQuestionTimers(sessionId: number, leId: number, problem: unknown): Flow {
+  const { questions = {} } = yield* readTimers(sessionId, leId);
+  const timers: Record<string, QuestionTimer> = {};
+  for (const [id, timer] of Object.entries(questions)) {
+    const isKnown = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, Number(id));
+    // In the own copy everything can be tried again.
+    const holds = sessionId > 0 || isRunning(timer.endTime);
+    if (!isKnown && holds) timers[`${sessionId}.${id}`] = timer;
+  }
+  if (Object.keys(timers).length) yield* put(ActionCreators.leSyncIndividualTimerSuccess(timers));
+  yield* put(ActionCreators.leSyncIndividualTimerFailure(sessionId, leId, problem));
+}
+
+/** Why the server is not asked; nothing when it is. */
+function* reasonAgainst(sessionId: number): Flow<string | undefined> {
+  if (yield* isDeviceOnly(sessionId)) return 'Guest Login';
+  return (yield* select(StoreSelectors.getAppIsOnline)) ? undefined : 'App Offline';
+}
+
+export const watchSyncIndividualTimer = (leApi: LeApi) => (): Flow =>
+  handleLatest(
+    'LE_SYNC_INDIVIDUAL_TIMER_ATTEMPT',
+    whileUserStays(function* ({ sessionId, leId }) {
+      const reason = yield* reasonAgainst(sessionId);
+      if (reason) return yield* recallQuestionTimers(sessionId, leId, reason);
+      const token = yield* select(StoreSelectors.getAuthAccessToken);
+      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const { syncIndividualTimersForLE } = leApi;
+      const reply = yield* call(syncIndividualTimersForLE, token, sessionId, leId, roleKey);
+      if (!reply.ok && !isRefusal(reply))
+        return yield* recallQuestionTimers(sessionId, leId, reply.problem);
+      if (!reply.ok || !reply.data?.length) return;
+      const timers = reply.data.map(
+        (timer) =>
+          [
+            `${timer.SessionId}.${timer.QuestionId}`,
+            {
+              questionId: timer.QuestionId,
+              sessionId: timer.SessionId,
+              startTime: timer.StartTime,
+              endTime: timer.EndTime,
+              timerSyncWithServer: true,
+            },
+          ] as const,
+      );
+      yield* put(ActionCreators.leSyncIndividualTimerSuccess(Object.fromEntries(timers)));
+    }),
+  );
+
+function* recallLessonTimer(
+  sessionId: number,
+  leId: number,
+  isFromServer: boolean,
+  problem: unknown,
+): Flow {
+  const { lesson } = yield* readTimers(sessionId, leId);
+  const isKnown = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
+  const goesOn = lesson?.timerStatus === 2 && isRunning(lesson.endTime);
+  if (lesson?.endTime && !isKnown.timerStatus && (goesOn || sessionId > 0)) {
+    const { startTime = null, endTime, timerSyncWithServer = false } = lesson;
+    const times = [startTime, endTime, goesOn ? 2 : 3, timerSyncWithServer] as const;
+    yield* put(ActionCreators.leStartOverallTimerSuccess(sessionId, leId, ...times));
+    return;
+  }
+  yield* put(ActionCreators.leSyncOverallTimerFailure(sessionId, leId, isFromServer, problem));
+}
+
+export const watchSyncOverallTimer = (leApi: LeApi) => (): Flow =>
+  handleLatest(
+    'LE_SYNC_OVERALL_TIMER_ATTEMPT',
+    whileUserStays(function* ({ sessionId, leId }) {
+      const reason = yield* reasonAgainst(sessionId);
+      if (reason) return yield* recallLessonTimer(sessionId, leId, false, reason);
+      const token = yield* select(StoreSelectors.getAuthAccessToken);
+      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const reply = yield* call(leApi.syncOverallTimer, token, sessionId, leId, roleKey);
+      const lesson = { sessionId, leId, createdBy: roleKey };
+      if (reply.ok && reply.data) {
+        const { start, end, status } = lessonTimes(reply.data, lesson);
+        yield* put(
+          ActionCreators.leStartOverallTimerSuccess(sessionId, leId, start, end, status, true),
+        );
+      } else if (!reply.ok && !isRefusal(reply)) {
+        yield* recallLessonTimer(sessionId, leId, false, reply.problem);
+      } else if (isTimerQueued(JOB_TYPE_START_OVERALL_TIMER, lesson)) {
+        // It was started without a network, and the server is about to hear of it.
+        yield* recallLessonTimer(sessionId, leId, true, NOT_STARTED);
+      } else {
+        yield* put(ActionCreators.leSyncOverallTimerFailure(sessionId, leId, true, NOT_STARTED));
+      }
+    }),
+  );

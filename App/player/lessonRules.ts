@@ -1,0 +1,14 @@
+import { readLessonDate } from '../storage/serverDate';
+
+/** Who opened the lesson in a session to teach or to help. In the user's own copy (session 0) everybody learns. */
+export const isFacilitator = (sessionId = 0, sessionUserType = 0) =>
+  sessionId > 0 && (sessionUserType === 1 || sessionUserType === 2);
+
+/** Whether answers are still taken. */
+export function isDeadlineOpen(deadline: string | null | undefined, isLateAllowed: boolean) {
+  const end = readLessonDate(deadline);
+  return isLateAllowed || !end || Date.now() < end.getTime();
+}
+
+/** The server writes its timers' times in UTC without saying so. */
+export const readTimerTime = (time: string | null | undefined) => readLessonDate(time)?.getTime();

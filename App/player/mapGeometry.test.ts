@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { moved, NO_ZOOM, place } from './mapGeometry';
+
+const area = { width: 300, height: 300 };
+const wide = { width: 1000, height: 500 };
+
+test('a picture keeps its shape and its middle', () => {
+  expect(place(area, wide, NO_ZOOM)).toEqual({ width: 300, height: 150, left: 0, top: 75 });
+  const tall = { width: 500, height: 1000 };
+  expect(place(area, tall, NO_ZOOM)).toEqual({ width: 150, height: 300, left: 75, top: 0 });
+  // Twice as large it is as high as the area, and can be moved sideways only.
+  expect(place(area, wide, { scale: 2, x: 30, y: 40 })).toMatchObject({ left: -90, top: 80 });
+  expect(place(area, wide, { scale: 1.5, x: 0, y: 40 }).top).toBeCloseTo(37.5);
+});
+
+test('what lies under the fingers stays there, and the picture does not leave its area', () => {
+  const under = (zoom: typeof NO_ZOOM, x: number) => {
+    const { left, width } = place(area, wide, zoom);
+    return (x - left) / width;
+  };
+  const zoomed = moved(area, wide, NO_ZOOM, { factor: 3, at: { x: 100, y: 150 } });
+  expect(under(zoomed, 100)).toBeCloseTo(under(NO_ZOOM, 100));
+
+  const dragged = moved(area, wide, zoomed, { dx: 10_000 });
+  expect(place(area, wide, dragged).left).toBeCloseTo(0);
+  expect(moved(area, wide, zoomed, { factor: 0.01 })).toEqual(NO_ZOOM);
+  expect(moved(area, wide, zoomed, { factor: 100 }).scale).toBe(5);
+});

@@ -1,0 +1,51 @@
+export type Size = { width: number; height: number };
+/** `x` and `y` count in units of the picture before it was zoomed. */
+export type Zoom = { scale: number; x: number; y: number };
+
+export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
+const MOST = 5;
+
+const fitted = (area: Size, picture: Size) =>
+  Math.min(area.width / picture.width, area.height / picture.height);
+
+/** Where the picture lies in its area: it grows around the middle, and an axis on which it is smaller stays centred. */
+export function place(area: Size, picture: Size, { scale, x, y }: Zoom) {
+  const fit = fitted(area, picture) * scale;
+  const width = picture.width * fit;
+  const height = picture.height * fit;
+  return {
+    width,
+    height,
+    left: (area.width - width) / 2 + (width < area.width ? 0 : x * scale),
+    top: (area.height - height) / 2 + (height < area.height ? 0 : y * scale),
+  };
+}
+
+/** As far as the picture reaches: its edges never come into the area. */
+function bounded(area: Size, picture: Size, { scale, x, y }: Zoom): Zoom {
+  const { width, height } = place(area, picture, { ...NO_ZOOM, scale });
+  const within = (value: number, room: number) => {
+    const most = Math.max(0, room) / 2 / scale;
+    return Math.min(most, Math.max(-most, value));
+  };
+  return { scale, x: within(x, width - area.width), y: within(y, height - area.height) };
+}
+
+/** Zooms by a factor around a point of the area, which stays where it is, and moves by so many points of the screen. */
+export type Movement = {
+  factor?: number;
+  at?: { x: number; y: number };
+  dx?: number;
+  dy?: number;
+};
+
+export function moved(area: Size, picture: Size, zoom: Zoom, by: Movement): Zoom {
+  const { factor = 1, at = { x: area.width / 2, y: area.height / 2 }, dx = 0, dy = 0 } = by;
+  const scale = Math.min(MOST, Math.max(1, zoom.scale * factor));
+  const shift = 1 / scale - 1 / zoom.scale;
+  return bounded(area, picture, {
+    scale,
+    x: zoom.x + (at.x - area.width / 2) * shift + dx / scale,
+    y: zoom.y + (at.y - area.height / 2) * shift + dy / scale,
+  });
+}

@@ -1,0 +1,23 @@
+import { useEffect, useEffectEvent } from 'react';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Accessors } from '../storage/Accessors';
+
+/** Asks a learner for a review when the last question of the lesson is answered. Timed lessons ask at their end. */
+export function useReviewPrompt(leId: number) {
+  const send = useSend();
+  const le = useRead(StoreSelectors.getLe, leId);
+  const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);
+  const completion = useRead(StoreSelectors.getLeAnswerCompletion);
+  const ask = useEffectEvent(() => {
+    const points = Object.values(completion ?? {});
+    const isDone = points.length > 0 && points.every(({ percentDone }) => percentDone === 1);
+    if (le && isDone && !hasReviewed && Accessors.LE.isLearner(le) && !le.TimeRequiredSelected) {
+      send(ActionCreators.uiLeLibraryShowReviewModal(true));
+    }
+  });
+  useEffect(() => {
+    if (completion) ask();
+  }, [completion]);
+}

@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import { openPage } from '../platform/openPage';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Images } from '../shell/theme';
+import type { StepLinks } from './PhasePage';
+
+/** Accounts of this tier read the encyclopedia in the browser. */
+const IN_BROWSER = 1;
+
+/** Where links and equations in a lesson's text lead. */
+export function useStepLinks(): StepLinks {
+  const send = useSend();
+  const featureTier = useRead(StoreSelectors.getUserFeatureTier);
+  return useMemo(
+    () => ({
+      viewModalWiki(title, url) {
+        if (!url) return;
+        if (featureTier === IN_BROWSER) void openPage(url);
+        else {
+          const page = { visible: true, title, resourceURL: url, featureTier };
+          send(ActionCreators.uiModalWiki(page));
+        }
+      },
+      toForumTopic(topicId) {
+        send(ActionCreators.forumSetCurrentOpenTopic(topicId));
+        send(
+          ActionCreators.navToForumPostsView('Topic', Images.forum_topic_blue, topicId, topicId),
+        );
+      },
+      toMessage: () => send(ActionCreators.navToMessage()),
+      onWirisView: (wirisFile) =>
+        send(ActionCreators.uiModalWirisView({ visible: true, wirisFile })),
+    }),
+    [send, featureTier],
+  );
+}

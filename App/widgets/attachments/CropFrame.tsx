@@ -1,0 +1,137 @@
+import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
+import { PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
+import { allWays } from '../../platform/gestures';
+import { arrowSteps } from '../../platform/keys';
+import { Colors, Look } from '../../shell/theme';
+
+/** In parts of the picture's width and height. */
+export type Crop = { x: number; y: number; width: number; height: number };
+export const WHOLE: Crop = { x: 0, y: 0, width: 1, height: 1 };
+
+type Size = { width: number; height: number };
+type CropFrameProps = { crop: Crop; setCrop: Dispatch<SetStateAction<Crop>>; size: Size };
+
+const LEAST = 0.1;
+/** How far an arrow key moves. */
+const STEP = 0.02;
+
+const CORNERS = [
+  { name: 'Top left corner', left: true, top: true },
+  { name: 'Top right corner', left: false, top: true },
+  { name: 'Bottom left corner', left: true, top: false },
+  { name: 'Bottom right corner', left: false, top: false },
+];
+type Corner = (typeof CORNERS)[number];
+
+const within = (value: number, least: number, most: number) =>
+  Math.min(Math.max(value, least), most);
+
+function movedCorner({ x, y, width, height }: Crop, { left, top }: Corner, dx: number, dy: number) {
+  const [right, bottom] = [x + width, y + height];
+  const nextX = left ? within(x + dx, 0, right - LEAST) : x;
+  const nextY = top ? within(y + dy, 0, bottom - LEAST) : y;
+  const nextRight = left ? right : within(right + dx, x + LEAST, 1);
+  const nextBottom = top ? bottom : within(bottom + dy, y + LEAST, 1);
+  return { x: nextX, y: nextY, width: nextRight - nextX, height: nextBottom - nextY };
+}
+
+const moved = (crop: Crop, dx: number, dy: number) => ({
+  ...crop,
+  x: within(crop.x + dx, 0, 1 - crop.width),
+  y: within(crop.y + dy, 0, 1 - crop.height),
+});
+
+/** What will be left of the picture: moved by its middle, drawn larger or smaller by its corners. */
+export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
+  const kept = {
+    left: crop.x * size.width,
+    top: crop.y * size.height,
+    width: crop.width * size.width,
+    height: crop.height * size.height,
+  };
+  return (
+    <View style={StyleSheet.absoluteFill}>
+      <View style={styles.picture}>
+        <View style={[kept, styles.kept]} />
+      </View>
+      <Handle
+        size={size}
+        onMove={(dx, dy) => setCrop((now) => moved(now, dx, dy))}
+        name="Part that is kept"
+        style={kept}
+      />
+      {CORNERS.map((corner) => (
+        <Handle
+          key={corner.name}
+          size={size}
+          onMove={(dx, dy) => setCrop((now) => movedCorner(now, corner, dx, dy))}
+          name={corner.name}
+          style={{
+            left: (corner.left ? crop.x : crop.x + crop.width) * size.width - Look.touch / 2,
+            top: (corner.top ? crop.y : crop.y + crop.height) * size.height - Look.touch / 2,
+            width: Look.touch,
+            height: Look.touch,
+          }}
+        >
+          <View style={styles.dot} />
+        </Handle>
+      ))}
+    </View>
+  );
+}
+
+type HandleProps = {
+  name: string;
+  size: Size;
+  onMove: (dx: number, dy: number) => void;
+  style: ViewStyle;
+  children?: ReactNode;
+};
+
+function Handle({ name, size, onMove, style, children }: HandleProps) {
+  // One for as long as the page is open: a new one would lose the finger that is on it.
+  const [pan] = useState(() => {
+    let last = { dx: 0, dy: 0 };
+    return PanResponder.create({
+      onStartShouldSetPanResponder: () => true,
+      onPanResponderGrant: () => {
+        last = { dx: 0, dy: 0 };
+      },
+      onPanResponderMove: (_, { dx, dy }) => {
+        onMove((dx - last.dx) / size.width, (dy - last.dy) / size.height);
+        last = { dx, dy };
+      },
+    });
+  });
+  return (
+    <View
+      {...pan.panHandlers}
+      {...arrowSteps((x, y) => onMove(x * STEP, y * STEP))}
+      aria-label={`${name}: arrow keys move it`}
+      role="button"
+      style={[styles.handle, allWays, style]}
+    >
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  picture: { ...StyleSheet.absoluteFill, overflow: 'hidden' },
+  // Its shadow darkens what will be cut off.
+  kept: {
+    position: 'absolute',
+    borderWidth: 2,
+    borderColor: Colors.white,
+    boxShadow: '0 0 0 3000px rgba(16,24,40,0.6)',
+  },
+  handle: { position: 'absolute', alignItems: 'center', justifyContent: 'center' },
+  dot: {
+    width: 22,
+    height: 22,
+    borderRadius: 11,
+    borderWidth: 2,
+    borderColor: Colors.white,
+    backgroundColor: Colors.skyBlue,
+  },
+});

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { type Drawn, redraw } from '../../platform/redraw';
+import { Colors, Look } from '../../shell/theme';
+import { Icon, type IconName } from '../Icon';
+import { Spinner } from '../Spinner';
+import { Touch } from '../Touch';
+import { textStyles } from '../textStyles';
+import { CropFrame, WHOLE } from './CropFrame';
+
+type ImageEditorProps = {
+  address: string;
+  /** As it is when the editor opens. */
+  first: Drawn;
+  /** The address of the new picture; nothing when the user turned back. */
+  onEnd: (result: string | null) => void;
+  onError: (error: unknown) => void;
+};
+
+/** Room for the buttons above and below the picture. */
+const BARS = 150;
+
+/** Turns a picture and cuts it. */
+export function ImageEditor({ address, first, onEnd, onError }: ImageEditorProps) {
+  const window = useWindowDimensions();
+  const [picture, setPicture] = useState(first);
+  const [turns, setTurns] = useState(0);
+  const [crop, setCrop] = useState(WHOLE);
+  const [isBusy, setBusy] = useState(false);
+
+  const scale = Math.min(
+    (window.width - 2 * Look.space.xl) / picture.width,
+    (window.height - BARS - 2 * Look.space.xl) / picture.height,
+  );
+  const size = { width: picture.width * scale, height: picture.height * scale };
+
+  const work = async (task: () => Promise<void>) => {
+    setBusy(true);
+    await task().catch(onError);
+    setBusy(false);
+  };
+  const turn = (by: number) => () =>
+    void work(async () => {
+      const next = (turns + by) % 4;
+      setPicture(await redraw(address, { turns: next }));
+      setTurns(next);
+      setCrop(WHOLE);
+    });
+  const finish = () => void work(async () => onEnd((await redraw(address, { turns, crop })).uri));
+
+  return (
+    <View style={styles.page} role="dialog" aria-modal aria-label="Edit photo">
+      <View style={styles.bar}>
+        <Tool icon="x" text="Cancel" onPress={() => onEnd(null)} />
+        <Tool icon="check" text="Done" onPress={finish} disabled={isBusy} />
+      </View>
+      <View style={styles.room}>
+        <View style={size}>
+          <Image source={{ uri: picture.uri }} style={size} alt="The photo" />
+          {/* A new size needs new handles. */}
+          <CropFrame
+            key={`${turns} ${size.width} ${size.height}`}
+            crop={crop}
+            setCrop={setCrop}
+            size={size}
+          />
+        </View>
+        {isBusy && <Spinner size="large" color={Colors.white} />}
+      </View>
+      <View style={styles.bar}>
+        <Tool icon="rotate-ccw" text="Turn left" onPress={turn(3)} disabled={isBusy} />
+        <Tool icon="rotate-cw" text="Turn right" onPress={turn(1)} disabled={isBusy} />
+      </View>
+    </View>
+  );
+}
+
+type ToolProps = { icon: IconName; text: string; onPress: () => void; disabled?: boolean };
+const Tool = ({ icon, text, ...props }: ToolProps) => (
+  <Touch {...props} style={styles.tool}>
+    <Icon name={icon} size={20} color={Colors.white} />
+    <Text style={styles.text}>{text}</Text>
+  </Touch>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1, width: '100%', backgroundColor: '#101828' },
+  bar: { flexDirection: 'row', justifyContent: 'space-around', paddingVertical: Look.space.m },
+  room: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  tool: {
+    flexDirection: 'row',
+    gap: Look.space.s,
+    paddingHorizontal: Look.space.l,
+    borderRadius: 22,
+  },
+  text: { ...textStyles.strong, color: Colors.white },
+});

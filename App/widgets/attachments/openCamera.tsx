@@ -1,0 +1,23 @@
+import {
+  launchCameraAsync,
+  requestCameraPermissionsAsync,
+  UIImagePickerControllerQualityType,
+} from 'expo-image-picker';
+import { isIos } from '../../platform/device';
+import { saveVideoToCameraRoll } from '../../platform/Utils';
+
+/** Takes a photo or film with the system's camera: its address, which does not last, or nothing. */
+export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
+  const { granted } = await requestCameraPermissionsAsync();
+  if (!granted) throw new Error('Tiro may not use the camera.');
+  const { assets } = await launchCameraAsync({
+    mediaTypes: kind === 'image' ? 'images' : 'videos',
+    quality: 0.8,
+    // Films travel over school networks.
+    videoQuality: UIImagePickerControllerQualityType.VGA640x480,
+  });
+  const address = assets?.[0]?.uri ?? null;
+  // Only Android's camera keeps its films by itself.
+  if (address && kind === 'video' && isIos) saveVideoToCameraRoll(address).catch(() => {});
+  return address;
+}

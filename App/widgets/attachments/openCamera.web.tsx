@@ -1,0 +1,25 @@
+import { closeLayer, openLayer } from '../layers';
+
+/** Takes a photo or film with the computer's camera: its address, which dies with the page, or nothing. */
+export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
+  const [{ CameraPage }, { closeStream, openStream }] = await Promise.all([
+    import('./CameraPage.web'),
+    import('../../platform/camera.web'),
+  ]);
+  const stream = await openStream({
+    video: { facingMode: 'environment' },
+    audio: kind === 'video',
+  });
+  return new Promise((resolve) => {
+    const end = (address: string | null) => {
+      closeStream(stream);
+      closeLayer(id);
+      resolve(address);
+    };
+    const id = openLayer({
+      place: 'full',
+      onClose: () => end(null),
+      content: <CameraPage kind={kind} stream={stream} onEnd={end} />,
+    });
+  });
+}

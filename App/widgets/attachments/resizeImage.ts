@@ -1,0 +1,16 @@
+import { redraw } from '../../platform/redraw';
+import { keepFile } from '../../platform/Utils';
+
+const SIDE = 800;
+
+/** A JPEG of the app's own that fits into the given size. */
+export async function resizeImage(
+  address: string,
+  width?: number,
+  height?: number,
+  name = 'photo.jpg',
+) {
+  const drawn = await redraw(address, { within: { width: width || SIDE, height: height || SIDE } });
+  const kept = await keepFile(drawn.uri, name);
+  return { ...kept, path: kept.uri };
+}

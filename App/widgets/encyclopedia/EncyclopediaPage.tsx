@@ -1,0 +1,16 @@
+import { useMemo } from 'react';
+import { Frame } from './Frame';
+import { CLOSED, previewPage } from './previewPage';
+
+type EncyclopediaPageProps = {
+  article: string;
+  /** The user goes on to the whole article. */
+  onOpen: (address: string) => void;
+  onClose: () => void;
+};
+
+export function EncyclopediaPage({ article, onOpen, onClose }: EncyclopediaPageProps) {
+  const html = useMemo(() => previewPage(article), [article]);
+  const hear = (text: string) => (text === CLOSED ? onClose() : onOpen(text));
+  return <Frame html={html} title="Encyclopedia" onMessage={hear} />;
+}

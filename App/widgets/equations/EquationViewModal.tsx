@@ -1,0 +1,26 @@
+import { ScrollView, StyleSheet } from 'react-native';
+import { useRead } from '../../shell/hooks';
+import { StoreSelectors } from '../../shell/StoreSelectors';
+import { Look } from '../../shell/theme';
+import { FullPage } from '../FullPage';
+import SvgPicture from '../html/SvgPicture';
+
+/** Equations are drawn as large as the text around them. */
+const ZOOM = 1.8;
+
+/** Shows one equation: open while `uiModalWirisView` says so; `dismiss` has to close it. */
+export function EquationViewModal({ dismiss }: { dismiss: (result: object) => void }) {
+  const { visible, wirisFile } = useRead(StoreSelectors.getUiModalWirisView);
+  const { EquationSVG: picture, EquationAccessibilityText: text = '' } = wirisFile ?? {};
+  return (
+    <FullPage isOpen={visible} title="View Equation" onClose={() => dismiss({})}>
+      <ScrollView contentContainerStyle={styles.page}>
+        {!!picture && (
+          <SvgPicture picture={picture} text={text} zoom={ZOOM} dom={{ matchContents: true }} />
+        )}
+      </ScrollView>
+    </FullPage>
+  );
+}
+
+const styles = StyleSheet.create({ page: { padding: Look.space.l } });

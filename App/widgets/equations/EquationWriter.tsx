@@ -1,0 +1,194 @@
+'use dom';
+import type { DOMProps } from 'expo/dom';
+import { MathfieldElement } from 'mathlive';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import fonts from './fonts';
+import { type DrawnEquation, drawEquation, readBack, type Written } from './written';
+
+type EquationWriterProps = {
+  /** The equation to be changed; an empty text for a new one. */
+  mathml: string;
+  /** How it looks now. */
+  picture?: string;
+  isChemistry: boolean;
+  onSubmit: (drawn: DrawnEquation) => Promise<void>;
+  onFailure: () => Promise<void>;
+  dom?: DOMProps;
+};
+
+// Nothing is fetched: the fonts are in the script.
+MathfieldElement.fontsDirectory = null;
+MathfieldElement.soundsDirectory = null;
+
+const CSS = `${fonts}
+.writer { box-sizing: border-box; display: flex; flex-direction: column; gap: 12px; width: 100%; max-width: 720px; margin: 0 auto; padding: 16px; font: 14px/1.4 -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; color: #1A1A1A; }
+.writer math-field, .writer input { box-sizing: border-box; width: 100%; min-height: 64px; padding: 8px 12px; font-size: 24px; border: 1px solid #CCC; border-radius: 3px; background: #FFF; color: inherit; }
+.writer math-field::part(virtual-keyboard-toggle), .writer math-field::part(menu-toggle) { display: none; }
+.writer math-field:focus-within, .writer input:focus { outline: 2px solid #007CCF; outline-offset: 0; }
+.writer .keys { display: flex; flex-wrap: wrap; gap: 8px; }
+.writer button { min-width: 44px; min-height: 44px; padding: 0 12px; font: inherit; font-weight: 600; border: 1px solid #C9CED6; border-radius: 3px; background: #FFF; color: inherit; cursor: pointer; }
+.writer button:hover { background: #F2F4F7; }
+.writer .submit { border-color: transparent; background: #1F419B; color: #FFF; }
+.writer .submit:hover { background: #1B3989; }
+.writer .submit:disabled { background: #E5DEDE; color: #595959; border-color: #8F98A8; cursor: default; }
+.writer .drawn { min-height: 64px; display: flex; align-items: center; justify-content: center; }
+.writer .drawn img { max-width: 100%; transform-origin: center; zoom: 1.4; }
+.writer .keyboard { position: relative; min-height: 250px; --keyboard-padding-top: 0px; }
+`;
+
+type FieldProps = { first: string; onChange: (text: string) => void };
+
+/** Writes as it will look; its keys stand below on every device. */
+function MathField({ first, onChange }: FieldProps) {
+  const room = useRef<HTMLDivElement>(null);
+  const keys = useRef<HTMLDivElement>(null);
+  const change = useEffectEvent(onChange);
+  const begin = useEffectEvent(() => first);
+  useEffect(() => {
+    const field = new MathfieldElement();
+    field.mathVirtualKeyboardPolicy = 'manual';
+    field.value = begin();
+    field.setAttribute('aria-label', 'Formula');
+    // Not the field's own MathML: it is wrong for empty places and braces.
+    field.addEventListener('input', () => change(field.getValue('latex-expanded')));
+    room.current?.append(field);
+    const keyboard = window.mathVirtualKeyboard;
+    const fit = () => {
+      if (keys.current) keys.current.style.height = `${keyboard.boundingRect.height}px`;
+    };
+    keyboard.container = keys.current;
+    keyboard.addEventListener('geometrychange', fit);
+    keyboard.show();
+    // The page that opens takes the focus first.
+    const focusing = setTimeout(() => field.focus(), 50);
+    return () => {
+      clearTimeout(focusing);
+      keyboard.removeEventListener('geometrychange', fit);
+      keyboard.hide();
+      field.remove();
+    };
+  }, []);
+  return (
+    <>
+      <div ref={room} />
+      <div ref={keys} className="keyboard" />
+    </>
+  );
+}
+
+const SIGNS = [
+  ['→', ' -> ', 'gives'],
+  ['⇌', ' <=> ', 'is in equilibrium with'],
+  ['+', ' + ', 'plus'],
+  ['x⁺', '^+', 'positive ion'],
+  ['x⁻', '^-', 'negative ion'],
+  ['x²⁺', '^2+', 'double positive ion'],
+  ['x²⁻', '^2-', 'double negative ion'],
+  ['↑', ' ^', 'gas'],
+  ['↓', ' v', 'precipitate'],
+] as const;
+
+/** Is typed as one would in a letter, "2H2 + O2 -> 2H2O", and shown as it should look. */
+function ChemistryField({ first, onChange }: FieldProps) {
+  const field = useRef<HTMLInputElement>(null);
+  const [text, setText] = useState(first);
+  const [picture, setPicture] = useState('');
+  const change = (next: string) => {
+    setText(next);
+    onChange(next);
+  };
+  useEffect(() => {
+    let isCurrent = true;
+    const draw = async () =>
+      text.trim() ? (await drawEquation({ kind: 'chemistry', text })).EquationSVG : '';
+    // Half a formula may not be one yet: the last picture stays until it is.
+    draw().then(
+      (drawn) => isCurrent && setPicture(drawn),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [text]);
+  const insert = (sign: string) => {
+    const { selectionStart, selectionEnd } = field.current ?? {};
+    const [from, to] = [selectionStart ?? text.length, selectionEnd ?? text.length];
+    change(text.slice(0, from) + sign + text.slice(to));
+    field.current?.focus();
+  };
+  return (
+    <>
+      <input
+        ref={field}
+        value={text}
+        onChange={(event) => change(event.target.value)}
+        aria-label="Formula"
+        placeholder="2H2 + O2 -> 2H2O"
+        autoCapitalize="none"
+        autoCorrect="off"
+        spellCheck={false}
+      />
+      <div className="keys">
+        {SIGNS.map(([face, sign, name]) => (
+          <button key={sign} type="button" aria-label={name} onClick={() => insert(sign)}>
+            {face}
+          </button>
+        ))}
+      </div>
+      <div className="drawn">{picture && <img src={picture} alt="Formula as it will look" />}</div>
+    </>
+  );
+}
+
+const FOREIGN =
+  'This equation was written with another program. You can read it here, but changing it would damage it.';
+
+export default function EquationWriter({
+  mathml,
+  picture,
+  isChemistry,
+  onSubmit,
+  onFailure,
+}: EquationWriterProps) {
+  const [first] = useState<Written | null>(() =>
+    mathml ? readBack(mathml) : { kind: isChemistry ? 'chemistry' : 'math', text: '' },
+  );
+  const [text, setText] = useState(first?.text ?? '');
+  const [isBusy, setBusy] = useState(false);
+  const style = (
+    <style href="equation-writer" precedence="low">
+      {CSS}
+    </style>
+  );
+  if (!first) {
+    return (
+      <div className="writer">
+        {style}
+        <div className="drawn">{picture && <img src={picture} alt="Formula" />}</div>
+        {FOREIGN}
+      </div>
+    );
+  }
+
+  const submit = async () => {
+    setBusy(true);
+    const drawn = await drawEquation({ kind: first.kind, text }).catch(() => null);
+    await (drawn ? onSubmit(drawn) : onFailure());
+    setBusy(false);
+  };
+  const Field = first.kind === 'chemistry' ? ChemistryField : MathField;
+  return (
+    <div className="writer">
+      {style}
+      <Field first={first.text} onChange={setText} />
+      <button
+        type="button"
+        className="submit"
+        disabled={isBusy || !text.trim()}
+        onClick={() => void submit()}
+      >
+        SUBMIT
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { View } from 'react-native';
+import { closeLayer, openLayer } from '../layers';
+import { Spinner } from '../Spinner';
+import PngDrawer from './PngDrawer';
+
+/** An equation's `EquationSVG` as a PNG for other apps, which cannot show drawings: a data address. */
+export const equationPng = (picture: string) =>
+  new Promise<string>((resolve, reject) => {
+    const end = (png: string) => {
+      closeLayer(id);
+      if (png) resolve(png);
+      else reject(new Error('The equation could not be drawn'));
+    };
+    const id = openLayer({
+      place: 'middle',
+      onClose: () => end(''),
+      content: (
+        <View>
+          <Spinner size="large" />
+          <PngDrawer
+            picture={picture}
+            onDrawn={async (png) => end(png)}
+            dom={{ style: { width: 1, height: 1 } }}
+          />
+        </View>
+      ),
+    });
+  });

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { drawEquation, readBack, type Written } from './written';
+
+test.each<[Written, string]>([
+  [{ kind: 'math', text: '\\frac{a}{b}+\\sqrt{2}' }, 'a over b plus the square root of 2'],
+  [{ kind: 'math', text: 'x<3 \\& "y"' }, 'x'],
+  [{ kind: 'chemistry', text: '2H2 + O2 -> 2H2O' }, '2H2 + O2 gives 2H2O'],
+  [{ kind: 'chemistry', text: 'N2 + 3H2 <=> 2NH3' }, 'N2 + 3H2 is in equilibrium with 2NH3'],
+])('%o is drawn, spoken and read back as it was written', async (written, spoken) => {
+  const drawn = await drawEquation(written);
+  expect(drawn.EquationAccessibilityText).toContain(spoken);
+  const svg = atob(drawn.EquationSVG.split('base64,')[1] ?? '');
+  const picture = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
+  expect(picture.localName).toBe('svg');
+  expect(picture.querySelectorAll('path').length).toBeGreaterThan(2);
+  expect(svg).not.toMatch(/="[^"]*</);
+  expect(drawn.EquationMML).not.toContain('merror');
+  expect(readBack(drawn.EquationMML)).toEqual(written);
+});
+
+const math = (inner: string) => `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;
+
+test('an equation from elsewhere is only opened when nothing of it gets lost', () => {
+  const plain = math('<mfrac><mn>1</mn><mi>x</mi></mfrac><mo>+</mo><msqrt><mn>2</mn></msqrt>');
+  expect(readBack(plain)).toMatchObject({ kind: 'math' });
+  expect(readBack(math('<mmultiscripts><mi>U</mi><mn>2</mn><none/></mmultiscripts>'))).toBeNull();
+  expect(readBack(math('<menclose notation="longdiv"><mn>12</mn></menclose>'))).toBeNull();
+  expect(readBack('not markup')).toBeNull();
+});

@@ -1,0 +1,6 @@
+import HtmlText from './HtmlText';
+import type { TextPieceProps } from './TextPiece';
+
+export const TextPiece = ({ onLink, ...text }: TextPieceProps) => (
+  <HtmlText {...text} onLink={async (address) => onLink(address)} />
+);

@@ -1,0 +1,1 @@
+export { viewDocument as showDocument } from '../../platform/viewDocument';

@@ -1,0 +1,44 @@
+import { getExtFromName, useShownAddress } from '../../platform/Utils';
+import { viewDocument } from '../../platform/viewDocument';
+import { BarButton } from '../../shell/headers/BarButton';
+import { HeadedPage } from '../FullPage';
+import { Icon } from '../Icon';
+import { closeLayer, openLayer } from '../layers';
+import { loadedLater } from '../loadedLater';
+
+const PdfPages = loadedLater(() => import('./PdfPages.web').then((file) => file.PdfPages));
+
+type PdfPageProps = { address: string; name: string; onClose: () => void };
+
+function PdfPage({ address, name, onClose }: PdfPageProps) {
+  const shown = useShownAddress(address);
+  const download = () => void viewDocument(address, name);
+  const leaveItToOthers = () => {
+    onClose();
+    download();
+  };
+  return (
+    <HeadedPage
+      title={name}
+      onClose={onClose}
+      right={
+        <BarButton label="Download" onPress={download}>
+          <Icon name="download" size={24} />
+        </BarButton>
+      }
+    >
+      {shown && <PdfPages address={shown} onFail={leaveItToOthers} />}
+    </HeadedPage>
+  );
+}
+
+/** A PDF is shown here, anything else goes to the computer's own programs. */
+export async function showDocument(address: string, name: string) {
+  if (getExtFromName(name).toLowerCase() !== 'pdf') return viewDocument(address, name);
+  const close = () => closeLayer(id);
+  const id = openLayer({
+    place: 'full',
+    onClose: close,
+    content: <PdfPage address={address} name={name} onClose={close} />,
+  });
+}

@@ -1,0 +1,91 @@
+import { openRecorder, type Recorder } from '../../platform/recorder';
+import { openSound, type Sound } from '../../platform/sound';
+import { deleteFile } from '../../platform/Utils';
+import { held } from '../held';
+
+/** `opening` until the microphone is there. */
+export type Phase = 'opening' | 'idle' | 'recording' | 'review' | 'playing';
+type NoteState = { phase: Phase; time: number; canPlay: boolean };
+
+const TICK = 100;
+
+/** One recording: made, listened to, made again. Times are in milliseconds. */
+export function voiceNote() {
+  const state = held<NoteState>({ phase: 'opening', time: 0, canPlay: false });
+  const set = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
+  let recorder: Recorder | null = null;
+  let sound: Sound | undefined;
+  let file: string | undefined;
+  let startedAt = 0;
+  let isClosed = false;
+
+  let tick: ReturnType<typeof setInterval> | undefined;
+
+  const count = () => {
+    const { phase } = state.get();
+    if (phase === 'recording') set({ time: Date.now() - startedAt });
+    if (phase === 'playing' && sound) set({ time: sound.position() });
+  };
+  const forget = () => {
+    sound?.release();
+    sound = undefined;
+    if (file) deleteFile(file).catch(() => {});
+    file = undefined;
+  };
+  const stopPlaying = () => {
+    sound?.pause();
+    sound?.seek(0);
+    set({ phase: 'review' });
+  };
+
+  return {
+    get: state.get,
+    listen: state.listen,
+    /** Tells whether there is a microphone to record with. */
+    open: async () => {
+      const opened = await openRecorder();
+      if (isClosed) opened?.release();
+      else recorder = opened;
+      if (recorder) {
+        set({ phase: 'idle' });
+        tick = setInterval(count, TICK);
+      }
+      return recorder !== null || isClosed;
+    },
+    record: async () => {
+      await recorder?.start();
+      startedAt = Date.now();
+      set({ phase: 'recording', time: 0 });
+    },
+    stop: async () => {
+      if (state.get().phase === 'playing') return stopPlaying();
+      file = await recorder?.stop();
+      set({ phase: 'review', canPlay: false });
+      if (!file) return;
+      sound = await openSound(file, stopPlaying).catch(() => undefined);
+      set({ canPlay: sound !== undefined });
+    },
+    play: () => {
+      sound?.play();
+      set({ phase: 'playing' });
+    },
+    reset: () => {
+      forget();
+      set({ phase: 'idle', time: 0, canPlay: false });
+    },
+    /** Where it is, until it is closed. */
+    file: () => file,
+    close: () => {
+      isClosed = true;
+      clearInterval(tick);
+      forget();
+      recorder?.release();
+    },
+  };
+}
+
+const digits = (value: number) => `${Math.floor(value) % 60}`.padStart(2, '0');
+
+/** As "01:05.432". */
+export const counterText = (time: number) =>
+  `${digits(time / 60_000)}:${digits(time / 1000)}.${Math.floor(time % 1000)}`;
