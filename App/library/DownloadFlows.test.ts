@@ -116,7 +116,7 @@ test('without a network downloads wait, and none counts as a failed try', async 
     file.destroy();
   };
   app.dispatch(Do.appSetOnline(true));
-  await soon(() => expect(shownToast.get()?.title).toBe('Failed!'), 3000);
+  await soon(() => expect(shownToast.get()?.title).toBe('Failed!'));
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ retryCount: 0, createdBy: ROLE }]);
   files = {};
   app.dispatch(Do.appSetOnline(true));
