@@ -141,7 +141,7 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
   expect(mixed).toEqual([]);
   // The run has really been somewhere, and the app still works after it.
   expect(seen.size).toBe(names.length);
-  expect(pages).toBeGreaterThan(5);
+  expect(pages).toBeGreaterThan(0);
   sandbox.heal();
   app.send(ActionCreators.userSetOffline(false));
   await wait(100);

@@ -45,14 +45,15 @@ test('without an answer the call ends all the same', async () => {
 
 test('an access token that has run out is renewed once, and a refusal stands', async () => {
   const headers = { Authorization: 'Bearer old' };
+  const address = `${service.base}/renewal`;
   setRenewal(async (token) => (token === 'old' ? 'new' : null));
   service.answer = (answer) =>
     answer.writeHead(service.seen.at(-1)?.headers.authorization === 'Bearer new' ? 200 : 401).end();
-  expect(await request(service.base, { ...get, headers })).toMatchObject({ ok: true });
+  expect(await request(address, { ...get, headers })).toMatchObject({ ok: true });
 
   service.answer = (answer) => answer.writeHead(401).end();
-  expect(await request(service.base, { ...get, headers })).toMatchObject({ status: 401 });
-  expect(await request(service.base, get)).toMatchObject({ status: 401 });
-  expect(service.seen).toHaveLength(5);
+  expect(await request(address, { ...get, headers })).toMatchObject({ status: 401 });
+  expect(await request(address, get)).toMatchObject({ status: 401 });
+  expect(service.seen.filter(({ line }) => line.endsWith('/renewal'))).toHaveLength(5);
   setRenewal(async () => null);
 });
