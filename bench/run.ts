@@ -11,9 +11,6 @@ import { buildWhenChanged } from '../scripts/build.ts';
 export type Tools = { browser: Browser; sandbox: Sandbox; folder: string };
 export type Result = { what: string; value: number; unit: string; atMost: number };
 
-export const median = (values: number[]) =>
-  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
-
 if (import.meta.main) {
   const executablePath = buildWhenChanged() && needBrowser();
   if (!executablePath) process.exit(1);

@@ -1,10 +1,11 @@
 import { readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Browser } from '@playwright/test';
 import { startSandbox } from '../sandbox/server.ts';
 import { tool } from '../scripts/build.ts';
-import { median, type Result, type Tools } from './run.ts';
+import { median } from './median.ts';
+import type { Result, Tools } from './run.ts';
 
 const ROUNDS = 7;
 /** The app shows its logo this long on purpose. */
@@ -30,7 +31,8 @@ function scriptSize(dist: string) {
 
 export async function measure({ browser, sandbox, folder }: Tools): Promise<Result[]> {
   const dist = join(folder, 'empty');
-  tool('expo', ['export', resolve('bench/empty'), '--platform', 'web', '--output-dir', dist]);
+  // The folder must come last, or it is taken for an unknown argument.
+  tool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
   const empty = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
   const times: { app: number; empty: number }[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {

@@ -31,7 +31,9 @@ export function sendFile(request: IncomingMessage, response: ServerResponse, pat
   const headers: Record<string, string | number> = {
     'Content-Type': types[extname(path).toLowerCase()] ?? 'application/octet-stream',
     // Files of the build that carry their hash never change; all others are asked for again.
-    'Cache-Control': path.includes('_expo') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    'Cache-Control': /[-.][0-9a-f]{32}\./.test(path)
+      ? 'public, max-age=31536000, immutable'
+      : 'no-cache',
     'Accept-Ranges': 'bytes',
   };
   // An isolated page may wait for the disk: nothing that somebody wrote is lost with the tab.

@@ -8,14 +8,19 @@ import { Cards } from './Cards';
 import { Drawer } from './Drawer';
 import { LoadingScreen } from './LoadingScreen';
 import { cardsOf, isDrawer, isDrawerOpen } from './router';
-import { opensBySwipe } from './routes';
+import { opensBySwipe, routes } from './routes';
 import { SideMenu } from './SideMenu';
 import { listenToSystem } from './systemEvents';
+
+/** One of these comes after the logo: they load while it is still shown. */
+const loadFirstPages = () =>
+  Promise.all([routes.authSignIn.screen?.(), routes.experienceLibrary.screen?.()]).catch(() => {});
 
 /** Draws the pages that the store names. */
 export function NavigationRoot() {
   const store = useStore<RootState, AppAction>();
   useEffect(() => listenToSystem(store), [store]);
+  useEffect(() => void loadFirstPages(), []);
 
   const send = useSend();
   const state = useRead(StoreSelectors.getNavigationState);
