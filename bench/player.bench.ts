@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import { lessons } from '../sandbox/sample/lessons.ts';
 import { MAPLE } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
@@ -43,32 +43,36 @@ const opening = (page: Page) =>
     return (performance.now() - start) / 1000;
   });
 
+type TraceEvent = {
+  name: string;
+  tid: number;
+  pid: number;
+  tdur?: number;
+  args?: { name?: string };
+};
+
 /**
- * How long the slowest key of a sentence keeps the page busy; the browser notes nothing below 50 ms. In the median of some
- * sentences, as other programs of the machine take their time, too.
+ * The longest task while a sentence is typed and its draft saved, in ms of the processor's time: what other programs of
+ * the machine do meanwhile does not count.
  */
-async function typing(page: Page) {
+async function typing(browser: Browser, page: Page) {
   await page.getByLabel(/^1Pin/).click();
   await page.getByRole('tab', { name: 'Action' }).click();
   await page.getByText(`Question ${QUESTIONS}`, { exact: true }).waitFor({ state: 'attached' });
   await page.waitForTimeout(1000);
   await page.getByLabel('answerInput').first().focus();
-  const tasks = await page.evaluateHandle(() => {
-    const seen: number[] = [];
-    new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries()) seen.push(duration);
-    }).observe({ type: 'longtask' });
-    return seen;
-  });
-  const slowest: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const before = (await tasks.jsonValue()).length;
-    await page.keyboard.type(TEXT, { delay: 30 });
-    // The draft is saved after the last key.
-    await page.waitForTimeout(1500);
-    slowest.push(Math.max(0, ...(await tasks.jsonValue()).slice(before)));
-  }
-  return median(slowest);
+  await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
+  await page.keyboard.type(TEXT, { delay: 60 });
+  await page.waitForTimeout(1500);
+  const trace = (await browser.stopTracing()).toString();
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace);
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}.${tid}`;
+  const pages = traceEvents.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf);
+  const tasks = traceEvents.filter(
+    (event) => event.name === 'ThreadControllerImpl::RunTask' && pages.includes(threadOf(event)),
+  );
+  if (tasks.length < TEXT.length) throw new Error('The browser has told nothing of its tasks');
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
 }
 
 export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
@@ -93,12 +97,12 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
     await page.waitForTimeout(1000);
     times.push(await opening(page));
   }
-  const busy = await typing(page);
+  const busy = await typing(browser, page);
   sandbox.heal();
   await page.close();
   lessons.delete(ID);
   return [
     { what: 'A lesson of 5 MB opens from the device', value: median(times), unit: 's', atMost: 1 },
-    { what: 'Busy for one key among 100 questions', value: busy, unit: 'ms', atMost: 50 },
+    { what: 'Longest task while typing among 100 questions', value: busy, unit: 'ms', atMost: 50 },
   ];
 }
