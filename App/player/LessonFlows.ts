@@ -23,7 +23,9 @@ function* keptLesson(id: number, sessionId: number): Flow<Le | undefined> {
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
   const key = Database.getUserGroupLEPk(roleKey, id, sessionId);
   const session = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
-  return session && getUserLeData(session, lesson);
+  if (session) return getUserLeData(session, lesson);
+  // The tutorial came with the app and belongs to everybody.
+  return lesson.IsDefaultLE && sessionId === 0 ? { ...lesson, isOffline: true } : undefined;
 }
 
 /** Whether the user has reviewed the lesson in any session, under any role. */
@@ -53,9 +55,9 @@ function* openFromServer(leApi: LeApi, id: number, sessionId: number): Flow {
     yield* put(ActionCreators.leReviewGetSuccess(reply.data.HasReviewed ?? false));
     return;
   }
-  // A server that does not answer is no reason to keep somebody from a lesson that lies on the device.
-  if (!reply.ok && !isRefusal(reply) && (yield* keptLesson(id, sessionId)))
-    return yield* openKept(id, sessionId);
+  // A server that does not answer, or does not know the tutorial, keeps nobody from a lesson that lies on the device.
+  const kept = yield* keptLesson(id, sessionId);
+  if (kept && (!isRefusal(reply) || kept.IsDefaultLE)) return yield* openKept(id, sessionId);
   const problem = reply.ok ? NO_LESSON : (reply.data?.Message ?? reply.problem);
   yield* handleError(problem, ActionCreators.leGetFailure);
 }
