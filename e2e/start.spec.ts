@@ -3,7 +3,7 @@ import { expect, signIn, test } from './journey';
 
 const OFFLINE = 'You are using the app in offline mode';
 const title = (page: Page, name: string) =>
-  page.getByRole('heading', { name, exact: true }).filter({ visible: true });
+  page.getByRole('heading', { name, exact: true, level: 1 }).filter({ visible: true });
 
 test('signs in and stays signed in, also while the back end is off', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
@@ -15,13 +15,10 @@ test('signs in and stays signed in, also while the back end is off', async ({ pa
   await expect(title(page, 'Library')).toBeVisible();
 });
 
-// Needs a page with the banner.
-test.fixme('says that it is offline until the back end answers again', async ({
-  page,
-  sandbox,
-}) => {
+test('says that it is offline until the back end answers again', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
   sandbox.fail({ path: '.', kind: 'none' });
   await page.reload();
   await expect(page.getByText(OFFLINE)).toBeVisible();
