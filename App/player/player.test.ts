@@ -122,6 +122,30 @@ test('a lesson of the device opens as its session sees it, also when the server 
   expect(device.read(Read.getLeFetchingFailed)).toBe(false);
 });
 
+test('a lesson that was opened once opens again without a network, and can still be downloaded', async () => {
+  await open();
+  await until(() => Database.fetchEntity('OfflineLE', LESSON));
+  await device.kill();
+  await device.start();
+  device.send(Do.leListAttempt(0));
+  await until(() => device.read(Read.getLeListAll).length);
+  expect(device.read(Read.getLeListAll)[0]).toMatchObject({ LeId: LESSON, isOffline: false });
+
+  device.send(Do.userSetOffline(true));
+  device.send(Do.leListAttempt(0));
+  await until(() => device.read(Read.getLeListAll).length === 1);
+  expect(device.read(Read.getLeListAll)).toMatchObject([{ Id: LESSON, isOffline: true }]);
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  expect(lesson()).toMatchObject({ Id: LESSON, isOffline: true });
+
+  device.send(Do.loadDownloads());
+  expect(device.read(Read.getLeDownloadListAll)).toEqual([]);
+  device.send(Do.leAddToDownloads({ id: LESSON, sessionId }));
+  device.send(Do.userSetOffline(false));
+  device.send(Do.leStartDownloads());
+  await until(() => Database.fetchEntity('OfflineLE', LESSON)?.isDownloaded);
+});
+
 test('a draft outlives the app and changes nothing but itself', async () => {
   await open();
   onServer({ Points: 4, CommentedDate: AT_TEN });
