@@ -54,7 +54,7 @@ export function AnswerField({
             growingField,
           ]}
         />
-        {look && <Image source={look.picture} alt={look.text} style={styles.picture} />}
+        {look && <Image source={look.picture} aria-label={look.text} style={styles.picture} />}
       </View>
       {isEditable && text.length >= NEARLY_FULL && (
         <Text style={[textStyles.small, styles.count]}>

@@ -51,7 +51,6 @@ export function ViewComment({
           sharedFiles={NONE}
           isShareMode={false}
           fontSize={fontSize}
-          isEducatorView
         />
       )}
     </View>
