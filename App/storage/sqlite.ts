@@ -26,7 +26,7 @@ export const compileSqlite = (): Promise<WebAssembly.Module> =>
 type Options = {
   instantiateWasm: (
     imports: WebAssembly.Imports,
-    done: (instance: WebAssembly.Instance) => void,
+    receive: (instance: WebAssembly.Instance) => void,
   ) => void;
 };
 /** The package's types leave out its options. */
@@ -34,8 +34,8 @@ const load = init as (options: Options) => Promise<Sqlite3Static>;
 
 export const loadSqlite = (module: WebAssembly.Module): Promise<Sqlite3Static> =>
   new Promise((resolve, reject) => {
-    const instantiateWasm: Options['instantiateWasm'] = (imports, done) => {
-      WebAssembly.instantiate(module, imports).then(done).catch(reject);
+    const instantiateWasm: Options['instantiateWasm'] = (imports, receive) => {
+      WebAssembly.instantiate(module, imports).then(receive).catch(reject);
     };
     load({ instantiateWasm }).then(resolve, reject);
   });
