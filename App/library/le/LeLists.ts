@@ -125,7 +125,10 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     leListOffset: null,
   }),
 
-  LE_FOLDER_ATTEMPT: (state) => marked(state, { attemptingFolder: true }),
+  LE_FOLDER_ATTEMPT: (state) => ({
+    ...marked(state, { attemptingFolder: true }),
+    leFolderFailed: false,
+  }),
   LE_FOLDER_SUCCESS: (state, { folderId, result, offset, leFolderReachedBottom: told }) => ({
     ...marked(state, { attemptingFolder: false }),
     folderExperiences: {
@@ -142,6 +145,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   }),
   LE_FOLDER_FAILURE: (state) => ({
     ...marked(state, { attemptingFolder: false }),
+    leFolderFailed: true,
     leFolderReachedBottom: true,
     leFolderOffset: null,
   }),
