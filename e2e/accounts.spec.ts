@@ -175,7 +175,7 @@ test('offline a role changes at once, an account not at all', async ({ page, san
   await addAccount(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
   await fromMenu(page, 'Account Settings');
-  await page.getByLabel('offlineMode', { exact: true }).click();
+  await page.getByRole('switch', { name: 'offlineMode' }).click();
   await page.getByLabel('switchRoles').click();
   await page.getByText('Garden Club').click();
   await expect(page.getByText('Switch role success')).toBeVisible();
@@ -197,7 +197,7 @@ test('offline a role changes at once, an account not at all', async ({ page, san
     mateo?.Accounts.flatMap(({ Groups }) => Groups.map((each) => each.IsLastActive));
   expect(roles()).toEqual([true, false]);
   await fromMenu(page, 'Account Settings');
-  await page.getByLabel('offlineMode', { exact: true }).click();
+  await page.getByRole('switch', { name: 'offlineMode' }).click();
   await expect.poll(roles).toEqual([false, true]);
 });
 
@@ -216,6 +216,26 @@ test('signs in with a provider, and not without an e-mail address', async ({ pag
   await expect(heading(page, 'Library')).toBeVisible();
   await fromMenu(page, 'Switch Account');
   await expect(page.getByLabel('robin@outside.example')).toBeVisible();
+});
+
+test('a new photo reaches the service and is shown', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  await fromMenu(page, 'Account Settings');
+  await page.getByLabel('photoItem').click();
+  await page.getByLabel('saveBtn').click();
+  await expect(page.getByText('No image selected.')).toBeVisible();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByLabel('selectImgBtn').click();
+  await (await chooser).setFiles('App/Images/bgLogin.png');
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect(page.getByAltText('Your photo')).toHaveAttribute('src', /^(blob|data):/);
+  await page.getByLabel('saveBtn').click();
+  await expect(page.getByText('Profile photo updated')).toBeVisible();
+  const path = () =>
+    sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo')?.Profile
+      .ProfileImagePath;
+  expect(path()).toContain('.jpg');
+  await expect(page.getByAltText('Your photo')).toHaveAttribute('src', new RegExp(`${path()}$`));
 });
 
 test('tokens lie encrypted, and after clearing the data nothing is left', async ({

@@ -32,6 +32,11 @@ test('a browser that is killed while it writes loses nothing that was reported d
       for (let done = 1; done <= writes; done += 1) {
         Database.insertEntity('Answer', answerOf(done));
         console.log(done);
+        try {
+          Database.insertEntity('Answer', answerOf(done));
+        } catch {
+          // Refused, as it should be. The next write is as safe as any.
+        }
         if (done % 10 === 0) await new Promise((later) => setTimeout(later));
       }
     }, WRITES)

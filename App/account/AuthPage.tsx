@@ -17,7 +17,7 @@ export const AuthPage = ({ children }: { children: ReactNode }) => (
       contentContainerStyle={styles.scroll}
     >
       <View style={styles.form}>
-        <Image source={Images.tiroLogo} style={styles.logo} alt="Tiro" />
+        <Image source={Images.tiroLogo} style={styles.logo} aria-label="Tiro" />
         {children}
       </View>
     </ScrollView>

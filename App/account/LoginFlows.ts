@@ -7,7 +7,7 @@ import { call, type Flow, fork, handleOneAtATime, put, select } from '../shell/f
 import { checkIsConnected } from '../shell/StartupFlows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { accountOf, isFresh, requestTokens, signInOf, watchRenewal } from './Renewal';
+import { accountOf, isFresh, keepTokens, requestTokens, signInOf, watchRenewal } from './Renewal';
 import {
   APP_OFFLINE,
   askResendEmail,
@@ -88,10 +88,13 @@ function* refresh(authApi: AuthApi): Flow {
     yield* put(ActionCreators.authRefreshTokenSuccess(...signInOf(account)));
   } else if (isOnline) {
     const reply = yield* call(requestTokens, authApi, user);
-    if (reply.ok && reply.data) {
-      const account = accountOf(user.username, reply.data, user.externalLogin);
+    const account =
+      reply.ok && reply.data && accountOf(user.username, reply.data, user.externalLogin);
+    if (account) yield* keepTokens(account);
+    // Signed out, or in as somebody else, while the service was asked: that stays.
+    if (user.username !== (yield* select(StoreSelectors.getAuthUsername))) return;
+    if (account) {
       yield* put(ActionCreators.authRefreshTokenSuccess(...signInOf(account)));
-      yield* put(ActionCreators.userUpdateAccount(account));
     } else if (isRefusal(reply)) {
       const { error = 'Error', error_description = 'Please try logging in again' } =
         refusalOf(reply);

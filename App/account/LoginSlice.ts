@@ -214,6 +214,7 @@ const success = (
   ...state,
   ...done,
   error: null,
+  loginAsGuest: false,
   lastLoginEmail: user.username,
   user: {
     username: user.username.toLowerCase(),

@@ -95,13 +95,18 @@ export function* watchGetProfile(userApi: UserApi): Flow {
     yield* take('USER_GET_PROFILE');
     let username: string;
     let loaded: Loaded | undefined;
+    let isOld: boolean;
     do {
       username = yield* select(StoreSelectors.getAuthUsername);
+      const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
       const first = (yield race({ loaded: load(userApi), other: forAnother(username) })) as {
         loaded?: Loaded;
       };
       loaded = first.loaded;
-    } while (!loaded);
+      // Who has switched the role meanwhile must not be put back by an answer from before.
+      const nowKey = yield* select(StoreSelectors.getUserGroupExtId);
+      isOld = !!nowKey && nowKey !== roleKey;
+    } while (!loaded || isOld);
 
     // A reply for somebody who has gone would bring that user's roles under the next one's token.
     const isHere = !!username && username === (yield* select(StoreSelectors.getAuthUsername));

@@ -47,6 +47,13 @@ export const accountOf = (
   externalLogin,
 });
 
+/** An account that was removed while the service was asked does not come back. */
+export function* keepTokens(account: SavedAccount): Flow {
+  if (yield* select(StoreSelectors.getUserAccount, account.username)) {
+    yield* put(ActionCreators.userUpdateAccount(account));
+  }
+}
+
 /** The signed-in user's token, in the order of `authLoginSuccess` and `authRefreshTokenSuccess`. */
 export const signInOf = (account: SavedAccount) =>
   [
@@ -78,12 +85,14 @@ export function* watchRenewal(authApi: AuthApi): Flow {
     if (expired === last.token && Date.now() - last.at < YOUNG) return null;
 
     const reply = yield* call(requestTokens, authApi, user);
+    const account =
+      reply.ok && reply.data && accountOf(user.username, reply.data, user.externalLogin);
+    // Also for an account that has been left meanwhile: its old refresh token is used up.
+    if (account) yield* keepTokens(account);
     if ((yield* select(StoreSelectors.getAuthAccessToken)) !== expired) return null;
-    if (reply.ok && reply.data) {
-      const account = accountOf(user.username, reply.data, user.externalLogin);
+    if (account) {
       last = { expired, token: account.accessToken, at: Date.now() };
       yield* put(ActionCreators.authRefreshTokenSuccess(...signInOf(account)));
-      yield* put(ActionCreators.userUpdateAccount(account));
     } else if (isRefusal(reply)) {
       last = { expired, token: null, at: Date.now() };
       yield* fork(askForSignIn, expired);

@@ -43,9 +43,9 @@ export function* loadProfile(): Flow {
 }
 
 /**
- * Another account takes over with `success`. Its token is stored only after everything of the former one is gone, and its
- * role key comes with its profile: until then nothing is sent under any role. Answers false when no profile came, or when yet
- * another account, or nobody, is signed in by then.
+ * Another account takes over with `success`. Its token is stored only after everything of the former one is gone, and
+ * its role key comes with its profile: until then nothing is sent under any role. Answers false when no profile came,
+ * or when yet another account, or nobody, is signed in by then.
  */
 export function* enter(username: string, success: AppAction): Flow<boolean> {
   yield* forgetUser();
@@ -68,9 +68,12 @@ export function* openFirstPage(): Flow {
   for (const action of yield* select((state) => followLink(link, state))) yield* put(action);
 }
 
+/** Started beside the caller: a device may take its time to get its address, or never have one. */
 export function* registerDevice(): Flow {
-  const token = yield* call(getNotifyToken);
-  if (token) yield* put(ActionCreators.notifyTokenRegisterUser(token));
+  yield* fork(function* () {
+    const token = yield* call(getNotifyToken);
+    if (token) yield* put(ActionCreators.notifyTokenRegisterUser(token));
+  });
 }
 
 /** Started beside the caller: what the device shows must not hold up who is signed in. */

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
-import { type Photo, pickPhoto } from '../platform/pickPhoto';
+import { getExtFromName, getMimeTypeFromExt, useShownAddress } from '../platform/Utils';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
+import { choosePhoto, type PickedFile } from '../widgets/attachments/sources';
 import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
 import { ToastHelper } from '../widgets/ToastHelper';
@@ -16,10 +17,10 @@ export function SettingsProfilePhotoScreen() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const current = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
-  const [picked, setPicked] = useState<{ photo: Photo; instead: string } | null>(null);
+  const [picked, setPicked] = useState<{ photo: PickedFile; instead: string } | null>(null);
   const [isPicking, setPicking] = useState(false);
   // After an upload the profile brings a new picture, which is the one to show.
-  const shown = picked?.instead === current ? picked.photo.uri : current;
+  const shown = useShownAddress(picked?.instead === current ? picked.photo.uri : current);
 
   const pick = async () => {
     if (!isOnline) {
@@ -28,25 +29,23 @@ export function SettingsProfilePhotoScreen() {
     }
     if (isPicking) return;
     setPicking(true);
-    try {
-      const photo = await pickPhoto();
-      if (photo) setPicked({ photo, instead: current });
-    } catch (error) {
-      ToastHelper.showError('Error!', error instanceof Error ? error.message : undefined);
-    } finally {
-      setPicking(false);
-    }
+    const photo = await choosePhoto();
+    setPicking(false);
+    if (photo) setPicked({ photo, instead: current });
   };
   const save = () => {
-    if (picked) send(ActionCreators.userUploadPhoto(picked.photo));
-    else ToastHelper.showError('Error', 'No image selected.');
+    if (picked) {
+      const { uri, name } = picked.photo;
+      const type = getMimeTypeFromExt(getExtFromName(name));
+      send(ActionCreators.userUploadPhoto({ uri, type, name }));
+    } else ToastHelper.showError('Error', 'No image selected.');
   };
 
   return (
     <SettingsPage isForm>
       <View style={styles.frame}>
         {shown ? (
-          <Image source={{ uri: shown }} style={styles.picture} alt="Your photo" />
+          <Image source={{ uri: shown }} style={styles.picture} aria-label="Your photo" />
         ) : (
           <Icon name="user" size={120} color={Look.icon} strokeWidth={1} />
         )}

@@ -52,7 +52,11 @@ export function SettingsProfileScreen() {
       />
       {!!qrCode && (
         <View style={styles.code}>
-          <Image source={{ uri: qrCode }} style={styles.picture} alt="Your personal QR code" />
+          <Image
+            source={{ uri: qrCode }}
+            style={styles.picture}
+            aria-label="Your personal QR code"
+          />
         </View>
       )}
     </SettingsPage>

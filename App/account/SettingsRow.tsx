@@ -1,17 +1,14 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Colors } from '../shell/theme';
-import type { IconName } from '../widgets/Icon';
 import { ListRow } from '../widgets/ListRow';
 import { textStyles } from '../widgets/textStyles';
 
-type SettingsRowProps = {
+type SettingsRowProps = Omit<ComponentProps<typeof ListRow>, 'title' | 'text' | 'right'> & {
   text: string;
-  icon?: IconName;
   accessibilityLabel: string;
   /** What stands at the right end; a row that can be pressed shows an arrow there. */
   children?: ReactNode;
-  onPress?: () => void;
 };
 
 export const SettingsRow = ({ text, accessibilityLabel, children, ...row }: SettingsRowProps) => (

@@ -1,8 +1,7 @@
-import { Switch } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { Colors } from '../shell/theme';
+import { SwitchMark } from '../widgets/SwitchMark';
 import { SettingsPage } from './SettingsPage';
 import { SettingsRow } from './SettingsRow';
 
@@ -61,14 +60,16 @@ export function SettingsScreen() {
           onPress={() => send(navToSettingsOfflineChat())}
         />
       )}
-      <SettingsRow text="Offline mode" accessibilityLabel="offlineModeRow" icon="wifi-off">
-        <Switch
-          aria-label="offlineMode"
-          value={isOffline}
-          disabled={!isDeviceOnline}
-          onValueChange={(value) => void send(ActionCreators.userSetOffline(value))}
-          trackColor={{ true: Colors.skyBlue, false: Colors.steel }}
-        />
+      <SettingsRow
+        text="Offline mode"
+        accessibilityLabel="offlineMode"
+        icon="wifi-off"
+        role="switch"
+        aria-checked={isOffline}
+        disabled={!isDeviceOnline}
+        onPress={() => send(ActionCreators.userSetOffline(!isOffline))}
+      >
+        <SwitchMark isOn={isOffline} isDisabled={!isDeviceOnline} />
       </SettingsRow>
       <SettingsRow
         text="About"

@@ -51,7 +51,7 @@ export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: b
               ]}
             >
               <View style={logoLook}>
-                <Image source={logo} style={{ width: size, height: size }} alt="" />
+                <Image source={logo} style={{ width: size, height: size }} />
               </View>
               <Text style={styles.text}>{text}</Text>
             </View>

@@ -7,7 +7,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { accountOf, isFresh, requestTokens, signInOf } from './Renewal';
+import { accountOf, isFresh, keepTokens, requestTokens, signInOf } from './Renewal';
 import {
   askResendEmail,
   CONFIRM_EMAIL,
@@ -54,7 +54,7 @@ function* renewed(authApi: AuthApi, account: SavedAccount): Flow<SavedAccount | 
   const reply = yield* call(requestTokens, authApi, saved);
   if (reply.ok && reply.data) {
     const fresh = accountOf(saved.username, reply.data, saved.externalLogin);
-    yield* put(ActionCreators.userUpdateAccount(fresh));
+    yield* keepTokens(fresh);
     return fresh;
   }
   if (!saved.refreshToken || refusalOf(reply).error === 'invalid_grant') {
@@ -118,11 +118,10 @@ export const watchLeaveAccount = (authApi: AuthApi): Flow =>
       [{ text: 'Cancel', style: 'cancel' }, { text: 'Confirm' }] as const,
     );
     if (answer !== 'Confirm') return;
+    const accounts = yield* select(StoreSelectors.getUserAllAccounts);
+    const token = accounts.find((account) => account.username === username)?.accessToken;
+    if (token) yield* put(ActionCreators.notifyTokenUnregisterUser(token));
     if (username === (yield* select(StoreSelectors.getAuthUsername))) {
-      yield* put(
-        ActionCreators.notifyTokenUnregisterUser(yield* select(StoreSelectors.getAuthAccessToken)),
-      );
-      const accounts = yield* select(StoreSelectors.getUserAllAccounts);
       const other = accounts.find((account) => account.username !== username);
       if (other && (yield* switchTo(authApi, other, true))) yield* arrive();
       if (username === (yield* select(StoreSelectors.getAuthUsername))) {

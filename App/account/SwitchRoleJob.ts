@@ -8,6 +8,7 @@ import {
   failAndNotify,
   type JobEnd,
   type JobHandlers,
+  ownRoleKeys,
   problemOf,
   type Sender,
   unanswered,
@@ -31,8 +32,7 @@ export function* switchHere(extId: string, child?: ChosenChild): Flow {
 
 /** Of several switches only the user's last one counts. */
 function* isOutdated({ id }: SwitchJob): Flow<boolean> {
-  const roles = yield* select(({ user }) => user.roles.roles);
-  const own = new Set(roles.map(({ ExtId }) => ExtId));
+  const own = new Set(yield* ownRoleKeys());
   const type = JOB_TYPE_SWITCH_ROLE;
   const switches = Database.fetchEntities('BgTask', { type }, { sort: 'createdAt' });
   return switches.findLast(({ createdBy }) => own.has(createdBy))?.id !== id;

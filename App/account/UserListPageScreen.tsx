@@ -61,7 +61,7 @@ function MemberRow({ member, onDelete }: { member: Member; onDelete?: () => void
   return (
     <View style={styles.row}>
       <View style={styles.avatar}>
-        {!!picture && <Image source={{ uri: picture }} style={styles.picture} alt="" />}
+        {!!picture && <Image source={{ uri: picture }} style={styles.picture} />}
       </View>
       <View style={styles.texts}>
         <Text numberOfLines={1} style={textStyles.strong}>

@@ -139,21 +139,27 @@ function save(state: UserState, { account }: { account: SavedAccount }): UserSta
 }
 
 export const ACTION_HANDLERS: Handlers<UserState, ActionOf<typeof Actions> | RestoreAction> = {
-  // Whatever was in progress when the app was killed is not any more.
-  STORE_RESTORE: (state, { stored: { user } }) =>
-    user
-      ? {
-          ...state,
-          profile: { data: user.profile?.data ?? {}, busy: false },
-          users: user.users ?? [],
-          offline: user.offline ?? false,
-          appReview: user.appReview ?? NO_REVIEW,
-          roles: { ...NO_ROLES, ...user.roles, busy: false },
-          accounts: { accounts: user.accounts?.accounts ?? [], busy: false, error: '' },
-          shouldDownloadMedia: user.shouldDownloadMedia,
-          busy: false,
-        }
-      : state,
+  STORE_RESTORE: (state, { stored: { login, user } }) => {
+    if (!user) return state;
+    const { offline, appReview, shouldDownloadMedia } = user;
+    // Whatever was in progress when the app was killed is not any more.
+    const kept = {
+      ...state,
+      offline,
+      appReview,
+      shouldDownloadMedia,
+      accounts: { ...user.accounts, busy: false, error: '' },
+      busy: false,
+    };
+    // Without the sign-in they belong to, the roles would be a guest's.
+    if (!login?.user) return kept;
+    return {
+      ...kept,
+      profile: { ...user.profile, busy: false },
+      users: user.users,
+      roles: { ...user.roles, busy: false },
+    };
+  },
   USER_DATA_CLEAR: (state) => ({
     ...state,
     normalizedAccountName: null,
@@ -208,10 +214,15 @@ export const ACTION_HANDLERS: Handlers<UserState, ActionOf<typeof Actions> | Res
   }),
 
   USER_UPDATE_ACTIVE_ROLE_ATTEMPT: (state) => ({ ...state, roles: { ...state.roles, busy: true } }),
-  USER_UPDATE_ACTIVE_ROLE_SUCCESS: (state, { extId, ChildExtId }) => ({
-    ...state,
-    roles: withRole(state.roles.roles, extId, ChildExtId),
-  }),
+  USER_UPDATE_ACTIVE_ROLE_SUCCESS: (state, { extId, ChildExtId }) => {
+    const { roles } = state.roles;
+    // It may come late, when somebody else is signed in or nobody's roles are known.
+    const isOwn = roles.some((role) => role.ExtId === extId);
+    return {
+      ...state,
+      roles: isOwn ? withRole(roles, extId, ChildExtId) : { ...state.roles, busy: false },
+    };
+  },
   USER_UPDATE_ACTIVE_ROLE_FAILURE: (state, { error }) => ({
     ...state,
     roles: { ...state.roles, busy: false, error },

@@ -8,6 +8,16 @@ import { putTokens, takeTokens } from './Tokens';
 const start = RootReducer(undefined, { type: 'start' });
 const after = (...actions: AppAction[]) => actions.reduce(RootReducer, start);
 const signedIn = after(
+  ActionCreators.userGetProfileSuccess({
+    Profile: { Id: 1, Email: 'ann@example.com' },
+    Accounts: [
+      {
+        AccountId: 1,
+        Account: {},
+        Groups: [{ Name: 'Learner', ExtId: 'key', IsLastActive: true }],
+      },
+    ],
+  }),
   ActionCreators.authLoginSuccess('Ann@Example.com', 'access-1', 'refresh-1', 3600),
   ActionCreators.userAddAccount({
     username: 'Ann@Example.com',
@@ -34,9 +44,11 @@ test('the stored slices hold no token, and get them back at the next start', () 
   expect(restored.login.user).toEqual(signedIn.login.user);
   expect(restored.user.accounts).toEqual(signedIn.user.accounts);
   expect(StoreSelectors.getUserProfileIsBusy(restored)).toBe(false);
+  expect(StoreSelectors.getUserGroupExtId(restored)).toBe('key');
 
   const forgotten = restart({});
   expect(StoreSelectors.getAuthIsLoggedIn(forgotten)).toBe(false);
+  expect(StoreSelectors.getUserGroupExtId(forgotten)).toBeNull();
   expect(StoreSelectors.getUserAllAccounts(forgotten)).toHaveLength(2);
 });
 

@@ -1,11 +1,11 @@
 import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
 
-export type ForumState = { isFetching: boolean; currentOpenTopicId: number | null };
+export type ForumState = { isFetching: boolean; currentOpenTopicId: string | number | null };
 
 export const INITIAL_STATE: ForumState = { isFetching: false, currentOpenTopicId: null };
 
 export const Actions = {
-  forumSetCurrentOpenTopic: (topicId: number) =>
+  forumSetCurrentOpenTopic: (topicId: string | number) =>
     ({ type: 'FORUM_SET_CURRENT_OPEN_TOPIC', topicId }) as const,
 };
 

@@ -74,8 +74,9 @@ export function LeList({
       </View>
     ) : (
       <View style={[styles.page, isWide && styles.row]}>
-        {item.map((le) => (
-          <View key={listKey(le)} style={{ width: cardWidth }}>
+        {item.map((le, column) => (
+          // By place, not by lesson: the list fills the rows that have left the screen again.
+          <View key={column} style={{ width: cardWidth }}>
             <LeSwipeableRow course={le} folderId={folderId} width={cardWidth}>
               <View style={[styles.cell, isWide && styles.cellOfMany]}>
                 <LeCard

@@ -12,6 +12,7 @@ import {
 } from '../widgets/SwipeableButtons';
 import { type SwipeAction, SwipeRow } from '../widgets/SwipeRow';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { listKey } from './le/entries';
 
 type LeSwipeableRowProps = {
   course: Le;
@@ -77,7 +78,11 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
   actions.push({ Button: SwipeableMoveButton, onPress: move });
 
   return (
-    <SwipeRow actions={actions} buttonWidth={width > 600 ? width / 7 : undefined}>
+    <SwipeRow
+      of={listKey(course)}
+      actions={actions}
+      buttonWidth={width > 600 ? width / 7 : undefined}
+    >
       {children}
     </SwipeRow>
   );

@@ -23,6 +23,7 @@ import { keptLessons, leIdOf, offlineEntries, sessionOf } from '../storage/offli
 import type { Le } from '../storage/records';
 import { showAlert } from '../widgets/showAlert';
 import { asker } from './asker';
+import { notePlaces } from './folderRows';
 import { listKey } from './le/entries';
 import type { LeListType } from './le/LeLists';
 import type { LeFilter } from './UiLeSlice';
@@ -87,16 +88,6 @@ function withDeviceMarks(page: Le[], username: string, roleKey: string): Le[] {
     const id = Accessors.LE.getId(le);
     const isCurrentlyDownloading = held.has(id) && coming.has(id);
     return { ...le, isOffline: held.has(id) && kept.has(id), isCurrentlyDownloading };
-  });
-}
-
-/** Without a network, folders are opened and searched by these rows. */
-function notePlaces(page: Le[], folderId: number, roleKey: string) {
-  Database.inTransaction(() => {
-    for (const le of page) {
-      const placed = { ...le, LeId: Accessors.LE.getId(le), CategoryId: folderId };
-      Database.updateEntity('Folders', Database.newFolderLe(placed, roleKey));
-    }
   });
 }
 

@@ -8,7 +8,7 @@ type ListTitleProps = { picture: ImageSourcePropType; title: string; children?: 
 export const ListTitle = ({ picture, title, children }: ListTitleProps) => (
   <View style={styles.row}>
     <Image source={picture} style={styles.picture} resizeMode="contain" />
-    <Text role="heading" style={[textStyles.heading, styles.title]}>
+    <Text role="heading" aria-level={2} style={[textStyles.heading, styles.title]}>
       {title}
     </Text>
     {children}

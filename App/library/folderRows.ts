@@ -1,5 +1,8 @@
+import { whenIdle } from '../platform/whenIdle';
+import { EventLog } from '../shell/EventLog';
+import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
-import type { Folder, FolderLe } from '../storage/records';
+import type { Folder, FolderLe, Le } from '../storage/records';
 import type { FolderRow } from '../storage/StoredRecords';
 
 // The device's picture of a role's folders: a row for each folder and for each lesson that lies in one.
@@ -76,4 +79,38 @@ export function deleteFolderRows(folderId: number, parentId: number, roleKey: st
     Database.deleteListEntity('Folders', [{ Id: Database.getFolderPk({ Id: folderId }, roleKey) }]);
     return [...LEs, ...Folders.flatMap(({ Id }) => deleteFolderRows(Id, parentId, roleKey))];
   });
+}
+
+/** The list that the rows come from goes on scrolling while they are written: a few at a time, between its frames. */
+const STEP = 25;
+const LATEST_MS = 2000;
+let noting = Promise.resolve();
+
+const isSame = (row: FolderRow, known: FolderRow | undefined) =>
+  known !== undefined &&
+  Object.entries(row).every(([field, value]) => {
+    const before: unknown = Reflect.get(known, field);
+    return (before ?? null) === (value ?? null);
+  });
+
+async function writePlaces(rows: FolderRow[]) {
+  for (let at = 0; at < rows.length; at += STEP) {
+    await whenIdle(LATEST_MS);
+    const step = rows.slice(at, at + STEP);
+    const before = Database.fetchEntities('Folders', { any: step.map(({ Id }) => ({ Id })) });
+    const known = new Map(before.map((row) => [row.Id, row]));
+    const changed = step.filter((row) => !isSame(row, known.get(row.Id)));
+    if (changed.length === 0) continue;
+    Database.inTransaction(() => {
+      for (const row of changed) Database.updateEntity('Folders', row);
+    });
+  }
+}
+
+/** Notes where the listed lessons lie: without a network, folders are opened and searched by these rows. */
+export function notePlaces(les: Le[], folderId: number, roleKey: string) {
+  const rows = les.map((le) =>
+    Database.newFolderLe({ ...le, LeId: Accessors.LE.getId(le), CategoryId: folderId }, roleKey),
+  );
+  noting = noting.then(() => writePlaces(rows)).catch((error) => EventLog.logError(error));
 }

@@ -3,7 +3,11 @@
 import { getExtFromName, getMimeTypeFromExt, KEPT, NO_FILE, pathInStore, STORE } from './fileNames';
 import { type TransferOptions, transfer } from './transfer';
 
-const store = () => caches.open(STORE);
+let opened: Promise<Cache> | undefined;
+const store = () => {
+  opened ??= caches.open(STORE);
+  return opened;
+};
 const request = (path: string) => `/${STORE}/${encodeURI(path)}`;
 
 export const addressOf = (path: string) => `file:///${STORE}/${encodeURI(path)}`;
@@ -47,11 +51,34 @@ export async function remove(address: string) {
 /** As a page of its own, such a file would run its scripts with all the app's rights. */
 const PAGE = /html|^(?!image).*[/+]xml/;
 
-export async function showable(address: string) {
+async function objectUrl(address: string) {
   const content = await contentOf(address);
-  const type = PAGE.test(content.type) ? 'text/plain' : content.type;
-  const shown = URL.createObjectURL(content.slice(0, content.size, type));
-  return { shown, release: () => URL.revokeObjectURL(shown) };
+  const isPage = PAGE.test(content.type);
+  return URL.createObjectURL(isPage ? content.slice(0, content.size, 'text/plain') : content);
+}
+
+/** Many lessons share a cover, and all their icons: each file has one address for all who show it. */
+const shared = new Map<string, { url: Promise<string>; users: number }>();
+
+export async function showable(address: string) {
+  const file = shared.get(address) ?? { url: objectUrl(address), users: 0 };
+  shared.set(address, file);
+  file.users += 1;
+  const release = () => {
+    file.users -= 1;
+    if (file.users > 0) return;
+    shared.delete(address);
+    file.url.then(
+      (url) => URL.revokeObjectURL(url),
+      () => {},
+    );
+  };
+  try {
+    return { shown: await file.url, release };
+  } catch (error) {
+    release();
+    throw error;
+  }
 }
 
 /** A browser has no photo library; the film is in the app's own folder. */

@@ -5,3 +5,6 @@ export const lockPortrait = (locked: boolean) =>
   locked
     ? ScreenOrientation.lockAsync(ScreenOrientation.OrientationLock.PORTRAIT_UP)
     : ScreenOrientation.unlockAsync();
+
+export const lockLandscape = () =>
+  ScreenOrientation.lockAsync(ScreenOrientation.OrientationLock.LANDSCAPE);

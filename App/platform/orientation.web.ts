@@ -1,1 +1,2 @@
 export const lockPortrait = async (_locked: boolean) => {};
+export const lockLandscape = async () => {};

@@ -12,16 +12,19 @@ let provider: Window | null = null;
 
 /** Browsers open a window within the press only, and the flow has questions to ask before. */
 export function openProviderWindow(): void {
-  provider?.close();
-  provider = window.open('', CHANNEL, 'popup,width=480,height=640');
+  if (provider && !provider.closed) provider.focus();
+  else provider = window.open('', CHANNEL, 'popup,width=480,height=640');
 }
 export function closeProviderWindow(): void {
   provider?.close();
   provider = null;
 }
 
-/** The parameters that the provider sends back, or nothing when its window is closed first. */
-function returned(): Promise<URLSearchParams | null> {
+/**
+ * What the provider sends back, or nothing when its window is closed first. An answer to another question, by its
+ * `state`, is none.
+ */
+function returned(state: string): Promise<URLSearchParams | null> {
   return new Promise((resolve) => {
     const answers = new BroadcastChannel(CHANNEL);
     const end = (parameters: URLSearchParams | null) => {
@@ -32,7 +35,10 @@ function returned(): Promise<URLSearchParams | null> {
     const watch = setInterval(() => {
       if (!provider || provider.closed) end(null);
     }, WATCH);
-    answers.onmessage = ({ data }) => end(new URLSearchParams(String(data)));
+    answers.onmessage = ({ data }) => {
+      const parameters = new URLSearchParams(String(data));
+      if (parameters.get('state') === state) end(parameters);
+    };
   });
 }
 
@@ -50,9 +56,8 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
   });
   if (!provider || provider.closed) throw new Error('The browser did not open the sign-in window');
   provider.location.href = `${authorize}?${query}`;
-  const answer = await returned();
+  const answer = await returned(state);
   closeProviderWindow();
   if (!answer || answer.get('error') === 'access_denied') return null;
-  if (answer.get('state') !== state) throw new Error('The answer belongs to another sign-in');
   return { idToken: answer.get('id_token'), accessToken: answer.get('access_token') };
 }

@@ -59,7 +59,10 @@ export const watchFetchAnswers = (): Flow =>
     }),
   );
 
-/** Drafts: the slice has them already, here they outlive the app. */
+/**
+ * Drafts: the slice has them already, here they outlive the app. Nothing is awaited: when the app goes, the last one must
+ * not stand in a queue.
+ */
 export const watchSaveAnswer = (): Flow =>
   handleInTurn('LE_ANSWER_SAVE', function* ({ data }) {
     if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
@@ -93,7 +96,6 @@ export const watchSaveAnswer = (): Flow =>
         commentedDate: data.commentedDate ?? before.commentedDate,
       });
     }
-    yield* call(Database.flushed);
   });
 
 /**
@@ -109,7 +111,6 @@ function* persistAnswerAttachments(
   const shown = (yield* select(StoreSelectors.getLeAnswers))[`${key.sId}.${key.qId}`]?.attachments;
   const files = shown ?? (fromJson(row.attachments) ?? []).filter((file) => !isGone(file));
   Database.updateEntity('Answer', { id: row.id, attachments: toJson(files) });
-  yield* call(Database.flushed);
 }
 
 const KNOWN = 'File already added!';

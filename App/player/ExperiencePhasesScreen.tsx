@@ -7,6 +7,8 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Images } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { WikiPreviewModal } from '../widgets/encyclopedia/WikiPreviewModal';
+import { EquationViewModal } from '../widgets/equations/EquationViewModal';
 import { FloatingButton } from '../widgets/FloatingButton';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { Pages } from '../widgets/Pages';
@@ -26,6 +28,7 @@ const COMMENTS_MS = 2000;
 /** The phases of one point, each on its own tab. */
 export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases'>) {
   const { leId, sessionId, pointId } = params;
+  const send = useSend();
   const le = useRead(StoreSelectors.getLe, leId);
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const phases = useRead(StoreSelectors.getLePhasesInPoint, pointId);
@@ -76,6 +79,10 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
           style={styles.submit}
         />
       )}
+      <WikiPreviewModal dismiss={() => send(ActionCreators.uiModalWiki({ visible: false }))} />
+      <EquationViewModal
+        dismiss={() => send(ActionCreators.uiModalWirisView({ visible: false }))}
+      />
       <OfflineBanner />
     </View>
   );
@@ -100,10 +107,11 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
   const named = phases.findIndex(({ Id }) => Id === phaseId);
   const index = chosen ?? (phaseId ? Math.max(0, named) : Math.min(lastTab, phases.length - 1));
 
+  const save = (tab: number) => {
+    if (!isGuest && phases.length) send(ActionCreators.uiKarSaveLastTab(pointId, sessionId, tab));
+  };
   const leave = useEffectEvent(() => {
-    if (!isGuest && phases.length) {
-      send(ActionCreators.uiKarSaveLastTab(pointId, sessionId, index));
-    }
+    save(index);
     send(ActionCreators.sitemapOpen(false));
   });
   useEffect(() => () => leave(), []);
@@ -113,6 +121,8 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
     send(ActionCreators.uiLeSetAudioPlayer(null));
     Keyboard.dismiss();
     setChosen(tab);
+    // Not only when the page is left: an app that is killed leaves nothing.
+    save(tab);
   };
   return [index, select] as const;
 }

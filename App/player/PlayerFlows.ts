@@ -2,6 +2,7 @@ import type { LeApi } from '../services/LeApi';
 import type { Flow } from '../shell/flows';
 import * as Answers from './AnswerFlows';
 import * as Sync from './AnswerSyncFlows';
+import { watchJournalOfAnswer } from './JournalNoticeFlow';
 import { watchTimes } from './keptTimers';
 import { watchGetLe } from './LessonFlows';
 import * as Tabs from './TabFlows';
@@ -26,6 +27,7 @@ export const PlayerFlows = (leApi: LeApi): (() => Flow)[] => [
   Answers.watchAnswerRemoveAttachmentApi,
   Answers.watchAnswerRemoveAttachmentSuccess,
   Sync.watchCheckAnswerCompletion,
+  watchJournalOfAnswer,
 
   Tabs.watchGetLastViewedTab,
   Tabs.watchSaveLastViewedTab,

@@ -22,7 +22,7 @@ import { JOB_TYPE_START_OVERALL_TIMER } from '../storage/JobTypes';
 import { isTimerQueued, lessonTimes } from '../storage/jobs/TimerJobs';
 import type { NewRecord } from '../storage/StoredRecords';
 import { handInAnswers } from './handInAnswers';
-import { readTimers } from './keptTimers';
+import { readLessonTimer, readQuestionTimer } from './keptTimers';
 import { readTimerTime } from './lessonRules';
 
 /** The server's times count, but nobody waits longer for them than this. */
@@ -41,7 +41,6 @@ function* isDeviceOnly(sessionId: number): Flow<boolean> {
 function* queue(newJob: (roleKey: string) => NewRecord<'BgTask'>): Flow {
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
   Database.insertEntity('BgTask', newJob(roleKey));
-  yield* call(Database.flushed);
   yield* put(ActionCreators.appProcessBgJobs());
 }
 
@@ -150,13 +149,14 @@ const isRunning = (endTime: string | null | undefined) =>
 
 /** Without the server's times those that the device remembers hold. */
 function* recallQuestionTimers(sessionId: number, leId: number, problem: unknown): Flow {
-  const { questions = {} } = yield* readTimers(sessionId, leId);
+  const questions = yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId);
   const timers: Record<string, QuestionTimer> = {};
-  for (const [id, timer] of Object.entries(questions)) {
-    const isKnown = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, Number(id));
+  for (const id of Object.values(questions).flat()) {
+    const isKnown = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, id);
+    const timer = isKnown ? undefined : yield* readQuestionTimer(sessionId, id);
     // In the own copy everything can be tried again.
-    const holds = sessionId > 0 || isRunning(timer.endTime);
-    if (!isKnown && holds) timers[`${sessionId}.${id}`] = timer;
+    const holds = sessionId > 0 || isRunning(timer?.endTime);
+    if (timer && holds) timers[`${sessionId}.${id}`] = timer;
   }
   if (Object.keys(timers).length) yield* put(ActionCreators.leSyncIndividualTimerSuccess(timers));
   yield* put(ActionCreators.leSyncIndividualTimerFailure(sessionId, leId, problem));
@@ -204,11 +204,11 @@ function* recallLessonTimer(
   isFromServer: boolean,
   problem: unknown,
 ): Flow {
-  const { lesson } = yield* readTimers(sessionId, leId);
+  const kept = yield* readLessonTimer(sessionId, leId);
+  const { startTime = null, endTime, timerStatus, timerSyncWithServer = false } = kept;
   const isKnown = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
-  const goesOn = lesson?.timerStatus === 2 && isRunning(lesson.endTime);
-  if (lesson?.endTime && !isKnown.timerStatus && (goesOn || sessionId > 0)) {
-    const { startTime = null, endTime, timerSyncWithServer = false } = lesson;
+  const goesOn = timerStatus === 2 && isRunning(endTime);
+  if (endTime && !isKnown.timerStatus && (goesOn || sessionId > 0)) {
     const times = [startTime, endTime, goesOn ? 2 : 3, timerSyncWithServer] as const;
     yield* put(ActionCreators.leStartOverallTimerSuccess(sessionId, leId, ...times));
     return;

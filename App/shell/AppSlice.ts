@@ -50,8 +50,9 @@ export const Actions = {
     EventLog.logSubmitAnswer(false);
     return { type: 'BGTASK_ANSWER_UPSERT_FAILURE', errorMessage } as const;
   },
-  bgJournalUpsertAttempt: (data: JournalSubmission) =>
-    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data }) as const,
+  /** `isFromAnswer`: made beside an answer, so that the user is told of it. */
+  bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false) =>
+    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer }) as const,
   bgJournalUpsertSuccess: () => ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS' }) as const,
   bgJournalUpsertFailure: (error: unknown) =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_FAILURE', error }) as const,

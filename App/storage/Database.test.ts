@@ -86,7 +86,7 @@ test('lists are ordered, cut and read without the fields that are left out', () 
   expect(ids({ sort: 'createdAt', descending: true, limit: 1 })).toEqual(['c']);
   const [first] = Database.fetchEntities(
     'BgTask',
-    { data: { containsText: 'X' } },
+    { data: { containsText: 'X' }, type: 200 },
     { omit: ['data', 'type'], limit: 1 },
   );
   expect(first).toEqual({ id: 'c', createdAt: 2, createdBy: 'K', retryCount: 0 });

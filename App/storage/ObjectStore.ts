@@ -33,13 +33,16 @@ const fold = (text: string) => text.normalize('NFC').toLowerCase();
 const isTest = (asked: unknown): asked is Record<string, unknown> =>
   typeof asked === 'object' && asked !== null;
 
-/** SQL folds the case of ASCII letters only, so a text test is left to `matches`, and reads the fields that it needs. */
+/** SQL folds the case of ASCII letters only, so `matches` looks once more at the rows of a condition with such a test. */
 const isTextTest = (asked: unknown) => isTest(asked) && !('not' in asked);
 
-function textFields({ any = [], ...fields }: Condition): string[] {
-  const named = Object.keys(fields).filter((name) => isTextTest(fields[name]));
-  return [...named, ...any.flatMap(textFields)];
-}
+const hasTextTest = ({ any = [], ...fields }: Condition): boolean =>
+  Object.values(fields).some(isTextTest) || any.some(hasTextTest);
+
+const fieldsOf = ({ any = [], ...fields }: Condition): string[] => [
+  ...Object.keys(fields),
+  ...any.flatMap(fieldsOf),
+];
 
 function matches(row: StoredRecord, { any, ...fields }: Condition): boolean {
   const passes = ([name, asked]: [string, unknown]) => {
@@ -120,9 +123,11 @@ export function objectStore(engine: Engine, schema: Schema) {
   function find(type: string, condition: Condition = {}, options: FindOptions<string> = {}) {
     const { fields } = typeOf(type);
     const { sort, descending, omit = [], limit } = options;
-    const tested = textFields(condition);
-    const names = Object.keys(fields).filter((name) => !omit.includes(name));
-    const read = [...names, ...tested.filter((name) => omit.includes(name))];
+    const lookAgain = hasTextTest(condition);
+    const needed = lookAgain ? fieldsOf(condition) : [];
+    const read = Object.keys(fields).filter(
+      (name) => !omit.includes(name) || needed.includes(name),
+    );
     const values: Value[] = [];
     const order = sort ? `${quoted(sort)}${descending ? ' DESC' : ''}, ` : '';
     const sql =
@@ -130,11 +135,11 @@ export function objectStore(engine: Engine, schema: Schema) {
       ` WHERE ${conditionSql(type, condition, values)}` +
       // Rows of one time stay in the order in which they were made.
       ` ORDER BY ${order}rowid` +
-      (limit !== undefined && tested.length === 0 ? ` LIMIT ${Number(limit)}` : '');
+      (limit !== undefined && !lookAgain ? ` LIMIT ${Number(limit)}` : '');
     const truths = read.filter((name) => kindOf(fields[name] ?? 'text') === 'bool');
     const rows: StoredRecord[] = engine.all(sql, values);
     for (const row of rows) for (const name of truths) row[name] = row[name] === 1;
-    if (tested.length === 0) return rows;
+    if (!lookAgain) return rows;
     const found = rows.filter((row) => matches(row, condition)).slice(0, limit);
     for (const row of found) for (const name of omit) delete row[name];
     return found;

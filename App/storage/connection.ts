@@ -44,8 +44,11 @@ async function open({ file = DATABASE_FILE, onTakenOver }: Options) {
   const engine = await openEngine(file, () => {
     // While the database is still being opened the other tab waits, and asks again.
     if (!connection) return;
-    onTakenOver?.();
-    void closeDatabase(TAKEN_OVER);
+    try {
+      onTakenOver?.();
+    } finally {
+      void closeDatabase(TAKEN_OVER);
+    }
   });
   try {
     engine.run('CREATE TABLE IF NOT EXISTS KeyValue (key TEXT PRIMARY KEY, value TEXT NOT NULL)');

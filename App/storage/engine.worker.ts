@@ -65,24 +65,31 @@ const isRefusal = (error: unknown) =>
 
 /** Repeats what the page does to its own copy. A row that a table refuses here, it has refused there as well. */
 function write(sql: string, values: Value[]) {
+  if (failure) return;
   try {
     if (!inTransaction) statements?.run('BEGIN');
     inTransaction = true;
     statements?.run(sql, values);
   } catch (error) {
-    if (!isRefusal(error)) failure ??= error;
+    if (!isRefusal(error)) failure = error;
   }
 }
 
 function end(how: 'COMMIT' | 'ROLLBACK') {
   const error = failure;
   failure = undefined;
+  inTransaction = false;
   try {
-    if (inTransaction) statements?.run(error ? 'ROLLBACK' : how);
-  } finally {
-    inTransaction = false;
+    if (error) throw error;
+    statements?.run(how);
+  } catch (cause) {
+    try {
+      statements?.run('ROLLBACK');
+    } catch {
+      // The engine has done so itself.
+    }
+    throw cause;
   }
-  if (error) throw error;
 }
 
 async function answer(request: Request): Promise<Omit<Reply, 'id'>> {
@@ -98,12 +105,16 @@ async function answer(request: Request): Promise<Omit<Reply, 'id'>> {
 
 self.onmessage = async ({ data }: MessageEvent<Request & { id?: number }>) => {
   const { id } = data;
+  // Nobody waits for a rollback: its end must not pass for that of the next commit.
+  const tell = (result: number) => {
+    if (done && 'end' in data && data.end === 'COMMIT') Atomics.store(done, 0, result);
+  };
   try {
     const reply = await answer(data);
     if (id) self.postMessage({ ...reply, id } satisfies Reply);
-    else if (done && 'end' in data) Atomics.store(done, 0, DONE);
+    else tell(DONE);
   } catch (error) {
     if (id) self.postMessage({ id, error: String(error) } satisfies Reply);
-    else if (done) Atomics.store(done, 0, FAILED);
+    else tell(FAILED);
   }
 };

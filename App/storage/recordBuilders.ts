@@ -20,8 +20,6 @@ export const getAnswerPK = (roleKey: string, sessionId: number, questionId: numb
   `[${roleKey}]${sessionId}.${questionId}`;
 export const getAssessmentAnswerPK = getAnswerPK;
 export const getLastViewedTabPK = getAnswerPK;
-export const getReflectionPK = (roleKey: string, sessionId: number, phaseId: number) =>
-  `[${roleKey}].${sessionId}.${phaseId}`;
 export const getOfflineChatPK = (userName: string, id: string) => `[${userName}]${id}`;
 export const getUserGroupLEPk = (roleKey: string, leId: number, sessionId: number) =>
   `${roleKey}-${leId}-${sessionId}`;

@@ -37,7 +37,7 @@ export type AnswerSubmission = {
    * The role key under which it was written. A screen that goes away because another role takes over names it here, or
    * its last words would be filed under the wrong one.
    */
-  createdBy?: string | null;
+  createdBy?: string;
 };
 
 export type JournalSubmission = {

@@ -6,6 +6,7 @@ import {
   type ImageSourcePropType,
 } from 'react-native';
 import { downloadFile, getOfflineFilePathFromUrl, useShownAddress } from '../platform/Utils';
+import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Lightbox } from './Lightbox';
@@ -21,6 +22,9 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   /** Told how large the picture itself is, as soon as that is known. */
   onSize?: (width: number, height: number) => void;
 };
+
+/** How long a picture waits for a quiet moment. */
+const LATEST_MS = 300;
 
 /** Addresses put together from a missing value end in this. */
 const NO_VALUE = 'undefined';
@@ -60,7 +64,10 @@ function Picture({
   useEffect(() => {
     if (!address) return;
     let isCurrent = true;
-    void locate(address, download).then((place) => isCurrent && setFound(place));
+    // In a list that flies past, most pictures are gone before anybody could look at them.
+    void whenIdle(LATEST_MS)
+      .then(() => (isCurrent ? locate(address, download) : undefined))
+      .then((place) => isCurrent && setFound(place));
     return () => {
       isCurrent = false;
     };

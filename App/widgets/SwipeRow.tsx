@@ -4,6 +4,7 @@ import {
   type ReactNode,
   useContext,
   useEffect,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -24,6 +25,8 @@ export type SwipeAction = { Button: SwipeableButton; onPress: () => void };
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
   buttonWidth?: number;
+  /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
+  of?: string;
   children: ReactNode;
 };
 
@@ -43,7 +46,7 @@ export const useRowActions = () => useContext(RowActions);
 /** At most one row is open. */
 let closeOpenRow: (() => void) | undefined;
 
-export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, children }: SwipeRowProps) {
+export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, of, children }: SwipeRowProps) {
   const [x] = useState(() => new Animated.Value(0));
   /** Behind a closed row nothing is drawn, so that long lists stay light. */
   const [isMoved, setMoved] = useState(false);
@@ -55,7 +58,7 @@ export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, children }: Swip
   const isStill = useReducedMotion();
   const width = actions.length * buttonWidth;
 
-  const { open, close, pan } = useMemo(() => {
+  const { open, close, reset, pan } = useMemo(() => {
     let isNowOpen = false;
     const slideTo = (toValue: number, onDone?: () => void) =>
       Animated.timing(x, {
@@ -79,6 +82,14 @@ export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, children }: Swip
       slideTo(-width);
     }
 
+    function reset() {
+      if (closeOpenRow === close) closeOpenRow = undefined;
+      isNowOpen = false;
+      x.setValue(0);
+      setOpen(false);
+      setMoved(false);
+    }
+
     const release = (distance: number, speed: number) => {
       ignoreNextClick();
       const end = (isNowOpen ? -width : 0) + distance;
@@ -96,15 +107,10 @@ export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, children }: Swip
       onPanResponderTerminate: () => (isNowOpen ? open() : close()),
       onPanResponderTerminationRequest: () => false,
     });
-    return { open, close, pan };
+    return { open, close, reset, pan };
   }, [x, width, isStill]);
 
-  useEffect(
-    () => () => {
-      if (closeOpenRow === close) closeOpenRow = undefined;
-    },
-    [close],
-  );
+  useLayoutEffect(() => reset, [reset, of]);
 
   useEffect(() => {
     if (isOpen && giveFocusBack.current) moveFocusInto(buttons.current);

@@ -5,10 +5,8 @@ import { fromJson } from '../../App/storage/json';
 import { createTypes } from '../../App/storage/schema';
 import { loadSqlite } from '../../App/storage/sqlite';
 import type { Value } from '../../App/storage/types';
+import { median } from '../median';
 import { answerOf, answerTable, BARE_UPSERT, valuesOf } from './answers';
-
-const median = (values: number[]) =>
-  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 
 function timeOf(work: () => unknown) {
   const start = performance.now();

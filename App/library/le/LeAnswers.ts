@@ -2,7 +2,7 @@ import type { ActionOf, Handlers } from '../../shell/slices';
 import { fromJson, type JsonText } from '../../storage/json';
 import type { EquationRecord } from '../../storage/records';
 import type { Answer } from '../../storage/StoredRecords';
-import type { Attachment, AttachmentFile } from '../../storage/submissions';
+import type { AnswerSubmission, Attachment, AttachmentFile } from '../../storage/submissions';
 import type { AnswerEntry, LeState, Reflection } from './LeState';
 
 /** What the learner has written so far; what is left out stays as it was. */
@@ -19,7 +19,7 @@ export type AnswerDraft = {
   submitted?: boolean;
   edited?: boolean;
   /** The role key that the page was opened under, when another role may have taken over since. */
-  createdBy?: string;
+  createdBy?: string | null;
 };
 
 /** An answer as the device keeps it, its lists as JSON or already read. */
@@ -180,25 +180,74 @@ function withFiles(
     : state;
 }
 
-export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+type HandedIn =
+  | { type: 'BGTASK_ANSWER_UPSERT_ATTEMPT'; data: AnswerSubmission }
+  | { type: 'BGTASK_ANSWER_UPSERT_FAILURE' };
+
+/** Words typed here reach the store first and their row a little later: a row read in between is older. */
+function withOwnWords(held: AnswerEntry | undefined, row: AnswerEntry): AnswerEntry {
+  if (!held?.edited) return row;
+  const { answer, attachments, LitstOfEquations, answeredDate, submitted, edited } = held;
+  const { isOnItsWay } = held;
+  return {
+    ...row,
+    answer,
+    attachments,
+    LitstOfEquations,
+    answeredDate,
+    submitted,
+    edited,
+    isOnItsWay,
+  };
+}
+
+export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions> | HandedIn> = {
   LE_ANSWERS_SET(state, { sessionId, answers }) {
-    const entries = answers.map((row) => [keyOf(sessionId, row.questionId), entryOf(row)]);
+    const entries = answers.map((row) => {
+      const key = keyOf(sessionId, row.questionId);
+      return [key, withOwnWords(state.entities.answers[key], entryOf(row))];
+    });
     return { ...state, entities: { ...state.entities, answers: Object.fromEntries(entries) } };
   },
   LE_ANSWER_SET: (state, { data }) =>
-    withAnswer(state, keyOf(data.sessionId, data.questionId), () => entryOf(data)),
-  LE_ANSWER_SAVE: (state, { data }) =>
-    withAnswer(state, keyOf(data.sessionId, data.questionId), (held) => ({
-      answer: data.answer,
-      attachments: data.files,
-      LitstOfEquations: data.LitstOfEquations ?? [],
+    withAnswer(state, keyOf(data.sessionId, data.questionId), () => ({
+      ...entryOf(data),
+      isOnItsWay: undefined,
+    })),
+  LE_ANSWER_SAVE(state, { data }) {
+    // The last words of a role that is gone: they go to the device only.
+    if (data.createdBy) return state;
+    const { answer, files, LitstOfEquations = [] } = data;
+    return withAnswer(state, keyOf(data.sessionId, data.questionId), (held) => ({
+      answer,
+      attachments: files,
+      LitstOfEquations,
+      isOnItsWay:
+        held.isOnItsWay &&
+        answer === held.answer &&
+        files === held.attachments &&
+        LitstOfEquations === held.LitstOfEquations,
       answeredDate: data.answeredDate,
       commentedDate: data.commentedDate ?? held.commentedDate,
       Points: data.Points ?? held.Points,
       MaxPoints: data.MaxPoints ?? held.MaxPoints,
       submitted: data.submitted ?? held.submitted,
       edited: data.edited ?? true,
-    })),
+    }));
+  },
+  BGTASK_ANSWER_UPSERT_ATTEMPT(state, { data }) {
+    const key = keyOf(data.sessionId, data.questionId);
+    return state.entities.answers[key] && !data.createdBy
+      ? withAnswer(state, key, () => ({ isOnItsWay: true }))
+      : state;
+  },
+  BGTASK_ANSWER_UPSERT_FAILURE(state) {
+    const answers = Object.entries(state.entities.answers).map(([key, answer]) => [
+      key,
+      answer.isOnItsWay ? { ...answer, isOnItsWay: false } : answer,
+    ]);
+    return { ...state, entities: { ...state.entities, answers: Object.fromEntries(answers) } };
+  },
   LE_ANSWER_UPDATE_POINT: (state, action) =>
     withAnswer(state, keyOf(action.SessionId, action.QuestionId), (held) => ({
       Points: action.Points,
@@ -219,6 +268,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_ANSWER_ADD_ATTACHMENT_TO_STATE: (state, { sId, qId, file }) =>
     withAnswer(state, keyOf(sId, qId), ({ attachments }) => ({
       attachments: [...attachments, { id: null, file }],
+      isOnItsWay: false,
     })),
   LE_ANSWER_SET_ATTACHMENT_TO_STATE: (state, { sId, qId, updatedAttachments }) =>
     withAnswer(state, keyOf(sId, qId), () => ({ attachments: updatedAttachments })),

@@ -16,6 +16,8 @@ export type AnswerEntry = {
   submitted: boolean;
   /** Changed since it was last handed in. */
   edited: boolean;
+  /** Handed in as it stands here; the server has yet to say what it thinks of it. */
+  isOnItsWay?: boolean;
   /** -1 until an educator has marked it. */
   Points: number;
   MaxPoints: number;

@@ -249,8 +249,12 @@ const Hubs = {
 
 const Forum = {
   navToForum: () => replaceAll('forumPage', { title: 'Forum' }),
-  navToForumPostsView: (title: string, image: unknown, topicId: number, topicId2?: number) =>
-    push('postsPage', { title, image, topicId, topicId2 }),
+  navToForumPostsView: (
+    title: string,
+    image: unknown,
+    topicId: string | number,
+    topicId2?: string | number,
+  ) => push('postsPage', { title, image, topicId, topicId2 }),
   /** A further topic above the open one, which `prevTopic` tells how to open again. */
   navToForumPostsViewDeep: (
     title: string,

@@ -125,7 +125,8 @@ function* mark({ data, createdBy }: AnswerJob, edited: boolean): Flow {
   if (!row || row.edited || row.answer !== answer) return;
   if (edited) Database.updateEntity('Answer', { id: row.id, edited });
   const shown = (yield* select(StoreSelectors.getLeAnswers))[`${sessionId}.${questionId}`];
-  const isShown = !shown || (edited ? shown.edited : shown.submitted && !shown.edited);
+  const isShown =
+    !shown || (edited ? shown.edited && !shown.isOnItsWay : shown.submitted && !shown.edited);
   if (!isShown && (yield* isCurrent(createdBy)))
     yield* put(ActionCreators.leSetAnswer({ ...row, edited }));
 }

@@ -17,7 +17,7 @@ import {
   readJob,
 } from '../JobTypes';
 import type { BgTask } from '../StoredRecords';
-import type { JobEnd, JobHandlers, Place, Sender } from './handling';
+import { type JobEnd, type JobHandlers, ownRoleKeys, type Place, type Sender } from './handling';
 
 const FIRST_PAUSE = 5000;
 const LONGEST_PAUSE = 300_000;
@@ -134,7 +134,7 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
   while (true) {
     const isOnline = yield* select(StoreSelectors.getAppIsOnline);
     const sender = yield* currentSender();
-    const ownRoles = (yield* select(StoreSelectors.getUserGroupRoles)).map(({ ExtId }) => ExtId);
+    const ownRoles = yield* ownRoleKeys();
     const next: Next | undefined =
       sender && !isOver ? nextJob(run, handlers, sender.roleKey, ownRoles) : undefined;
     if (sender && next && isOnline) {

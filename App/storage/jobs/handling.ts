@@ -1,6 +1,6 @@
 import { type ApiReply, isRefusal } from '../../services/request';
 import { EventLog } from '../../shell/EventLog';
-import type { Flow } from '../../shell/flows';
+import { type Flow, select } from '../../shell/flows';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 
@@ -19,6 +19,11 @@ export type JobEnd =
 
 /** The job's owner, as a request names them: a reply is filed under the job's `createdBy`, whoever is here by then. */
 export type Sender = { token: string; roleKey: string };
+
+/** Of all the roles of whoever is signed in, the current one included. */
+export function* ownRoleKeys(): Flow<string[]> {
+  return (yield* select(({ user }) => user.roles.roles)).map(({ ExtId }) => ExtId);
+}
 
 /** What a job has to do with others. While no answer comes to it, what waits for its topic or for what it holds waits. */
 export type Place = {

@@ -31,7 +31,8 @@ export type AttachmentItemProps = {
   isEditAllowed?: boolean;
   onRemove?: (uri: string, id?: number | null) => void;
   onSetShare?: (uri: string, isChosen: boolean) => void;
-  onEditImage?: (path: string, id?: number | null) => void;
+  /** `path` is the copy on this device, `uri` the file's own name for itself. */
+  onEditImage?: (path: string, id: number | null | undefined, uri: string) => void;
 };
 
 const ICONS: Record<string, IconName> = { audio: 'mic', image: 'camera', video: 'video' };
@@ -63,7 +64,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
       return (
         <Tile
           name={`photo ${name}`}
-          onPress={act((address) => onEditImage?.(address, id))}
+          onPress={act((address) => onEditImage?.(address, id, file.uri))}
           onRemove={remove}
         >
           <Thumbnail address={found.address} />
@@ -77,7 +78,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
           offlineSource={Images.offline_image}
           resizeMode="cover"
           style={styles.picture}
-          alt={name}
+          aria-label={name}
           lightbox
         />
       </Tile>
@@ -100,7 +101,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
 
 function Thumbnail({ address }: { address: string }) {
   const shown = useShownAddress(address);
-  return <Image source={shown ? { uri: shown } : undefined} style={styles.picture} alt="" />;
+  return <Image source={shown ? { uri: shown } : undefined} style={styles.picture} />;
 }
 
 function ShareRow({ file, disabled = false, selected = false, onSetShare }: AttachmentItemProps) {

@@ -56,7 +56,7 @@ export function ImageEditor({ address, first, onEnd, onError }: ImageEditorProps
       </View>
       <View style={styles.room}>
         <View style={size}>
-          <Image source={{ uri: picture.uri }} style={size} alt="The photo" />
+          <Image source={{ uri: picture.uri }} style={size} aria-label="The photo" />
           {/* A new size needs new handles. */}
           <CropFrame
             key={`${turns} ${size.width} ${size.height}`}

@@ -1,0 +1,1 @@
+export const growingField: object = { fieldSizing: 'content' };

@@ -1,0 +1,17 @@
+import { memo } from 'react';
+import { StepCard, StepHead } from './StepCard';
+import type { StepProps } from './StepItem';
+import { StepText } from './StepText';
+
+type ContentStepCardProps = Pick<StepProps, 'step' | 'color' | 'hint' | 'fontSize' | 'links'>;
+
+/** A step to read. */
+export const ContentStepCard = memo(
+  ({ step, color, hint, fontSize, links }: ContentStepCardProps) => (
+    <StepCard stepNo={step.StepNo} color={color} hint={hint} fontSize={fontSize}>
+      <StepHead number={step.StepNo ?? 0} fontSize={fontSize}>
+        <StepText content={step.Content ?? ''} fontSize={fontSize} links={links} />
+      </StepHead>
+    </StepCard>
+  ),
+);

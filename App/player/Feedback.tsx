@@ -1,0 +1,33 @@
+import { useRead } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { answerOf } from './answerOf';
+import type { StepProps } from './StepItem';
+import { ViewComment } from './ViewComment';
+
+type InLesson = Pick<StepProps, 'isOverallLETimerExist' | 'sessionId' | 'leId'>;
+
+/** While a lesson's timer runs nobody learns how the answers were judged. */
+export function useIsReleased({ isOverallLETimerExist, sessionId, leId }: InLesson) {
+  const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
+  return !isOverallLETimerExist || timerStatus === 3;
+}
+
+type FeedbackProps = InLesson & Pick<StepProps, 'step' | 'comment' | 'fontSize'>;
+
+/** Points, words and files of the educator for an open question. */
+export function Feedback(props: FeedbackProps) {
+  const { sessionId, step, comment, fontSize } = props;
+  const entry = useRead(answerOf, sessionId, step.Id);
+  if (!useIsReleased(props)) return null;
+  return (
+    <ViewComment
+      comment={comment}
+      fontSize={fontSize}
+      Points={entry?.Points}
+      MaxPoints={entry?.MaxPoints}
+      attachmentsEducator={entry?.attachmentsEducator ?? []}
+      answeredDate={entry?.answeredDate}
+      commentedDate={entry?.commentedDate}
+    />
+  );
+}

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { Icon } from '../widgets/Icon';
+
+const LINE = 28;
+const MOST_LINES = 5;
+const COLOR = '#566068';
+
+/** The name of a phase. A long one folds to its first line, and a press shows the rest. */
+export function PhaseTitle({ title }: { title: string }) {
+  const [isLong, setLong] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
+  return (
+    <Pressable
+      disabled={!isLong}
+      role={isLong ? 'button' : undefined}
+      aria-expanded={isLong ? isExpanded : undefined}
+      onPress={() => setExpanded(!isExpanded)}
+      style={styles.title}
+    >
+      <Text
+        role="heading"
+        numberOfLines={isLong && !isExpanded ? 1 : MOST_LINES}
+        onLayout={({ nativeEvent }) => {
+          // Line heights are rounded on some screens.
+          if (nativeEvent.layout.height > LINE * 1.5) setLong(true);
+        }}
+        style={styles.text}
+      >
+        {title}
+      </Text>
+      {isLong && <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={17} color={COLOR} />}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    marginBottom: 15,
+  },
+  text: {
+    flexShrink: 1,
+    fontSize: 22,
+    lineHeight: LINE,
+    fontWeight: '600',
+    textAlign: 'center',
+    color: COLOR,
+  },
+});

@@ -1,0 +1,108 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Colors, Look } from '../shell/theme';
+import { HintButton } from './HintButton';
+import { stepTint } from './stepTint';
+
+type StepCardProps = {
+  /** As the server numbers it; it decides the colour as well. */
+  stepNo: number | undefined;
+  /** As the reader sees it. */
+  shownNo?: number;
+  /** The phase's colour. */
+  color: string;
+  fontSize: number;
+  hint?: string | null;
+  /** The card ends in a row of buttons, beside which the hint's has its place. */
+  hasFoot?: boolean;
+  children: ReactNode;
+};
+
+/** One step on the line that leads down the page. */
+export function StepCard({
+  stepNo = 0,
+  shownNo = stepNo,
+  color,
+  fontSize,
+  hint,
+  hasFoot = false,
+  children,
+}: StepCardProps) {
+  const tint = stepTint(color, stepNo);
+  return (
+    <View style={styles.step}>
+      <View style={styles.track} />
+      <View style={styles.marker}>
+        <View style={[styles.dot, { backgroundColor: tint }]} />
+      </View>
+      <View style={[styles.arrow, { borderRightColor: tint }]} />
+      <View
+        role="group"
+        aria-label={`${shownNo}Card`}
+        style={[styles.card, { backgroundColor: tint }, !!hint && !hasFoot && styles.withHint]}
+      >
+        {children}
+        {!!hint && <HintButton hint={hint} fontSize={fontSize} />}
+      </View>
+    </View>
+  );
+}
+
+type StepHeadProps = { number: number; fontSize: number; inBubble?: boolean; children: ReactNode };
+
+/** The step's number and what it says. */
+export const StepHead = ({ number, fontSize, inBubble = false, children }: StepHeadProps) => (
+  <View style={styles.head}>
+    <Text
+      style={[
+        styles.number,
+        { fontSize, lineHeight: fontSize * 1.45 },
+        inBubble && [styles.bubble, { fontSize: fontSize - 2, minWidth: fontSize * 1.6 }],
+      ]}
+    >
+      {number}
+    </Text>
+    <View style={styles.content}>{children}</View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  step: { paddingLeft: 30, paddingBottom: Look.space.m },
+  track: {
+    position: 'absolute',
+    left: 9,
+    top: 0,
+    bottom: 0,
+    width: 6,
+    backgroundColor: Colors.steel,
+  },
+  marker: {
+    position: 'absolute',
+    left: 2,
+    top: 17,
+    padding: 3,
+    borderRadius: 10,
+    backgroundColor: Colors.background,
+  },
+  dot: { width: 14, height: 14, borderRadius: 7 },
+  arrow: {
+    position: 'absolute',
+    left: 23,
+    top: 20,
+    borderWidth: 7,
+    borderLeftWidth: 0,
+    borderColor: 'transparent',
+  },
+  card: { padding: Look.space.m, borderRadius: Look.radius.step, ...Look.raise, elevation: 0 },
+  withHint: { paddingBottom: 62 },
+  head: { flexDirection: 'row', gap: Look.space.s },
+  number: { fontWeight: '700', color: Colors.textDark },
+  bubble: {
+    alignSelf: 'flex-start',
+    borderRadius: 99,
+    overflow: 'hidden',
+    textAlign: 'center',
+    backgroundColor: Colors.white,
+  },
+  content: { flex: 1, minWidth: 0 },
+});

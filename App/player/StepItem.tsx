@@ -1,0 +1,38 @@
+import { memo } from 'react';
+import type { Step } from '../storage/records';
+import { ConferenceStep } from './ConferenceStep';
+import { ContentStepCard } from './ContentStepCard';
+import { McqStep } from './McqStep';
+import type { StepLinks } from './PhasePage';
+import { QuestionStep } from './QuestionStep';
+
+/** What every kind of step is drawn from. */
+export type StepProps = {
+  step: Step;
+  sessionId: number;
+  leId: number;
+  /** The educator's words on the answer. */
+  comment: string | null;
+  /** 1 liked it, 0 asks for another try. */
+  result: number | null;
+  isFacilitator: boolean;
+  isOnline: boolean;
+  /** Of the phase. */
+  color: string;
+  fontSize: number;
+  hint: string | null;
+  /** The lesson as a whole runs against a timer. */
+  isOverallLETimerExist: boolean;
+  hasWirisPermission: boolean;
+  featureTier: number | null;
+  links: StepLinks;
+};
+
+const CONFERENCE = 4;
+
+export const StepItem = memo((props: StepProps) => {
+  const { Type, IsQuestion, MCQId } = props.step;
+  if (Type === CONFERENCE) return <ConferenceStep {...props} />;
+  if (IsQuestion) return (MCQId ?? -1) >= 0 ? <McqStep {...props} /> : <QuestionStep {...props} />;
+  return <ContentStepCard {...props} />;
+});

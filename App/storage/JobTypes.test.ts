@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Database } from './Database';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const read = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
+  Database.readJob({ retryCount: 0, ...job });
+
+test('a job carries its payload, its owner and its place in the queue', () => {
+  const timer = { sessionId: 5, leId: 7, endTime: '2026-01-02T10:00:00Z' };
+  expect(read(Database.newEndOverallTimerJob(timer, 'K'))).toMatchObject({
+    type: 22,
+    data: timer,
+    createdAt: 1_300_000,
+    createdBy: 'K',
+  });
+  const url = 'https://assets.example/a b.jpg|{"x"';
+  const download = Database.newMediaDownloadJob(url, 'K');
+  expect(download).toMatchObject({ type: 200, data: url, createdAt: 1_000_000 });
+  expect(read(download)?.data).toBe(url);
+  expect(read({ ...download, type: 30 })).toBeUndefined();
+});
+
+test('payloads that are made from other records', () => {
+  const file = ['/a.jpg', 'a.jpg', 'image', true, 'K'] as const;
+  const files = [{ path: '/a.jpg', uri: 'a.jpg', type: 'image' }];
+  const journal = { journalId: 3, extId: 'E', name: 'not sent' };
+  const answer = { sessionId: 5, questionId: 1 };
+  const assessment = { sessionId: 5, taskId: 2, assessmentId: 4, ARID: 9 };
+  for (const [job, data] of [
+    [Database.newUploadJob(journal, ...file), { id: 3, extId: 'E', files, isLast: true }],
+    [Database.newUploadAnswerAttachmentJob(answer, ...file), { ...answer, files, isLast: true }],
+    [
+      Database.newUploadAssessmentAttachmentJob(assessment, ...file),
+      { sessionId: 5, taskId: 2, assessmentId: 4, files, isLast: true },
+    ],
+    [Database.newDeleteJournalJob(3, 'E', 'K'), { id: 3, extId: 'E' }],
+    [Database.newSwitchRoleJob('A', 'K', 'C'), { extId: 'A', ChildExtId: 'C' }],
+  ] as const) {
+    expect(job.createdBy).toBe('K');
+    expect(JSON.parse(job.data)).toEqual(data);
+  }
+});

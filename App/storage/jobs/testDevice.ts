@@ -1,0 +1,172 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Window } from 'happy-dom';
+import { applyMiddleware, legacy_createStore, type Middleware, type Store } from 'redux';
+import createSagaMiddleware from 'redux-saga';
+import { afterAll, beforeAll, beforeEach, vi } from 'vitest';
+import { lessons } from '../../../sandbox/sample/lessons';
+import { LEARNER, MAPLE } from '../../../sandbox/sample/library';
+import { group, guid, MATEO, PASSWORD, SCHOOL } from '../../../sandbox/sample/people';
+import { ask, lesson } from '../../../sandbox/sample/writing';
+import { type Sandbox, startSandbox } from '../../../sandbox/server';
+import { clientSettings } from '../../../sandbox/services/auth';
+import { questionsOf } from '../../../sandbox/services/lessons';
+import { ActionCreators, type AppAction } from '../../shell/ActionCreators';
+import { configure } from '../../shell/Config';
+import { updateReducers } from '../../shell/RehydrationServices';
+import { RootFlow } from '../../shell/RootFlow';
+import { RootReducer, type RootState } from '../../shell/RootReducer';
+import { StoreSelectors } from '../../shell/StoreSelectors';
+import { Database } from '../Database';
+import { KeyValue } from '../KeyValue';
+import type { AnswerSubmission } from '../submissions';
+
+export const LESSON = 900;
+const CLUB = 40;
+
+/** Mateo learns in two schools, Daniel in one. All have the same lesson. */
+export const owners = [
+  { name: 'mateo', role: guid(`mateo ${SCHOOL} Learner`), sessionId: MAPLE, member: 122 },
+  { name: 'mateo', role: guid(`mateo ${CLUB} Learner`), sessionId: CLUB, member: 401 },
+  { name: 'daniel', role: guid(`daniel ${SCHOOL} Learner`), sessionId: MAPLE, member: 123 },
+] as const;
+
+export const questionIds = () => questionsOf(lessons.get(LESSON)).map(({ Id }) => Id);
+
+export async function turns(count: number) {
+  for (let at = 0; at < count; at += 1) await new Promise((later) => setImmediate(later));
+}
+
+async function comes(isSo: () => unknown, ms: number) {
+  const end = performance.now() + ms;
+  while (!isSo() && performance.now() < end) await turns(1);
+  return isSo();
+}
+
+export async function until(isSo: () => unknown) {
+  if (!(await comes(isSo, 20_000))) throw new Error(`Waited in vain: ${String(isSo)}`);
+}
+
+/** The app's pauses are long: here the clock runs so many times as fast. */
+const FAST = 150;
+/** On a busy machine a turn may take long: that must not look like a silent server. */
+const LONGEST_TURN = 500;
+
+function runClock() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let before = performance.now();
+  let running = true;
+  const tick = () => {
+    if (!running) return;
+    const now = performance.now();
+    vi.advanceTimersByTime(Math.min((now - before) * FAST, LONGEST_TURN));
+    before = now;
+    setImmediate(tick);
+  };
+  tick();
+  return () => {
+    running = false;
+    vi.useRealTimers();
+  };
+}
+
+/** A real back end with a lesson of many questions. */
+export function testBackEnd() {
+  const backEnd = {} as Sandbox;
+  let stopClock = () => {};
+  beforeAll(async () => {
+    const act = Array.from({ length: 400 }, (_, at) => ask(`Question ${at}`, ''));
+    const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
+    lessons.set(LESSON, lesson(LESSON, {}, maps));
+    Object.assign(backEnd, await startSandbox({ folder: mkdtempSync(join(tmpdir(), 'sandbox-')) }));
+    // Without a look-up of the name.
+    const backend = backEnd.origin.replace('localhost', '127.0.0.1');
+    configure({ backend, ...clientSettings });
+    // Where the first page looks for a link.
+    vi.stubGlobal('window', new Window({ url: backEnd.origin }));
+    stopClock = runClock();
+  });
+  beforeEach(() => {
+    // Every failure on purpose is told there.
+    for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
+    backEnd.reset();
+    backEnd.requests.length = 0;
+    const state = backEnd.state();
+    state.answers = [];
+    const hub = state.hubs.find(({ Id }) => Id === MAPLE);
+    const mateo = state.users.find(({ Profile }) => Profile.Id === MATEO);
+    const account = mateo?.Accounts[0];
+    if (!hub || !account) throw new Error('The sample has changed');
+    hub.lessons = [{ Id: 1, LeId: LESSON, IsAllowedLateSubmission: true }];
+    const members = [{ Id: 401, UserId: MATEO, UserType: LEARNER }];
+    state.hubs.push({ ...hub, Id: CLUB, AccountId: CLUB, members });
+    const Groups = [group('mateo', CLUB, 'Learner', false)];
+    mateo.Accounts.push({ ...account, AccountId: CLUB, Groups });
+  });
+  afterAll(async () => {
+    stopClock();
+    vi.unstubAllGlobals();
+    configure({});
+    lessons.delete(LESSON);
+    await backEnd.close();
+  });
+  return backEnd;
+}
+
+/** The whole app without its screens. It can be killed at any moment, and started again with what is on its disk. */
+export function testDevice() {
+  const file = join(mkdtempSync(join(tmpdir(), 'device-')), 'tiro.db');
+  let store: Store<RootState>;
+  let stop = () => {};
+
+  const device = {
+    file,
+    /** The types of all actions since the start. */
+    actions: [] as string[],
+    async start() {
+      await Database.openDatabase({ file });
+      // Without the tutorial.
+      await KeyValue.setItem('DefaultLEVersion', '4');
+      const flows = createSagaMiddleware({ onError: () => {} });
+      const noted: Middleware = () => (next) => (action) => {
+        device.actions.push((action as AppAction).type);
+        return next(action);
+      };
+      store = legacy_createStore(RootReducer, applyMiddleware(flows, noted));
+      const root = flows.run(RootFlow);
+      stop = () => root.cancel();
+      const loadingScreen = device.read(StoreSelectors.getNavigationState);
+      updateReducers(store);
+      await until(() => device.read(StoreSelectors.getNavigationState) !== loadingScreen);
+    },
+    async kill() {
+      // From here on nothing that still runs can write.
+      await Database.closeDatabase();
+      stop();
+      vi.clearAllTimers();
+    },
+    send: (action: AppAction) => void store.dispatch(action),
+    read: <Args extends unknown[], Value>(
+      selector: (state: RootState, ...args: Args) => Value,
+      ...args: Args
+    ) => selector(store.getState(), ...args),
+    role: () => device.read(StoreSelectors.getUserGroupExtId),
+    async signIn(name: string) {
+      // Again when nothing happens, as a person does.
+      const attempt = () =>
+        device.send(ActionCreators.authLoginAttempt(`${name}@maple.example`, PASSWORD));
+      for (attempt(); !(await comes(device.role, 3000)); ) attempt();
+    },
+    /** As the question's page does: the draft first. */
+    submit(questionId: number, answer: string, more: Partial<AnswerSubmission> = {}) {
+      const sessionId = owners.find(({ role }) => role === device.role())?.sessionId ?? 0;
+      const answeredDate = new Date().toISOString();
+      const data = { sessionId, questionId, answer, answeredDate, files: [], ...more };
+      device.send(ActionCreators.leSaveAnswer(data));
+      device.send(ActionCreators.bgAnswerUpsertAttempt(data));
+    },
+    jobs: () => Database.fetchEntities('BgTask', {}, { sort: 'createdAt' }),
+  };
+  return device;
+}

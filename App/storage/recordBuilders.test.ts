@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { Database } from './Database';
+
+test('journal entries of the server and of the editor', () => {
+  const edited = {
+    extId: 'E',
+    answeredDate: 'now',
+    journalDate: 'then',
+    content: 'c',
+    LitstOfEquations: [],
+  };
+  expect(Database.newOfflineJournal(edited, [], 'K')).toMatchObject({
+    extId: 'E',
+    journalId: 0,
+    journalDate: 'then',
+    answeredDate: 'now',
+    attachments: '[]',
+    content: 'c',
+    name: 'New Journal',
+  });
+  const served = { Id: 12, ExtId: 'S', JournalDate: 'then', AnsweredDate: 'now', Name: 'N' };
+  expect(Database.newOfflineJournal(served, [{ id: 1 }], 'K')).toMatchObject({
+    extId: 'S',
+    journalId: 12,
+    journalDate: 'then',
+    answeredDate: 'now',
+    attachments: '[{"id":1}]',
+    name: 'N',
+  });
+});
+
+test('assessment answers', () => {
+  const answer = { ARID: 1, sessionId: 5, taskId: 2, assessmentId: 3 };
+  const build = (more: object) => Database.newAssessmentAnswer({ ...answer, ...more }, 'K');
+  expect(build({ commentResult: '2' })).toMatchObject({ attachments: '', commentResult: -1 });
+  expect(build({ commentResult: 0, files: [] })).toMatchObject({
+    attachments: '[]',
+    commentResult: 0,
+  });
+});
+
+test('lessons', () => {
+  const le = { LeId: 77, Id: 1, SessionId: 5, Name: 'N', Subject: 'S' };
+  expect(Database.newOfflineLE(le)).toMatchObject({ id: 77, isDownloaded: false, downloadSize: 0 });
+  expect(Database.newOfflineLE({ Id: 522, IsDefaultLE: true })).toMatchObject({
+    id: 522,
+    isDefaultLE: true,
+  });
+  expect(Database.newUserGroupLE(77, 'u', 'K', le, false).id).toBe('K-77-5');
+  expect(Database.newFolderLe(le, 'K')).toMatchObject({
+    Id: 'K-77-5',
+    ParentId: 0,
+    SubjectName: 'S',
+  });
+});

@@ -1,0 +1,101 @@
+import type { Page } from '@playwright/test';
+import type { Le } from '../App/storage/records.ts';
+import { PASSWORD } from '../sandbox/sample/people.ts';
+import { median } from './median.ts';
+import type { Result, Tools } from './run.ts';
+
+const LESSONS = 5000;
+/** Points in each frame: a finger that flicks the list. */
+const FAST = 100;
+const ROUNDS = 5;
+
+const lesson = (at: number): Partial<Le> => ({
+  Id: 0,
+  LeId: 10_000 + at,
+  SessionId: 0,
+  Name: `Lesson ${at} about ${at % 3 ? 'rain' : 'the long way of a river from its spring to the sea'}`,
+  SubjectName: 'Science',
+  GradeName: `Grade ${at % 9}`,
+  TimeRequired: 45,
+  CoverImagePath: 'le/water.png',
+});
+
+/** The service's pages, from a library that no sandbox holds. */
+async function fillLibrary(page: Page) {
+  await page.route('**/GetLEsNotConnectedToCategory/**', (route) => {
+    const [, offset, size] = /(\d+)\/(\d+)\/$/.exec(route.request().url()) ?? [];
+    const first = Number(offset);
+    const count = Math.max(0, Math.min(Number(size), LESSONS - first));
+    return route.fulfill({ json: Array.from({ length: count }, (_, at) => lesson(first + at)) });
+  });
+}
+
+/** Milliseconds from the end of the reply to the first card on the screen. */
+const watchFirstCard = () => {
+  const shown = new Promise<number>((resolve) => {
+    const watcher = new MutationObserver(() => {
+      if (!document.querySelector('[aria-label$="LE"]')) return;
+      watcher.disconnect();
+      requestAnimationFrame(() => setTimeout(() => resolve(performance.now())));
+    });
+    watcher.observe(document, { subtree: true, childList: true });
+  });
+  Object.assign(window, { shown });
+};
+const firstCard = (page: Page) =>
+  page.evaluate(async () => {
+    const shown: number = await Reflect.get(window, 'shown');
+    const reply = performance
+      .getEntriesByType('resource')
+      .find(({ name }) => name.includes('GetLEsNotConnectedToCategory'));
+    return shown - (reply instanceof PerformanceResourceTiming ? reply.responseEnd : Number.NaN);
+  });
+
+type Scroll = { step: number; frames: number };
+
+/** The longest time between two frames while the list moves by so many points in each. */
+const longestFrame = (page: Page, scroll: Scroll) =>
+  page.evaluate(async ({ step, frames }) => {
+    let list = document.querySelector('[aria-label$="LE"]');
+    while (list && list.scrollHeight < 2 * list.clientHeight) list = list.parentElement;
+    let last = performance.now();
+    let longest = 0;
+    for (let frame = 0; list && frame < frames; frame += 1) {
+      list.scrollTop += step;
+      const now = await new Promise(requestAnimationFrame);
+      longest = Math.max(longest, now - last);
+      last = now;
+    }
+    return longest;
+  }, scroll);
+
+/** What else runs on the machine now and then takes a frame: that is not the list's doing. */
+async function usualLongest(page: Page, scroll: Scroll) {
+  const rounds: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) rounds.push(await longestFrame(page, scroll));
+  return median(rounds);
+}
+
+export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  await fillLibrary(page);
+  await page.addInitScript(watchFirstCard);
+  await page.goto(sandbox.origin);
+  await page.getByLabel('usernameTxt').fill('clara@maple.example');
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  const first = await firstCard(page);
+
+  // Further pages arrive on the way down.
+  const loading = await usualLongest(page, { step: FAST, frames: 150 });
+  await page.mouse.move(200, 500);
+  const last = page.getByText(`Lesson ${LESSONS - 1} `);
+  while ((await last.count()) === 0) await page.mouse.wheel(0, 20_000);
+  const whole = await usualLongest(page, { step: -FAST, frames: 150 });
+  await page.close();
+  return [
+    { what: 'First card after the reply', value: first, unit: 'ms', atMost: 200 },
+    { what: 'Longest frame while more lessons load', value: loading, unit: 'ms', atMost: 50 },
+    { what: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', atMost: 50 },
+  ];
+}

@@ -1,0 +1,37 @@
+import { expect, signIn, test } from './journey';
+import { writeQrFilm } from './qrFilm';
+
+for (const { what, code, message, lesson } of [
+  {
+    what: 'brings a lesson into the library',
+    code: 'lesson 61',
+    message: 'LEs have been added to the library.',
+    lesson: 'A Day at the Museum',
+  },
+  { what: 'is refused when nobody knows it', code: 'soup 7', message: 'QR Code is invalid!' },
+])
+  test(`a code before the camera ${what}`, async ({
+    playwright,
+    launchOptions,
+    viewport,
+    baseURL,
+  }, info) => {
+    const film = info.outputPath('code.y4m');
+    await writeQrFilm(film, code);
+    const browser = await playwright.chromium.launch({
+      ...launchOptions,
+      args: [
+        '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
+        `--use-file-for-fake-video-capture=${film}`,
+      ],
+    });
+    const page = await browser.newPage({ viewport, baseURL });
+    await signIn(page, 'mateo');
+    await page.getByLabel('showDrawerIcon').click();
+    await page.getByText('Tools').click();
+    await page.getByText('Scan QR').click();
+    await expect(page.getByText(message)).toBeVisible();
+    if (lesson) await expect(page.getByText(lesson)).toBeVisible();
+    await browser.close();
+  });

@@ -1,0 +1,48 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './journey';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const LESSON = /^The Botanic Garden/;
+const DOWNLOADED = 'Learning experience downloaded.';
+
+test('a lesson is taken along: from a folder, over a killed browser, into a cellar', async ({
+  device,
+  sandbox,
+}) => {
+  const page = await device.open();
+  await signIn(page, 'mateo');
+  await button(page, LESSON).press('ArrowLeft');
+  await button(page, 'Move').press('Enter');
+  await button(page, 'Holiday').click();
+  await button(page, 'Move here').click();
+  await button(page, 'Holiday').click();
+
+  // The film never comes: the files before it are there when the browser dies.
+  sandbox.fail({ path: '/assets/le/pond.mp4', kind: 'silent' });
+  const asked = page.waitForRequest(/pond\.mp4/);
+  await button(page, LESSON).press('ArrowLeft');
+  await button(page, 'Download').press('Enter');
+  await asked;
+  await device.kill();
+
+  sandbox.heal();
+  const fetched: string[] = [];
+  const next = await device.open();
+  next.on('request', (request) => fetched.push(new URL(request.url()).pathname));
+  await next.goto('/');
+  await expect(next.getByText(DOWNLOADED)).toBeVisible({ timeout: 20_000 });
+  expect(fetched).toContain('/assets/le/pond.mp4');
+  expect(fetched).not.toContain('/assets/le/birdsong.mp3');
+
+  sandbox.fail({ path: '.', kind: 'none' });
+  await next.reload();
+  await button(next, 'Holiday').click();
+  await button(next, LESSON).click();
+  await button(next, /^4Pin/).click();
+  await button(next, 'Play video').click();
+  const film = next.locator('video').filter({ visible: true });
+  await expect
+    .poll(() => film.evaluate((video: HTMLVideoElement) => video.duration))
+    .toBeGreaterThan(0);
+});

@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './journey';
+
+/** The cards in the list on top. */
+const cards = (page: Page, name = /./) =>
+  page.getByLabel(/^\d+-\d+LE$/).filter({ hasText: name, visible: true });
+const button = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const title = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).filter({ visible: true });
+
+async function search(page: Page, words: string) {
+  await page.getByLabel('searchTxt').fill(words);
+  await page.getByLabel('searchTxt').press('Enter');
+}
+
+test('250 lessons can all be reached, searched and filtered', async ({ page }) => {
+  const pages: string[] = [];
+  page.on('request', (request) => {
+    const [, offset] = /GetLEsNotConnectedToCategory\/(\d+)/.exec(request.url()) ?? [];
+    if (offset) pages.push(offset);
+  });
+  await signIn(page, 'clara');
+  await expect(cards(page, /First Look at Clouds/)).toBeVisible();
+
+  const bottom = page.getByText('You have reached the bottom of this page.');
+  await page.mouse.move(200, 500);
+  await expect(async () => {
+    await page.mouse.wheel(0, 4000);
+    await expect(bottom).toBeInViewport({ timeout: 100 });
+  }).toPass();
+  expect(pages).toEqual(['0', '100', '200']);
+  // Only what is seen is drawn.
+  expect(await cards(page).count()).toBeLessThan(40);
+
+  await search(page, 'moths');
+  await expect(cards(page).first()).toContainText('Moths');
+  await button(page, 'clearBtn').click();
+  await expect(cards(page, /First Look at Clouds/)).toBeVisible();
+
+  await button(page, 'searchBtn').click();
+  await page.getByLabel('Select a subject').selectOption('Mathematics');
+  await button(page, 'filterBtn').click();
+  await expect(cards(page, /First Look at Clouds/)).toBeHidden();
+  await expect(cards(page).first()).toContainText('Mathematics');
+  await page.getByText('Press to Clear').click();
+  await expect(cards(page, /First Look at Clouds/)).toBeVisible();
+});
+
+test('a folder is made, filled, renamed and deleted', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await button(page, 'Add').click();
+  await page.getByText('Create new Folder').click();
+  const name = page.getByPlaceholder('Type folder name');
+  await name.fill('music');
+  await name.press('Enter');
+  await expect(page.getByText('Folder name already existed.')).toBeVisible();
+  await expect(name).toHaveValue('music');
+  await name.fill('Rivers');
+  await button(page, 'Create').click();
+
+  // By keyboard: the arrow opens what a finger pulls out.
+  await page.getByRole('button', { name: /^The Water Cycle/ }).press('ArrowLeft');
+  await button(page, 'Move').press('Enter');
+  await button(page, 'Rivers').click();
+  await button(page, 'Move here').click();
+  await expect(title(page, 'Library').first()).toBeVisible();
+  await expect(cards(page, /The Botanic Garden/)).toBeVisible();
+  await expect(cards(page, /The Water Cycle/)).toBeHidden();
+
+  await button(page, 'Rivers').click();
+  await expect(cards(page, /The Water Cycle/)).toBeVisible();
+  await button(page, 'Rename folder').click();
+  await name.fill('Water');
+  await button(page, 'Save').click();
+  await expect(title(page, 'Water').first()).toBeVisible();
+
+  await button(page, 'Delete folder').click();
+  await button(page, 'Confirm').click();
+  await expect(cards(page, /The Water Cycle/)).toBeVisible();
+  await expect(button(page, 'Rivers')).toBeHidden();
+  await expect(button(page, 'Water')).toBeHidden();
+});
+
+test('what lies behind a card comes with a finger and with a mouse', async ({
+  browser,
+  sandbox,
+  viewport,
+}) => {
+  const context = await browser.newContext({ baseURL: sandbox.origin, viewport, hasTouch: true });
+  const page = await context.newPage();
+  await signIn(page, 'mateo');
+  const [from, to] = [330, 100];
+  const middleOf = async (name: RegExp) => {
+    const { y, height } = (await cards(page, name).boundingBox()) ?? { y: 0, height: 0 };
+    return y + height / 2;
+  };
+
+  const finger = await context.newCDPSession(page);
+  const y = await middleOf(/The Water Cycle/);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: x === undefined ? [] : [{ x, y }],
+    });
+  await touch('touchStart', from);
+  for (let x = from; x > to; x -= 30) await touch('touchMove', x);
+  await touch('touchEnd');
+  await expect(button(page, 'Download')).toBeVisible();
+
+  const other = await middleOf(/The Botanic Garden/);
+  await page.mouse.move(from, other);
+  await page.mouse.down();
+  await page.mouse.move(to, other, { steps: 5 });
+  await page.mouse.up();
+  // One row is open at a time, and a swipe opens no lesson.
+  await expect(button(page, 'Close')).toHaveCount(1);
+  await button(page, 'Download').click();
+  await expect(cards(page, /The Botanic Garden/)).toBeVisible();
+  await context.close();
+});
+
+test('says when the library cannot be loaded, and loads it on demand', async ({
+  page,
+  sandbox,
+}) => {
+  sandbox.fail({ path: '/GetLEsNotConnectedToCategory', kind: 'status', status: 500 });
+  await signIn(page, 'mateo');
+  await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible({
+    timeout: 20_000,
+  });
+  sandbox.heal();
+  await button(page, 'Try again').click();
+  await expect(cards(page, /The Water Cycle/)).toBeVisible();
+});

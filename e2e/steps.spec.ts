@@ -1,0 +1,160 @@
+import type { Locator, Page } from '@playwright/test';
+import type { Sandbox } from '../sandbox/server';
+import { expect, signIn, test } from './journey';
+
+const FILES: Record<string, string> = {
+  'image/*': 'sandbox/assets/le/leaf.png',
+  'audio/*': 'sandbox/assets/le/birdsong.mp3',
+  'video/*': 'sandbox/assets/le/pond.mp4',
+};
+const DOCUMENT = { name: 'My herbs.txt', mimeType: 'text/plain', buffer: Buffer.from('Basil') };
+/** A draft is saved a second after the last key or press. */
+const DRAFT_MS = 1500;
+const KEPT_OFFLINE = 'Answer will be submitted when connection is restored';
+
+/** From the library to the questions behind one of the garden's pins. */
+async function openQuestions(page: Page, pin: number) {
+  await page.getByText('The Botanic Garden').first().click();
+  await page.getByLabel(new RegExp(`^${pin}Pin`)).click();
+  await page.getByRole('tab', { name: 'Action' }).click();
+}
+
+/** What the server has for answers that begin like this. */
+const answers = (sandbox: Sandbox, begin: string) =>
+  sandbox
+    .state()
+    .answers.filter(({ SessionResultAnswer }) => SessionResultAnswer?.startsWith(begin));
+
+const stepWith = (page: Page, words: string) => page.getByRole('group').filter({ hasText: words });
+
+async function attach(card: Locator, kind: string, from?: string) {
+  const page = card.page();
+  const choosing = page.waitForEvent('filechooser');
+  await card.getByLabel('Attach').click();
+  await page.getByRole('button', { name: kind, exact: true }).click();
+  if (from) await page.getByRole('button', { name: from }).click();
+  const chooser = await choosing;
+  const accept = (await chooser.element().getAttribute('accept')) ?? '';
+  await chooser.setFiles(FILES[accept] ?? DOCUMENT);
+}
+
+test('an answer with all kinds of files and an equation outlives a lost network and a killed app', async ({
+  device,
+  sandbox,
+}) => {
+  let page = await device.open();
+  const card = () => stepWith(page, 'Which herb do you know');
+  const expectAll = async () => {
+    await expect(card().getByLabel('answerInput')).toHaveValue('Basil, on every pizza.');
+    for (const part of ['photo', 'audio', 'video', 'document', 'equation'])
+      await expect(card().getByRole('button', { name: new RegExp(`^${part}`) })).toBeVisible();
+  };
+  await signIn(page, 'mateo');
+  await openQuestions(page, 5);
+  await card().getByLabel('answerInput').fill('Basil, on every pizza.');
+  await attach(card(), 'Photo', 'Choose from Gallery...');
+  await page.getByRole('button', { name: 'Done' }).click();
+  await attach(card(), 'Audio', 'Choose from Library...');
+  await page.context().setOffline(true);
+  await attach(card(), 'Video', 'Choose from Gallery...');
+  await attach(card(), 'Document');
+  await card().getByLabel('Attach').click();
+  await page.getByRole('button', { name: 'Math Writer' }).click();
+  await page.getByRole('textbox', { name: 'Formula' }).press('x');
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expectAll();
+  await card().getByLabel('summitBtn').click();
+  await expect(page.getByText(KEPT_OFFLINE)).toBeVisible();
+  expect(answers(sandbox, 'Basil')).toEqual([]);
+  await device.kill();
+
+  page = await device.open();
+  await page.goto('/');
+  await expect(page.getByText('Sync completed')).toBeVisible();
+  const [answer, ...others] = answers(sandbox, 'Basil');
+  expect(others).toEqual([]);
+  expect(answer?.SessionAttachment?.map(({ MediaType }) => MediaType)).toEqual([2, 3, 4, 5]);
+  expect(answer?.LitstOfEquations).toMatchObject([{ EquationAccessibilityText: 'x' }]);
+  await openQuestions(page, 5);
+  await expectAll();
+});
+
+test('choices that were picked outlive a lost network and a killed app', async ({
+  device,
+  sandbox,
+}) => {
+  let page = await device.open();
+  const card = () => stepWith(page, 'What lives in a pond');
+  const choice = (name: string) => card().getByRole('checkbox', { name });
+  await signIn(page, 'mateo');
+  await openQuestions(page, 4);
+  await choice('Dragonfly').click();
+  await page.context().setOffline(true);
+  await choice('Water snails').click();
+  await page.waitForTimeout(DRAFT_MS);
+  await device.kill();
+
+  page = await device.open();
+  await page.goto('/');
+  await openQuestions(page, 4);
+  await expect(choice('Water snails')).toBeChecked();
+  await choice('Newts').click();
+  await page.context().setOffline(true);
+  await card().getByLabel('summitBtn').click();
+  await expect(page.getByText(KEPT_OFFLINE)).toBeVisible();
+  await device.kill();
+
+  page = await device.open();
+  await page.goto('/');
+  await expect.poll(() => answers(sandbox, '[{"MCQId"').map(({ Points }) => Points)).toEqual([5]);
+  await openQuestions(page, 4);
+  await expect(card().getByText('5 / 5')).toBeVisible();
+  await expect(choice('Earthworms')).not.toBeChecked();
+});
+
+test("an educator's words arrive while the learner types on", async ({ device, sandbox }) => {
+  let page = await device.open();
+  const card = () => stepWith(page, 'one animal that you found');
+  const field = () => card().getByLabel('answerInput');
+  await signIn(page, 'mateo');
+  await openQuestions(page, 4);
+  await field().fill('A newt.');
+  await card().getByLabel('summitBtn').click();
+  await card().getByLabel('editAnswerBtn').click();
+  const [answer] = answers(sandbox, 'A newt');
+  Object.assign(answer ?? {}, {
+    Points: 3,
+    CommentedDate: new Date(Date.now() + 60_000).toISOString(),
+    comment: { Comment: 'What colour?', Result: 0, IsSystemComment: false },
+  });
+
+  // The reply to one answer brings what was said to the others.
+  sandbox.fail({ path: '/session/result', kind: 'slow', ms: 1000, times: 1 });
+  const other = stepWith(page, 'Why do the leaves');
+  await other.getByRole('radio').first().click();
+  await other.getByLabel('summitBtn').click();
+  await field().click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' It was green', { delay: 150 });
+  await expect(card().getByLabel('Asks for another try')).toBeVisible();
+  await page.context().setOffline(true);
+  await page.keyboard.type(', with a');
+  await expect(field()).toBeFocused();
+  await expect(field()).toHaveValue('A newt. It was green, with a');
+  await page.waitForTimeout(DRAFT_MS);
+  await device.kill();
+
+  page = await device.open();
+  await page.goto('/');
+  await openQuestions(page, 4);
+  await expect(card().getByText('What colour?')).toBeVisible();
+  await expect(card().getByText('3 / 5')).toBeVisible();
+  await expect(field()).toHaveValue('A newt. It was green, with a');
+  await field().press('Control+End');
+  await page.keyboard.type(' red belly.');
+  await card().getByLabel('summitBtn').click();
+  await expect(card().getByLabel('editAnswerBtn')).toBeVisible();
+  expect(answers(sandbox, 'A newt').map((each) => each.SessionResultAnswer)).toEqual([
+    'A newt. It was green, with a red belly.',
+  ]);
+});
