@@ -1,9 +1,11 @@
+import type { Task } from 'redux-saga';
+import * as saga from 'redux-saga/effects';
 import type { LeApi } from '../../services/LeApi';
 import type { ApiReply } from '../../services/request';
 import { ActionCreators } from '../../shell/ActionCreators';
 import { AppConfig } from '../../shell/Config';
 import { EventLog } from '../../shell/EventLog';
-import { call, type Flow, put, select } from '../../shell/flows';
+import { call, delay, type Flow, put, select } from '../../shell/flows';
 import { StoreSelectors } from '../../shell/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
@@ -104,7 +106,7 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
   tell(sent, kept.uploads, refused.size);
   if (kept.answer && (yield* isCurrent(createdBy))) {
     yield* put(ActionCreators.leSetAnswer(kept.answer));
-    yield* refresh(sent, told.LeId ?? 0);
+    yield* refresh(job, told.LeId ?? 0);
   }
   try {
     const addresses = kept.elsewhere.map(({ file }) => file.path);
@@ -160,6 +162,7 @@ const queued = <Kind extends JobKind>(type: Kind, createdBy: string) =>
 
 /** Files that the answer has on the server but not here: they came from another device. */
 function filesFromElsewhere(told: SubmittedAnswer, known: Attachment[], roleKey: string) {
+  if (!told.SessionAttachment?.length) return [];
   const ids = new Set(known.map(({ id }) => id));
   const paths = new Set(known.map(({ file }) => file.uri));
   // The user has taken them out already; the server hears of it a little later.
@@ -167,7 +170,7 @@ function filesFromElsewhere(told: SubmittedAnswer, known: Attachment[], roleKey:
     queued(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, roleKey).map(({ data }) => data.id),
   );
   return toLocalAttachments(
-    (told.SessionAttachment ?? []).filter(
+    told.SessionAttachment.filter(
       ({ Id, IsDelete, ImagePath = '' }) =>
         !IsDelete &&
         !leaving.has(Id) &&
@@ -239,7 +242,7 @@ function queueUploads(
 ): number | 'tooMany' {
   const { sessionId, questionId } = sent;
   const fresh = sent.files.filter(({ id }) => !id);
-  if (sessionId <= 0) return 0;
+  if (sessionId <= 0 || !fresh.length) return 0;
   if (fresh.length > MOST_FILES) return 'tooMany';
   const isWaiting = new Set(
     queued(JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD, createdBy)
@@ -281,15 +284,35 @@ function tell(
   }
 }
 
-/** What else the server knows better now. */
-function* refresh(sent: AnswerSubmission, leId: number): Flow {
-  const { sessionId, questionId, answer, hideNotification } = sent;
+const ANSWERS_CEASE = 1000;
+/** By lesson, the session in which answers to it have just arrived. */
+const answered = new Map<number, number>();
+let asking: Task | undefined;
+
+/**
+ * The lesson's progress and the educators' comments are asked for when no more answers arrive: after a week without a
+ * network there may be hundreds.
+ */
+function* refresh({ data: sent, createdBy }: AnswerJob, leId: number): Flow {
+  const { sessionId, questionId } = sent;
   yield* put(ActionCreators.leUpdateAnswerCompletion(sessionId, questionId));
-  yield* put(ActionCreators.leListCompletionAttempt('Library', [{ LeId: leId }]));
-  yield* put(ActionCreators.leListLeCommentsAttempt(sessionId, leId));
-  const isChoice = answer.includes('MCQId');
-  if (hideNotification === false && sessionId && leId && isChoice)
+  const isChoice = sent.answer.includes('MCQId');
+  if (sent.hideNotification === false && sessionId && leId && isChoice)
     yield* put(ActionCreators.sessionResultStatusAttempt(sessionId, leId));
+  answered.set(leId, sessionId);
+  if (asking) yield saga.cancel(asking);
+  asking = (yield saga.spawn(askForProgress, createdBy)) as Task;
+}
+
+function* askForProgress(roleKey: string): Flow {
+  yield* delay(ANSWERS_CEASE);
+  const lessons = [...answered];
+  answered.clear();
+  if (!(yield* isCurrent(roleKey))) return;
+  for (const [LeId, SessionId] of lessons) {
+    yield* put(ActionCreators.leListCompletionAttempt('Library', [{ LeId, SessionId }]));
+    yield* put(ActionCreators.leListLeCommentsAttempt(SessionId, LeId));
+  }
 }
 
 const CANNOT_UPLOAD = 'Unable to upload file, will try again later.';

@@ -89,7 +89,10 @@ function passOver({ passed, held }: Run, { id }: BgTask, next?: Next) {
   for (const topic of next ? [next.topic, ...next.holds] : []) held.add(topic);
 }
 
-const remove = (id: string) => Database.deleteListEntity('BgTask', [{ id }]);
+/** Handlers delete their job together with what they store, and each commit waits for the disk. */
+function remove(id: string) {
+  if (Database.fetchEntity('BgTask', id)) Database.deleteEntity('BgTask', id);
+}
 
 function settle(run: Run, next: Next, end: JobEnd) {
   const { id, retryCount } = next.task;

@@ -125,6 +125,8 @@ export function testDevice() {
     /** The types of all actions since the start. */
     actions: [] as string[],
     async start() {
+      // Another test may have left its own open.
+      await Database.closeDatabase();
       await Database.openDatabase({ file });
       // Without the tutorial.
       await KeyValue.setItem('DefaultLEVersion', '4');
