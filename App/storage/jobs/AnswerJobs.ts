@@ -205,7 +205,7 @@ function keepReply(job: AnswerJob, told: SubmittedAnswer, refused: Set<string>) 
   const marks = {
     Points: told.Points,
     MaxPoints: told.MaxPoints,
-    commentedDate: told.CommentedDate ?? '',
+    commentedDate: told.CommentedDate ?? row?.commentedDate,
   };
 
   if (held && isNewer(held, files, sent)) {
