@@ -1,6 +1,7 @@
 import { type ApiReply, isRefusal } from '../../services/request';
 import { EventLog } from '../../shell/EventLog';
 import { type Flow, select } from '../../shell/flows';
+import { StoreSelectors } from '../../shell/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 
@@ -19,6 +20,11 @@ export type JobEnd =
 
 /** The job's owner, as a request names them: a reply is filed under the job's `createdBy`, whoever is here by then. */
 export type Sender = { token: string; roleKey: string };
+
+/** The screen of one role never shows another's records. */
+export function* isCurrent(roleKey: string): Flow<boolean> {
+  return roleKey === (yield* select(StoreSelectors.getUserGroupExtId));
+}
 
 /** Of all the roles of whoever is signed in, the current one included. */
 export function* ownRoleKeys(): Flow<string[]> {

@@ -107,6 +107,7 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
     await until(() => device.jobs().every(({ createdBy }) => createdBy !== role));
   }
   for (const answer of written.values()) expectNewest(answer);
+  expect(Database.fetchEntities('Answer')).toHaveLength(written.size);
   const line = (member: number, id: number, text = '') => `${member} in ${id}: ${text}`;
   expect(
     backEnd
