@@ -31,7 +31,10 @@ export function* ownRoleKeys(): Flow<string[]> {
   return (yield* select(({ user }) => user.roles.roles)).map(({ ExtId }) => ExtId);
 }
 
-/** What a job has to do with others. While no answer comes to it, what waits for its topic or for what it holds waits. */
+/**
+ * What a job has to do with others: as long as no answer comes to it, those do not run that are on its topic, or that wait
+ * for this topic or for something else that it holds.
+ */
 export type Place = {
   /** Jobs on one topic go in order; the newest says all that the earlier ones said. */
   topic?: string;
