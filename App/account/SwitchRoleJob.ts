@@ -14,9 +14,9 @@ import {
   unanswered,
 } from '../storage/jobs/handling';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { initBridgefy, rememberChild } from './ProfileFlow';
+import { rememberChild } from './ProfileFlow';
 import type { ChosenChild } from './Roles';
-import { openHome } from './Session';
+import { initBridgefy, openHome } from './Session';
 
 type SwitchJob = JobOf<typeof JOB_TYPE_SWITCH_ROLE>;
 
