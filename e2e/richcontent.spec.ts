@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../scripts/browser';
 import { expect, signIn, test } from './journey';
+import { openLessonWith } from './lessonText';
 
 test.use({
   launchOptions: {
@@ -90,4 +91,31 @@ test('everything a device can record is attached, outlives it, and opens without
   await button(page, 'equation 2H2 + O2 gives 2H2O').click();
   await button(page, 'Edit').click();
   await expect(page.getByRole('textbox', { name: 'Formula' })).toHaveValue('2H2 + O2 -> 2H2O');
+});
+
+test('one sound plays at a time, and none behind a film', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  const [sound, film] = ['birdsong.mp3', 'pond.mp4'].map(
+    (name) => `${sandbox.origin}/assets/le/${name}`,
+  );
+  await openLessonWith(
+    page,
+    `<audio src="${sound}"></audio><audio src="${sound}"></audio><video src="${film}"></video>`,
+  );
+  const silent = button(page, 'Play audio');
+  await expect(silent).toHaveCount(2);
+  await silent.first().click();
+  await expect(button(page, 'Pause')).toBeVisible();
+  await silent.click();
+  await expect(button(page, 'Pause')).toBeVisible();
+  await expect(silent).toHaveCount(1);
+  await button(page, 'Play video').click();
+  await button(page, 'Close').click();
+  await expect(silent).toHaveCount(2);
+});
+
+test('a text without end does not keep the lesson from opening', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await openLessonWith(page, `${'<div>'.repeat(50_000)}at the bottom<script>alert(1)</script>`);
+  await expect(page.getByText('at the bottom')).toBeVisible();
 });
