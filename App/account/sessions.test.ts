@@ -11,6 +11,7 @@ import { type Sandbox, startSandbox } from '../../sandbox/server';
 import { clientSettings } from '../../sandbox/services/auth';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { configure } from '../shell/Config';
+import { cardsOf } from '../shell/navigation/router';
 import { RootFlow } from '../shell/RootFlow';
 import { RootReducer, type RootState } from '../shell/RootReducer';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -236,5 +237,22 @@ test('a profile that makes no sense keeps nobody from signing in afterwards', as
 
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.is('mateo@maple.example');
+  await app.stop();
+}, 30_000);
+
+test('a parent who turns to a child, and back, is led to the first page', async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('jonas@maple.example', PASSWORD));
+  await app.is('jonas@maple.example');
+  const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
+  await expect.poll(page).toBe('forumPage');
+
+  const [child] = app.read(StoreSelectors.getUserGroupRoles);
+  for (const childKey of [child?.ChildExtId, undefined]) {
+    app.send(ActionCreators.navToSettingsSwitchRoles());
+    app.send(ActionCreators.userUpdateActiveRoleAttempt(child?.ExtId ?? '', childKey));
+    await expect.poll(page, { timeout: 5000 }).toBe('forumPage');
+    expect(app.read(StoreSelectors.getUserCurrentGroupRoleInfo)?.ChildExtId).toBe(childKey);
+  }
   await app.stop();
 }, 30_000);
