@@ -1,8 +1,8 @@
+import { initBridgefy } from '../account/Session';
 import {
   cleanUpTmpDirectory,
   hasPlayServices,
   isAndroid,
-  isEmulator,
   memoryAndFreeStorage,
 } from '../platform/device';
 import { getNotifyToken } from '../platform/push';
@@ -131,13 +131,6 @@ function cleanDatabase() {
 function* registerDevice(): Flow {
   const token = yield* call(getNotifyToken);
   if (token) yield* put(ActionCreators.notifyTokenRegisterAnonymous(token));
-}
-
-function* initBridgefy(): Flow {
-  if (isEmulator()) return;
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  if (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))
-    yield* put(ActionCreators.offlineChatInitAttempt());
 }
 
 /** Decided once for the life of the installation: media stay on the server where both memory and storage are short. */

@@ -65,6 +65,22 @@ function* guarded<Type extends TypeOf>(handle: Handle<Type>, action: ActionOfTyp
   }
 }
 
+const BEFORE_RESTART = 1000;
+
+/** Starts a feature's flows for good: should they break all the same, they begin anew, and no other feature notices. */
+export const forkForGood = (flow: () => Flow): Flow<Task> =>
+  fork(function* () {
+    while (true) {
+      try {
+        yield saga.call(flow);
+        return;
+      } catch (error) {
+        EventLog.logError(error);
+        yield* delay(BEFORE_RESTART);
+      }
+    }
+  });
+
 /** Requests that arrive while one is being handled are dropped. */
 export function* handleOneAtATime<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
   while (true) yield* guarded(handle, yield* take(type));
