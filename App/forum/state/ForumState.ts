@@ -169,12 +169,12 @@ export const fails =
     ...change?.(action),
   });
 
-/** What a request brought is dropped, and its mark with it. */
+/** As if it had never been asked for. */
 export const resets = (request: ForumRequest, change: Change) => (state: ForumState) => ({
   ...state,
   ...change,
   error: null,
-  attempting: { ...state.attempting, [request]: false },
+  attempting: { ...state.attempting, [request]: undefined },
 });
 
 type Key = string | number;

@@ -31,53 +31,46 @@ export type ReportedReason = { reportedId: string; reasonId: string };
 const TopicLists = {
   forumNewestTopicsListAttempt: (offset: number) =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
-  forumNewestTopicsListSuccess: (result: Page) =>
-    ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result }) as const,
+  forumNewestTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
   forumNewestTopicsListFailure: (error?: Problem) =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
-  forumNewestTopicsListReset: () => ({ type: 'FORUM_TOPICS_LIST_NEWEST_RESET' }) as const,
   forumNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
   forumHighestViewTopicsListAttempt: (offset: number) =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT', offset }) as const,
-  forumHighestViewTopicsListSuccess: (result: Page) =>
-    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result }) as const,
+  forumHighestViewTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result, offset }) as const,
   forumHighestViewTopicsListFailure: (error?: Problem) =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE', error }) as const,
-  forumHighestViewTopicsListReset: () =>
-    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_RESET' }) as const,
   forumHighestViewTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM' }) as const,
 
   forumUserNewestTopicsListAttempt: (offset: number) =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
-  forumUserNewestTopicsListSuccess: (result: Page) =>
-    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result }) as const,
+  forumUserNewestTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
   forumUserNewestTopicsListFailure: (error?: Problem) =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
-  forumUserNewestTopicsListReset: () => ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_RESET' }) as const,
   forumUserNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
   forumChildNewestTopicsListAttempt: (offset: number) =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
-  forumChildNewestTopicsListSuccess: (result: Page) =>
-    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result }) as const,
+  forumChildNewestTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
   forumChildNewestTopicsListFailure: (error?: Problem) =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
-  forumChildNewestTopicsListReset: () =>
-    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_RESET' }) as const,
   forumChildNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
   forumPrivateTopicsListAttempt: (offset: number) =>
     ({ type: 'FORUM_TOPICS_LIST_PRIVATE_ATTEMPT', offset }) as const,
-  forumPrivateTopicsListSuccess: (result: ForumTopic[] | null) =>
-    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_SUCCESS', result }) as const,
+  forumPrivateTopicsListSuccess: (result: ForumTopic[] | null, offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_SUCCESS', result, offset }) as const,
   forumPrivateTopicsListFailure: (error?: Problem) =>
     ({ type: 'FORUM_TOPICS_LIST_PRIVATE_FAILURE', error }) as const,
-  forumPrivateTopicsListReset: () => ({ type: 'FORUM_TOPICS_LIST_PRIVATE_RESET' }) as const,
   forumPrivateTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_PRIVATE_REACH_BOTTOM' }) as const,
 
@@ -97,7 +90,6 @@ const TopicLists = {
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
   forumChildAnnouncementListFailure: (error?: Problem) =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
-  forumChildAnnouncementListReset: () => ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_RESET' }) as const,
   forumChildAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
 
@@ -235,24 +227,23 @@ const User = {
 
 export const TopicActions = { ...TopicLists, ...Topics, ...Posts, ...User };
 
-/** Takes the arrived topics into the store, and their ids behind those that the list has. */
+type Arrived = { result: Page | ForumTopic[]; offset: number };
+/** Takes the arrived topics into the store, and their ids into the list: the first page starts it afresh. */
 const takePage =
   (list: TopicList) =>
-  (state: ForumState, { result }: { result: Page | ForumTopic[] }) => {
+  (state: ForumState, { result, offset }: Arrived) => {
     const topics = (Array.isArray(result) ? result : result?.topics) ?? [];
+    const before = offset === 0 ? [] : state[list];
     return {
       topics: mergeById(state.topics, topics),
-      [list]: [...new Set([...state[list], ...topics.map(({ id }) => id)])],
+      [list]: [...new Set([...before, ...topics.map(({ id }) => id)])],
+      complete: { ...state.complete, [list]: false },
     };
   };
 const takeAnnouncements =
   (list: AnnouncementList) =>
-  (state: ForumState, { result }: { result: ForumTopic[] | null }) => ({
-    [list]: mergeById(state[list], result),
-  });
+  (_: ForumState, { result }: { result: ForumTopic[] | null }) => ({ [list]: result ?? [] });
 
-const emptied = (list: TopicList | AnnouncementList) => (state: ForumState) =>
-  resets(list, { [list]: [], complete: { ...state.complete, [list]: false } })(state);
 const completed = (list: TopicList | AnnouncementList) => (state: ForumState) => ({
   ...state,
   complete: { ...state.complete, [list]: true },
@@ -270,37 +261,31 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_TOPICS_LIST_NEWEST_ATTEMPT: starts('newestTopics'),
   FORUM_TOPICS_LIST_NEWEST_SUCCESS: ends('newestTopics', takePage('newestTopics')),
   FORUM_TOPICS_LIST_NEWEST_FAILURE: fails('newestTopics'),
-  FORUM_TOPICS_LIST_NEWEST_RESET: emptied('newestTopics'),
   FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('newestTopics'),
 
   FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT: starts('highestViewTopics'),
   FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS: ends('highestViewTopics', takePage('highestViewTopics')),
   FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE: fails('highestViewTopics'),
-  FORUM_TOPICS_LIST_HIGHEST_VIEW_RESET: emptied('highestViewTopics'),
   FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM: completed('highestViewTopics'),
 
   FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT: starts('userNewestTopics'),
   FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS: ends('userNewestTopics', takePage('userNewestTopics')),
   FORUM_USER_TOPICS_LIST_NEWEST_FAILURE: fails('userNewestTopics'),
-  FORUM_USER_TOPICS_LIST_NEWEST_RESET: emptied('userNewestTopics'),
   FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('userNewestTopics'),
 
   FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT: starts('childNewestTopics'),
   FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS: ends('childNewestTopics', takePage('childNewestTopics')),
   FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE: fails('childNewestTopics'),
-  FORUM_CHILD_TOPICS_LIST_NEWEST_RESET: emptied('childNewestTopics'),
   FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('childNewestTopics'),
 
   FORUM_TOPICS_LIST_PRIVATE_ATTEMPT: starts('privateTopics'),
   FORUM_TOPICS_LIST_PRIVATE_SUCCESS: ends('privateTopics', takePage('privateTopics')),
   FORUM_TOPICS_LIST_PRIVATE_FAILURE: fails('privateTopics'),
-  FORUM_TOPICS_LIST_PRIVATE_RESET: emptied('privateTopics'),
   FORUM_TOPICS_LIST_PRIVATE_REACH_BOTTOM: completed('privateTopics'),
 
   FORUM_ANNOUNCEMENT_LIST_ATTEMPT: starts('announcements'),
   FORUM_ANNOUNCEMENT_LIST_SUCCESS: ends('announcements', takeAnnouncements('announcements')),
   FORUM_ANNOUNCEMENT_LIST_FAILURE: fails('announcements'),
-  FORUM_ANNOUNCEMENT_LIST_RESET: emptied('announcements'),
   FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM: completed('announcements'),
 
   FORUM_CHILD_ANNOUNCEMENT_LIST_ATTEMPT: starts('childAnnouncements'),
@@ -309,7 +294,6 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     takeAnnouncements('childAnnouncements'),
   ),
   FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE: fails('childAnnouncements'),
-  FORUM_CHILD_ANNOUNCEMENT_LIST_RESET: emptied('childAnnouncements'),
   FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM: completed('childAnnouncements'),
 
   FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT: starts('latestEditedTopics'),
