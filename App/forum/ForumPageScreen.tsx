@@ -62,7 +62,7 @@ export function ForumPageScreen() {
   );
 }
 
-/** Asks for all that the forum shows first: as it opens, and when the network comes back to a forum without topics. */
+/** Asks for all that the forum shows first: as it opens, and again when the network comes back. */
 function useForum() {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
