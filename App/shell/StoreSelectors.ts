@@ -229,6 +229,7 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),

@@ -8,6 +8,7 @@ import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { ForumNavBar } from '../headers/ForumNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { PostsNavBar } from '../headers/PostsNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
@@ -129,7 +130,12 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <ForumNavBar />,
     unlocked: true,
   },
-  postsPage: { header: back },
+  postsPage: {
+    screen: () => import('../../forum/PostsPageScreen').then((file) => file.PostsPageScreen),
+    header: ({ title, image, prevTopic }) => (
+      <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
+    ),
+  },
   createTopicNamePage: { header: back },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
