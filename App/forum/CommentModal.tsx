@@ -11,6 +11,7 @@ import { LoadingButton } from '../widgets/LoadingButton';
 import { Sheet } from '../widgets/Sheet';
 import { FileField } from './FileField';
 import { restrictedWords } from './restrictedWords';
+import type { CommentDraft } from './UiForumSlice';
 
 const REQUIRED = 'The Content field is required';
 
@@ -40,14 +41,16 @@ export function CommentModal({ isOpen, onClosed, topicId, cardKey }: CommentModa
   useEffect(() => postingChanged(), [isPosting]);
   useEffect(() => () => void send(ActionCreators.forumResetBannedWords()), [send]);
 
+  const change = (part: Partial<CommentDraft>) =>
+    send(ActionCreators.uiForumChangeCommentDraft(topicId, part));
   const write = (text: string) => {
-    send(ActionCreators.uiForumSetCommentText(topicId, text));
+    change({ text });
     setEmpty(false);
     if (refusal) send(ActionCreators.forumResetBannedWords());
   };
   const addFile = (file: AttachedFile) => {
     setPicking(false);
-    send(ActionCreators.uiForumAddCommentFile(topicId, file));
+    change({ files: [...draft.files, file] });
   };
   const post = () => {
     setEmpty(!draft.text.trim());
@@ -71,7 +74,7 @@ export function CommentModal({ isOpen, onClosed, topicId, cardKey }: CommentModa
           <FileField
             label="Upload File"
             files={draft.files}
-            onRemove={(file) => send(ActionCreators.uiForumRemoveCommentFile(topicId, file))}
+            onRemove={(file) => change({ files: draft.files.filter((each) => each !== file) })}
             addText="Add File"
             onAdd={() => setPicking(true)}
           />

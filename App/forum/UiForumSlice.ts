@@ -1,4 +1,5 @@
 import type { ForumPost } from '../services/ForumApi';
+import type { TopicCategory } from '../shell/navigation/NavActions';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
 import type { ForumUserInfo } from '../storage/records';
 import type { AttachedFile } from '../widgets/attachments/AttachmentPicker';
@@ -14,6 +15,14 @@ export type UserList = {
   forumUserId?: string;
   removeUser?: boolean;
 };
+export type TopicForm = {
+  topicName: string;
+  description: string;
+  tagText: string;
+  tags: string[];
+  files: AttachedFile[];
+  topicImage?: AttachedFile;
+};
 export type CommentDraft = { text: string; files: AttachedFile[] };
 
 export type UiForumState = {
@@ -26,6 +35,8 @@ export type UiForumState = {
   addLearnerfilterModalVisible: boolean;
   memberChatShowOptionModal: { visible: boolean };
   userListShowOptionModal: UserList;
+  /** Topics and groups that the server does not have yet, by what they will be. */
+  topicDrafts: Partial<Record<TopicCategory, TopicForm>>;
   /** Comments that the server does not have yet, by topic. */
   commentDrafts: Record<string, CommentDraft>;
 };
@@ -39,6 +50,7 @@ export const INITIAL_STATE: UiForumState = {
   addLearnerfilterModalVisible: false,
   memberChatShowOptionModal: { visible: false },
   userListShowOptionModal: { visible: false },
+  topicDrafts: {},
   commentDrafts: {},
 };
 
@@ -63,31 +75,26 @@ export const Actions = {
   uiForumChatShowOptionModal: (data: { visible: boolean }) =>
     ({ type: 'UI_FORUM_CHAT_SHOW_OPTION_MODAL', data }) as const,
   uiForumUserListModal: (data: UserList) => ({ type: 'UI_FORUM_USER_LIST_MODAL', data }) as const,
-  uiForumSetCommentText: (topicId: string, text: string) =>
-    ({ type: 'UI_FORUM_COMMENT_TEXT_SET', topicId, text }) as const,
-  uiForumAddCommentFile: (topicId: string, file: AttachedFile) =>
-    ({ type: 'UI_FORUM_COMMENT_FILE_ADD', topicId, file }) as const,
-  uiForumRemoveCommentFile: (topicId: string, file: AttachedFile) =>
-    ({ type: 'UI_FORUM_COMMENT_FILE_REMOVE', topicId, file }) as const,
+  /** Takes over the given fields only: a file may come long after it was asked for. */
+  uiForumChangeTopicDraft: (category: TopicCategory, change: Partial<TopicForm>) =>
+    ({ type: 'UI_FORUM_TOPIC_DRAFT_CHANGE', category, change }) as const,
+  uiForumChangeCommentDraft: (topicId: string, change: Partial<CommentDraft>) =>
+    ({ type: 'UI_FORUM_COMMENT_DRAFT_CHANGE', topicId, change }) as const,
 };
 
 type Sent = ReturnType<
-  typeof ForumActions.forumCreatePostSuccess | typeof ForumActions.forumReportPostSuccess
+  | typeof ForumActions.forumCreateTopicSuccess
+  | typeof ForumActions.forumCreatePostSuccess
+  | typeof ForumActions.forumReportPostSuccess
 >;
 
-const NO_DRAFT: CommentDraft = { text: '', files: [] };
-const draftOf = ({ commentDrafts }: UiForumState, topicId: string) =>
-  commentDrafts[topicId] ?? NO_DRAFT;
+const EMPTY_FORM: TopicForm = { topicName: '', description: '', tagText: '', tags: [], files: [] };
+const topicDraftOf = ({ topicDrafts }: UiForumState, category: TopicCategory) =>
+  topicDrafts[category] ?? EMPTY_FORM;
 
-function changeDraft(
-  state: UiForumState,
-  topicId: string,
-  change: (draft: CommentDraft) => Partial<CommentDraft>,
-) {
-  const draft = draftOf(state, topicId);
-  const commentDrafts = { ...state.commentDrafts, [topicId]: { ...draft, ...change(draft) } };
-  return { ...state, commentDrafts };
-}
+const NO_DRAFT: CommentDraft = { text: '', files: [] };
+const commentDraftOf = ({ commentDrafts }: UiForumState, topicId: string) =>
+  commentDrafts[topicId] ?? NO_DRAFT;
 
 export const ACTION_HANDLERS: Handlers<
   UiForumState,
@@ -121,12 +128,19 @@ export const ACTION_HANDLERS: Handlers<
   }),
   UI_FORUM_USER_LIST_MODAL: (state, { data }) => ({ ...state, userListShowOptionModal: data }),
 
-  UI_FORUM_COMMENT_TEXT_SET: (state, { topicId, text }) =>
-    changeDraft(state, topicId, () => ({ text })),
-  UI_FORUM_COMMENT_FILE_ADD: (state, { topicId, file }) =>
-    changeDraft(state, topicId, ({ files }) => ({ files: [...files, file] })),
-  UI_FORUM_COMMENT_FILE_REMOVE: (state, { topicId, file }) =>
-    changeDraft(state, topicId, ({ files }) => ({ files: files.filter((each) => each !== file) })),
+  UI_FORUM_TOPIC_DRAFT_CHANGE: (state, { category, change }) => {
+    const form = { ...topicDraftOf(state, category), ...change };
+    return { ...state, topicDrafts: { ...state.topicDrafts, [category]: form } };
+  },
+  FORUM_CREATE_TOPIC_SUCCESS: (state, { topic: { category } }) => {
+    const isPrivate = category?.slug === 'PrivateTopics';
+    const sent = isPrivate ? 'PrivateTopics' : 'Topics';
+    return { ...state, topicDrafts: { ...state.topicDrafts, [sent]: undefined } };
+  },
+  UI_FORUM_COMMENT_DRAFT_CHANGE: (state, { topicId, change }) => {
+    const draft = { ...commentDraftOf(state, topicId), ...change };
+    return { ...state, commentDrafts: { ...state.commentDrafts, [topicId]: draft } };
+  },
   FORUM_CREATE_POST_SUCCESS: (state, { post: { topic_Id = '' } }) => {
     const { [topic_Id]: _sent, ...commentDrafts } = state.commentDrafts;
     return { ...state, commentDrafts };
@@ -146,5 +160,6 @@ export const Selectors = {
   getUiForumAddLearnerShowFilter: (state: UiForumState) => state.addLearnerfilterModalVisible,
   getUiForumChatShowOptionModal: (state: UiForumState) => state.memberChatShowOptionModal,
   getUiForumUserListModal: (state: UiForumState) => state.userListShowOptionModal,
-  getUiForumCommentDraft: draftOf,
+  getUiForumTopicDraft: topicDraftOf,
+  getUiForumCommentDraft: commentDraftOf,
 };

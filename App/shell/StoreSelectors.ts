@@ -11,6 +11,7 @@ import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
+import type { TopicCategory } from './navigation/NavActions';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
 
@@ -267,6 +268,9 @@ export const StoreSelectors = {
   getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
   getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
   getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
+  getUiForumTopicDraft: ui((ui, category: TopicCategory) =>
+    UiForumSlice.Selectors.getUiForumTopicDraft(ui.forum, category),
+  ),
   getUiForumCommentDraft: ui((ui, topicId: string) =>
     UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
   ),

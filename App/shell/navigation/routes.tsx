@@ -8,6 +8,7 @@ import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { ForumNavBar } from '../headers/ForumNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
 import { PostsNavBar } from '../headers/PostsNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
@@ -136,7 +137,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
     ),
   },
-  createTopicNamePage: { header: back },
+  createTopicNamePage: {
+    screen: () =>
+      import('../../forum/CreateTopicNamePageScreen').then(
+        (file) => file.CreateTopicNamePageScreen,
+      ),
+    header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
+  },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
   forumMemberChatPage: { header: back },
