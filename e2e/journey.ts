@@ -53,6 +53,9 @@ export const test = base.extend<{ sandbox: Sandbox; device: Device }>({
   },
 });
 
+/** Who is signed in is on the disk so long after the first page is there. */
+export const SAVED = 2000;
+
 export async function signIn(page: Page, name: string, address = '/') {
   await page.goto(address);
   await page.getByLabel('usernameTxt').fill(`${name}@maple.example`);

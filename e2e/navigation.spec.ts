@@ -38,7 +38,7 @@ test('the back button closes one thing after the other and stays in the app', as
 });
 
 test('a link is followed after the sign-in, and later at once', async ({ page }) => {
-  await page.goto('/#/le/12/34');
+  await page.goto('/#/le/70/12');
   await expect(page.getByLabel('loginBtn')).toBeVisible();
   await signIn(page, 'mateo');
   await expect(page.getByLabel('Lesson Info')).toBeVisible();
@@ -46,7 +46,7 @@ test('a link is followed after the sign-in, and later at once', async ({ page })
   await expect(title(page, 'Library')).toBeVisible();
 
   await page.evaluate(() => {
-    window.location.hash = '#/le/12/34';
+    window.location.hash = '#/le/70/12';
   });
   await expect(page.getByLabel('Lesson Info')).toBeVisible();
 });

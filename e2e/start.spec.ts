@@ -1,26 +1,19 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './journey';
+import { expect, SAVED, signIn, test } from './journey';
 
 const OFFLINE = 'You are using the app in offline mode';
 const title = (page: Page, name: string) =>
-  page.getByRole('heading', { name, exact: true, level: 1 }).filter({ visible: true });
+  page.getByRole('heading', { name, exact: true, level: 1 }).filter({ visible: true }).first();
 
 test('signs in and stays signed in, also while the back end is off', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();
+  await page.waitForTimeout(SAVED);
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
   sandbox.fail({ path: '.', kind: 'none' });
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
-});
-
-test('says that it is offline until the back end answers again', async ({ page, sandbox }) => {
-  await signIn(page, 'mateo');
-  await expect(title(page, 'Library')).toBeVisible();
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
-  sandbox.fail({ path: '.', kind: 'none' });
-  await page.reload();
   await expect(page.getByText(OFFLINE)).toBeVisible();
   sandbox.heal();
   await expect(page.getByText(OFFLINE)).toBeHidden({ timeout: 30_000 });
@@ -54,7 +47,7 @@ test('a sign-in outlives a killed browser', async ({ device }) => {
   let page = await device.open();
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(2000); // the sign-in is kept a moment after the page is shown
+  await page.waitForTimeout(SAVED);
   await device.kill();
   page = await device.open();
   await page.goto('/');

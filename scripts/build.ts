@@ -42,13 +42,15 @@ const fingerprint = (files: string[]) => {
   return hash.digest('hex').slice(0, 16);
 };
 
-/** Runs a program of node_modules in the foreground. */
+/** Runs a program of node_modules. Its long reports are shown only when it fails. */
 export function tool(name: string, args: string[], env: Record<string, string> = {}) {
-  const { status } = spawnSync(join('node_modules', '.bin', name), args, {
-    stdio: 'inherit',
+  const { status, stdout, stderr } = spawnSync(join('node_modules', '.bin', name), args, {
+    encoding: 'utf8',
+    maxBuffer: 100_000_000,
     shell: process.platform === 'win32',
-    env: { ...process.env, EXPO_NO_TELEMETRY: '1', ...env },
+    env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', ...env },
   });
+  if (status !== 0) console.error(stdout, stderr);
   return status === 0;
 }
 
@@ -65,10 +67,11 @@ function addServiceWorker() {
 
 /** The browser build in dist/. */
 export function build() {
+  console.log('Building the app for the browser …');
   const args = ['export', '--platform', 'web', '--output-dir', DIST];
   if (process.env.WORKERS) args.push('--max-workers', process.env.WORKERS);
   // Its settings lie beside the page and are not built in: one build serves every environment.
-  if (!tool('expo', args, { TIRO_BROWSER_BUILD: '1', CI: '1' })) return false;
+  if (!tool('expo', args, { TIRO_BROWSER_BUILD: '1' })) return false;
   addServiceWorker();
   if (existsSync('settings.json')) copyFileSync('settings.json', join(DIST, 'settings.json'));
   mkdirSync('.expo', { recursive: true });
@@ -80,7 +83,6 @@ export function buildWhenChanged() {
   const made = existsSync(MADE_FROM) ? readFileSync(MADE_FROM, 'utf8') : '';
   if (existsSync(join(DIST, 'sw.js')) && made === fingerprint(SOURCES.flatMap(filesIn)))
     return true;
-  console.log('Building the app for the browser …');
   return build();
 }
 

@@ -5,6 +5,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { DialogCard } from '../widgets/DialogCard';
 import { FormTextInput } from '../widgets/FormTextInput';
 import { Layer } from '../widgets/Layer';
+import { Spacer } from '../widgets/Spacer';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { isEmailAddress, isSameEmail } from './emailAddress';
 
@@ -41,6 +42,7 @@ export function ParentEmailResendModal() {
           { text: 'Resend', onPress: resend },
         ]}
       >
+        <Spacer height={8} />
         <FormTextInput
           aria-label="Parent email"
           value={parentEmail}

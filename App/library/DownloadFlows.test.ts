@@ -1,6 +1,6 @@
 // @vitest-environment node
 import type { ServerResponse } from 'node:http';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { getOfflineFilePathFromUrl } from '../platform/Utils';
 import { testServer } from '../services/testServer';
 import { ActionCreators as Do } from '../shell/ActionCreators';
@@ -11,7 +11,7 @@ import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../storage/JobTypes';
 import type { Le } from '../storage/records';
 import { shownToast } from '../widgets/ToastHelper';
 import { runLeDownload } from './MediaJobs';
-import { ROLE, testStore } from './testStore';
+import { ROLE, soon, testStore } from './testStore';
 
 /** Takes the jobs as the queue does: the oldest first, until one says "later". */
 function* runJobs(): Flow {
@@ -51,7 +51,7 @@ const lesson = (Id: number): Le => {
 };
 const download = (id: number) => app.dispatch(Do.leAddToDownloads({ id, sessionId: 3 }));
 const copy = (id: number) => Database.fetchEntity('OfflineLE', id);
-const isThere = (id: number) => vi.waitFor(() => expect(copy(id)?.isDownloaded).toBe(true));
+const isThere = (id: number) => soon(() => expect(copy(id)?.isDownloaded).toBe(true));
 const isKept = async (file: string) =>
   (await getOfflineFilePathFromUrl(address(file))).startsWith('file:');
 const asked = (file: string) => service.seen.filter(({ line }) => line === `GET /${file}`).length;
@@ -74,7 +74,7 @@ test('a lesson comes with its files, each once, and leaves those that another on
   expect(names).toEqual(['One', 'Lesson 2']);
 
   app.dispatch(Do.leDeleteAttempt(1));
-  await vi.waitFor(async () => expect(await isKept('one')).toBe(false));
+  await soon(async () => expect(await isKept('one')).toBe(false));
   expect([copy(1), await isKept('icon')]).toEqual([undefined, true]);
 });
 
@@ -88,7 +88,7 @@ test('the old copy is read until the new one is whole', async () => {
     answer.end();
   };
   download(3);
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(shownToast.get()?.message).toBe('Unable to download learning experience'),
   );
   expect(copy(3)?.data).toBe(old);
@@ -98,11 +98,11 @@ test('the old copy is read until the new one is whole', async () => {
   let finish = () => {};
   files.new = (file) => (finish = () => file.end('new'));
   download(3);
-  await vi.waitFor(() => expect(asked('new')).toBe(1));
+  await soon(() => expect(asked('new')).toBe(1));
   expect(copy(3)).toMatchObject({ data: old, isDownloaded: true });
   finish();
-  await vi.waitFor(() => expect(copy(3)?.data).toContain('new'));
-  await vi.waitFor(async () => expect(await isKept('old')).toBe(false));
+  await soon(() => expect(copy(3)?.data).toContain('new'));
+  await soon(async () => expect(await isKept('old')).toBe(false));
   expect(copy(-3)).toBeUndefined();
 });
 
@@ -116,7 +116,7 @@ test('without a network downloads wait, and none counts as a failed try', async 
     file.destroy();
   };
   app.dispatch(Do.appSetOnline(true));
-  await vi.waitFor(() => expect(shownToast.get()?.title).toBe('Failed!'), 3000);
+  await soon(() => expect(shownToast.get()?.title).toBe('Failed!'));
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ retryCount: 0, createdBy: ROLE }]);
   files = {};
   app.dispatch(Do.appSetOnline(true));
@@ -129,9 +129,9 @@ test('a stopped download makes way for the next', async () => {
   lessons = { 6: ['slow', 'six'], 7: ['seven'] };
   files.slow = () => undefined;
   download(6);
-  await vi.waitFor(() => expect(asked('slow')).toBe(1));
+  await soon(() => expect(asked('slow')).toBe(1));
   download(7);
-  await vi.waitFor(() => expect(copy(7)?.isCurrentlyDownloading).toBe(true));
+  await soon(() => expect(copy(7)?.isCurrentlyDownloading).toBe(true));
   app.dispatch(Do.stopDownloads(6));
   await isThere(7);
   expect([copy(6), asked('six')]).toEqual([undefined, 0]);
@@ -146,7 +146,7 @@ test('a lesson that another user of the device holds stays for them', async () =
     Database.newUserGroupLE(8, 'amira', 'role-2', { SessionId: 3 }, false),
   );
   app.dispatch(Do.leDeleteAttempt(8));
-  await vi.waitFor(() => expect(shownToast.get()?.message).toBe('Learning experience removed.'));
+  await soon(() => expect(shownToast.get()?.message).toBe('Learning experience removed.'));
   expect(copy(8)?.isDownloaded).toBe(true);
   app.dispatch(Do.loadDownloads());
   expect(Read.getLeDownloadListAll(app.getState())).toEqual([]);

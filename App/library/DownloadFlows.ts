@@ -14,7 +14,13 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { fromJson, toJson } from '../storage/json';
-import { getUserGroupLE, leIdOf, offlineEntry, sessionOf } from '../storage/offlineLessons';
+import {
+  getUserGroupLE,
+  isOnlyOpened,
+  leIdOf,
+  offlineEntry,
+  sessionOf,
+} from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { type Asker, asker } from './asker';
@@ -56,7 +62,11 @@ function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Asker)
         Database.newUserGroupLE(id, username, roleKey, session, false),
       );
     const copyId = newCopyId(id);
-    if (!Database.fetchEntity('OfflineLE', copyId))
+    const copy = Database.fetchEntity('OfflineLE', copyId);
+    // The text of a lesson that was opened stays readable while its files are on their way.
+    if (copy && isOnlyOpened(copy))
+      Database.updateEntity('OfflineLE', { id: copyId, downloadSize: 0 });
+    if (!copy)
       Database.insertEntity('OfflineLE', {
         ...Database.newOfflineLE({ LeId: id, SessionId: sessionId }),
         id: copyId,

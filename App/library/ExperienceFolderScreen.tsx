@@ -80,6 +80,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
                   folders={words?.length ? found : (folder.Folders ?? [])}
                   loading={isOpening}
                   onPress={open}
+                  filter={Boolean(words?.length)}
                 />
               }
             />

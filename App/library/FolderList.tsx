@@ -1,7 +1,8 @@
-import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 import { Fonts, Images, Look, Metrics } from '../shell/theme';
 import type { Folder } from '../storage/records';
 import { Spinner } from '../widgets/Spinner';
+import { Strip } from '../widgets/Strip';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { ListTitle } from './ListTitle';
@@ -23,11 +24,7 @@ export const FolderList = ({ folders, loading, onPress, filter = false }: Folder
       <ListTitle picture={Images.libraryFolderIcon} title="Folder" />
     </View>
     {folders.length > 0 ? (
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        contentContainerStyle={styles.strip}
-      >
+      <Strip contentContainerStyle={styles.strip}>
         {folders.map((folder) => (
           <Touch key={folder.Id} onPress={() => onPress(folder)} style={styles.tile}>
             <Image source={Images.libraryFolderIcon} style={styles.picture} resizeMode="contain" />
@@ -36,7 +33,7 @@ export const FolderList = ({ folders, loading, onPress, filter = false }: Folder
             </Text>
           </Touch>
         ))}
-      </ScrollView>
+      </Strip>
     ) : (
       <View style={styles.empty}>
         {loading ? (

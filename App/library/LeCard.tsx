@@ -127,7 +127,9 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
           </View>
           {(due || session) && (
             <View style={styles.foot}>
-              <Text style={styles.due}>{due}</Text>
+              <Text numberOfLines={1} style={styles.due}>
+                {due}
+              </Text>
               {!!session && (
                 <View style={styles.session}>
                   <View style={styles.star}>
@@ -160,7 +162,13 @@ const styles = StyleSheet.create({
     marginTop: 'auto',
     marginRight: 4,
   },
-  due: { ...textStyles.small, fontWeight: '700', color: Colors.fire, marginRight: 'auto' },
+  due: {
+    ...textStyles.small,
+    flexShrink: 0,
+    fontWeight: '700',
+    color: Colors.fire,
+    marginRight: 'auto',
+  },
   session: { flexShrink: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: 5 },
   star: {
     width: 16,

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -81,9 +82,13 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
     <SwipeRow
       of={listKey(course)}
       actions={actions}
+      style={styles.row}
       buttonWidth={width > 600 ? width / 7 : undefined}
     >
       {children}
     </SwipeRow>
   );
 }
+
+// Cards side by side are as high as the highest.
+const styles = StyleSheet.create({ row: { flexGrow: 1 } });

@@ -4,7 +4,7 @@ import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../storage/JobTypes';
 import { fromJson } from '../storage/json';
-import { getUserGroupLE, keptLessons, leIdOf } from '../storage/offlineLessons';
+import { getUserGroupLE, isOnlyOpened, keptLessons, leIdOf } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import type { BgTask, OfflineLE, UserGroupLE } from '../storage/StoredRecords';
 import { addressesOf, isOnDevice } from './MediaJobs';
@@ -68,7 +68,7 @@ export function copiesOf(roleKey: string): Copy[] {
   const held = new Set(getUserGroupLE(roleKey).map((row) => row.leId));
   const jobs = jobsByLesson(roleKey);
   return keptLessons()
-    .filter((copy) => held.has(leIdOf(copy)))
+    .filter((copy) => held.has(leIdOf(copy)) && !isOnlyOpened(copy))
     .map((copy) => ({ ...copy, filesLeft: jobs.get(leIdOf(copy))?.length ?? 0 }));
 }
 

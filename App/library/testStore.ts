@@ -1,6 +1,6 @@
 import { applyMiddleware, legacy_createStore, type Store } from 'redux';
 import createSagaMiddleware, { type Task } from 'redux-saga';
-import { afterEach, beforeEach } from 'vitest';
+import { afterEach, beforeEach, vi } from 'vitest';
 import { create as createLeApi } from '../services/LeApi';
 import { create as createStoreApi } from '../services/StoreApi';
 import type { testServer } from '../services/testServer';
@@ -50,3 +50,6 @@ export function testStore(
   });
   return app;
 }
+
+/** Waits until the check holds; a busy machine may take its time. */
+export const soon = <Value>(check: () => Value) => vi.waitFor(check, 10_000);

@@ -1,2 +1,2 @@
 /** Phones read codes by themselves. */
-export {};
+export const prepareCodeReader = async () => {};

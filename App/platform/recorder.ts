@@ -5,6 +5,7 @@ import {
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
 } from 'expo-audio';
+import { isAndroid } from './device';
 
 export type Recorder = {
   start: () => Promise<void>;
@@ -20,8 +21,13 @@ export async function openRecorder(): Promise<Recorder | null> {
   const { granted, canAskAgain } = await requestRecordingPermissionsAsync();
   if (!granted && canAskAgain) return null;
   if (!granted) throw new Error(DENIED);
-  const settings = { ...RecordingPresets.HIGH_QUALITY, numberOfChannels: 1 };
-  const recorder = new AudioModule.AudioRecorder(settings);
+  const { android, ios, ...common } = RecordingPresets.HIGH_QUALITY;
+  // The recorder itself takes one flat record; only the package's hook sorts the platforms out.
+  const recorder = new AudioModule.AudioRecorder({
+    ...common,
+    ...(isAndroid ? android : ios),
+    numberOfChannels: 1,
+  });
   return {
     start: async () => {
       await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });

@@ -1,4 +1,3 @@
-import { formatISO } from 'date-fns/formatISO';
 import { getFileSize } from '../platform/Utils';
 import { ActionCreators } from '../shell/ActionCreators';
 import {
@@ -59,7 +58,10 @@ export const watchFetchAnswers = (): Flow =>
     }),
   );
 
-/** Drafts: the slice has them already, here they outlive the app. */
+/**
+ * Drafts: the slice has them already, here they outlive the app. Nothing is awaited: when the app goes, the last one must
+ * not stand in a queue.
+ */
 export const watchSaveAnswer = (): Flow =>
   handleInTurn('LE_ANSWER_SAVE', function* ({ data }) {
     if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
@@ -93,7 +95,6 @@ export const watchSaveAnswer = (): Flow =>
         commentedDate: data.commentedDate ?? before.commentedDate,
       });
     }
-    yield* call(Database.flushed);
   });
 
 /**
@@ -109,7 +110,6 @@ function* persistAnswerAttachments(
   const shown = (yield* select(StoreSelectors.getLeAnswers))[`${key.sId}.${key.qId}`]?.attachments;
   const files = shown ?? (fromJson(row.attachments) ?? []).filter((file) => !isGone(file));
   Database.updateEntity('Answer', { id: row.id, attachments: toJson(files) });
-  yield* call(Database.flushed);
 }
 
 const KNOWN = 'File already added!';
@@ -128,7 +128,7 @@ export const watchAnswerAddAttachment = (): Flow =>
     if (!answer) return;
     // A whole draft: there may be no stored answer yet for the file to belong to.
     const { attachments: all, answer: text, LitstOfEquations } = answer;
-    const answeredDate = formatISO(new Date());
+    const answeredDate = new Date().toISOString();
     const draft = { sessionId: sId, questionId: qId, answer: text, files: all, LitstOfEquations };
     yield* put(ActionCreators.leSaveAnswer({ ...draft, answeredDate, edited: true }));
   });

@@ -1,7 +1,5 @@
 import { format } from 'date-fns/format';
 import { StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Fonts, Look } from '../shell/theme';
 import { readLessonDate } from '../storage/serverDate';
 import { Icon } from '../widgets/Icon';
@@ -11,8 +9,8 @@ const RED = '#dc0000';
 /** In the device's own time. */
 export const dueText = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
 
-export function DeadlineBar() {
-  const due = readLessonDate(useRead(StoreSelectors.getLEDeadlineDate));
+export function DeadlineBar({ deadline }: { deadline: string | undefined }) {
+  const due = readLessonDate(deadline);
   if (!due) return null;
   return (
     <View style={styles.bar}>

@@ -107,10 +107,11 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
   const named = phases.findIndex(({ Id }) => Id === phaseId);
   const index = chosen ?? (phaseId ? Math.max(0, named) : Math.min(lastTab, phases.length - 1));
 
+  const save = (tab: number) => {
+    if (!isGuest && phases.length) send(ActionCreators.uiKarSaveLastTab(pointId, sessionId, tab));
+  };
   const leave = useEffectEvent(() => {
-    if (!isGuest && phases.length) {
-      send(ActionCreators.uiKarSaveLastTab(pointId, sessionId, index));
-    }
+    save(index);
     send(ActionCreators.sitemapOpen(false));
   });
   useEffect(() => () => leave(), []);
@@ -120,6 +121,8 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
     send(ActionCreators.uiLeSetAudioPlayer(null));
     Keyboard.dismiss();
     setChosen(tab);
+    // Not only when the page is left: an app that is killed leaves nothing.
+    save(tab);
   };
   return [index, select] as const;
 }

@@ -38,8 +38,6 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const hasFailed = useRead(StoreSelectors.getLeFetchingFailed);
   const maps = useRead(StoreSelectors.getLeStack);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, id);
-  const deadline = useRead(StoreSelectors.getLEDeadlineDate);
-  const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
   const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
   const isHandingIn = useIsHandingIn(id, sessionId);
 
@@ -54,14 +52,14 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
     le?.TimeRequiredSelected === true &&
     timerStatus === 1 &&
     !isTeaching &&
-    isDeadlineOpen(deadline, isLateAllowed);
+    isDeadlineOpen(le.DeadlineDate, le.IsAllowedLateSubmission ?? false);
   return (
     <View style={styles.page}>
       <BgTaskBanner />
       <View style={styles.room}>
         {hasFailed && !le ? (
           <EmptyPage text="The lesson could not be opened." isFailed onRetry={load} />
-        ) : le?.HasSiteMap && !isLoading && map !== undefined ? (
+        ) : le && le.HasSiteMap !== false && !isLoading && map !== undefined ? (
           <SitemapMap
             experienceId={id}
             sessionId={sessionId}
@@ -82,20 +80,22 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
         />
       )}
       <LeReviewModal leId={id} />
-      <DeadlineBar />
+      <DeadlineBar deadline={le?.DeadlineDate} />
       <OfflineBanner />
     </View>
   );
 }
 
 /** Asks for all that the page shows; true when the answer to that is in, not the lesson as it was seen before. */
-function useLoading({ id, sessionId }: Params, load: () => void) {
+function useLoading({ id, sessionId, title }: Params, load: () => void) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isTimed = useRead(StoreSelectors.getLe, id)?.TimeRequiredSelected === true;
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const [isAsked, setAsked] = useState(false);
   useOpening(() => {
+    // Until the lesson is here, the header must not name the one before.
+    send(ActionCreators.appSetNavBarTitle(title ?? ''));
     load();
     if (!isGuest) send(ActionCreators.leSyncAnswers(id, sessionId));
     send(ActionCreators.sitemapStackReset());
@@ -171,9 +171,9 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     if (hasOpened.current || !(isTeaching || !isTimed || status > 1 || (status === 1 && isOver))) {
       return;
     }
-    if (lesson.HasSiteMap === false) {
+    const first = Math.min(...Object.keys(points).map(Number));
+    if (lesson.HasSiteMap === false && points[first]) {
       hasOpened.current = true;
-      const first = Math.min(...Object.keys(points).map(Number));
       send(ActionCreators.uiKarGetLastTab(first, sessionId));
       send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
       opening.current = setTimeout(

@@ -2,15 +2,16 @@ import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import { isRefusal } from '../services/request';
 import { ActionCreators } from '../shell/ActionCreators';
-import { call, type Flow, handleLatest, put, select, whileUserStays } from '../shell/flows';
+import { call, delay, type Flow, handleLatest, put, select, whileUserStays } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
 import { EntitySchemas, normalize } from '../storage/EntitySchemas';
 import { fromJson } from '../storage/json';
-import { getUserLeData } from '../storage/offlineLessons';
+import { getUserLeData, keepOpened } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
 
+const AFTER_OPENING = 1000;
 const NO_LESSON = 'Unable to get learning experiences';
 
 const show = (le: Le) =>
@@ -18,12 +19,19 @@ const show = (le: Le) =>
 
 /** The lesson of the device, as the role sees it in the session. */
 function* keptLesson(id: number, sessionId: number): Flow<Le | undefined> {
-  const lesson = fromJson(Database.fetchEntity('OfflineLE', id)?.data);
-  if (!lesson || (yield* select(StoreSelectors.getAuthGuestStatus))) return lesson;
+  const copy = Database.fetchEntity('OfflineLE', id);
+  const lesson = fromJson(copy?.data);
+  // A download that has not begun holds the place of a lesson.
+  if (!lesson?.Sitemaps) return undefined;
+  // Guests see what was put on the device on purpose, not what others have looked at.
+  if (yield* select(StoreSelectors.getAuthGuestStatus))
+    return copy?.isDownloaded ? lesson : undefined;
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
   const key = Database.getUserGroupLEPk(roleKey, id, sessionId);
   const session = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
-  return session && getUserLeData(session, lesson);
+  if (session) return getUserLeData(session, lesson);
+  // The tutorial came with the app and belongs to everybody.
+  return lesson.IsDefaultLE && sessionId === 0 ? { ...lesson, isOffline: true } : undefined;
 }
 
 /** Whether the user has reviewed the lesson in any session, under any role. */
@@ -49,13 +57,18 @@ function* openFromServer(leApi: LeApi, id: number, sessionId: number): Flow {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   const reply = yield* call(leApi.get, id, sessionId, token ?? '', roleKey ?? '');
   if (reply.ok && reply.data) {
-    yield* show(reply.data);
-    yield* put(ActionCreators.leReviewGetSuccess(reply.data.HasReviewed ?? false));
+    const lesson = reply.data;
+    yield* show(lesson);
+    yield* put(ActionCreators.leReviewGetSuccess(lesson.HasReviewed ?? false));
+    const username = yield* select(StoreSelectors.getAuthUsername);
+    // The page comes first: a thick lesson takes a moment to write.
+    yield* delay(AFTER_OPENING);
+    if (roleKey) keepOpened(lesson, username, roleKey);
     return;
   }
-  // A server that does not answer is no reason to keep somebody from a lesson that lies on the device.
-  if (!reply.ok && !isRefusal(reply) && (yield* keptLesson(id, sessionId)))
-    return yield* openKept(id, sessionId);
+  // A server that does not answer, or does not know the tutorial, keeps nobody from a lesson that lies on the device.
+  const kept = yield* keptLesson(id, sessionId);
+  if (kept && (!isRefusal(reply) || kept.IsDefaultLE)) return yield* openKept(id, sessionId);
   const problem = reply.ok ? NO_LESSON : (reply.data?.Message ?? reply.problem);
   yield* handleError(problem, ActionCreators.leGetFailure);
 }

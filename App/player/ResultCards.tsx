@@ -1,4 +1,3 @@
-import { type ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useRead } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -47,13 +46,14 @@ type CardProps = {
   of: number;
   unit: string;
   share: string | number;
-  said: ReactNode;
+  /** In the ring. */
+  said: string;
 };
 
 const Card = ({ title, done, of, unit, share, said }: CardProps) => (
   <View style={styles.card}>
     <Ring size={36} progress={Number(share) / 100}>
-      <Text style={styles.share} maxFontSizeMultiplier={1.3}>
+      <Text style={[styles.share, said.length > 3 && styles.long]} maxFontSizeMultiplier={1.1}>
         {said}
       </Text>
     </Ring>
@@ -82,6 +82,7 @@ const styles = StyleSheet.create({
     ...Look.raise,
   },
   share: { fontSize: 10, fontWeight: '700', color: Colors.textPrimary },
+  long: { fontSize: 8, letterSpacing: -0.2 },
   words: { flexShrink: 1, minWidth: 0 },
   title: { fontSize: Fonts.size.small, lineHeight: 17, color: Colors.textSecondary },
   figures: { fontSize: Fonts.size.medium, fontWeight: '700', color: Colors.textPrimary },

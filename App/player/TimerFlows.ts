@@ -1,7 +1,7 @@
 import { addMinutes } from 'date-fns/addMinutes';
 import { addSeconds } from 'date-fns/addSeconds';
 import { formatISO } from 'date-fns/formatISO';
-import type { QuestionTimer } from '../library/le/LeState';
+import type { QuestionTimer, TimerStatus } from '../library/le/LeState';
 import type { LeApi } from '../services/LeApi';
 import { isRefusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
@@ -18,11 +18,12 @@ import {
 } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
-import { JOB_TYPE_START_OVERALL_TIMER } from '../storage/JobTypes';
+import { JOB_TYPE_END_OVERALL_TIMER, JOB_TYPE_START_OVERALL_TIMER } from '../storage/JobTypes';
 import { isTimerQueued, lessonTimes } from '../storage/jobs/TimerJobs';
 import type { NewRecord } from '../storage/StoredRecords';
+import { ToastHelper } from '../widgets/ToastHelper';
 import { handInAnswers } from './handInAnswers';
-import { readTimers } from './keptTimers';
+import { readLessonTimer, readQuestionTimer } from './keptTimers';
 import { readTimerTime } from './lessonRules';
 
 /** The server's times count, but nobody waits longer for them than this. */
@@ -41,20 +42,25 @@ function* isDeviceOnly(sessionId: number): Flow<boolean> {
 function* queue(newJob: (roleKey: string) => NewRecord<'BgTask'>): Flow {
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
   Database.insertEntity('BgTask', newJob(roleKey));
-  yield* call(Database.flushed);
   yield* put(ActionCreators.appProcessBgJobs());
 }
 
-/** Takes the device's time at once without a network, and after a while when the server does not answer. */
-function* startHere(start: AppAction, hasStarted: () => Flow<boolean>): Flow {
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* put(start);
+/**
+ * The device's own start or end counts at once without a network, and after a while when the server does not answer.
+ * Nobody is kept from a lesson, or in it, by a dead line.
+ */
+function* orHere(own: AppAction, isSettled: () => Flow<boolean>): Flow {
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* put(own);
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   yield* fork(function* () {
     yield* delay(PATIENCE);
     const isSame = roleKey === (yield* select(StoreSelectors.getUserGroupExtId));
-    if (isSame && !(yield* hasStarted())) yield* put(start);
+    if (isSame && !(yield* isSettled())) yield* put(own);
   });
 }
+
+const tellFailure = (what: 'start' | 'end') =>
+  ToastHelper.showError('Failed!', `Unable to ${what} the timer, please try again later`);
 
 export const watchStartIndividualTimer = (): Flow =>
   handleInTurn('LE_START_INDIVIDUAL_TIMER_ATTEMPT', function* ({ sessionId, qId, questionTime }) {
@@ -68,12 +74,13 @@ export const watchStartIndividualTimer = (): Flow =>
         false,
       );
       if (yield* isDeviceOnly(sessionId)) return yield* put(start);
-      yield* startHere(start, function* () {
+      yield* orHere(start, function* () {
         return (yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId)) !== undefined;
       });
       const data = { sessionId, qId, startTime: utc(now) };
       yield* queue((roleKey) => Database.newStartIndividualTimerJob(data, roleKey));
     } catch (error) {
+      tellFailure('start');
       yield* put(ActionCreators.leStartIndividualTimerFailure(qId, error));
     }
   });
@@ -96,12 +103,13 @@ export const watchStartOverallTimer = (): Flow =>
         false,
       );
       if (yield* isDeviceOnly(sessionId)) return yield* put(start);
-      yield* startHere(start, function* () {
+      yield* orHere(start, function* () {
         return (yield* statusOf(sessionId, leId)) > 1;
       });
       const data = { sessionId, leId, startTime: utc(now) };
       yield* queue((roleKey) => Database.newStartOverallTimerJob(data, roleKey));
     } catch (error) {
+      tellFailure('start');
       yield* put(ActionCreators.leStartOverallTimerFailure(sessionId, leId, error));
     }
   });
@@ -118,24 +126,22 @@ export const watchEndOverallTimer = (): Flow =>
         yield* put(ActionCreators.sessionResultStatusAttempt(sessionId, leId));
         return;
       }
-      if (!(yield* select(StoreSelectors.getAppIsOnline))) yield* put(end);
+      const createdBy = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      yield* orHere(end, function* () {
+        const isWaiting = isTimerQueued(JOB_TYPE_END_OVERALL_TIMER, { sessionId, leId, createdBy });
+        return !isWaiting || (yield* statusOf(sessionId, leId)) === 3;
+      });
       const data = { sessionId, leId, endTime: utc(now) };
       yield* queue((roleKey) => Database.newEndOverallTimerJob(data, roleKey));
     } catch (error) {
+      tellFailure('end');
       yield* put(ActionCreators.leEndOverallTimerFailure(sessionId, leId, error));
     }
   });
 
 /** Answers that were written in time count, also when the app was closed as the time ended. */
-function* handInLate({
-  sessionId,
-  leId,
-  timerStatus,
-}: {
-  sessionId: number;
-  leId: number;
-  timerStatus: number;
-}): Flow {
+type TimerChange = { sessionId: number; leId: number; timerStatus: TimerStatus };
+function* handInLate({ sessionId, leId, timerStatus }: TimerChange): Flow {
   if (timerStatus !== 3) return;
   yield* delay(LAST_WORDS);
   const { endTime } = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
@@ -150,13 +156,14 @@ const isRunning = (endTime: string | null | undefined) =>
 
 /** Without the server's times those that the device remembers hold. */
 function* recallQuestionTimers(sessionId: number, leId: number, problem: unknown): Flow {
-  const { questions = {} } = yield* readTimers(sessionId, leId);
+  const questions = yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId);
   const timers: Record<string, QuestionTimer> = {};
-  for (const [id, timer] of Object.entries(questions)) {
-    const isKnown = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, Number(id));
+  for (const id of Object.values(questions).flat()) {
+    const isKnown = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, id);
+    const timer = isKnown ? undefined : yield* readQuestionTimer(sessionId, id);
     // In the own copy everything can be tried again.
-    const holds = sessionId > 0 || isRunning(timer.endTime);
-    if (!isKnown && holds) timers[`${sessionId}.${id}`] = timer;
+    const holds = sessionId > 0 || isRunning(timer?.endTime);
+    if (timer && holds) timers[`${sessionId}.${id}`] = timer;
   }
   if (Object.keys(timers).length) yield* put(ActionCreators.leSyncIndividualTimerSuccess(timers));
   yield* put(ActionCreators.leSyncIndividualTimerFailure(sessionId, leId, problem));
@@ -204,11 +211,11 @@ function* recallLessonTimer(
   isFromServer: boolean,
   problem: unknown,
 ): Flow {
-  const { lesson } = yield* readTimers(sessionId, leId);
+  const kept = yield* readLessonTimer(sessionId, leId);
+  const { startTime = null, endTime, timerStatus, timerSyncWithServer = false } = kept;
   const isKnown = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
-  const goesOn = lesson?.timerStatus === 2 && isRunning(lesson.endTime);
-  if (lesson?.endTime && !isKnown.timerStatus && (goesOn || sessionId > 0)) {
-    const { startTime = null, endTime, timerSyncWithServer = false } = lesson;
+  const goesOn = timerStatus === 2 && isRunning(endTime);
+  if (endTime && !isKnown.timerStatus && (goesOn || sessionId > 0)) {
     const times = [startTime, endTime, goesOn ? 2 : 3, timerSyncWithServer] as const;
     yield* put(ActionCreators.leStartOverallTimerSuccess(sessionId, leId, ...times));
     return;

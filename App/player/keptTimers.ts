@@ -4,34 +4,34 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { fromJson } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';
 
-/** The timers of one lesson in one session, the questions' by question. */
-export type KeptTimers = { lesson?: LessonTimer; questions?: Record<string, QuestionTimer> };
+// A timer goes on while the app is closed: nobody gets the whole time again by starting anew. The server knows it too,
+// but cannot always be asked.
 
-const keyOf = (roleKey: string, sessionId: number, leId: number) =>
-  `timers ${roleKey} ${sessionId}.${leId}`;
-
-/** What the device remembers, for when the server cannot be asked. */
-export function* readTimers(sessionId: number, leId: number): Flow<KeptTimers> {
+/** Nothing for guests: their time ends with their visit. */
+function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  if (!roleKey) return {};
-  const text = yield* call(() => KeyValue.getItem(keyOf(roleKey, sessionId, leId)));
-  return (fromJson(text) as KeptTimers | undefined) ?? {};
+  return roleKey ? `${kind} timer ${roleKey} ${sessionId}.${id}` : '';
 }
 
-/** A timer goes on while the app is closed: nobody gets the whole time again by starting it anew. */
-function* keepTimers(sessionId: number, leId: number): Flow {
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  if (!roleKey || !leId) return;
-  const timers = yield* readTimers(sessionId, leId);
-  const lesson = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
-  const ids = Object.values(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId)).flat();
-  const questions = { ...timers.questions };
-  for (const id of ids) {
-    const timer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, id);
-    if (timer) questions[id] = timer;
-  }
-  const kept: KeptTimers = { lesson: lesson.endTime ? lesson : timers.lesson, questions };
-  yield* call(() => KeyValue.setItem(keyOf(roleKey, sessionId, leId), JSON.stringify(kept)));
+function* read(key: string): Flow<unknown> {
+  return key ? fromJson(yield* call(() => KeyValue.getItem(key))) : undefined;
+}
+
+function* keep(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
+  if (key && timer?.endTime) yield* call(() => KeyValue.setItem(key, JSON.stringify(timer)));
+}
+
+export function* readLessonTimer(sessionId: number, leId: number): Flow<LessonTimer> {
+  return ((yield* read(yield* keyOf('lesson', sessionId, leId))) as LessonTimer | undefined) ?? {};
+}
+
+export function* readQuestionTimer(
+  sessionId: number,
+  questionId: number,
+): Flow<QuestionTimer | undefined> {
+  return (yield* read(yield* keyOf('question', sessionId, questionId))) as
+    | QuestionTimer
+    | undefined;
 }
 
 const LESSON_TIMES = [
@@ -42,10 +42,15 @@ const LESSON_TIMES = [
 
 export const watchTimes: (() => Flow)[] = [
   ...LESSON_TIMES.map(
-    (type) => () => handleInTurn(type, ({ sessionId, leId }) => keepTimers(sessionId, leId)),
+    (type) => () =>
+      handleInTurn(type, function* ({ sessionId, leId }) {
+        const timer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
+        yield* keep(yield* keyOf('lesson', sessionId, leId), timer);
+      }),
   ),
   () =>
-    handleInTurn('LE_START_INDIVIDUAL_TIMER_SUCCESS', function* ({ sessionId }) {
-      yield* keepTimers(sessionId, Number(yield* select(StoreSelectors.getSelectedLe)));
+    handleInTurn('LE_START_INDIVIDUAL_TIMER_SUCCESS', function* ({ sessionId, qId }) {
+      const timer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId);
+      yield* keep(yield* keyOf('question', sessionId, qId), timer);
     }),
 ];

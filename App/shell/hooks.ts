@@ -17,5 +17,7 @@ export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();
 /** Does something once, as the page opens. */
 export function useOpening(work: () => void) {
   const open = useEffectEvent(work);
-  useEffect(() => open(), []);
+  useEffect(() => {
+    open();
+  }, []);
 }

@@ -1,5 +1,6 @@
 import { Database } from './Database';
 import { fromJson } from './json';
+import { newOfflineLE, newUserGroupLE } from './recordBuilders';
 import type { Le } from './records';
 import type { OfflineLE, UserGroupLE } from './StoredRecords';
 
@@ -7,6 +8,32 @@ import type { OfflineLE, UserGroupLE } from './StoredRecords';
 // the library, with the fields that differ from session to session.
 // While a lesson that is there is fetched again, the new copy waits under the negative id: until all its files are in,
 // everybody goes on reading the old one.
+
+// A lesson that was only opened lies there too, without its files: whoever loses the network can open it again.
+
+/** In the place of how many files a download has. */
+const OPENED = -1;
+/** The oldest go first. */
+const MOST_OPENED = 20;
+
+export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSize'>) =>
+  !copy.isDownloaded && copy.downloadSize === OPENED;
+
+/** Keeps the text of a lesson that the role has open, unless a download has it or is about to. */
+export function keepOpened(lesson: Le, username: string, roleKey: string) {
+  const id = lesson.Id ?? 0;
+  const before = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
+  Database.inTransaction(() => {
+    const row = newUserGroupLE(id, username, roleKey, sessionOf(lesson), false);
+    Database.updateEntity('UserGroupLE', row);
+    if (before && !isOnlyOpened(before)) return;
+    const flags = { isDownloaded: false, downloadSize: OPENED, isCurrentlyDownloading: false };
+    Database.updateEntity('OfflineLE', newOfflineLE(lesson, flags));
+    const opened = keptLessons().filter(isOnlyOpened);
+    const old = opened.sort((one, other) => other.createdAt - one.createdAt).slice(MOST_OPENED);
+    Database.deleteListEntity('OfflineLE', old);
+  });
+}
 
 export const leIdOf = (copy: Pick<OfflineLE, 'id'>) => Math.abs(copy.id);
 
@@ -67,7 +94,7 @@ function withLesson(leId: number, session: Le): Le {
 
 /** What the role can open without a network, once for each of its sessions. */
 export function offlineEntries(roleKey: string): Le[] {
-  const kept = keptLessons().filter((lesson) => lesson.isDownloaded);
+  const kept = keptLessons().filter((copy) => copy.isDownloaded || isOnlyOpened(copy));
   const ids = new Set(kept.map((lesson) => lesson.id));
   return getUserGroupLE(roleKey)
     .filter((row) => ids.has(row.leId))

@@ -6,7 +6,7 @@ import type { Row, Value } from './types';
 
 /** Requests with an `id` get a reply. A page that waits for a commit sends none and watches `done`. */
 export type Request =
-  | { open: string; done?: Int32Array }
+  | { open: string; module: WebAssembly.Module; done?: Int32Array }
   | { write: [sql: string, values: Value[]] }
   | { end: 'COMMIT' | 'ROLLBACK' }
   | { close: true };
@@ -15,10 +15,30 @@ export const WAITING = 0;
 export const DONE = 1;
 export const FAILED = 2;
 
-/** The package's types leave out its options. */
-const load = init as (options: { locateFile: () => string }) => Promise<Sqlite3Static>;
+/** Fetched and compiled once: the page hands it on to its worker. */
+export const compileSqlite = (): Promise<WebAssembly.Module> =>
+  WebAssembly.compileStreaming(fetch(wasm)).catch(async () => {
+    // Some servers do not know the type of the file, which streaming asks for.
+    const response = await fetch(wasm);
+    return WebAssembly.compile(await response.arrayBuffer());
+  });
 
-export const loadSqlite = () => load({ locateFile: () => wasm });
+type Options = {
+  instantiateWasm: (
+    imports: WebAssembly.Imports,
+    receive: (instance: WebAssembly.Instance) => void,
+  ) => void;
+};
+/** The package's types leave out its options. */
+const load = init as (options: Options) => Promise<Sqlite3Static>;
+
+export const loadSqlite = (module: WebAssembly.Module): Promise<Sqlite3Static> =>
+  new Promise((resolve, reject) => {
+    const instantiateWasm: Options['instantiateWasm'] = (imports, receive) => {
+      WebAssembly.instantiate(module, imports).then(receive).catch(reject);
+    };
+    load({ instantiateWasm }).then(resolve, reject);
+  });
 
 type Database = InstanceType<Sqlite3Static['oo1']['DB']>;
 type Statement = ReturnType<Database['prepare']>;

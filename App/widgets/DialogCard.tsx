@@ -18,11 +18,14 @@ type DialogCardProps = {
   children?: ReactNode;
   /** The safe one first. */
   buttons?: readonly DialogButton[];
+  /** In place of the title, for screen readers. */
+  'aria-label'?: string;
   /** A question or warning, read out as such. */
   isAlert?: boolean;
 };
 
-export function DialogCard({ title, text, children, buttons = [], isAlert }: DialogCardProps) {
+export function DialogCard(props: DialogCardProps) {
+  const { title, text, children, buttons = [], isAlert } = props;
   const { height, fontScale } = useWindowDimensions();
   const isColumn = buttons.length > 2 || fontScale >= LARGE_TEXT;
   return (
@@ -30,7 +33,7 @@ export function DialogCard({ title, text, children, buttons = [], isAlert }: Dia
       style={[styles.card, { maxHeight: height * 0.9 }]}
       role={isAlert ? 'alertdialog' : 'dialog'}
       aria-modal
-      aria-label={title || text}
+      aria-label={props['aria-label'] ?? (title || text)}
     >
       <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
         {!!title && (

@@ -19,7 +19,7 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
       <Layer isOpen={isOpen} place="full" onClose={close}>
         <View style={styles.page} role="dialog" aria-modal aria-label={label}>
           <ScrollView maximumZoomScale={4} centerContent contentContainerStyle={styles.content}>
-            <Image source={source} resizeMode="contain" style={styles.picture} alt={label} />
+            <Image source={source} resizeMode="contain" style={styles.picture} aria-label={label} />
           </ScrollView>
           <Touch aria-label="Close" onPress={close} style={styles.close}>
             <Icon name="x" size={24} color={Colors.white} />

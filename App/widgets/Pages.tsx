@@ -13,7 +13,7 @@ type PagesProps = {
 /** The pages behind `Tabs`: a swipe leads to the next one. */
 export function Pages({ selected, onSelect, children }: PagesProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
-  const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
+  const [{ width, height }, setRoom] = useState({ width: 0, height: 0 });
   const [seen, setSeen] = useState<readonly number[]>([]);
   const isStill = useReducedMotion();
   const offset = useRef(0);
@@ -53,7 +53,7 @@ export function Pages({ selected, onSelect, children }: PagesProps) {
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
-      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}
       onTouchStart={() => {
         goal.current = undefined;
       }}
@@ -61,7 +61,7 @@ export function Pages({ selected, onSelect, children }: PagesProps) {
       style={styles.view}
     >
       {children.map((page, index) => (
-        // With a height of its own, or a page that scrolls would grow instead.
+        // With its own height, or a long page could not be scrolled in the browser.
         <View key={index} style={{ width, height }} {...covered(index !== selected)}>
           {width > 0 && (index === selected || seen.includes(index)) && page}
         </View>

@@ -9,7 +9,15 @@ import {
   useRef,
   useState,
 } from 'react';
-import { Animated, PanResponder, StyleSheet, View, type ViewProps } from 'react-native';
+import {
+  Animated,
+  PanResponder,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewProps,
+  type ViewStyle,
+} from 'react-native';
 import { isBrowser } from '../platform/device';
 import { ignoreNextClick, sidewaysOnly } from '../platform/gestures';
 import { moveFocusInto, rememberFocus } from '../platform/layers';
@@ -28,6 +36,7 @@ type SwipeRowProps = {
   /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
   of?: string;
   children: ReactNode;
+  style?: StyleProp<ViewStyle>;
 };
 
 const BUTTON_WIDTH = 75;
@@ -46,7 +55,13 @@ export const useRowActions = () => useContext(RowActions);
 /** At most one row is open. */
 let closeOpenRow: (() => void) | undefined;
 
-export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, of, children }: SwipeRowProps) {
+export function SwipeRow({
+  actions,
+  buttonWidth = BUTTON_WIDTH,
+  of,
+  children,
+  style,
+}: SwipeRowProps) {
   const [x] = useState(() => new Animated.Value(0));
   /** Behind a closed row nothing is drawn, so that long lists stay light. */
   const [isMoved, setMoved] = useState(false);
@@ -133,7 +148,7 @@ export function SwipeRow({ actions, buttonWidth = BUTTON_WIDTH, of, children }: 
   if (actions.length === 0) return children;
   return (
     <View
-      style={styles.row}
+      style={[styles.row, style]}
       onKeyDown={(event) =>
         onKey(
           event,
@@ -212,8 +227,16 @@ function MoreButton({ isShown, onPress }: { isShown: boolean; onPress: () => voi
 const styles = StyleSheet.create({
   row: { overflow: 'hidden' },
   buttons: { position: 'absolute', top: 0, right: 0, bottom: 0, flexDirection: 'row' },
-  content: { backgroundColor: Colors.background, userSelect: 'none' },
-  more: { position: 'absolute', right: 4, top: '50%', marginTop: -Look.touch / 2 },
+  content: { flexGrow: 1, backgroundColor: Colors.background, userSelect: 'none' },
+  // In the middle of a plain row, in the corner of a card.
+  more: {
+    position: 'absolute',
+    right: 4,
+    top: 0,
+    height: '100%',
+    maxHeight: 56,
+    outlineOffset: -4,
+  },
   disc: {
     width: 32,
     height: 32,

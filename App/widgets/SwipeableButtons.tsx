@@ -130,7 +130,8 @@ export const SwipeableForumAttachmentButton = forumButton({
 });
 
 const styles = StyleSheet.create({
-  field: { alignSelf: 'stretch', minWidth: 0 },
+  // The row cuts off what lies outside of it, the ring of the focus too.
+  field: { alignSelf: 'stretch', minWidth: 0, outlineOffset: -4 },
   circle: {
     width: 40,
     height: 40,

@@ -1,13 +1,13 @@
 // The SQL engine by itself, which writes as safely as the app does: one flushed commit for each row.
 import { createTypes } from '../../App/storage/schema';
-import { loadSqlite } from '../../App/storage/sqlite';
+import { compileSqlite, loadSqlite } from '../../App/storage/sqlite';
 import type { Value } from '../../App/storage/types';
 import { answerTable, BARE_UPSERT } from './answers';
 
 Object.assign(globalThis, { __ExpoImportMetaRegistry: { url: self.location.href } });
 
 async function open() {
-  const sqlite = await loadSqlite();
+  const sqlite = await loadSqlite(await compileSqlite());
   const pool = await sqlite.installOpfsSAHPoolVfs({ name: 'bare', clearOnInit: true });
   const db = new pool.OpfsSAHPoolDb('/bare');
   db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');

@@ -3,7 +3,7 @@ import 'expo';
 import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
 import { createTypes } from '../../App/storage/schema';
-import { loadSqlite } from '../../App/storage/sqlite';
+import { compileSqlite, loadSqlite } from '../../App/storage/sqlite';
 import type { Value } from '../../App/storage/types';
 import { median } from '../median';
 import { answerOf, answerTable, BARE_UPSERT, valuesOf } from './answers';
@@ -44,7 +44,7 @@ const ROUNDS = 9;
 
 /** How much longer a list takes than the engine's own read of the same rows. */
 async function list() {
-  const sqlite = await loadSqlite();
+  const sqlite = await loadSqlite(await compileSqlite());
   const db = new sqlite.oo1.DB(':memory:');
   createTypes({ run: (sql) => db.exec(sql).changes() }, answerTable);
   const upsert = db.prepare(BARE_UPSERT);

@@ -19,7 +19,7 @@ export type AnswerDraft = {
   submitted?: boolean;
   edited?: boolean;
   /** The role key that the page was opened under, when another role may have taken over since. */
-  createdBy?: string;
+  createdBy?: string | null;
 };
 
 /** An answer as the device keeps it, its lists as JSON or already read. */

@@ -10,6 +10,8 @@ export function LibraryNavBar() {
   const send = useSend();
   const mode = useSelectMode();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const group = useRead(StoreSelectors.getUserGroupRoleName);
+  const hasLessons = !isGuest && group !== 'Parent';
   const isNamingFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
 
   const openMenu = () => {
@@ -28,7 +30,7 @@ export function LibraryNavBar() {
         )
       }
       title="Library"
-      right={!isGuest && <SelectControls mode={mode} />}
+      right={hasLessons && <SelectControls mode={mode} />}
     />
   );
 }

@@ -89,10 +89,11 @@ export async function queueMissingMediaDownloads(addresses: string[], roleKey: s
   for (const address of addresses) {
     if ((await getOfflineFilePathFromUrl(address)) === address) missing.push(address);
   }
+  if (!missing.length) return false;
   Database.inTransaction(() => {
     for (const address of missing) queueMediaDownload(address, roleKey);
   });
-  return missing.length > 0;
+  return true;
 }
 
 /** Once for each file, however many records show it. */

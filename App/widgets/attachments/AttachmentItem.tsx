@@ -78,7 +78,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
           offlineSource={Images.offline_image}
           resizeMode="cover"
           style={styles.picture}
-          alt={name}
+          aria-label={name}
           lightbox
         />
       </Tile>
@@ -101,7 +101,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
 
 function Thumbnail({ address }: { address: string }) {
   const shown = useShownAddress(address);
-  return <Image source={shown ? { uri: shown } : undefined} style={styles.picture} alt="" />;
+  return <Image source={shown ? { uri: shown } : undefined} style={styles.picture} />;
 }
 
 function ShareRow({ file, disabled = false, selected = false, onSetShare }: AttachmentItemProps) {

@@ -96,7 +96,7 @@ function EquationTile({ equation, onRemove, onWirisItem, isDeleteAllowed }: Equa
       onPress={() => onWirisItem?.(equation)}
       onRemove={isDeleteAllowed ? remove : undefined}
     >
-      <Image source={Images.square_root} style={styles.root} alt="" />
+      <Image source={Images.square_root} style={styles.root} />
     </Tile>
   );
 }

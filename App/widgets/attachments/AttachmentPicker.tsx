@@ -92,7 +92,7 @@ export function AttachmentPicker({
             onPress={() => void choose(kind)}
             style={styles.entry}
           >
-            <Image source={picture} style={styles.picture} alt="" />
+            <Image source={picture} style={styles.picture} />
             <Text style={textStyles.strong}>{text}</Text>
           </Touch>
         ))}

@@ -12,6 +12,8 @@ type ImageEditorProps = {
   address: string;
   /** As it is when the editor opens. */
   first: Drawn;
+  /** How large it is drawn while it is being edited. */
+  within: { width: number; height: number };
   /** The address of the new picture; nothing when the user turned back. */
   onEnd: (result: string | null) => void;
   onError: (error: unknown) => void;
@@ -21,7 +23,7 @@ type ImageEditorProps = {
 const BARS = 150;
 
 /** Turns a picture and cuts it. */
-export function ImageEditor({ address, first, onEnd, onError }: ImageEditorProps) {
+export function ImageEditor({ address, first, within, onEnd, onError }: ImageEditorProps) {
   const window = useWindowDimensions();
   const [picture, setPicture] = useState(first);
   const [turns, setTurns] = useState(0);
@@ -42,7 +44,7 @@ export function ImageEditor({ address, first, onEnd, onError }: ImageEditorProps
   const turn = (by: number) => () =>
     void work(async () => {
       const next = (turns + by) % 4;
-      setPicture(await redraw(address, { turns: next }));
+      setPicture(await redraw(address, { turns: next, within }));
       setTurns(next);
       setCrop(WHOLE);
     });
@@ -56,7 +58,7 @@ export function ImageEditor({ address, first, onEnd, onError }: ImageEditorProps
       </View>
       <View style={styles.room}>
         <View style={size}>
-          <Image source={{ uri: picture.uri }} style={size} alt="The photo" />
+          <Image source={{ uri: picture.uri }} style={size} aria-label="The photo" />
           {/* A new size needs new handles. */}
           <CropFrame
             key={`${turns} ${size.width} ${size.height}`}

@@ -1,11 +1,14 @@
 import { redraw } from '../../platform/redraw';
 import { closeLayer, openLayer } from '../layers';
 
+/** A camera's picture is larger than any screen. */
+const PREVIEW = { width: 1600, height: 1600 };
+
 /** Lets the user turn and cut a picture: the address of the new one, which does not last, or nothing. */
 export async function editImage(address: string): Promise<string | null> {
   const [{ ImageEditor }, first] = await Promise.all([
     import('./ImageEditor'),
-    redraw(address, {}),
+    redraw(address, { within: PREVIEW }),
   ]);
   return new Promise((resolve, reject) => {
     const end = (result: string | null) => {
@@ -19,7 +22,9 @@ export async function editImage(address: string): Promise<string | null> {
     const id = openLayer({
       place: 'full',
       onClose: () => end(null),
-      content: <ImageEditor address={address} first={first} onEnd={end} onError={fail} />,
+      content: (
+        <ImageEditor address={address} first={first} within={PREVIEW} onEnd={end} onError={fail} />
+      ),
     });
   });
 }

@@ -88,7 +88,8 @@ function Media({ element, isOnline, onLayoutProps, onWirisView }: MediaProps) {
   return (
     <HtmlOfflineImage
       source={{ uri: src }}
-      alt={alt}
+      width={Number.parseFloat(width ?? '') || undefined}
+      aria-label={alt || undefined}
       isOnline={isOnline}
       offlineSource={Images.offline_image}
       lightbox

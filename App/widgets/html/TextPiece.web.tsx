@@ -1,6 +1,7 @@
+import { CellMedia } from './CellMedia.web';
 import HtmlText from './HtmlText';
 import type { TextPieceProps } from './TextPiece';
 
 export const TextPiece = ({ onLink, ...text }: TextPieceProps) => (
-  <HtmlText {...text} onLink={async (address) => onLink(address)} />
+  <HtmlText {...text} onLink={async (address) => onLink(address)} Media={CellMedia} />
 );

@@ -5,7 +5,9 @@ import { OfflineImage } from '../OfflineImage';
 
 type HtmlOfflineImageProps = {
   source: { uri: string };
-  alt?: string;
+  'aria-label'?: string;
+  /** As the text wants it. */
+  width?: number;
   isOnline?: boolean;
   offlineSource: ImageSourcePropType;
   lightbox?: boolean;
@@ -15,7 +17,7 @@ type HtmlOfflineImageProps = {
 const ROOM = { width: 250, height: 250 };
 
 /** A picture within a text: as large as it is drawn, but never wider than the text or higher than the window. */
-export function HtmlOfflineImage(props: HtmlOfflineImageProps) {
+export function HtmlOfflineImage({ width: wanted, ...props }: HtmlOfflineImageProps) {
   const { height: window } = useWindowDimensions();
   const [{ width, height }, setSize] = useState(ROOM);
   const highest = Math.min(height, window);
@@ -26,7 +28,11 @@ export function HtmlOfflineImage(props: HtmlOfflineImageProps) {
       onSize={(across, down) => across && down && setSize({ width: across, height: down })}
       style={[
         styles.picture,
-        { aspectRatio: width / height, maxWidth: (width * highest) / height, maxHeight: highest },
+        {
+          aspectRatio: width / height,
+          maxWidth: wanted ?? (width * highest) / height,
+          maxHeight: highest,
+        },
       ]}
     />
   );

@@ -65,7 +65,7 @@ export function VideoPlayer({
       <Image
         source={Images.offline_video}
         style={styles.offline}
-        alt="Video, not available offline"
+        aria-label="Video, not available offline"
       />
     );
   }

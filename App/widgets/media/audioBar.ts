@@ -7,6 +7,8 @@ type BarState = { status: BarStatus; now: number; total?: number };
 
 const REWIND = 5000;
 const TICK = 250;
+/** A server that says nothing must not silence every other sound. */
+const PATIENCE = 30_000;
 const SILENT: BarState = { status: 'initial', now: 0 };
 
 /** The sound of one audio bar, and what the bar shows of it. */
@@ -15,6 +17,7 @@ export function audioBar() {
   let sound: Sound | undefined;
   let tick: ReturnType<typeof setInterval> | undefined;
   let attempts = 0;
+  let giveUp = () => {};
 
   const change = (status: BarStatus, now = sound?.position() ?? 0) => {
     clearInterval(tick);
@@ -28,6 +31,7 @@ export function audioBar() {
   };
   const release = () => {
     attempts += 1;
+    giveUp();
     clearInterval(tick);
     sound?.release();
     sound = undefined;
@@ -42,9 +46,15 @@ export function audioBar() {
       release();
       const attempt = attempts;
       change('preparing');
-      const opened = await import('../../platform/sound')
+      const opening = import('../../platform/sound')
         .then(({ openSound }) => openSound(address, stop))
         .catch(() => undefined);
+      const givenUp = new Promise<undefined>((resolve) => {
+        giveUp = () => resolve(undefined);
+        setTimeout(giveUp, PATIENCE);
+      });
+      const opened = await Promise.race([opening, givenUp]);
+      if (!opened) void opening.then((late) => late?.release());
       if (attempt !== attempts) {
         opened?.release();
         return false;

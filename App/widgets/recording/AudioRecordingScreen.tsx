@@ -47,7 +47,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   }, [note]);
   // What was said so far is kept when a call or another app comes between.
   useEffect(() => {
-    if (!isPresent && note.get().phase === 'recording') void note.stop();
+    if (!isPresent && note.get().phase === 'recording') void note.stop().catch(EventLog.logError);
   }, [note, isPresent]);
 
   const handOver = (file: AttachmentFile) => {
@@ -84,10 +84,20 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
         </Text>
       </View>
       {phase === 'idle' && (
-        <Round name="Record" icon="mic" color={Look.alert} onPress={() => void note.record()} />
+        <Round
+          name="Record"
+          icon="mic"
+          color={Look.alert}
+          onPress={() => void note.record().catch(EventLog.logError)}
+        />
       )}
       {(phase === 'recording' || phase === 'playing') && (
-        <Round name="Stop" icon="square" color={Look.alert} onPress={() => void note.stop()} />
+        <Round
+          name="Stop"
+          icon="square"
+          color={Look.alert}
+          onPress={() => void note.stop().catch(EventLog.logError)}
+        />
       )}
       {phase === 'review' && (
         <>

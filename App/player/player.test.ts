@@ -1,0 +1,298 @@
+// @vitest-environment node
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { lessons } from '../../sandbox/sample/lessons';
+import { ActionCreators as Do } from '../shell/ActionCreators';
+import { StoreSelectors as Read } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import {
+  LESSON,
+  owners,
+  questionIds,
+  testBackEnd,
+  testDevice,
+  until,
+} from '../storage/jobs/testDevice';
+import { fromJson, toJson } from '../storage/json';
+import { newOfflineLE, newUserGroupLE } from '../storage/recordBuilders';
+import type { Attachment } from '../storage/submissions';
+import { shownToast } from '../widgets/ToastHelper';
+
+const backEnd = testBackEnd();
+const [{ role, sessionId, member }] = owners;
+let device: ReturnType<typeof testDevice>;
+let question: number;
+
+beforeEach(async () => {
+  device = testDevice();
+  question = questionIds()[0] ?? 0;
+  await device.start();
+  await device.signIn('mateo');
+}, 30_000);
+afterEach(async () => {
+  Object.assign(lessons.get(LESSON) ?? {}, { TimeRequiredSelected: false });
+  await device.kill();
+});
+
+const AT_NINE = '2026-03-02T09:00:00+00:00';
+const AT_TEN = '2026-03-02T10:00:00+00:00';
+const AT_ELEVEN = '2026-03-02T11:00:00+00:00';
+const YEAR_ONE = '0001-01-01T00:00:00+00:00';
+
+const lesson = () => device.read(Read.getLe, LESSON);
+const pointId = () => Number(Object.keys(device.read(Read.getLePoints))[0]);
+const row = () => Database.fetchEntity('Answer', Database.getAnswerPK(role, sessionId, question));
+const entry = () => device.read(Read.getLeAnswers)[`${sessionId}.${question}`];
+const timer = () => device.read(Read.getLeTimer, sessionId, LESSON);
+
+async function open() {
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  await until(() => lesson() && !device.read(Read.getLeIsFetching));
+}
+async function sync() {
+  device.send(Do.leSyncAnswers(LESSON, sessionId));
+  await until(() => device.read(Read.getLeSyncSuccess));
+}
+const draft = (answer: string, more = {}) =>
+  device.send(
+    Do.leSaveAnswer({
+      sessionId,
+      questionId: question,
+      answer,
+      files: [],
+      answeredDate: AT_TEN,
+      edited: true,
+      ...more,
+    }),
+  );
+const onServer = (more = {}) => {
+  const answer = {
+    SRID: 1,
+    SUID: member,
+    SessionId: sessionId,
+    LeId: LESSON,
+    QuestionId: question,
+    SessionResultAnswer: 'From the tablet',
+    AnsweredDate: AT_NINE,
+    CommentedDate: YEAR_ONE,
+    Points: 0,
+    MaxPoints: 5,
+    ...more,
+  };
+  backEnd.state().answers = [answer];
+};
+const keepLesson = () => {
+  const le = lessons.get(LESSON) ?? {};
+  Database.insertEntity('OfflineLE', newOfflineLE(le));
+  const session = { SessionId: sessionId, SessionUserType: 3, HasReviewed: true };
+  Database.insertEntity(
+    'UserGroupLE',
+    newUserGroupLE(LESSON, 'mateo@maple.example', role, session, false),
+  );
+};
+
+test('the lesson that was asked for last opens, however slow the one before was', async () => {
+  backEnd.fail({ path: `fulllearningexp/${LESSON}/${sessionId}`, kind: 'slow', ms: 300, times: 1 });
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  device.send(Do.leGetAttempt(60, 0));
+  await until(() => device.read(Read.getLe, 60));
+  await new Promise((later) => setImmediate(later));
+  await until(() =>
+    backEnd.requests.some(({ path }) => path.includes(`fulllearningexp/${LESSON}`)),
+  );
+  expect(lesson()).toBeUndefined();
+  expect(device.read(Read.getLeIsFetching)).toBe(false);
+});
+
+test('a lesson of the device opens as its session sees it, also when the server is silent', async () => {
+  device.send(Do.userSetOffline(true));
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  expect(shownToast.get()?.title).toBe('LE is not downloaded');
+  expect(lesson()).toBeUndefined();
+
+  keepLesson();
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  expect(lesson()).toMatchObject({ isOffline: true, SessionId: sessionId, UserType: 3 });
+  expect(device.read(Read.getLeHasReviewed)).toBe(true);
+
+  device.send(Do.userSetOffline(false));
+  backEnd.fail({ path: 'fulllearningexp', kind: 'status', status: 503 });
+  const before = lesson();
+  await open();
+  await until(() => lesson() !== before);
+  expect(device.read(Read.getLeFetchingFailed)).toBe(false);
+});
+
+test('a lesson that was opened once opens again without a network, and can still be downloaded', async () => {
+  await open();
+  await until(() => Database.fetchEntity('OfflineLE', LESSON));
+  await device.kill();
+  await device.start();
+  device.send(Do.leListAttempt(0));
+  await until(() => device.read(Read.getLeListAll).length);
+  expect(device.read(Read.getLeListAll)[0]).toMatchObject({ LeId: LESSON, isOffline: false });
+
+  device.send(Do.userSetOffline(true));
+  device.send(Do.leListAttempt(0));
+  await until(() => device.read(Read.getLeListAll).length === 1);
+  expect(device.read(Read.getLeListAll)).toMatchObject([{ Id: LESSON, isOffline: true }]);
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  expect(lesson()).toMatchObject({ Id: LESSON, isOffline: true });
+
+  device.send(Do.loadDownloads());
+  expect(device.read(Read.getLeDownloadListAll)).toEqual([]);
+  device.send(Do.leAddToDownloads({ id: LESSON, sessionId }));
+  device.send(Do.userSetOffline(false));
+  device.send(Do.leStartDownloads());
+  await until(() => Database.fetchEntity('OfflineLE', LESSON)?.isDownloaded);
+});
+
+test('a draft outlives the app and changes nothing but itself', async () => {
+  await open();
+  onServer({ Points: 4, CommentedDate: AT_TEN });
+  await sync();
+  expect(row()).toMatchObject({ answer: 'From the tablet', Points: 4, submitted: true });
+
+  // Left without a change, as when the field was only looked at.
+  draft('From the tablet', { answeredDate: AT_ELEVEN });
+  expect(row()).toMatchObject({ answeredDate: AT_NINE, commentedDate: AT_TEN, edited: false });
+
+  draft('Half a sen', { answeredDate: AT_ELEVEN });
+  await device.kill();
+  await device.start();
+  await open();
+  device.send(Do.leFetchAnswers(sessionId, pointId()));
+  expect(entry()).toMatchObject({
+    answer: 'Half a sen',
+    answeredDate: AT_ELEVEN,
+    edited: true,
+    submitted: true,
+    Points: 4,
+    commentedDate: AT_TEN,
+  });
+});
+
+const local: Attachment = {
+  id: null,
+  file: { type: 'image', uri: 'file:///leaf.png', path: 'file:///leaf.png' },
+};
+const feedback = { Id: 9, MediaType: 2, ImagePath: 'marked/my leaf.png' };
+const newMarks = { Points: 3, CommentedDate: AT_ELEVEN, SessionAttachmentTeacher: [feedback] };
+
+test.each([
+  ['an unsent edit keeps its text and gets the marks', { edited: true }, newMarks, 'Mine', 3],
+  [
+    'an older answer of the server changes nothing',
+    { submitted: true, edited: false },
+    {},
+    'Mine',
+    -1,
+  ],
+  [
+    'a later answer from another device takes the place of one that was handed in',
+    { submitted: true, edited: false },
+    { AnsweredDate: AT_ELEVEN },
+    'From the tablet',
+    -1,
+  ],
+  [
+    'but not of an edit that nobody has sent yet',
+    { edited: true },
+    { AnsweredDate: AT_ELEVEN },
+    'Mine',
+    -1,
+  ],
+])('%s', async (_, flags, told, text, points) => {
+  await open();
+  draft('Mine', { ...flags, files: [local] });
+  onServer(told);
+  await sync();
+  const after = row();
+  expect(after).toMatchObject({ answer: text, Points: points, ...flags });
+  // A file that lies on this device only is never lost.
+  expect(fromJson(after?.attachments)).toContainEqual(local);
+  const files = fromJson(after?.attachmentsEducator) ?? [];
+  expect(files.map(({ file }) => file.uri)).toEqual(
+    told === newMarks ? ['marked%2Fmy%20leaf.png'] : [],
+  );
+});
+
+test('a comment on a question that nobody has answered does not count as an answer', async () => {
+  await open();
+  onServer({ AnsweredDate: YEAR_ONE, CommentedDate: AT_TEN, SessionResultAnswer: '' });
+  await sync();
+  expect(row()).toMatchObject({ submitted: false, answeredDate: AT_TEN });
+  device.send(Do.leGetAnswerCompletionAttempt(LESSON, sessionId));
+  expect(device.read(Read.getLeAnswerCompletion)?.[pointId()]).toMatchObject({ totalAnswered: 0 });
+});
+
+test('a file that the server has let go leaves the others alone, whatever page is open', async () => {
+  await open();
+  const stored = { id: 5, file: { type: 'image', uri: 'a.png', path: 'http://x/a.png' } };
+  draft('Two files', { files: [stored, local] });
+  device.send(Do.leFetchAnswers(sessionId, pointId()));
+  device.send(Do.userSetOffline(true));
+  device.send(Do.leAnswerRemoveAttachmentApi(sessionId, question, 5, AT_TEN, true));
+  expect(entry()?.attachments).toEqual([local]);
+  // Opened again before the server has heard of it.
+  device.send(Do.leFetchAnswers(sessionId, pointId()));
+  expect(entry()?.attachments).toEqual([local]);
+
+  device.send(Do.leSetAnswers(sessionId, []));
+  device.send(Do.leAnswerRemoveAttachmentSuccess(sessionId, question, 5, true));
+  expect(row()?.attachments).toBe(toJson([local]));
+});
+
+test('a timed lesson goes on while the app is closed, and all answers arrive before its end', async () => {
+  Object.assign(lessons.get(LESSON) ?? {}, { TimeRequiredSelected: true, TimeRequired: 30 });
+  await open();
+  keepLesson();
+  device.send(Do.userSetOffline(true));
+  device.send(Do.leStartOverallTimerAttempt(sessionId, LESSON, 30));
+  const started = timer();
+  expect(started).toMatchObject({ timerStatus: 2, timerSyncWithServer: false });
+  const now = new Date().toISOString();
+  draft('Written in time', { answeredDate: now });
+  await device.kill();
+
+  backEnd.fail({ path: '.', kind: 'none' });
+  await device.start();
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  device.send(Do.leSyncOverallTimerAttempt(sessionId, LESSON));
+  await until(() => timer().timerStatus);
+  expect(timer()).toEqual(started);
+
+  device.send(Do.leEndOverallTimerAttempt(sessionId, LESSON));
+  await until(() => timer().timerStatus === 3);
+  await until(() => device.jobs().length === 3);
+  backEnd.heal();
+  device.send(Do.appCheckConnectivity(true));
+  device.send(Do.userSetOffline(false));
+  await until(() => device.jobs().length === 0);
+  expect(backEnd.state().answers).toMatchObject([{ SessionResultAnswer: 'Written in time' }]);
+  const order = backEnd.requests.map(({ path }) => path.replace(/^.*\//, ''));
+  expect(order.indexOf('result')).toBeLessThan(order.indexOf('EndOveralLE'));
+  // The server's start must not open the lesson again.
+  expect(timer().timerStatus).toBe(3);
+});
+
+test('tab and text size are as they were left', async () => {
+  device.send(Do.uiKarSaveLastTab(7, sessionId, 2));
+  device.send(Do.uiKarSaveLastTab(8, sessionId, 1));
+  for (let times = 0; times < 12; times += 1) device.send(Do.uiLeIncreaseFontSize());
+  await device.kill();
+  await device.start();
+  device.send(Do.uiKarGetLastTab(7, sessionId));
+  expect(device.read(Read.getUiKarLastTab)).toBe(2);
+  device.send(Do.uiKarGetLastTab(9, sessionId));
+  expect(device.read(Read.getUiKarLastTab)).toBe(0);
+  device.send(Do.leListAttempt(0));
+  await until(() => device.read(Read.getUiLeFontSize) === 24);
+});
+
+test('a server that does not answer keeps nobody from starting', async () => {
+  await open();
+  backEnd.fail({ path: 'StartOveralLE', kind: 'silent' });
+  device.send(Do.leStartOverallTimerAttempt(sessionId, LESSON, 30));
+  expect(timer().timerStatus).toBeUndefined();
+  await until(() => timer().timerStatus === 2);
+});

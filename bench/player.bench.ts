@@ -1,0 +1,108 @@
+import type { Browser, Page } from '@playwright/test';
+import { lessons } from '../sandbox/sample/lessons.ts';
+import { MAPLE } from '../sandbox/sample/library.ts';
+import { PASSWORD } from '../sandbox/sample/people.ts';
+import { ask, lesson, read } from '../sandbox/sample/writing.ts';
+import { median } from './median.ts';
+import type { Result, Tools } from './run.ts';
+
+const ID = 910;
+const NAME = 'A lesson as thick as a book';
+const BYTES = 5_000_000;
+const QUESTIONS = 100;
+const ROUNDS = 5;
+const TEXT = 'Every word of this answer has to appear at once. ';
+
+/** A hundred questions on one page, and the rest of the book behind the other pins. */
+function book() {
+  const page = read(
+    `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
+  );
+  const count = Math.ceil(BYTES / JSON.stringify(page).length);
+  const act = Array.from({ length: QUESTIONS }, (_, at) => ask(`Question ${at + 1}`, 'Anything.'));
+  const chapters = Array.from({ length: 10 }, (_, at) => ({
+    name: `Chapter ${at + 2}`,
+    at: [0.2, at / 12] as [number, number],
+    learn: Array.from({ length: count / 10 }, () => page),
+  }));
+  const stops = [{ name: 'Chapter 1', at: [0.5, 0.9] as [number, number], act }, ...chapters];
+  const about = { Name: NAME, CoverImagePath: 'le/leaf.png' };
+  return lesson(ID, about, [{ picture: 'le/garden-map.png', stops }]);
+}
+
+const card = (page: Page) => page.getByRole('button', { name: new RegExp(`^${NAME}`) });
+
+/** From the press to the first pin, by the page's own clock. */
+const opening = (page: Page) =>
+  card(page).evaluate(async (button: HTMLElement) => {
+    const start = performance.now();
+    button.click();
+    while (!document.querySelector('[aria-label^="1Pin"]')) {
+      await new Promise((drawn) => requestAnimationFrame(drawn));
+    }
+    return (performance.now() - start) / 1000;
+  });
+
+type TraceEvent = {
+  name: string;
+  tid: number;
+  pid: number;
+  tdur?: number;
+  args?: { name?: string };
+};
+
+/**
+ * The longest task while a sentence is typed and its draft saved, in ms of the processor's time: what other programs of
+ * the machine do meanwhile does not count.
+ */
+async function typing(browser: Browser, page: Page) {
+  await page.getByLabel(/^1Pin/).click();
+  await page.getByRole('tab', { name: 'Action' }).click();
+  await page.getByText(`Question ${QUESTIONS}`, { exact: true }).waitFor({ state: 'attached' });
+  await page.waitForTimeout(1000);
+  await page.getByLabel('answerInput').first().focus();
+  await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
+  await page.keyboard.type(TEXT, { delay: 60 });
+  await page.waitForTimeout(1500);
+  const trace = (await browser.stopTracing()).toString();
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace);
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}.${tid}`;
+  const pages = traceEvents.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf);
+  const tasks = traceEvents.filter(
+    (event) => event.name === 'ThreadControllerImpl::RunTask' && pages.includes(threadOf(event)),
+  );
+  if (tasks.length < TEXT.length) throw new Error('The browser has told nothing of its tasks');
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+}
+
+export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
+  lessons.set(ID, book());
+  const hub = sandbox.state().hubs.find(({ Id }) => Id === MAPLE);
+  hub?.lessons.push({ Id: ID, LeId: ID, IsAllowedLateSubmission: true });
+
+  const page = await browser.newPage({ baseURL: sandbox.origin });
+  await page.goto('/');
+  await page.getByLabel('usernameTxt').fill('mateo@maple.example');
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  await card(page).press('ArrowLeft');
+  await page.getByRole('button', { name: 'Download', exact: true }).press('Enter');
+  await page.getByText('Learning experience downloaded.').waitFor({ timeout: 60_000 });
+
+  sandbox.fail({ path: '.', kind: 'none' });
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await page.reload();
+    await card(page).waitFor();
+    await page.waitForTimeout(1000);
+    times.push(await opening(page));
+  }
+  const busy = await typing(browser, page);
+  sandbox.heal();
+  await page.close();
+  lessons.delete(ID);
+  return [
+    { what: 'A lesson of 5 MB opens from the device', value: median(times), unit: 's', atMost: 1 },
+    { what: 'Longest task while typing among 100 questions', value: busy, unit: 'ms', atMost: 50 },
+  ];
+}

@@ -1,0 +1,83 @@
+// A page with the whole app but its screens, to see how fast its queue empties in a browser.
+import 'expo';
+import { readSettings } from '../../App/platform/settings';
+import { create as createLeApi } from '../../App/services/LeApi';
+import { ActionCreators as Do } from '../../App/shell/ActionCreators';
+import { AppConfig, configure } from '../../App/shell/Config';
+import { createStore } from '../../App/shell/CreateStore';
+import { StoreSelectors as Read } from '../../App/shell/StoreSelectors';
+import { Database } from '../../App/storage/Database';
+import { KeyValue } from '../../App/storage/KeyValue';
+
+type App = ReturnType<typeof createStore>;
+
+async function until(app: App, isSo: () => unknown) {
+  while (!isSo()) {
+    await new Promise<void>((changed) => {
+      const stop = app.subscribe(() => {
+        stop();
+        changed();
+      });
+    });
+  }
+}
+
+async function start(name: string, password: string) {
+  configure(await readSettings());
+  await Database.openDatabase();
+  // Without the tutorial.
+  await KeyValue.setItem('DefaultLEVersion', '4');
+  const app = createStore();
+  const loadingScreen = Read.getNavigationState(app.getState());
+  await until(app, () => Read.getNavigationState(app.getState()) !== loadingScreen);
+  app.dispatch(Do.authLoginAttempt(name, password));
+  await until(app, () => Read.getUserGroupExtId(app.getState()));
+  return app;
+}
+
+const answerTo = (questionId: number, sessionId: number) => ({
+  sessionId,
+  questionId,
+  answer: `Water rises because it is lighter when it is warm, ${questionId}.`,
+  answeredDate: new Date().toISOString(),
+  files: [],
+  LitstOfEquations: [],
+});
+
+/** Milliseconds for each answer: sent by nothing but the client, one after the other. */
+async function bare(app: App, questionIds: number[], sessionId: number) {
+  const { submitAnswer } = createLeApi(AppConfig.leApi);
+  const token = Read.getAuthAccessToken(app.getState());
+  const roleKey = Read.getUserGroupExtId(app.getState()) ?? '';
+  const begin = performance.now();
+  for (const id of questionIds) {
+    const { answer, answeredDate } = answerTo(id, sessionId);
+    await submitAnswer(token, sessionId, id, answer, answeredDate, null, null, roleKey, []);
+  }
+  return (performance.now() - begin) / questionIds.length;
+}
+
+/** The same by way of the queue, in which they have waited for the network. */
+async function queued(app: App, questionIds: number[], sessionId: number) {
+  app.dispatch(Do.userSetOffline(true));
+  for (const id of questionIds) app.dispatch(Do.bgAnswerUpsertAttempt(answerTo(id, sessionId)));
+  const isEmpty = () =>
+    Database.fetchEntities('BgTask', {}, { limit: 1, omit: ['data'] }).length === 0;
+  await until(
+    app,
+    () => Database.fetchEntities('BgTask', {}, { omit: ['data'] }).length === questionIds.length,
+  );
+  const begin = performance.now();
+  app.dispatch(Do.userSetOffline(false));
+  app.dispatch(Do.appProcessBgJobs());
+  await until(app, () => !Read.getAppBgActivity(app.getState()) && isEmpty());
+  return (performance.now() - begin) / questionIds.length;
+}
+
+const page = { start, bare, queued };
+declare global {
+  interface Window {
+    queue: typeof page;
+  }
+}
+window.queue = page;

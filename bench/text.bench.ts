@@ -1,0 +1,37 @@
+import { openLessonWith } from '../e2e/lessonText.ts';
+import { PASSWORD } from '../sandbox/sample/people.ts';
+import { median } from './median.ts';
+import type { Result, Tools } from './run.ts';
+
+const ROUNDS = 5;
+const SIZE = 1_000_000;
+const PARAGRAPH =
+  '<p>The <b>leaf</b> of a <a href="https://x.example/fig">fig</a> &amp; its <i>root</i>.</p>' +
+  '<ul><li>green</li><li>wide</li></ul>';
+
+/** Seconds from the press on a lesson until its text is there. */
+async function openLesson({ browser, sandbox }: Tools, text: string) {
+  const page = await browser.newPage({ baseURL: sandbox.origin });
+  await page.goto('/');
+  await page.getByLabel('usernameTxt').fill('mateo@maple.example');
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  await page.getByText('A Letter to the Future').waitFor();
+  const start = performance.now();
+  await openLessonWith(page, `${text}<p>The end of the text</p>`);
+  await page.getByText('The end of the text').waitFor();
+  const seconds = (performance.now() - start) / 1000;
+  await page.close();
+  return seconds;
+}
+
+export async function measure(tools: Tools): Promise<Result[]> {
+  const text = PARAGRAPH.repeat(SIZE / PARAGRAPH.length);
+  const slower: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    slower.push((await openLesson(tools, text)) - (await openLesson(tools, PARAGRAPH)));
+  }
+  return [
+    { what: 'A text of 1 MB after a short one', value: median(slower), unit: 's', atMost: 2 },
+  ];
+}

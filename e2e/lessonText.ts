@@ -1,0 +1,16 @@
+import type { Page } from '@playwright/test';
+
+const LESSON = /^A Letter to the Future/;
+const SAMPLE = 'Whoever reads yours has never seen your street.';
+
+/** Opens a lesson of mateo's in which somebody wrote this HTML. */
+export async function openLessonWith(page: Page, html: string) {
+  await page.route('**/learning/**', async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll(SAMPLE, () =>
+      JSON.stringify(html).slice(1, -1),
+    );
+    await route.fulfill({ response, body });
+  });
+  await page.getByRole('button', { name: LESSON }).click();
+}

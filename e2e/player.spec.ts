@@ -1,0 +1,187 @@
+import type { Page } from '@playwright/test';
+import { GARDEN, LETTER, SPACE } from '../sandbox/sample/lessons';
+import type { Sandbox } from '../sandbox/server';
+import { expect, signIn, test } from './journey';
+
+const MINUTE = 60_000;
+
+/** Pages below the top one are still there. */
+const seen = (page: Page, label: string | RegExp) =>
+  page.getByLabel(label).filter({ visible: true });
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).filter({ visible: true });
+
+/** The phases beside the chosen one may hold fields, too. */
+const field = (page: Page) => page.locator('[aria-label=answerInput]:not([inert] *)').last();
+
+async function download(page: Page, lesson: RegExp) {
+  await button(page, lesson).press('ArrowLeft');
+  await button(page, 'Download').press('Enter');
+  await expect(page.getByText('Learning experience downloaded.')).toBeVisible({ timeout: 20_000 });
+}
+
+/** The newest answer that the server has to a lesson's question. */
+const onServer = (sandbox: Sandbox, leId: number, text: string) =>
+  sandbox
+    .state()
+    .answers.filter((answer) => answer.LeId === leId)
+    .map((answer) => answer.SessionResultAnswer)
+    .find((answer) => answer?.includes(text));
+
+test('a lesson with maps: what a learner types survives late marks, a lost network and a crash', async ({
+  device,
+  sandbox,
+}) => {
+  test.setTimeout(120_000);
+  const page = await device.open();
+  await signIn(page, 'mateo');
+  await download(page, /^The Botanic Garden/);
+
+  // The educator has marked again meanwhile, and this time the news is slow.
+  const marked = sandbox.state().answers.find(({ SRID }) => SRID === 2);
+  Object.assign(marked ?? {}, { Points: 9, CommentedDate: new Date().toISOString() });
+  sandbox.fail({ path: 'sessionresults', kind: 'slow', ms: 6000, times: 1 });
+  await button(page, /^The Botanic Garden/).click();
+
+  // A map inside the map, and back.
+  await seen(page, '2Pin').click();
+  await expect(seen(page, '7Pin')).toHaveCount(0);
+  await seen(page, 'Back').click();
+
+  await seen(page, '3Pin').click();
+  await page.getByRole('tab', { name: /^Action/ }).click();
+  await seen(page, 'editAnswerBtn').click();
+  const field = seen(page, 'answerInput');
+  await field.fill('Wide leaves catch more');
+  await expect(page.getByText('9 / 10')).toBeVisible();
+  await expect(field).toHaveValue('Wide leaves catch more');
+
+  sandbox.fail({ path: '.', kind: 'none' });
+  await field.fill('Wide leaves catch more light.');
+  await page.waitForTimeout(1500); // a second after the last key
+  await device.kill();
+
+  const later = await device.open();
+  await later.goto('/');
+  await button(later, /^The Botanic Garden/).click();
+  await seen(later, '3Pin').click();
+  await later.getByRole('tab', { name: /^Action/ }).click();
+  await expect(seen(later, 'answerInput')).toHaveValue('Wide leaves catch more light.');
+  await expect(later.getByText('9 / 10')).toBeVisible();
+  await seen(later, 'summitBtn').click();
+
+  sandbox.heal();
+  await expect
+    .poll(() => onServer(sandbox, GARDEN, 'catch more light.'), { timeout: 40_000 })
+    .toBeTruthy();
+});
+
+test('a lesson without a map opens on its phases, where they were left, and is left with them', async ({
+  device,
+  sandbox,
+}) => {
+  test.setTimeout(120_000);
+  const page = await device.open();
+  await signIn(page, 'mateo');
+  await download(page, /^A Letter to the Future/);
+  await button(page, /^A Letter to the Future/).click();
+  await page.getByRole('tab', { name: 'Reflection' }).click();
+  sandbox.fail({ path: '.', kind: 'none' });
+  await field(page).fill('Is the bakery still there?');
+  await button(page, 'summitBtn').last().click();
+  await page.waitForTimeout(1000); // until it is written
+  await device.kill();
+
+  sandbox.heal();
+  const later = await device.open();
+  await later.goto('/');
+  await expect.poll(() => onServer(sandbox, LETTER, 'bakery'), { timeout: 40_000 }).toBeTruthy();
+  const lesson = button(later, /^A Letter to the Future/);
+  await lesson.click();
+  const tab = later.getByRole('tab', { name: 'Reflection' });
+  await expect(tab).toHaveAttribute('aria-selected', 'true');
+  await expect(field(later)).toHaveValue('Is the bakery still there?');
+  await seen(later, 'Back').click();
+  await expect(lesson).toBeVisible();
+});
+
+test('a question with a timer is handed in when its time is over, network or not', async ({
+  device,
+  sandbox,
+}) => {
+  test.setTimeout(120_000);
+  const page = await device.open();
+  await signIn(page, 'mateo');
+  await page.clock.install();
+  await button(page, /^The Botanic Garden/).click();
+  await seen(page, '5Pin').click();
+  await page.getByRole('tab', { name: /^Action/ }).click();
+  await page.getByRole('button', { name: 'Start', exact: true }).click();
+  await page.getByText('Balm', { exact: true }).click();
+  sandbox.fail({ path: '.', kind: 'none' });
+  await page.clock.fastForward(31_000);
+  await page.waitForTimeout(1500);
+  await device.kill();
+
+  sandbox.heal();
+  const later = await device.open();
+  await later.goto('/');
+  await expect
+    .poll(() => onServer(sandbox, GARDEN, '"selected":true'), { timeout: 40_000 })
+    .toBeTruthy();
+});
+
+test('a timed lesson runs on without network and app, and takes what was chosen in time', async ({
+  device,
+  sandbox,
+}) => {
+  test.setTimeout(120_000);
+  const page = await device.open();
+  await signIn(page, 'mateo');
+  await download(page, /^Journey Through/);
+  await button(page, /^Journey Through/).click();
+  await page.getByRole('button', { name: 'Start', exact: true }).click();
+  await expect(page.getByRole('timer').first()).toContainText('0:29:');
+
+  sandbox.fail({ path: '.', kind: 'none' });
+  await seen(page, '1Pin').click();
+  await page.getByRole('tab', { name: /^Action/ }).click();
+  await page.getByText('Venus', { exact: true }).first().click();
+  await page.waitForTimeout(1500);
+  await device.kill();
+
+  const later = await device.open();
+  await later.clock.install({ time: Date.now() + 10 * MINUTE });
+  await later.goto('/');
+  await button(later, /^Journey Through/).click();
+  await expect(later.getByRole('timer').first()).toContainText('0:19:');
+  await later.clock.fastForward(20 * MINUTE);
+  await expect(later.getByRole('timer')).toHaveCount(0);
+
+  sandbox.heal();
+  await expect
+    .poll(() => onServer(sandbox, SPACE, '"selected":true'), { timeout: 40_000 })
+    .toBeTruthy();
+});
+
+test('the tutorial opens for a guest without a network, and can be read to its end', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: /guest/i }).click();
+  // Its pictures come in behind the first page.
+  const files = () =>
+    page.evaluate(async () => (await (await caches.open('tiro-files')).keys()).length);
+  await expect.poll(files, { timeout: 20_000 }).toBeGreaterThan(10);
+  await context.setOffline(true);
+  await page.evaluate(() => {
+    window.location.hash = '#/le/522/0';
+  });
+  await seen(page, 'APin').first().click();
+  const last = page.getByText('This short film');
+  await expect(last).not.toBeInViewport();
+  await page.mouse.move(200, 600);
+  await page.mouse.wheel(0, 2000);
+  await expect(last).toBeInViewport();
+});

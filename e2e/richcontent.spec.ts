@@ -1,0 +1,121 @@
+import type { Locator, Page } from '@playwright/test';
+import { findBrowser } from '../scripts/browser';
+import { expect, signIn, test } from './journey';
+import { openLessonWith } from './lessonText';
+
+test.use({
+  launchOptions: {
+    executablePath: findBrowser(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+
+const lesson = (page: Page) => button(page, /^A Letter to the Future/);
+
+async function openQuestion(page: Page) {
+  await lesson(page).click();
+  await page.getByLabel('Action', { exact: true }).click();
+}
+
+async function attach(page: Page, ...presses: string[]) {
+  await button(page, 'Attach').first().click();
+  for (const name of presses) await button(page, name).click();
+}
+
+/** Plays the film or sound that a tile opens, and closes it again. */
+async function plays(page: Page, tile: Locator) {
+  await tile.click();
+  const player = page.locator('video[controls]');
+  await expect
+    .poll(() => player.evaluate((film: HTMLVideoElement) => film.currentTime))
+    .toBeGreaterThan(0.2);
+  await button(page, 'Close').click();
+  await expect(player).toBeHidden();
+}
+
+test('everything a device can record is attached, outlives it, and opens without a network', async ({
+  device,
+  sandbox,
+}) => {
+  test.slow(); // two starts, and recordings that take their time
+  let page = await device.open();
+  await signIn(page, 'mateo');
+  await lesson(page).press('ArrowLeft');
+  await button(page, 'Download').click();
+  await expect(page.getByText('Learning experience downloaded.')).toBeVisible();
+  await openQuestion(page);
+
+  await attach(page, 'Photo', 'Take Using Camera...', 'Take photo', 'Turn right', 'Done');
+  await expect(button(page, /^photo photo_/)).toBeVisible();
+
+  await attach(page, 'Video', 'Take Using Camera...', 'Start recording');
+  await page.waitForTimeout(1000);
+  await button(page, 'Stop recording').click();
+  await expect(button(page, /^video video_/)).toBeVisible();
+
+  await attach(page, 'Audio', 'Record Audio...', 'Record');
+  await page.waitForTimeout(1000);
+  await button(page, 'Stop').click();
+  await button(page, 'Save').click();
+  await expect(button(page, /^audio audio_/)).toBeVisible();
+
+  const choosing = page.waitForEvent('filechooser');
+  await attach(page, 'Document');
+  const plan = { name: 'My plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Walk slowly') };
+  await (await choosing).setFiles(plan);
+  await expect(button(page, 'document My_plan.txt')).toBeVisible();
+
+  await attach(page, 'Chemistry Writer');
+  await page.getByRole('textbox', { name: 'Formula' }).fill('2H2 + O2 -> 2H2O');
+  await button(page, 'SUBMIT').click();
+  await expect(button(page, 'equation 2H2 + O2 gives 2H2O')).toBeVisible();
+
+  await page.waitForTimeout(1000); // the draft is written a moment after the last change
+  await device.kill();
+  sandbox.fail({ path: '.', kind: 'none' });
+  page = await device.open();
+  await page.goto('/');
+  await openQuestion(page);
+
+  await plays(page, button(page, /^video video_/));
+  await plays(page, button(page, /^audio audio_/));
+  const download = page.waitForEvent('download');
+  await button(page, 'document My_plan.txt').click();
+  expect((await download).suggestedFilename()).toBe('My plan.txt');
+  await button(page, /^photo photo_/).click();
+  await expect(page.getByLabel('The photo')).toBeVisible();
+  await button(page, 'Cancel').click();
+  await button(page, 'equation 2H2 + O2 gives 2H2O').click();
+  await button(page, 'Edit').click();
+  await expect(page.getByRole('textbox', { name: 'Formula' })).toHaveValue('2H2 + O2 -> 2H2O');
+});
+
+test('one sound plays at a time, and none behind a film', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  const [sound, film] = ['birdsong.mp3', 'pond.mp4'].map(
+    (name) => `${sandbox.origin}/assets/le/${name}`,
+  );
+  await openLessonWith(
+    page,
+    `<audio src="${sound}"></audio><audio src="${sound}"></audio><video src="${film}"></video>`,
+  );
+  const silent = button(page, 'Play audio');
+  await expect(silent).toHaveCount(2);
+  await silent.first().click();
+  await expect(button(page, 'Pause')).toBeVisible();
+  await silent.click();
+  await expect(button(page, 'Pause')).toBeVisible();
+  await expect(silent).toHaveCount(1);
+  await button(page, 'Play video').click();
+  await button(page, 'Close').click();
+  await expect(silent).toHaveCount(2);
+});
+
+test('a text without end does not keep the lesson from opening', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await openLessonWith(page, `${'<div>'.repeat(50_000)}at the bottom<script>alert(1)</script>`);
+  await expect(page.getByText('at the bottom')).toBeVisible();
+});
