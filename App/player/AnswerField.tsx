@@ -1,5 +1,5 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
-import { growingField } from '../platform/growingField';
+import { growingField } from '../platform/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { DelayedEditableTextInput } from '../widgets/DelayedEditableTextInput';
 import { textStyles } from '../widgets/textStyles';
