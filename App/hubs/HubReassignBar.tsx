@@ -56,5 +56,6 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
     ...Look.raise,
   },
-  count: { ...textStyles.title, textAlign: 'center', padding: Look.space.l },
+  // As high as what the educator's card has in this place.
+  count: { ...textStyles.title, lineHeight: 40, textAlign: 'center', padding: Look.space.l },
 });

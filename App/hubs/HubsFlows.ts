@@ -10,6 +10,7 @@ import * as Edits from './HubEditFlows';
 import * as Les from './HubLeFlows';
 import * as Lists from './HubListFlows';
 import * as Members from './HubMemberFlows';
+import * as Plans from './HubPlanFlows';
 import * as Staff from './HubStaffFlows';
 
 /**
@@ -18,7 +19,7 @@ import * as Staff from './HubStaffFlows';
  */
 export const HubsFlows = (
   sessionsApi: SessionsApi,
-  _plannerApi: PlannerApi,
+  plannerApi: PlannerApi,
   leApi: LeApi,
   _webAppApi: WebAppApi,
   userApi: UserApi,
@@ -32,6 +33,10 @@ export const HubsFlows = (
       Edits.watchCreateHub(sessionsApi),
       Edits.watchEditHub(sessionsApi),
       Edits.watchDeleteHub(sessionsApi),
+      Plans.watchGetPlan(sessionsApi, plannerApi),
+      Plans.watchGetAvailablePlans(plannerApi),
+      Plans.watchAddNewPlan(sessionsApi),
+      Plans.watchDeleteHubPlan(sessionsApi),
       Les.watchGetLes(sessionsApi),
       Les.watchLoadCourseInfo(leApi),
       Les.watchGetAvailableLes(sessionsApi),
