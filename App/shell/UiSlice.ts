@@ -1,6 +1,7 @@
 import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
 import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
@@ -14,6 +15,7 @@ export const reducer = combineReducers({
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
   hubs: UiHubsSlice.reducer,
+  forum: UiForumSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -24,4 +26,5 @@ export const Actions = {
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
   ...UiHubsSlice.Actions,
+  ...UiForumSlice.Actions,
 };

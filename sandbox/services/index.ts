@@ -5,6 +5,7 @@ import { auth } from './auth.ts';
 import { codes } from './codes.ts';
 import { country } from './country.ts';
 import { folderRoutes } from './folders.ts';
+import { forumRoutes } from './forum.ts';
 import { hubRoutes } from './hubs.ts';
 import { itinerary } from './itinerary.ts';
 import { journalRoutes } from './journals.ts';
@@ -26,6 +27,7 @@ export const services: Record<string, Route[]> = {
     ...hubRoutes,
   ],
   '/itinerary': itinerary,
+  '/forum': forumRoutes,
   '/store': store,
   // Where the caller is, as a public service would tell.
   '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
