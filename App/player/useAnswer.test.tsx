@@ -45,7 +45,10 @@ const open = () =>
 const field = () => screen.getByLabelText<HTMLInputElement>('answer');
 const type = (value: string) => fireEvent.change(field(), { target: { value } });
 const submit = () => fireEvent.click(screen.getByText('Submit'));
-const tell = (action: AppAction) => act(() => app.dispatch(action));
+const tell = (action: AppAction) =>
+  act(() => {
+    app.dispatch(action);
+  });
 const stored = () =>
   Database.fetchEntity('Answer', Database.getAnswerPK(ROLE, sessionId, questionId));
 const sent = () =>
