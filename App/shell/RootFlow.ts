@@ -1,10 +1,12 @@
 import { LoginFlows } from '../account/LoginFlows';
 import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
+import { ForumFlows } from '../forum/ForumFlows';
 import { LeFlows } from '../library/LeFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
 import * as CountryApi from '../services/CountryApi';
+import * as ForumApi from '../services/ForumApi';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from '../services/fixtures';
 import * as LeApi from '../services/LeApi';
 import * as PlannerApi from '../services/PlannerApi';
@@ -33,5 +35,6 @@ export function* RootFlow(): Flow {
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
+  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   watchForUpdates(EventLog.logError);
 }

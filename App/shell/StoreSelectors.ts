@@ -2,6 +2,8 @@ import * as LoginSlice from '../account/LoginSlice';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UserSlice from '../account/UserSlice';
+import * as ForumSlice from '../forum/ForumSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
 import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
@@ -21,6 +23,7 @@ const over =
 
 const app = over('app');
 const assessment = over('assessment');
+const forum = over('forum');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
@@ -32,6 +35,9 @@ const user = over('user');
 const uiLe = <Args extends unknown[], Value>(
   selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
 ) => ui((slice, ...args: Args) => selector(slice.le, ...args));
+
+const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
+  ui((slice) => selector(slice.forum));
 
 /** Everything that screens and flows read. What an entry answers belongs to the store: never change it. */
 export const StoreSelectors = {
@@ -210,6 +216,59 @@ export const StoreSelectors = {
   // hubs
 
   // forum
+  getUserNewestTopics: forum(ForumSlice.Selectors.getUserNewestTopics),
+  getChildNewestTopics: forum(ForumSlice.Selectors.getChildNewestTopics),
+  getChildAnnouncements: forum(ForumSlice.Selectors.getChildAnnouncements),
+  getNewestTopics: forum(ForumSlice.Selectors.getNewestTopics),
+  getHighestViewTopics: forum(ForumSlice.Selectors.getHighestViewTopics),
+  getPrivateTopics: forum(ForumSlice.Selectors.getPrivateTopics),
+  getAnnouncements: forum(ForumSlice.Selectors.getAnnouncements),
+  getLatestEditedTopics: forum(ForumSlice.Selectors.getLatestEditedTopics),
+  getSearchTopics: forum(ForumSlice.Selectors.getSearchTopics),
+  getCurrentOpenTopic: forum(ForumSlice.Selectors.getCurrentOpenTopic),
+  getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
+  getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
+  getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
+  getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
+  getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
+  getForumAmountToTake: forum(ForumSlice.Selectors.getAmountToTake),
+  getForumCreatePostBannedWordError: forum(ForumSlice.Selectors.getCreatePostBannedWordError),
+  getForumCreateTopicBannedWordError: forum(ForumSlice.Selectors.getCreateTopicBannedWordError),
+  getForumUserInfo: forum(ForumSlice.Selectors.getUserInfo),
+  getForumUserId: forum(ForumSlice.Selectors.getUserId),
+  getForumUserSuspensionTime: forum(ForumSlice.Selectors.getUserSuspensionTime),
+  getForumRoleId: forum(ForumSlice.Selectors.getForumRoleId),
+  getReportTypes: forum(ForumSlice.Selectors.getReportTypes),
+  getUnreadMessageCountByUserId: forum(ForumSlice.Selectors.getUnreadMessageCountByUserId),
+  getForumAllChatList: forum(ForumSlice.Selectors.getForumAllChatList),
+  getMessagesByChatId: forum(ForumSlice.Selectors.getMessagesByChatId),
+  getMessagesByUserId: forum(ForumSlice.Selectors.getMessagesByUserId),
+  getChatListByUserIdReachedBottom: forum(ForumSlice.Selectors.getChatListByUserIdReachedBottom),
+  getForumAllUsers: forum(ForumSlice.Selectors.getForumAllUsers),
+  getAllUsersReachedBottom: forum(ForumSlice.Selectors.getAllUsersReachedBottom),
+  getForumAllUsers2: forum(ForumSlice.Selectors.getForumAllUsers2),
+  getUserByIdDetails: forum(ForumSlice.Selectors.getUserByIdDetails),
+  getForumSchoolsByAccountId: forum(ForumSlice.Selectors.getForumSchoolsByAccountId),
+  getForumSegmentBySchoolId: forum(ForumSlice.Selectors.getForumSegmentBySchoolId),
+  getForumLevelsBySegmentId: forum(ForumSlice.Selectors.getForumLevelsBySegmentId),
+  getForumClassesByLevelId: forum(ForumSlice.Selectors.getForumClassesByLevelId),
+  getAllUsersBySchoolSegmentLevelClass: forum(
+    ForumSlice.Selectors.getAllUsersBySchoolSegmentLevelClass,
+  ),
+  getUIForumCurrentActiveTab: uiForum(UiForumSlice.Selectors.getUIForumCurrentActiveTab),
+  getUIForumIsTopicSearchActivated: uiForum(
+    UiForumSlice.Selectors.getUIForumIsTopicSearchActivated,
+  ),
+  getUIForumMemberSearchKeyword: uiForum(UiForumSlice.Selectors.getUIForumMemberSearchKeyword),
+  getUIForumMessageSearchKeyword: uiForum(UiForumSlice.Selectors.getUIForumMessageSearchKeyword),
+  getUIForumCurrentReportPost: uiForum(UiForumSlice.Selectors.getUIForumCurrentReportPost),
+  getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
+  getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
+  getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
+  getUiForumCommentDraft: ui((ui, topicId: string) =>
+    UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
+  ),
 
   // navigation
   getNavigationState: navigation(NavigationSlice.Selectors.getNavigationState),

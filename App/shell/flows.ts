@@ -96,6 +96,14 @@ export function* handleLatest<Type extends TypeOf>(type: Type, handle: Handle<Ty
   }
 }
 
+/** Every request is handled at once, beside those before it. */
+export function* handleEach<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
+  while (true) {
+    const action = yield* take(type);
+    yield* fork(() => guarded(handle, action));
+  }
+}
+
 /** Every request is handled, one after the other, in the order they came. */
 export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
   const waiting = (yield saga.actionChannel(type, buffers.expanding(8))) as ReturnType<

@@ -4,6 +4,7 @@ import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';
 import { country } from './country.ts';
 import { folderRoutes } from './folders.ts';
+import { forumRoutes } from './forum.ts';
 import { itinerary } from './itinerary.ts';
 import { journalRoutes } from './journals.ts';
 import { lessonRoutes } from './lessons.ts';
@@ -23,6 +24,7 @@ export const services: Record<string, Route[]> = {
     ...assessmentRoutes,
   ],
   '/itinerary': itinerary,
+  '/forum': forumRoutes,
   '/store': store,
   // Where the caller is, as a public service would tell.
   '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],

@@ -1,6 +1,7 @@
 // Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
+import type { ImageSourcePropType } from 'react-native';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -8,6 +9,9 @@ import { type CardRoute, type DrawerStack, type RouteName, type StackName } from
 export type Params = Record<string, unknown>;
 /** What decides the first page of a role. */
 export type RoleInfo = { GroupName?: string | null; AccountType?: number | null };
+
+/** What the form makes: a group chat begins like a topic. */
+export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
 
 // The names and parameters keep their own types here: what a screen is given follows from them.
 const push = <Name extends RouteName, Given extends Params>(routeName: Name, params: Given) =>
@@ -251,29 +255,29 @@ const Forum = {
   navToForum: () => replaceAll('forumPage', { title: 'Forum' }),
   navToForumPostsView: (
     title: string,
-    image: unknown,
-    topicId: string | number,
-    topicId2?: string | number,
+    image: ImageSourcePropType,
+    topicId: string,
+    topicId2?: string,
   ) => push('postsPage', { title, image, topicId, topicId2 }),
   /** A further topic above the open one, which `prevTopic` tells how to open again. */
   navToForumPostsViewDeep: (
     title: string,
-    image: unknown,
-    topicId: number,
-    topicId2?: number,
-    prevTopic?: unknown,
+    image: ImageSourcePropType,
+    topicId: string,
+    topicId2?: string,
+    prevTopic?: { topicId: string },
   ) =>
     ({
       type: 'NAV_PUSH_REAL',
       routeName: 'postsPage',
       params: { title, image, topicId, topicId2, prevTopic },
     }) as const,
-  navToCreateTopicName: (title: string, image: unknown, categoryType: unknown) =>
+  navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  navToForumAddLearner: (topicId?: number) =>
+  navToForumAddLearner: (topicId?: string) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
-  navToForumMemberProfileScreen: (userId: number, email: string) =>
+  navToForumMemberProfileScreen: (userId: string, email: string) =>
     push('forumMemberProfileViewPage', { title: '', userId, email }),
   navToForumMemberChatScreen: (data: unknown) => push('forumMemberChatPage', { title: '', data }),
 };

@@ -78,10 +78,10 @@ describe('the cards', () => {
   });
 
   it('never share a key, nor take that of a closed one', () => {
-    const deep = (id: number) => nav.navToForumPostsViewDeep('', '', id);
-    const state = after(home, deep(1), deep(2));
+    const deep = (id: string) => nav.navToForumPostsViewDeep('', 0, id);
+    const state = after(home, deep('1'), deep('2'));
     const closed = cardsOf(state).map(({ key }) => key);
-    const next = [nav.navBack(), deep(3), nav.navToForumPostsView('', '', 4)].reduce(
+    const next = [nav.navBack(), deep('3'), nav.navToForumPostsView('', 0, '4')].reduce(
       reducer,
       state,
     );

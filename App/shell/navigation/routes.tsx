@@ -5,6 +5,7 @@ import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
 import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
+import { ForumNavBar } from '../headers/ForumNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
@@ -123,7 +124,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   journalNew: { header: called('New Journal') },
 
   messagePage: { header: back },
-  forumPage: { header: () => <DrawerTitleNavBar title="Forum" />, unlocked: true },
+  forumPage: {
+    screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
+    header: () => <ForumNavBar />,
+    unlocked: true,
+  },
   postsPage: { header: back },
   createTopicNamePage: { header: back },
   addLearnerPage: { header: back },
