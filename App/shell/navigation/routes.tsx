@@ -6,6 +6,7 @@ import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { ForumNavBar } from '../headers/ForumNavBar';
+import { HubViewNavBar } from '../headers/HubViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
@@ -166,14 +167,25 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
 
-  hubs: { header: drawer, unlocked: true },
+  hubs: {
+    screen: () => import('../../hubs/HubsScreen').then((file) => file.HubsScreen),
+    header: drawer,
+    unlocked: true,
+  },
   hubsCreate: { header: back },
-  hubsView: { header: called('Hub') },
+  hubsView: {
+    screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
+    header: () => <HubViewNavBar />,
+  },
   hubsAddPlan: { header: back },
   hubsScanQrCode: { header: back },
   hubsSettings: { header: back },
   hubsSelectLe: { header: back },
-  hubsSelectEducator: { header: back },
+  hubsSelectEducator: {
+    screen: () =>
+      import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
+    header: back,
+  },
   hubsAddUser: { header: back },
   hubsReassignEducator: { header: back },
 
