@@ -35,6 +35,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => StartupFlows(userApi));
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
+  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
   yield* forkForGood(
     HubsFlows(
@@ -47,6 +48,5 @@ export function* RootFlow(): Flow {
   );
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
-  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   watchForUpdates(EventLog.logError);
 }

@@ -2,8 +2,8 @@
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
 import type { ImageSourcePropType } from 'react-native';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { Hub, HubUser } from '../../storage/records';
+import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
