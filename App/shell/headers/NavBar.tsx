@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Colors, UiTheme } from '../theme';
+import { Colors, Metrics } from '../theme';
 
 type Props = { left?: ReactNode; title?: ReactNode; right?: ReactNode; color?: string };
 
@@ -20,11 +20,10 @@ export const NavBar = ({ left, title, right, color = Colors.navBar }: Props) => 
   </View>
 );
 
-const { navigationBar } = UiTheme;
 const styles = StyleSheet.create({
   bar: {
-    height: navigationBar.height,
-    paddingBottom: navigationBar.rowMarginBottom,
+    height: Metrics.navBarHeight,
+    paddingBottom: Metrics.navBarOffset,
     flexDirection: 'row',
     alignItems: 'flex-end',
     borderBottomWidth: StyleSheet.hairlineWidth,
@@ -32,5 +31,13 @@ const styles = StyleSheet.create({
   },
   side: { flex: 1, minWidth: 'auto', flexDirection: 'row', paddingBottom: 6 },
   right: { justifyContent: 'flex-end' },
-  title: { ...navigationBar.title, flexShrink: 1, lineHeight: 24, marginBottom: 16 },
+  title: {
+    flexShrink: 1,
+    marginBottom: 16,
+    fontSize: 16,
+    lineHeight: 24,
+    fontWeight: '600',
+    letterSpacing: -0.1,
+    color: '#566068',
+  },
 });
