@@ -40,6 +40,14 @@ export function* delay(ms: number): Flow {
   yield saga.delay(ms);
 }
 
+/** What a flow answers; nothing when it takes longer, and then it is stopped. */
+export function* within<Value>(ms: number, flow: () => Flow<Value>): Flow<Value | undefined> {
+  const { answer } = (yield saga.race({ answer: saga.call(flow), late: saga.delay(ms) })) as {
+    answer?: Value;
+  };
+  return answer;
+}
+
 /** Starts a flow beside this one; it ends with this one. */
 export function* fork<Args extends unknown[]>(
   flow: (...args: Args) => Flow<unknown>,
