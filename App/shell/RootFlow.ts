@@ -2,6 +2,7 @@ import { LoginFlows } from '../account/LoginFlows';
 import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
 import { LeFlows } from '../library/LeFlows';
+import { TimetableFlows } from '../planner/TimetableFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
 import * as CountryApi from '../services/CountryApi';
@@ -30,5 +31,6 @@ export function* RootFlow(): Flow {
   yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
   yield* fork(UserFlows, userApi);
   yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* fork(TimetableFlows(plannerApi));
   watchForUpdates(EventLog.logError);
 }
