@@ -10,6 +10,7 @@ import { HubViewNavBar } from '../headers/HubViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
+import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
 import type { RouteState } from './router';
@@ -118,7 +119,9 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerMapView: { header: back },
   timetableEvent: { header: back },
   timetablePage: {
-    header: ({ title = 'Schedule' }) => <DrawerTitleNavBar title={title} />,
+    screen: () =>
+      import('../../planner/TimetablePageScreen').then((file) => file.TimetablePageScreen),
+    header: ({ title = 'Schedule' }) => <TimetableNavBar title={title} />,
     unlocked: true,
   },
 
