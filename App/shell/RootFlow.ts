@@ -4,6 +4,7 @@ import { UserFlows } from '../account/UserFlows';
 import { ForumFlows } from '../forum/ForumFlows';
 import { HubsFlows } from '../hubs/HubsFlows';
 import { LeFlows } from '../library/LeFlows';
+import { TimetableFlows } from '../planner/TimetableFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
 import * as CountryApi from '../services/CountryApi';
@@ -37,6 +38,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
   yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(
     HubsFlows(
       SessionsApi.create(AppConfig.leApi),

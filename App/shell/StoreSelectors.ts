@@ -11,9 +11,10 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as TimetableSlice from '../planner/TimetableSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
-import type { TopicCategory } from './navigation/NavActions';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
 
@@ -33,6 +34,7 @@ const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
+const timetable = over('timetable');
 const ui = over('ui');
 const user = over('user');
 
@@ -179,6 +181,16 @@ export const StoreSelectors = {
   // planner
 
   // timetable
+  getTimetableIsFetching: timetable(TimetableSlice.Selectors.getIsFetching),
+  getTimetableErrorMessage: timetable(TimetableSlice.Selectors.getErrorMessage),
+  getTimetableIsMonthLoaded: timetable(TimetableSlice.Selectors.getIsMonthLoaded),
+  isPlanEntitiesEmpty: timetable(TimetableSlice.Selectors.isPlanEntitiesEmpty),
+  getHighlightDateForCalender: timetable(TimetableSlice.Selectors.getHighlightDateForCalender),
+  getDateWithPlanItem: timetable(TimetableSlice.Selectors.getDateWithPlanItem),
+  getSelectedDayPlannerItems: timetable(TimetableSlice.Selectors.getSelectedDayPlannerItems),
+  getCurrentOnScreenMonth: timetable(TimetableSlice.Selectors.getCurrentOnScreenMonth),
+  getCumulativeHighlightDates: timetable(TimetableSlice.Selectors.getCumulativeHighlightDates),
+  getSelectedDay: timetable(TimetableSlice.Selectors.getSelectedDay),
 
   // ui
   getUiLeLibraryShowFilter: uiLe(UiLeSlice.Selectors.getUiLeLibraryShowFilter),
@@ -210,6 +222,9 @@ export const StoreSelectors = {
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
+  getUiTimeTableCalenderShow: ui((ui) =>
+    UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
+  ),
   getUiCountryList: ui((ui) => UiCountrySlice.Selectors.getUiCountryList(ui.country)),
   getUiHubsLeSearchFilters: ui((ui) => UiHubsSlice.Selectors.getUiHubsLeSearchFilters(ui.hubs)),
   getUiHubsLearners: ui((ui) => UiHubsSlice.Selectors.getUiHubsLearners(ui.hubs)),
@@ -265,6 +280,8 @@ export const StoreSelectors = {
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
   getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
+  getForumTopicDraft: forum(ForumSlice.Selectors.getTopicDraft),
+  getForumCommentDraft: forum(ForumSlice.Selectors.getCommentDraft),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
@@ -302,12 +319,6 @@ export const StoreSelectors = {
   getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
   getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
   getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
-  getUiForumTopicDraft: ui((ui, category: TopicCategory) =>
-    UiForumSlice.Selectors.getUiForumTopicDraft(ui.forum, category),
-  ),
-  getUiForumCommentDraft: ui((ui, topicId: string) =>
-    UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
-  ),
 
   // navigation
   getNavigationState: navigation(NavigationSlice.Selectors.getNavigationState),
