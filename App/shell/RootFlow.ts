@@ -27,34 +27,25 @@ import { StartupFlows } from './StartupFlows';
  * action, the feature that stands first here hears it first.
  */
 export function* RootFlow(): Flow {
+  const canned = DebugConfig.useFixtures;
+  const authApi = canned ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
+  const leApi = canned ? LeApiFixture : LeApi.create(AppConfig.leApi);
+  const plannerApi = canned ? PlannerApiFixture : PlannerApi.create(AppConfig.plannerApi);
+  const countryApi = CountryApi.create(AppConfig.countryApi);
+  const forumApi = ForumApi.create(AppConfig.forumApi);
+  const sessionsApi = SessionsApi.create(AppConfig.leApi);
+  const storeApi = StoreApi.create(AppConfig.storeApi);
   const userApi = UserApi.create(AppConfig.userApi);
-  const leApi = DebugConfig.useFixtures ? LeApiFixture : LeApi.create(AppConfig.leApi);
-  const authApi = DebugConfig.useFixtures ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
-  const plannerApi = DebugConfig.useFixtures
-    ? PlannerApiFixture
-    : PlannerApi.create(AppConfig.plannerApi);
+  const webAppApi = WebAppApi.create(AppConfig.webAppApi);
+
   yield* forkForGood(() => StartupFlows(userApi));
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* forkForGood(
-    HubsFlows(
-      SessionsApi.create(AppConfig.leApi),
-      plannerApi,
-      leApi,
-      WebAppApi.create(AppConfig.webAppApi),
-      userApi,
-    ),
-  );
-  yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
+  yield* forkForGood(ForumFlows(forumApi));
+  yield* forkForGood(LeFlows(leApi, storeApi));
+  yield* forkForGood(TimetableFlows(plannerApi));
+  yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
+  yield* forkForGood(() => watchGetCountryList(countryApi));
   yield* forkForGood(() => UserFlows(userApi));
-  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
-  yield* fork(StartupFlows, userApi);
-  yield* fork(LoginFlows, authApi, userApi);
-  yield* fork(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
-  yield* fork(UserFlows, userApi);
-  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* fork(TimetableFlows(plannerApi));
   watchForUpdates(EventLog.logError);
 }
