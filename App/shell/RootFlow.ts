@@ -1,6 +1,8 @@
 import { LoginFlows } from '../account/LoginFlows';
 import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
+import { watchJournalEditor } from '../journal/JournalEditorFlows';
+import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
@@ -30,5 +32,7 @@ export function* RootFlow(): Flow {
   yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
   yield* fork(UserFlows, userApi);
   yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* fork(JournalFlows(leApi));
+  yield* fork(watchJournalEditor);
   watchForUpdates(EventLog.logError);
 }

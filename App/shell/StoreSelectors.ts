@@ -3,6 +3,8 @@ import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UserSlice from '../account/UserSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
+import * as JournalSlice from '../journal/JournalSlice';
+import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
@@ -21,6 +23,7 @@ const over =
 
 const app = over('app');
 const assessment = over('assessment');
+const journal = over('journal');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
@@ -160,6 +163,10 @@ export const StoreSelectors = {
   getLeCommentsDict: lecomments(LeCommentsSlice.Selectors.getCommentsDict),
 
   // journal
+  getJournalAll: journal(JournalSlice.Selectors.getAll),
+  getJournalByExtId: journal(JournalSlice.Selectors.getByExtId),
+  getJournalIsFetching: journal(JournalSlice.Selectors.getIsFetching),
+  getJournalError: journal(JournalSlice.Selectors.getErrorMessage),
 
   // assessment
   getAssessmentsLoaded: assessment(AssessmentSlice.Selectors.getAssessmentsLoaded),
@@ -193,6 +200,10 @@ export const StoreSelectors = {
   getUiModalWiki: uiLe(UiLeSlice.Selectors.getUiModalWiki),
   getUiModalWiris: uiLe(UiLeSlice.Selectors.getUiModalWiris),
   getUiModalWirisView: uiLe(UiLeSlice.Selectors.getUiModalWirisView),
+  getUiJournalEdited: ui((ui) => ui.journal),
+  getUiJournalAttachments: ui((ui) => UiJournalSlice.Selectors.getAttachments(ui.journal)),
+  getUiJournalSaved: ui((ui) => UiJournalSlice.Selectors.getSaved(ui.journal)),
+  getUiJournalSort: ui((ui) => UiJournalSlice.Selectors.getSort(ui.journal)),
   getUiKarLastTab: ui((ui) => UiKarSlice.Selectors.getLastTab(ui.kar)),
   getUiUserIsResendModalOpen: ui((ui) => UiUserSlice.Selectors.getUiUserIsResendModalOpen(ui.user)),
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),

@@ -1,6 +1,7 @@
 // Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
+import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -141,7 +142,8 @@ const Lessons = {
 
 const Journals = {
   navToJournal: () => replaceAll('journal', {}),
-  navToJournalNew: (title?: string, journal?: unknown) => push('journalNew', { title, journal }),
+  navToJournalNew: (title?: string, journal?: OfflineJournal) =>
+    push('journalNew', { title, journal }),
   navToJournalView: (title: string, extId: string, sessionId?: number, phaseId?: number) =>
     push('journalView', { title, extId, sessionId, phaseId }),
 };

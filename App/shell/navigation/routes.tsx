@@ -5,6 +5,9 @@ import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
 import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
+import { JournalNavBar } from '../headers/JournalNavBar';
+import { JournalNewNavBar } from '../headers/JournalNewNavBar';
+import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
@@ -118,9 +121,19 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     unlocked: true,
   },
 
-  journal: { header: () => <DrawerTitleNavBar title="Journal" />, unlocked: true },
-  journalView: { header: back },
-  journalNew: { header: called('New Journal') },
+  journal: {
+    screen: () => import('../../journal/JournalScreen').then((file) => file.JournalScreen),
+    header: () => <JournalNavBar />,
+    unlocked: true,
+  },
+  journalView: {
+    screen: () => import('../../journal/JournalViewScreen').then((file) => file.JournalViewScreen),
+    header: ({ extId = '' }) => <JournalViewNavBar extId={extId} />,
+  },
+  journalNew: {
+    screen: () => import('../../journal/JournalNewScreen').then((file) => file.JournalNewScreen),
+    header: () => <JournalNewNavBar />,
+  },
 
   messagePage: { header: back },
   forumPage: { header: () => <DrawerTitleNavBar title="Forum" />, unlocked: true },

@@ -81,8 +81,13 @@ function* keepJournal(data: JournalSubmission): Flow {
   const before = Database.fetchEntity('OfflineJournal', extId);
   // The journal's editor knows nothing of equations: those that are there stay.
   const LitstOfEquations = data.LitstOfEquations ?? fromJson(before?.LitstOfEquations);
-  const journal = { ...data, extId, LitstOfEquations };
-  const row = Database.newOfflineJournal(journal, data.files, roleKey);
+  // A file may have reached the server while the editor was open: it must not go there twice.
+  const known = fromJson(before?.attachments) ?? [];
+  const files = data.files.map(
+    (file) => (!file.id && known.find(({ uri }) => uri === file.uri)) || file,
+  );
+  const journal = { ...data, files, extId, LitstOfEquations };
+  const row = Database.newOfflineJournal(journal, files, roleKey);
   const newJob = isNew ? Database.newInsertJournalJob : Database.newUpdateJournalJob;
   yield* keep(() => Database.updateEntity('OfflineJournal', row), newJob(journal, roleKey));
   yield* put(ActionCreators.journalSetJournal(row));
