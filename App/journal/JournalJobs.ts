@@ -1,7 +1,4 @@
-import { formatISO } from 'date-fns/formatISO';
-import { downloadFile, getOfflineFilePathFromUrl } from '../platform/Utils';
 import type { LeApi } from '../services/LeApi';
-import type { ApiReply } from '../services/request';
 import { ActionCreators } from '../shell/ActionCreators';
 import { call, type Flow, put } from '../shell/flows';
 import { Database } from '../storage/Database';
@@ -13,7 +10,6 @@ import {
   JOB_TYPE_JOURNAL_UPDATE,
   JOB_TYPE_REFLECTION_UPSERT,
   type JobOf,
-  readJob,
 } from '../storage/JobTypes';
 import { isCurrent } from '../storage/jobs/AnswerJobs';
 import {
@@ -24,14 +20,11 @@ import {
   type Sender,
   unanswered,
 } from '../storage/jobs/handling';
-import { isTooLarge, mediaCode, uploadFile } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
-import type { JournalAttachment } from '../storage/records';
-import type { AttachmentFile } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { handleAttachmentUploadJob, queueUploads, tooLargeFiles } from './JournalUploads';
 
 type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_UPDATE>;
-type UploadJob = JobOf<typeof JOB_TYPE_ATTACHMENT_UPLOAD>;
 
 const topicOf = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
 const inTurn = (data: { extId?: string | null }) => ({ topic: topicOf(data) });
@@ -102,20 +95,6 @@ function* handleEntryJob(leApi: LeApi, job: EntryJob, sender: Sender): Flow<JobE
 const TOO_LARGE = 'File size exceeded maximum file size!';
 const NOT_SYNCED = 'Attachments not synced.';
 
-const toFile = ({ type = '', uri = '', path = uri, size }: JournalAttachment): AttachmentFile => ({
-  type,
-  uri,
-  path,
-  size,
-});
-
-/** By their `uri`. */
-async function tooLargeFiles(files: JournalAttachment[]) {
-  const refused = new Set<string | undefined>();
-  for (const file of files) if (!file.id && (await isTooLarge(toFile(file)))) refused.add(file.uri);
-  return refused;
-}
-
 /** What was written since the entry was sent stays: it has a job of its own. */
 function keepReply({ id, data, createdBy }: EntryJob, journalId: number, refused: Set<unknown>) {
   Database.deleteListEntity('BgTask', [{ id }]);
@@ -129,94 +108,6 @@ function keepReply({ id, data, createdBy }: EntryJob, journalId: number, refused
   const fresh = data.files.filter(({ uri }) => files.some((file) => !file.id && file.uri === uri));
   const uploads = queueUploads({ id: journalId, extId }, fresh, createdBy);
   return { entry: storedEntry(extId), uploads };
-}
-
-type Owner = Parameters<typeof Database.newUploadJob>[0];
-
-function queueUploads(owner: Owner, files: JournalAttachment[], createdBy: string) {
-  const waiting = new Set(
-    Database.fetchEntities('BgTask', { type: JOB_TYPE_ATTACHMENT_UPLOAD, createdBy }).flatMap(
-      (task) => {
-        const job = readJob(task);
-        return job?.type === JOB_TYPE_ATTACHMENT_UPLOAD ? job.data.files.map(({ uri }) => uri) : [];
-      },
-    ),
-  );
-  for (const file of files) {
-    const { path, uri, type } = toFile(file);
-    if (waiting.has(uri)) continue;
-    const isLast = file === files.at(-1);
-    Database.insertEntity(
-      'BgTask',
-      Database.newUploadJob(owner, path, uri, type, isLast, createdBy),
-    );
-  }
-  return files.length;
-}
-
-const NO_ENTRY = 'Unable to upload file, Please try again later.';
-
-function* handleAttachmentUploadJob(
-  leApi: LeApi,
-  { id: jobId, data, createdBy }: UploadJob,
-  sender: Sender,
-): Flow<JobEnd> {
-  const { id: journalId, extId, phaseId, sessionId, isLast } = data;
-  const [file] = data.files;
-  const mediaType = mediaCode(file?.type ?? '');
-  if (!file || !mediaType) return 'done';
-  // Reflections have no record on the device.
-  if (!phaseId) {
-    const row = storedEntry(extId);
-    if (!row) {
-      ToastHelper.showError('Error', NO_ENTRY);
-      return 'done';
-    }
-    if (fromJson(row.attachments)?.some(({ uri, id }) => uri === file.uri && id)) return 'done';
-  }
-
-  const fields = {
-    journalId: journalId ?? 0,
-    extId: extId ?? '',
-    mediaType,
-    ...(phaseId ? { phaseId } : {}),
-    ...(sessionId ? { sessionId } : {}),
-  };
-  const path = yield* call(localCopy, file.path);
-  const reply: ApiReply = yield* call(uploadFile, leApi.attachmentUploadUrl, path, fields, sender);
-  const wait = unanswered(reply);
-  if (wait) return wait;
-  const id = Number(reply.data);
-  if (!reply.ok || !(id > 0)) return failAndNotify(problemOf(reply));
-
-  const changed = Database.inTransaction(() => {
-    Database.deleteListEntity('BgTask', [{ id: jobId }]);
-    return phaseId ? undefined : noteUploaded(extId, file.uri, id, createdBy);
-  });
-  if (changed && (yield* isCurrent(createdBy)))
-    yield* put(ActionCreators.journalSetAttachments(changed));
-  if (isLast) ToastHelper.showInfo('Sync completed');
-  return 'done';
-}
-
-/** A file that an answer had on the server already goes from here, too. */
-async function localCopy(path: string) {
-  const found = await getOfflineFilePathFromUrl(path);
-  return found.startsWith('http') ? downloadFile(found) : found;
-}
-
-function noteUploaded(extId: string | null | undefined, uri: string, id: number, owner: string) {
-  const row = storedEntry(extId);
-  const files = fromJson(row?.attachments) ?? [];
-  if (!row || !files.some((file) => file.uri === uri)) {
-    // Taken out of the entry while it was on its way.
-    const removal = { id, answeredDate: formatISO(new Date()) };
-    Database.insertEntity('BgTask', Database.newRemoveJouRefAttachmentJob(removal, owner));
-    return undefined;
-  }
-  const attachments = toJson(files.map((file) => (file.uri === uri ? { ...file, id } : file)));
-  Database.updateEntity('OfflineJournal', { extId: row.extId, attachments });
-  return { extId: row.extId, attachments };
 }
 
 function* handleJouRefRemoveAttachmentJob(
