@@ -120,6 +120,7 @@ export const StoreSelectors = {
   getIsLeListReachedBottom: le(LeSlice.Selectors.getIsLeListReachedBottom),
   getLeListAll: le(LeSlice.Selectors.getListAll),
   getLeFolderIsFetching: le(LeSlice.Selectors.getLeFolderIsFetching),
+  getLeFolderFailed: le(LeSlice.Selectors.getLeFolderFailed),
   getIsLeFolderReachedBottom: le(LeSlice.Selectors.getIsLeFolderReachedBottom),
   getLeFolderAll: le(LeSlice.Selectors.getLeFolderAll),
   getLeFoldersIsFetching: le(LeSlice.Selectors.getFoldersIsFetching),
