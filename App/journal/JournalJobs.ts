@@ -23,6 +23,7 @@ import {
 import { fromJson, toJson } from '../storage/json';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { handleAttachmentUploadJob, queueUploads, tooLargeFiles } from './JournalUploads';
+import { storedEntry } from './journalStore';
 
 type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_UPDATE>;
 
@@ -53,9 +54,6 @@ export const journalJobs = (leApi: LeApi): JobHandlers => ({
     handle: (job, sender) => handleReflectionUpsertJob(leApi, job, sender),
   },
 });
-
-const storedEntry = (extId: string | null | undefined) =>
-  extId ? Database.fetchEntity('OfflineJournal', extId) : undefined;
 
 const GONE = 404;
 

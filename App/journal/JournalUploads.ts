@@ -19,6 +19,7 @@ import { fromJson, toJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { AttachmentFile } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { storedEntry } from './journalStore';
 
 type UploadJob = JobOf<typeof JOB_TYPE_ATTACHMENT_UPLOAD>;
 

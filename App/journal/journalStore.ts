@@ -17,6 +17,9 @@ import { readLessonDate } from '../storage/serverDate';
 export const storedJournals = (roleKey: string) =>
   Database.fetchEntities('OfflineJournal', { createdBy: roleKey });
 
+export const storedEntry = (extId: string | null | undefined) =>
+  extId ? Database.fetchEntity('OfflineJournal', extId) : undefined;
+
 /** What the server has yet to hear: entries by their `extId`, and files that are to go. */
 function waitingWork(createdBy: string) {
   const entries = new Set<string>();
