@@ -15,7 +15,7 @@ import { Icon, type IconName } from '../widgets/Icon';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
-import { JournalFileItem } from './JournalFileItem';
+import { FileItem } from './FileItem';
 
 const LONGEST_TITLE = 200;
 
@@ -47,6 +47,7 @@ export function JournalNewScreen({ params }: ScreenProps<'journalNew'>) {
     <View style={styles.page}>
       <BgTaskBanner />
       <ScrollView
+        automaticallyAdjustKeyboardInsets
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.content}
@@ -89,7 +90,7 @@ export function JournalNewScreen({ params }: ScreenProps<'journalNew'>) {
         </View>
         <View style={styles.files}>
           {attachments.map((file) => (
-            <JournalFileItem
+            <FileItem
               key={file.uri}
               file={file}
               onRemove={() => remove(file)}

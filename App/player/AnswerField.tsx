@@ -3,7 +3,7 @@ import { growingField } from '../platform/growingField';
 import { Colors, Look } from '../shell/theme';
 import { DelayedEditableTextInput } from '../widgets/DelayedEditableTextInput';
 import { textStyles } from '../widgets/textStyles';
-import { verdictLook } from './verdicts';
+import { verdictLook } from '../widgets/verdicts';
 
 type AnswerFieldProps = {
   text: string;

@@ -22,7 +22,15 @@ const over =
     selector(state[key], ...args);
 
 const app = over('app');
-const assessment = over('assessment');
+/** They are kept across launches: whoever else is here by then sees none of them. */
+const assessment =
+  <Args extends unknown[], Value>(
+    selector: (slice: AssessmentSlice.AssessmentState, ...args: Args) => Value,
+  ) =>
+  ({ assessment: slice, user }: RootState, ...args: Args): Value => {
+    const isOwn = slice.owner === UserSlice.Selectors.getUserGroupExtId(user);
+    return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
+  };
 const journal = over('journal');
 const le = over('le');
 const lecomments = over('lecomments');
@@ -170,7 +178,15 @@ export const StoreSelectors = {
   getJournalError: journal(JournalSlice.Selectors.getErrorMessage),
 
   // assessment
+  getAssessments: assessment(AssessmentSlice.Selectors.getAssessments),
   getAssessmentsLoaded: assessment(AssessmentSlice.Selectors.getAssessmentsLoaded),
+  getAssessment: assessment(AssessmentSlice.Selectors.getAssessment),
+  getAssessmentItems: assessment(AssessmentSlice.Selectors.getAssessmentItems),
+  getAssessmentAnswers: assessment(AssessmentSlice.Selectors.getAnswers),
+  getAssessmentAnswerAttachments: assessment(AssessmentSlice.Selectors.getAnswerAttachments),
+  getAssessmentComments: assessment(AssessmentSlice.Selectors.getComments),
+  getAssessmentComment: assessment(AssessmentSlice.Selectors.getComment),
+  getAssessmentCommentResult: assessment(AssessmentSlice.Selectors.getCommentResult),
 
   // planner
 

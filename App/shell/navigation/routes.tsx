@@ -107,7 +107,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerDay: { header: back },
   plannerIntro: { header: back },
   plannerEvent: { header: back },
-  plannerAssessment: { header: back },
+  plannerAssessment: {
+    screen: () =>
+      import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
+    header: back,
+  },
   plannerCreate: { header: back },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },

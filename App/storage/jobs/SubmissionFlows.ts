@@ -110,22 +110,20 @@ export function* handleJournalUpsert(data: JournalSubmission): Flow {
 export function* handleAssessmentUpsert(data: AssessmentSubmission): Flow {
   const { sessionId, taskId, assessmentId } = data;
   const roleKey = yield* owner();
-  const now = new Date();
+  const answeredDate = new Date().toISOString();
   const id = Database.getAssessmentAnswerPK(roleKey, sessionId, taskId);
   // What the educator said to an earlier answer stays.
   const comment = Database.fetchEntity('AssessmentAnswer', id)?.comment;
   const row = Database.newAssessmentAnswer(
-    { ...data, comment, answeredDate: String(now), submitted: true },
+    { ...data, comment, answeredDate, submitted: true },
     roleKey,
   );
   yield* keep(
     () => Database.updateEntity('AssessmentAnswer', row),
-    Database.newUpsertAssessmentJob({ ...data, answeredDate: now.toISOString() }, roleKey),
+    Database.newUpsertAssessmentJob({ ...data, answeredDate }, roleKey),
   );
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) {
-    yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));
-    tellOffline();
-  }
+  yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) tellOffline();
   yield* put(ActionCreators.bgAssessmentUpsertSuccess());
   AnalyticsBridge.setGeneralAnalytics(
     'submit_assesment',

@@ -10,7 +10,7 @@ import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { openFile } from './openFile';
 
-type JournalFileItemProps = {
+type FileItemProps = {
   file: JournalAttachment;
   onRemove: () => void;
   /** A press on a picture. */
@@ -23,8 +23,8 @@ const BOXES: Record<string, { icon: IconName; text: string }> = {
   doc: { icon: 'file-text', text: 'Document' },
 };
 
-/** One file of the entry in the editor. */
-export function JournalFileItem({ file, onRemove, onEdit }: JournalFileItemProps) {
+/** One file of what is being written. */
+export function FileItem({ file, onRemove, onEdit }: FileItemProps) {
   const { type = '', id, path = '' } = file;
   const found = useAttachedFile({ type, uri: '', path: Accessors.JournalAttachment.getUrl(file) });
   if (!found) return <View style={styles.cell} />;
