@@ -19,6 +19,8 @@ export type Options = {
   /** Anything that no service answers goes there (the bundler's server, while developing). */
   elsewhere?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
+  /** Phones in the same network may reach it, too. */
+  isShared?: boolean;
 };
 
 const SAMPLE_FILES = 'sandbox/assets';
@@ -162,7 +164,7 @@ export async function startSandbox(options: Options, port = 0) {
   });
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);
-    server.listen(port, () => ready());
+    server.listen({ port, host: options.isShared ? undefined : 'localhost' }, () => ready());
   });
   const address = server.address();
   const sandbox = {

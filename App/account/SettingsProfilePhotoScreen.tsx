@@ -9,6 +9,7 @@ import { Accessors } from '../storage/Accessors';
 import { choosePhoto, type PickedFile } from '../widgets/attachments/sources';
 import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
+import { LoadingButton } from '../widgets/LoadingButton';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { textStyles } from '../widgets/textStyles';
 import { SettingsPage } from './SettingsPage';
@@ -18,6 +19,7 @@ export function SettingsProfilePhotoScreen() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const current = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
   const [picked, setPicked] = useState<{ photo: PickedFile; instead: string } | null>(null);
+  const isSending = useRead(StoreSelectors.getUserIsSendingPhoto);
   const [isPicking, setPicking] = useState(false);
   // After an upload the profile brings a new picture, which is the one to show.
   const shown = useShownAddress(picked?.instead === current ? picked.photo.uri : current);
@@ -62,7 +64,15 @@ export function SettingsProfilePhotoScreen() {
         A nice clean, non-pixelated image should be at minimum 200x200 pixels
       </Text>
       <View style={styles.buttons}>
-        <Button text="Save" aria-label="saveBtn" onPress={save} style={styles.button} />
+        <View style={styles.button}>
+          <LoadingButton
+            text="Save"
+            accessibilityLabel="saveBtn"
+            allCaps={false}
+            loading={isSending}
+            onPress={save}
+          />
+        </View>
         <Button
           text="Cancel"
           aria-label="cancelBtn"

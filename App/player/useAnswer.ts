@@ -1,4 +1,3 @@
-import { formatISO } from 'date-fns/formatISO';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'react-redux';
 import { onHidden } from '../platform/visibility';
@@ -82,8 +81,9 @@ export function useAnswer({
       files,
       LitstOfEquations,
       // An unchanged answer keeps its date: a newer one would hide what the educator said to it.
+      // To the millisecond: by it the server tells the newer of two answers.
       answeredDate:
-        change.answeredDate || (!isChanged && entry?.answeredDate) || formatISO(new Date()),
+        change.answeredDate || (!isChanged && entry?.answeredDate) || new Date().toISOString(),
       edited: (isChanged && !!isEdit) || (entry?.edited ?? false),
     };
     setTyped(undefined);

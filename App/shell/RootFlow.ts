@@ -15,10 +15,13 @@ import * as UserApi from '../services/UserApi';
 import { BgTaskFlows } from '../storage/jobs/BgTaskFlows';
 import { AppConfig, DebugConfig } from './Config';
 import { EventLog } from './EventLog';
-import { type Flow, fork } from './flows';
+import { type Flow, forkForGood } from './flows';
 import { StartupFlows } from './StartupFlows';
 
-/** Starts every feature's flows, each beside the others, with one client for each service. */
+/**
+ * Starts every feature's flows, each beside the others, with one client for each service. Where several wait for one
+ * action, the feature that stands first here hears it first.
+ */
 export function* RootFlow(): Flow {
   const userApi = UserApi.create(AppConfig.userApi);
   const leApi = DebugConfig.useFixtures ? LeApiFixture : LeApi.create(AppConfig.leApi);
@@ -26,13 +29,13 @@ export function* RootFlow(): Flow {
   const plannerApi = DebugConfig.useFixtures
     ? PlannerApiFixture
     : PlannerApi.create(AppConfig.plannerApi);
-  yield* fork(StartupFlows, userApi);
-  yield* fork(LoginFlows, authApi, userApi);
-  yield* fork(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
-  yield* fork(UserFlows, userApi);
-  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* fork(JournalFlows(leApi));
-  yield* fork(watchJournalEditor);
+  yield* forkForGood(() => StartupFlows(userApi));
+  yield* forkForGood(() => LoginFlows(authApi, userApi));
+  yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
+  yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
+  yield* forkForGood(() => UserFlows(userApi));
+  yield* forkForGood(JournalFlows(leApi));
+  yield* forkForGood(watchJournalEditor);
   watchForUpdates(EventLog.logError);
 }

@@ -77,6 +77,7 @@ export const StoreSelectors = {
   getUserEmail: user(UserSlice.Selectors.getEmail),
   getUserEmailConfirmed: user(UserSlice.Selectors.getEmailConfirmed),
   getUserProfileIsBusy: user(UserSlice.Selectors.getProfileIsBusy),
+  getUserIsSendingPhoto: user(UserSlice.Selectors.getIsSendingPhoto),
   getUserAll: user(UserSlice.Selectors.getAll),
   getUserListIsBusy: user(UserSlice.Selectors.getUserListIsBusy),
   getUserInviteErrorMessage: user(UserSlice.Selectors.getUserInviteErrorMessage),

@@ -40,6 +40,14 @@ export function* delay(ms: number): Flow {
   yield saga.delay(ms);
 }
 
+/** What a flow answers; nothing when it takes longer, and then it is stopped. */
+export function* within<Value>(ms: number, flow: () => Flow<Value>): Flow<Value | undefined> {
+  const { answer } = (yield saga.race({ answer: saga.call(flow), late: saga.delay(ms) })) as {
+    answer?: Value;
+  };
+  return answer;
+}
+
 /** Starts a flow beside this one; it ends with this one. */
 export function* fork<Args extends unknown[]>(
   flow: (...args: Args) => Flow<unknown>,
@@ -56,6 +64,22 @@ function* guarded<Type extends TypeOf>(handle: Handle<Type>, action: ActionOfTyp
     EventLog.logError(error);
   }
 }
+
+const BEFORE_RESTART = 1000;
+
+/** Starts a feature's flows for good: should they break all the same, they begin anew, and no other feature notices. */
+export const forkForGood = (flow: () => Flow): Flow<Task> =>
+  fork(function* () {
+    while (true) {
+      try {
+        yield saga.call(flow);
+        return;
+      } catch (error) {
+        EventLog.logError(error);
+        yield* delay(BEFORE_RESTART);
+      }
+    }
+  });
 
 /** Requests that arrive while one is being handled are dropped. */
 export function* handleOneAtATime<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
