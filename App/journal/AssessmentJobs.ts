@@ -10,28 +10,29 @@ import {
   JOB_TYPE_ASSESSMENT_UPSERT,
   type JobOf,
 } from '../storage/JobTypes';
-import { isCurrent } from '../storage/jobs/AnswerJobs';
 import {
   failAndNotify,
+  isCurrent,
   type JobEnd,
   type JobHandlers,
   problemOf,
   type Sender,
   unanswered,
 } from '../storage/jobs/handling';
+import { queuedJobs } from '../storage/jobs/queuedJobs';
 import {
-  isTooLarge,
   MOST_FILES,
   mediaCode,
   queueMediaDownload,
   queueMissingMediaDownloads,
+  tooLargeFiles,
   uploadFile,
 } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
 import type { AssessmentResult } from '../storage/records';
 import type { Attachment } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { filesOf, queuedJobs, storedTask, takeAnswer } from './assessmentStore';
+import { filesOf, storedTask, takeAnswer } from './assessmentStore';
 
 type AnswerJob = JobOf<typeof JOB_TYPE_ASSESSMENT_UPSERT>;
 
@@ -88,13 +89,6 @@ function* handleAssessmentUpsertJob(
   } else ToastHelper.showInfo(kept.uploads ? 'Sync in progress' : 'Assessment sent!');
   yield* call(queueMissingMediaDownloads, kept.elsewhere, createdBy);
   return 'done';
-}
-
-/** By their `uri`. */
-async function tooLargeFiles(files: Attachment[]) {
-  const refused = new Set<string>();
-  for (const { id, file } of files) if (!id && (await isTooLarge(file))) refused.add(file.uri);
-  return refused;
 }
 
 /** What the learner has written since stays theirs. */

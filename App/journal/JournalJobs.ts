@@ -11,9 +11,9 @@ import {
   JOB_TYPE_REFLECTION_UPSERT,
   type JobOf,
 } from '../storage/JobTypes';
-import { isCurrent } from '../storage/jobs/AnswerJobs';
 import {
   failAndNotify,
+  isCurrent,
   type JobEnd,
   type JobHandlers,
   problemOf,
@@ -22,7 +22,7 @@ import {
 } from '../storage/jobs/handling';
 import { fromJson, toJson } from '../storage/json';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { handleAttachmentUploadJob, queueUploads, tooLargeFiles } from './JournalUploads';
+import { handleAttachmentUploadJob, queueUploads, tooLargeOf } from './JournalUploads';
 import { storedEntry } from './journalStore';
 
 type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_UPDATE>;
@@ -81,7 +81,7 @@ function* handleEntryJob(leApi: LeApi, job: EntryJob, sender: Sender): Flow<JobE
   const journalId = reply.ok && reply.data?.Id;
   if (!journalId) return failAndNotify(problemOf(reply), isNew ? NOT_CREATED : NOT_UPDATED);
 
-  const refused = yield* call(tooLargeFiles, job.data.files);
+  const refused = yield* call(tooLargeOf, job.data.files);
   const { entry, uploads } = Database.inTransaction(() => keepReply(job, journalId, refused));
   if (entry && (yield* isCurrent(job.createdBy)))
     yield* put(ActionCreators.journalSetJournal(entry));
@@ -94,13 +94,13 @@ const TOO_LARGE = 'File size exceeded maximum file size!';
 const NOT_SYNCED = 'Attachments not synced.';
 
 /** What was written since the entry was sent stays: it has a job of its own. */
-function keepReply({ id, data, createdBy }: EntryJob, journalId: number, refused: Set<unknown>) {
+function keepReply({ id, data, createdBy }: EntryJob, journalId: number, refused: Set<string>) {
   Database.deleteListEntity('BgTask', [{ id }]);
   const row = storedEntry(data.extId);
   if (!row) return { uploads: 0 };
   const { extId } = row;
   const files = (fromJson(row.attachments) ?? []).filter(
-    (file) => file.id || !refused.has(file.uri),
+    (file) => file.id || !refused.has(file.uri ?? ''),
   );
   Database.updateEntity('OfflineJournal', { extId, journalId, attachments: toJson(files) });
   const fresh = data.files.filter(({ uri }) => files.some((file) => !file.id && file.uri === uri));
@@ -161,9 +161,9 @@ function* handleReflectionUpsertJob(
   if (!told) {
     return failAndNotify(problemOf(reply), 'Unable to create Reflection, will try again later.');
   }
-  const refused = yield* call(tooLargeFiles, files);
+  const refused = yield* call(tooLargeOf, files);
   if (refused.size) ToastHelper.showError(TOO_LARGE, NOT_SYNCED);
-  const fresh = files.filter((file) => !file.id && !refused.has(file.uri));
+  const fresh = files.filter((file) => !file.id && !refused.has(file.uri ?? ''));
   Database.inTransaction(() => {
     Database.deleteListEntity('BgTask', [{ id: jobId }]);
     queueUploads({ id: told.Id, sessionId, phaseId }, fresh, createdBy);

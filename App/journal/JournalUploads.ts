@@ -5,16 +5,17 @@ import type { ApiReply } from '../services/request';
 import { ActionCreators } from '../shell/ActionCreators';
 import { call, type Flow, put } from '../shell/flows';
 import { Database } from '../storage/Database';
-import { JOB_TYPE_ATTACHMENT_UPLOAD, type JobOf, readJob } from '../storage/JobTypes';
-import { isCurrent } from '../storage/jobs/AnswerJobs';
+import { JOB_TYPE_ATTACHMENT_UPLOAD, type JobOf } from '../storage/JobTypes';
 import {
   failAndNotify,
+  isCurrent,
   type JobEnd,
   problemOf,
   type Sender,
   unanswered,
 } from '../storage/jobs/handling';
-import { isTooLarge, mediaCode, uploadFile } from '../storage/jobs/uploads';
+import { queuedJobs } from '../storage/jobs/queuedJobs';
+import { mediaCode, tooLargeFiles, uploadFile } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { AttachmentFile } from '../storage/submissions';
@@ -30,22 +31,16 @@ const toFile = ({ type = '', uri = '', path = uri, size }: JournalAttachment): A
   size,
 });
 
-/** By their `uri`. */
-export async function tooLargeFiles(files: JournalAttachment[]) {
-  const refused = new Set<string | undefined>();
-  for (const file of files) if (!file.id && (await isTooLarge(toFile(file)))) refused.add(file.uri);
-  return refused;
-}
+/** New files that the service would refuse, by their `uri`. */
+export const tooLargeOf = (files: JournalAttachment[]) =>
+  tooLargeFiles(files.map((file) => ({ id: Number(file.id) || null, file: toFile(file) })));
 
 type Owner = Parameters<typeof Database.newUploadJob>[0];
 
 export function queueUploads(owner: Owner, files: JournalAttachment[], createdBy: string) {
   const waiting = new Set(
-    Database.fetchEntities('BgTask', { type: JOB_TYPE_ATTACHMENT_UPLOAD, createdBy }).flatMap(
-      (task) => {
-        const job = readJob(task);
-        return job?.type === JOB_TYPE_ATTACHMENT_UPLOAD ? job.data.files.map(({ uri }) => uri) : [];
-      },
+    queuedJobs(JOB_TYPE_ATTACHMENT_UPLOAD, createdBy).flatMap(({ data }) =>
+      data.files.map(({ uri }) => uri),
     ),
   );
   for (const file of files) {

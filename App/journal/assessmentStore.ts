@@ -1,11 +1,7 @@
 // The learner's answers to the tasks of assessments, as the device keeps them.
 import { Database } from '../storage/Database';
-import {
-  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
-  type JobKind,
-  type JobOf,
-  readJob,
-} from '../storage/JobTypes';
+import { JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT } from '../storage/JobTypes';
+import { queuedJobs } from '../storage/jobs/queuedJobs';
 import { toLocalFile } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
 import type { AssessmentResult } from '../storage/records';
@@ -19,12 +15,6 @@ export const storedTask = (roleKey: string, sessionId: number, taskId: number) =
     'AssessmentAnswer',
     Database.getAssessmentAnswerPK(roleKey, sessionId, taskId),
   );
-
-export const queuedJobs = <Kind extends JobKind>(type: Kind, createdBy: string) =>
-  Database.fetchEntities('BgTask', { type, createdBy }).flatMap((task) => {
-    const job = readJob(task);
-    return job?.type === type ? [job as JobOf<Kind>] : [];
-  });
 
 /** `createdAt` of these rows is the moment of the words, so that newer ones are told from older ones. */
 const momentOf = ({ AnsweredDate }: AssessmentResult) =>
