@@ -9,7 +9,7 @@ import { StoreSelectors } from '../../shell/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_ANSWER_UPSERT, type JobOf } from '../JobTypes';
-import type { AnswerSubmission, Attachment } from '../submissions';
+import type { AnswerSubmission } from '../submissions';
 import { keepReply } from './answerReply';
 import {
   failSilently,
