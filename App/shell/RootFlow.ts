@@ -3,6 +3,8 @@ import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
 import { ForumFlows } from '../forum/ForumFlows';
 import { HubsFlows } from '../hubs/HubsFlows';
+import { watchJournalEditor } from '../journal/JournalEditorFlows';
+import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
 import { TimetableFlows } from '../planner/TimetableFlows';
 import { watchForUpdates } from '../platform/updates';
@@ -47,5 +49,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(countryApi));
   yield* forkForGood(() => UserFlows(userApi));
+  yield* forkForGood(JournalFlows(leApi));
+  yield* forkForGood(watchJournalEditor);
   watchForUpdates(EventLog.logError);
 }
