@@ -4,11 +4,15 @@ import * as UiUserSlice from '../account/UiUserSlice';
 import * as UserSlice from '../account/UserSlice';
 import * as ForumSlice from '../forum/ForumSlice';
 import * as UiForumSlice from '../forum/UiForumSlice';
+import * as HubsSlice from '../hubs/HubsSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
 import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as TimetableSlice from '../planner/TimetableSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
 import * as NavigationSlice from './navigation/NavigationSlice';
@@ -23,12 +27,14 @@ const over =
 
 const app = over('app');
 const assessment = over('assessment');
+const hubs = over('hubs');
 const forum = over('forum');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
+const timetable = over('timetable');
 const ui = over('ui');
 const user = over('user');
 
@@ -175,6 +181,16 @@ export const StoreSelectors = {
   // planner
 
   // timetable
+  getTimetableIsFetching: timetable(TimetableSlice.Selectors.getIsFetching),
+  getTimetableErrorMessage: timetable(TimetableSlice.Selectors.getErrorMessage),
+  getTimetableIsMonthLoaded: timetable(TimetableSlice.Selectors.getIsMonthLoaded),
+  isPlanEntitiesEmpty: timetable(TimetableSlice.Selectors.isPlanEntitiesEmpty),
+  getHighlightDateForCalender: timetable(TimetableSlice.Selectors.getHighlightDateForCalender),
+  getDateWithPlanItem: timetable(TimetableSlice.Selectors.getDateWithPlanItem),
+  getSelectedDayPlannerItems: timetable(TimetableSlice.Selectors.getSelectedDayPlannerItems),
+  getCurrentOnScreenMonth: timetable(TimetableSlice.Selectors.getCurrentOnScreenMonth),
+  getCumulativeHighlightDates: timetable(TimetableSlice.Selectors.getCumulativeHighlightDates),
+  getSelectedDay: timetable(TimetableSlice.Selectors.getSelectedDay),
 
   // ui
   getUiLeLibraryShowFilter: uiLe(UiLeSlice.Selectors.getUiLeLibraryShowFilter),
@@ -206,7 +222,15 @@ export const StoreSelectors = {
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
+  getUiTimeTableCalenderShow: ui((ui) =>
+    UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
+  ),
   getUiCountryList: ui((ui) => UiCountrySlice.Selectors.getUiCountryList(ui.country)),
+  getUiHubsLeSearchFilters: ui((ui) => UiHubsSlice.Selectors.getUiHubsLeSearchFilters(ui.hubs)),
+  getUiHubsLearners: ui((ui) => UiHubsSlice.Selectors.getUiHubsLearners(ui.hubs)),
+  getUiHubsEducatorIndex: ui((ui) => UiHubsSlice.Selectors.getUiHubsEducatorIndex(ui.hubs)),
+  getUiHubsAddingEducator: ui((ui) => UiHubsSlice.Selectors.getUiHubsAddingEducator(ui.hubs)),
+  getUiHubsAssignedEducator: ui((ui) => UiHubsSlice.Selectors.getUiHubsAssignedEducator(ui.hubs)),
 
   // offlineChat
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
@@ -214,6 +238,32 @@ export const StoreSelectors = {
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
 
   // hubs
+  getHubsIsAttempting: hubs(HubsSlice.Selectors.getAttempting),
+  getHubsListError: hubs(HubsSlice.Selectors.getError),
+  getHubsIsLoadingHub: hubs(HubsSlice.Selectors.getIsLoadingHub),
+  getHubsIsUpdatingStatus: hubs(HubsSlice.Selectors.getIsUpdatingStatus),
+  getHubsIsUpdatingShowAnswer: hubs(HubsSlice.Selectors.getIsUpdatingShowAnswer),
+  getHubsIsCreating: hubs(HubsSlice.Selectors.getIsCreating),
+  getHubs: hubs(HubsSlice.Selectors.getHubs),
+  getHubById: hubs(HubsSlice.Selectors.getHubById),
+  getHubIsGeneratingPdf: hubs(HubsSlice.Selectors.getHubIsGeneratingPdf),
+  getHubPlan: hubs(HubsSlice.Selectors.getHubPlan),
+  getHubIsLoadingPlan: hubs(HubsSlice.Selectors.getIsLoadingPlan),
+  getHubsAvailablePlans: hubs(HubsSlice.Selectors.getAvailablePlans),
+  getHubsCurrentHub: hubs(HubsSlice.Selectors.getCurrentHub),
+  getHubsIsLoadingLes: hubs(HubsSlice.Selectors.getIsLoadingLes),
+  getHubsLes: hubs(HubsSlice.Selectors.getLes),
+  getHubsIsLoadingCourseInfo: hubs(HubsSlice.Selectors.getIsLoadingCourseInfo),
+  getHubsAvailableLes: hubs(HubsSlice.Selectors.getAvailableLes),
+  getHubsIsLoadingUsers: hubs(HubsSlice.Selectors.getIsLoadingUsers),
+  getHubsEducators: hubs(HubsSlice.Selectors.getEducators),
+  getHubsLearners: hubs(HubsSlice.Selectors.getLearners),
+  getHubsIsSearchingForUsers: hubs(HubsSlice.Selectors.getIsSearchingForUsers),
+  getHubSearchUserResults: hubs(HubsSlice.Selectors.getSearchUserResults),
+  getHubsIsLoadingAssessments: hubs(HubsSlice.Selectors.getIsLoadingAssessments),
+  getHubsAssessments: hubs(HubsSlice.Selectors.getAssessments),
+  getHubsIsScanningQr: hubs(HubsSlice.Selectors.getIsScanningQr),
+  getHubsQrUserData: hubs(HubsSlice.Selectors.getQrUserData),
 
   // forum
   getUserNewestTopics: forum(ForumSlice.Selectors.getUserNewestTopics),

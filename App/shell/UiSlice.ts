@@ -2,7 +2,9 @@ import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiForumSlice from '../forum/UiForumSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
@@ -13,7 +15,9 @@ export const reducer = combineReducers({
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
+  hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
+  timetable: UiTimetableSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -23,5 +27,7 @@ export const Actions = {
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
+  ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,
+  ...UiTimetableSlice.Actions,
 };

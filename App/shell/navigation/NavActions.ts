@@ -2,6 +2,7 @@
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
 import type { ImageSourcePropType } from 'react-native';
+import type { Hub, HubUser } from '../../storage/records';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -226,19 +227,19 @@ const OfflineChats = {
 const Hubs = {
   navToHubs: () => replaceAll('hubs', { title: 'Hubs' }),
   navToCreateHubs: () => push('hubsCreate', { title: 'Create hub' }),
-  navToEditHubs: (hub: unknown) => push('hubsCreate', { title: 'Edit hub', hub }),
+  navToEditHubs: (hub: Hub) => push('hubsCreate', { title: 'Edit hub', hub }),
   /** Takes the form's place, so that back leads to the list of hubs. */
-  navToCreatedViewHubs: (hub: unknown) => replace('hubsCreate', 'hubsView', { hub }),
-  navToViewHubs: (hub: unknown) => push('hubsView', { hub }),
+  navToCreatedViewHubs: (hub: Hub) => replace('hubsCreate', 'hubsView', { hub }),
+  navToViewHubs: (hub: Hub) => push('hubsView', { hub }),
   navToHubsScanQrCode: () => push('hubsScanQrCode', { title: 'Invite User' }),
   navToHubsAddPlan: () => push('hubsAddPlan', { title: 'Add plan' }),
   navToHubsEditPlan: () => push('hubsAddPlan', { title: 'Edit plan' }),
   navToHubsSettings: () => push('hubsSettings', { title: 'Settings' }),
   navToHubsSelectLe: () => push('hubsSelectLe', { title: 'Select LE' }),
   navToHubsSelectEducator: (
-    currentEducator: unknown,
-    listOfEducators: unknown,
-    handleEducatorChanged: unknown,
+    currentEducator: Partial<HubUser>,
+    listOfEducators: HubUser[],
+    handleEducatorChanged: (educator: HubUser) => void,
   ) =>
     push('hubsSelectEducator', {
       currentEducator,
@@ -247,7 +248,7 @@ const Hubs = {
       title: 'Select Educator',
     }),
   navToHubsAddUser: () => push('hubsAddUser', { title: 'Add User' }),
-  navToHubsReassignEducator: (educator: unknown) =>
+  navToHubsReassignEducator: (educator: HubUser) =>
     push('hubsReassignEducator', { educator, title: 'Reassign educator' }),
 };
 

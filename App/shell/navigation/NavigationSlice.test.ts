@@ -31,7 +31,7 @@ describe('the cards', () => {
     ],
     [
       'return to an open page',
-      [home, nav.navToEditHubs({}), nav.navToHubsSettings(), nav.navToCreateHubs()],
+      [home, nav.navToEditHubs({ Id: 1 }), nav.navToHubsSettings(), nav.navToCreateHubs()],
       ['experienceLibrary', 'hubsCreate'],
     ],
     ['go back', [home, nav.navToHubsSettings(), nav.navBack()], ['experienceLibrary']],
@@ -54,12 +54,12 @@ describe('the cards', () => {
     ['open a tab alone', [nav.navStartPlanner()], ['planner']],
     [
       'exchange one in its place',
-      [home, nav.navToCreateHubs(), nav.navToHubsAddUser(), nav.navToCreatedViewHubs({})],
+      [home, nav.navToCreateHubs(), nav.navToHubsAddUser(), nav.navToCreatedViewHubs({ Id: 1 })],
       ['experienceLibrary', 'hubsView', 'hubsAddUser'],
     ],
     [
       'exchange nothing that is not there',
-      [home, nav.navToCreatedViewHubs({})],
+      [home, nav.navToCreatedViewHubs({ Id: 1 })],
       ['experienceLibrary'],
     ],
   ])('%s', (_what, actions, expected) => {
@@ -117,7 +117,7 @@ it('is the same object when nothing changes', () => {
     nav.navCloseDrawer(),
     nav.navSetParams('nobody', { a: 1 }),
     nav.navPush('authSignUp'),
-    nav.navToCreatedViewHubs({}),
+    nav.navToCreatedViewHubs({ Id: 1 }),
   ]) {
     expect(reducer(state, action)).toBe(state);
   }
