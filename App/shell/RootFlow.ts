@@ -49,12 +49,6 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
   yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
-  yield* fork(StartupFlows, userApi);
-  yield* fork(LoginFlows, authApi, userApi);
-  yield* fork(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
-  yield* fork(UserFlows, userApi);
-  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* fork(TimetableFlows(plannerApi));
+  yield* forkForGood(TimetableFlows(plannerApi));
   watchForUpdates(EventLog.logError);
 }
