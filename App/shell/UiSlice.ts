@@ -4,6 +4,7 @@ import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiForumSlice from '../forum/UiForumSlice';
 import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
@@ -16,6 +17,7 @@ export const reducer = combineReducers({
   kar: UiKarSlice.reducer,
   hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
+  timetable: UiTimetableSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -27,4 +29,5 @@ export const Actions = {
   ...UiKarSlice.Actions,
   ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,
+  ...UiTimetableSlice.Actions,
 };
