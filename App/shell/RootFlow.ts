@@ -33,28 +33,16 @@ export function* RootFlow(): Flow {
   const plannerApi = DebugConfig.useFixtures
     ? PlannerApiFixture
     : PlannerApi.create(AppConfig.plannerApi);
+  const sessionsApi = SessionsApi.create(AppConfig.leApi);
+  const webAppApi = WebAppApi.create(AppConfig.webAppApi);
   yield* forkForGood(() => StartupFlows(userApi));
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
+  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* forkForGood(
-    HubsFlows(
-      SessionsApi.create(AppConfig.leApi),
-      plannerApi,
-      leApi,
-      WebAppApi.create(AppConfig.webAppApi),
-      userApi,
-    ),
-  );
+  yield* forkForGood(TimetableFlows(plannerApi));
+  yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
-  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
-  yield* fork(StartupFlows, userApi);
-  yield* fork(LoginFlows, authApi, userApi);
-  yield* fork(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
-  yield* fork(UserFlows, userApi);
-  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* fork(TimetableFlows(plannerApi));
   watchForUpdates(EventLog.logError);
 }
