@@ -3,15 +3,20 @@ import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
 import { watchJournalEditor } from '../journal/JournalEditorFlows';
 import { JournalFlows } from '../journal/JournalFlows';
+import { ForumFlows } from '../forum/ForumFlows';
+import { HubsFlows } from '../hubs/HubsFlows';
 import { LeFlows } from '../library/LeFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
 import * as CountryApi from '../services/CountryApi';
+import * as ForumApi from '../services/ForumApi';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from '../services/fixtures';
 import * as LeApi from '../services/LeApi';
 import * as PlannerApi from '../services/PlannerApi';
+import * as SessionsApi from '../services/SessionsApi';
 import * as StoreApi from '../services/StoreApi';
 import * as UserApi from '../services/UserApi';
+import * as WebAppApi from '../services/WebAppApi';
 import { BgTaskFlows } from '../storage/jobs/BgTaskFlows';
 import { AppConfig, DebugConfig } from './Config';
 import { EventLog } from './EventLog';
@@ -33,9 +38,19 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* forkForGood(
+    HubsFlows(
+      SessionsApi.create(AppConfig.leApi),
+      plannerApi,
+      leApi,
+      WebAppApi.create(AppConfig.webAppApi),
+      userApi,
+    ),
+  );
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
   yield* forkForGood(JournalFlows(leApi));
   yield* forkForGood(watchJournalEditor);
+  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   watchForUpdates(EventLog.logError);
 }

@@ -2,6 +2,10 @@ import * as LoginSlice from '../account/LoginSlice';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UserSlice from '../account/UserSlice';
+import * as ForumSlice from '../forum/ForumSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
+import * as HubsSlice from '../hubs/HubsSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
 import * as JournalSlice from '../journal/JournalSlice';
 import * as UiJournalSlice from '../journal/UiJournalSlice';
@@ -32,6 +36,9 @@ const assessment =
     return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
   };
 const journal = over('journal');
+const assessment = over('assessment');
+const hubs = over('hubs');
+const forum = over('forum');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
@@ -43,6 +50,9 @@ const user = over('user');
 const uiLe = <Args extends unknown[], Value>(
   selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
 ) => ui((slice, ...args: Args) => selector(slice.le, ...args));
+
+const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
+  ui((slice) => selector(slice.forum));
 
 /** Everything that screens and flows read. What an entry answers belongs to the store: never change it. */
 export const StoreSelectors = {
@@ -228,6 +238,11 @@ export const StoreSelectors = {
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
   getUiCountryList: ui((ui) => UiCountrySlice.Selectors.getUiCountryList(ui.country)),
+  getUiHubsLeSearchFilters: ui((ui) => UiHubsSlice.Selectors.getUiHubsLeSearchFilters(ui.hubs)),
+  getUiHubsLearners: ui((ui) => UiHubsSlice.Selectors.getUiHubsLearners(ui.hubs)),
+  getUiHubsEducatorIndex: ui((ui) => UiHubsSlice.Selectors.getUiHubsEducatorIndex(ui.hubs)),
+  getUiHubsAddingEducator: ui((ui) => UiHubsSlice.Selectors.getUiHubsAddingEducator(ui.hubs)),
+  getUiHubsAssignedEducator: ui((ui) => UiHubsSlice.Selectors.getUiHubsAssignedEducator(ui.hubs)),
 
   // offlineChat
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
@@ -235,8 +250,87 @@ export const StoreSelectors = {
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
 
   // hubs
+  getHubsIsAttempting: hubs(HubsSlice.Selectors.getAttempting),
+  getHubsListError: hubs(HubsSlice.Selectors.getError),
+  getHubsIsLoadingHub: hubs(HubsSlice.Selectors.getIsLoadingHub),
+  getHubsIsUpdatingStatus: hubs(HubsSlice.Selectors.getIsUpdatingStatus),
+  getHubsIsUpdatingShowAnswer: hubs(HubsSlice.Selectors.getIsUpdatingShowAnswer),
+  getHubsIsCreating: hubs(HubsSlice.Selectors.getIsCreating),
+  getHubs: hubs(HubsSlice.Selectors.getHubs),
+  getHubById: hubs(HubsSlice.Selectors.getHubById),
+  getHubIsGeneratingPdf: hubs(HubsSlice.Selectors.getHubIsGeneratingPdf),
+  getHubPlan: hubs(HubsSlice.Selectors.getHubPlan),
+  getHubIsLoadingPlan: hubs(HubsSlice.Selectors.getIsLoadingPlan),
+  getHubsAvailablePlans: hubs(HubsSlice.Selectors.getAvailablePlans),
+  getHubsCurrentHub: hubs(HubsSlice.Selectors.getCurrentHub),
+  getHubsIsLoadingLes: hubs(HubsSlice.Selectors.getIsLoadingLes),
+  getHubsLes: hubs(HubsSlice.Selectors.getLes),
+  getHubsIsLoadingCourseInfo: hubs(HubsSlice.Selectors.getIsLoadingCourseInfo),
+  getHubsAvailableLes: hubs(HubsSlice.Selectors.getAvailableLes),
+  getHubsIsLoadingUsers: hubs(HubsSlice.Selectors.getIsLoadingUsers),
+  getHubsEducators: hubs(HubsSlice.Selectors.getEducators),
+  getHubsLearners: hubs(HubsSlice.Selectors.getLearners),
+  getHubsIsSearchingForUsers: hubs(HubsSlice.Selectors.getIsSearchingForUsers),
+  getHubSearchUserResults: hubs(HubsSlice.Selectors.getSearchUserResults),
+  getHubsIsLoadingAssessments: hubs(HubsSlice.Selectors.getIsLoadingAssessments),
+  getHubsAssessments: hubs(HubsSlice.Selectors.getAssessments),
+  getHubsIsScanningQr: hubs(HubsSlice.Selectors.getIsScanningQr),
+  getHubsQrUserData: hubs(HubsSlice.Selectors.getQrUserData),
 
   // forum
+  getUserNewestTopics: forum(ForumSlice.Selectors.getUserNewestTopics),
+  getChildNewestTopics: forum(ForumSlice.Selectors.getChildNewestTopics),
+  getChildAnnouncements: forum(ForumSlice.Selectors.getChildAnnouncements),
+  getNewestTopics: forum(ForumSlice.Selectors.getNewestTopics),
+  getHighestViewTopics: forum(ForumSlice.Selectors.getHighestViewTopics),
+  getPrivateTopics: forum(ForumSlice.Selectors.getPrivateTopics),
+  getAnnouncements: forum(ForumSlice.Selectors.getAnnouncements),
+  getLatestEditedTopics: forum(ForumSlice.Selectors.getLatestEditedTopics),
+  getSearchTopics: forum(ForumSlice.Selectors.getSearchTopics),
+  getCurrentOpenTopic: forum(ForumSlice.Selectors.getCurrentOpenTopic),
+  getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
+  getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
+  getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
+  getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
+  getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
+  getForumAmountToTake: forum(ForumSlice.Selectors.getAmountToTake),
+  getForumCreatePostBannedWordError: forum(ForumSlice.Selectors.getCreatePostBannedWordError),
+  getForumCreateTopicBannedWordError: forum(ForumSlice.Selectors.getCreateTopicBannedWordError),
+  getForumUserInfo: forum(ForumSlice.Selectors.getUserInfo),
+  getForumUserId: forum(ForumSlice.Selectors.getUserId),
+  getForumUserSuspensionTime: forum(ForumSlice.Selectors.getUserSuspensionTime),
+  getForumRoleId: forum(ForumSlice.Selectors.getForumRoleId),
+  getReportTypes: forum(ForumSlice.Selectors.getReportTypes),
+  getUnreadMessageCountByUserId: forum(ForumSlice.Selectors.getUnreadMessageCountByUserId),
+  getForumAllChatList: forum(ForumSlice.Selectors.getForumAllChatList),
+  getMessagesByChatId: forum(ForumSlice.Selectors.getMessagesByChatId),
+  getMessagesByUserId: forum(ForumSlice.Selectors.getMessagesByUserId),
+  getChatListByUserIdReachedBottom: forum(ForumSlice.Selectors.getChatListByUserIdReachedBottom),
+  getForumAllUsers: forum(ForumSlice.Selectors.getForumAllUsers),
+  getAllUsersReachedBottom: forum(ForumSlice.Selectors.getAllUsersReachedBottom),
+  getForumAllUsers2: forum(ForumSlice.Selectors.getForumAllUsers2),
+  getUserByIdDetails: forum(ForumSlice.Selectors.getUserByIdDetails),
+  getForumSchoolsByAccountId: forum(ForumSlice.Selectors.getForumSchoolsByAccountId),
+  getForumSegmentBySchoolId: forum(ForumSlice.Selectors.getForumSegmentBySchoolId),
+  getForumLevelsBySegmentId: forum(ForumSlice.Selectors.getForumLevelsBySegmentId),
+  getForumClassesByLevelId: forum(ForumSlice.Selectors.getForumClassesByLevelId),
+  getAllUsersBySchoolSegmentLevelClass: forum(
+    ForumSlice.Selectors.getAllUsersBySchoolSegmentLevelClass,
+  ),
+  getUIForumCurrentActiveTab: uiForum(UiForumSlice.Selectors.getUIForumCurrentActiveTab),
+  getUIForumIsTopicSearchActivated: uiForum(
+    UiForumSlice.Selectors.getUIForumIsTopicSearchActivated,
+  ),
+  getUIForumMemberSearchKeyword: uiForum(UiForumSlice.Selectors.getUIForumMemberSearchKeyword),
+  getUIForumMessageSearchKeyword: uiForum(UiForumSlice.Selectors.getUIForumMessageSearchKeyword),
+  getUIForumCurrentReportPost: uiForum(UiForumSlice.Selectors.getUIForumCurrentReportPost),
+  getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
+  getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
+  getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
+  getUiForumCommentDraft: ui((ui, topicId: string) =>
+    UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
+  ),
 
   // navigation
   getNavigationState: navigation(NavigationSlice.Selectors.getNavigationState),

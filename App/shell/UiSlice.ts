@@ -2,6 +2,8 @@ import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiJournalSlice from '../journal/UiJournalSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
@@ -14,6 +16,8 @@ export const reducer = combineReducers({
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
   journal: UiJournalSlice.reducer,
+  hubs: UiHubsSlice.reducer,
+  forum: UiForumSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -24,4 +28,6 @@ export const Actions = {
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
   ...UiJournalSlice.Actions,
+  ...UiHubsSlice.Actions,
+  ...UiForumSlice.Actions,
 };

@@ -8,6 +8,8 @@ import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { JournalNavBar } from '../headers/JournalNavBar';
 import { JournalNewNavBar } from '../headers/JournalNewNavBar';
 import { JournalViewNavBar } from '../headers/JournalViewNavBar';
+import { ForumNavBar } from '../headers/ForumNavBar';
+import { HubViewNavBar } from '../headers/HubViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
@@ -140,7 +142,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
 
   messagePage: { header: back },
-  forumPage: { header: () => <DrawerTitleNavBar title="Forum" />, unlocked: true },
+  forumPage: {
+    screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
+    header: () => <ForumNavBar />,
+    unlocked: true,
+  },
   postsPage: { header: back },
   createTopicNamePage: { header: back },
   addLearnerPage: { header: back },
@@ -165,14 +171,25 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
 
-  hubs: { header: drawer, unlocked: true },
+  hubs: {
+    screen: () => import('../../hubs/HubsScreen').then((file) => file.HubsScreen),
+    header: drawer,
+    unlocked: true,
+  },
   hubsCreate: { header: back },
-  hubsView: { header: called('Hub') },
+  hubsView: {
+    screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
+    header: () => <HubViewNavBar />,
+  },
   hubsAddPlan: { header: back },
   hubsScanQrCode: { header: back },
   hubsSettings: { header: back },
   hubsSelectLe: { header: back },
-  hubsSelectEducator: { header: back },
+  hubsSelectEducator: {
+    screen: () =>
+      import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
+    header: back,
+  },
   hubsAddUser: { header: back },
   hubsReassignEducator: { header: back },
 
