@@ -1,10 +1,9 @@
 import { LoginFlows } from '../account/LoginFlows';
 import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
-import { watchJournalEditor } from '../journal/JournalEditorFlows';
-import { JournalFlows } from '../journal/JournalFlows';
 import { ForumFlows } from '../forum/ForumFlows';
 import { HubsFlows } from '../hubs/HubsFlows';
+import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
@@ -37,6 +36,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => StartupFlows(userApi));
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
+  yield* forkForGood(JournalFlows(leApi));
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
   yield* forkForGood(
     HubsFlows(
@@ -49,8 +49,6 @@ export function* RootFlow(): Flow {
   );
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
-  yield* forkForGood(JournalFlows(leApi));
-  yield* forkForGood(watchJournalEditor);
   yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   watchForUpdates(EventLog.logError);
 }

@@ -36,7 +36,6 @@ const assessment =
     return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
   };
 const journal = over('journal');
-const assessment = over('assessment');
 const hubs = over('hubs');
 const forum = over('forum');
 const le = over('le');

@@ -1,9 +1,9 @@
 // Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
-import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { ImageSourcePropType } from 'react-native';
 import type { Hub, HubUser } from '../../storage/records';
+import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
