@@ -5,6 +5,7 @@ import { ForumFlows } from '../forum/ForumFlows';
 import { HubsFlows } from '../hubs/HubsFlows';
 import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
+import { TimetableFlows } from '../planner/TimetableFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
 import * as CountryApi from '../services/CountryApi';
@@ -50,5 +51,12 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
   yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
+  yield* fork(StartupFlows, userApi);
+  yield* fork(LoginFlows, authApi, userApi);
+  yield* fork(BgTaskFlows(leApi, plannerApi, userApi));
+  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
+  yield* fork(UserFlows, userApi);
+  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* fork(TimetableFlows(plannerApi));
   watchForUpdates(EventLog.logError);
 }

@@ -13,6 +13,8 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as TimetableSlice from '../planner/TimetableSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
 import * as NavigationSlice from './navigation/NavigationSlice';
@@ -43,6 +45,7 @@ const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
+const timetable = over('timetable');
 const ui = over('ui');
 const user = over('user');
 
@@ -201,6 +204,16 @@ export const StoreSelectors = {
   // planner
 
   // timetable
+  getTimetableIsFetching: timetable(TimetableSlice.Selectors.getIsFetching),
+  getTimetableErrorMessage: timetable(TimetableSlice.Selectors.getErrorMessage),
+  getTimetableIsMonthLoaded: timetable(TimetableSlice.Selectors.getIsMonthLoaded),
+  isPlanEntitiesEmpty: timetable(TimetableSlice.Selectors.isPlanEntitiesEmpty),
+  getHighlightDateForCalender: timetable(TimetableSlice.Selectors.getHighlightDateForCalender),
+  getDateWithPlanItem: timetable(TimetableSlice.Selectors.getDateWithPlanItem),
+  getSelectedDayPlannerItems: timetable(TimetableSlice.Selectors.getSelectedDayPlannerItems),
+  getCurrentOnScreenMonth: timetable(TimetableSlice.Selectors.getCurrentOnScreenMonth),
+  getCumulativeHighlightDates: timetable(TimetableSlice.Selectors.getCumulativeHighlightDates),
+  getSelectedDay: timetable(TimetableSlice.Selectors.getSelectedDay),
 
   // ui
   getUiLeLibraryShowFilter: uiLe(UiLeSlice.Selectors.getUiLeLibraryShowFilter),
@@ -236,6 +249,9 @@ export const StoreSelectors = {
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
+  getUiTimeTableCalenderShow: ui((ui) =>
+    UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
+  ),
   getUiCountryList: ui((ui) => UiCountrySlice.Selectors.getUiCountryList(ui.country)),
   getUiHubsLeSearchFilters: ui((ui) => UiHubsSlice.Selectors.getUiHubsLeSearchFilters(ui.hubs)),
   getUiHubsLearners: ui((ui) => UiHubsSlice.Selectors.getUiHubsLearners(ui.hubs)),

@@ -5,6 +5,7 @@ import * as UiForumSlice from '../forum/UiForumSlice';
 import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
@@ -18,6 +19,7 @@ export const reducer = combineReducers({
   journal: UiJournalSlice.reducer,
   hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
+  timetable: UiTimetableSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -30,4 +32,5 @@ export const Actions = {
   ...UiJournalSlice.Actions,
   ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,
+  ...UiTimetableSlice.Actions,
 };

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
-import { Colors, UiTheme } from '../theme';
+import { Colors, Metrics } from '../theme';
 
 type Props = {
   left?: ReactNode;
@@ -46,11 +46,10 @@ export const NavBar = ({
   </View>
 );
 
-const { navigationBar } = UiTheme;
 const styles = StyleSheet.create({
   bar: {
-    height: navigationBar.height,
-    paddingBottom: navigationBar.rowMarginBottom,
+    height: Metrics.navBarHeight,
+    paddingBottom: Metrics.navBarOffset,
     flexDirection: 'row',
     alignItems: 'flex-end',
     borderBottomWidth: StyleSheet.hairlineWidth,
@@ -60,5 +59,13 @@ const styles = StyleSheet.create({
   right: { justifyContent: 'flex-end' },
   narrow: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto' },
   picture: { width: 22, height: 22, marginRight: 8, marginBottom: 17 },
-  title: { ...navigationBar.title, flexShrink: 1, lineHeight: 24, marginBottom: 16 },
+  title: {
+    flexShrink: 1,
+    marginBottom: 16,
+    fontSize: 16,
+    lineHeight: 24,
+    fontWeight: '600',
+    letterSpacing: -0.1,
+    color: '#566068',
+  },
 });

@@ -13,6 +13,7 @@ import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
+import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
 import type { RouteState } from './router';
@@ -31,21 +32,23 @@ const back = ({ title }: Titled) => <BackTitleNavBar title={title} />;
 const drawer = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
 const called = (title: string) => () => <BackTitleNavBar title={title} />;
 
+// For who has no account yet, and for who adds one.
+const forgotPassword = {
+  screen: () =>
+    import('../../account/AuthForgotPasswordScreen').then((file) => file.AuthForgotPasswordScreen),
+  header: called('Forgot Password'),
+};
+const signUp = {
+  screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+  header: called('Sign Up'),
+};
+
 export const routes: { [Name in RouteName]: Route<Name> } = {
   authSignIn: {
     screen: () => import('../../account/AuthSignInScreen').then((file) => file.AuthSignInScreen),
   },
-  authForgotPassword: {
-    screen: () =>
-      import('../../account/AuthForgotPasswordScreen').then(
-        (file) => file.AuthForgotPasswordScreen,
-      ),
-    header: called('Forgot Password'),
-  },
-  authSignUp: {
-    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
-    header: called('Sign Up'),
-  },
+  authForgotPassword: forgotPassword,
+  authSignUp: signUp,
 
   experienceLibrary: {
     screen: () =>
@@ -123,7 +126,9 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerMapView: { header: back },
   timetableEvent: { header: back },
   timetablePage: {
-    header: ({ title = 'Schedule' }) => <DrawerTitleNavBar title={title} />,
+    screen: () =>
+      import('../../planner/TimetablePageScreen').then((file) => file.TimetablePageScreen),
+    header: ({ title = 'Schedule' }) => <TimetableNavBar title={title} />,
     unlocked: true,
   },
 
@@ -254,17 +259,8 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       ),
     header: back,
   },
-  settingsSwitchAccountsForgotPassword: {
-    screen: () =>
-      import('../../account/AuthForgotPasswordScreen').then(
-        (file) => file.AuthForgotPasswordScreen,
-      ),
-    header: called('Forgot Password'),
-  },
-  settingsSwitchAccountsSignUp: {
-    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
-    header: called('Sign Up'),
-  },
+  settingsSwitchAccountsForgotPassword: forgotPassword,
+  settingsSwitchAccountsSignUp: signUp,
 };
 
 /** A card carries its parameters untyped; they were checked where it was opened. */
