@@ -38,7 +38,9 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
   yield* forkForGood(JournalFlows(leApi));
+  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(
     HubsFlows(
       SessionsApi.create(AppConfig.leApi),
@@ -50,13 +52,5 @@ export function* RootFlow(): Flow {
   );
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
-  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
-  yield* fork(StartupFlows, userApi);
-  yield* fork(LoginFlows, authApi, userApi);
-  yield* fork(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
-  yield* fork(UserFlows, userApi);
-  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* fork(TimetableFlows(plannerApi));
   watchForUpdates(EventLog.logError);
 }
