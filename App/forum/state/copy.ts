@@ -14,6 +14,8 @@ export const copyOf = ({
   posts,
   postsLoaded,
   user,
+  userSuspensionTime,
+  reportTypes,
   topicDrafts,
   commentDrafts,
 }: ForumState) => ({
@@ -28,6 +30,8 @@ export const copyOf = ({
   posts: posts.slice(0, MOST_POSTS),
   postsLoaded,
   user,
+  userSuspensionTime,
+  reportTypes,
   topicDrafts,
   commentDrafts,
 });
@@ -64,6 +68,8 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions>> =
     ),
     postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
     user: { ...copy.user, ...state.user },
+    userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
+    reportTypes: orElse(state.reportTypes, copy.reportTypes),
     topicDrafts: { ...copy.topicDrafts, ...state.topicDrafts },
     commentDrafts: { ...copy.commentDrafts, ...state.commentDrafts },
   }),

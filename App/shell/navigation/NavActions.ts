@@ -3,8 +3,8 @@
 
 import type { ImageSourcePropType } from 'react-native';
 import type { Hub, HubUser } from '../../storage/records';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { OfflineJournal } from '../../storage/StoredRecords';
+import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
