@@ -3,6 +3,7 @@
 
 import type { ImageSourcePropType } from 'react-native';
 import type { Hub, HubUser } from '../../storage/records';
+import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -146,7 +147,8 @@ const Lessons = {
 
 const Journals = {
   navToJournal: () => replaceAll('journal', {}),
-  navToJournalNew: (title?: string, journal?: unknown) => push('journalNew', { title, journal }),
+  navToJournalNew: (title?: string, journal?: OfflineJournal) =>
+    push('journalNew', { title, journal }),
   navToJournalView: (title: string, extId: string, sessionId?: number, phaseId?: number) =>
     push('journalView', { title, extId, sessionId, phaseId }),
 };

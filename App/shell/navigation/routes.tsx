@@ -8,6 +8,9 @@ import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { ForumNavBar } from '../headers/ForumNavBar';
 import { HubAddUserNavBar } from '../headers/HubAddUserNavBar';
 import { HubViewNavBar } from '../headers/HubViewNavBar';
+import { JournalNavBar } from '../headers/JournalNavBar';
+import { JournalNewNavBar } from '../headers/JournalNewNavBar';
+import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
@@ -110,7 +113,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerDay: { header: back },
   plannerIntro: { header: back },
   plannerEvent: { header: back },
-  plannerAssessment: { header: back },
+  plannerAssessment: {
+    screen: () =>
+      import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
+    header: back,
+  },
   plannerCreate: { header: back },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
@@ -126,9 +133,19 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     unlocked: true,
   },
 
-  journal: { header: () => <DrawerTitleNavBar title="Journal" />, unlocked: true },
-  journalView: { header: back },
-  journalNew: { header: called('New Journal') },
+  journal: {
+    screen: () => import('../../journal/JournalScreen').then((file) => file.JournalScreen),
+    header: () => <JournalNavBar />,
+    unlocked: true,
+  },
+  journalView: {
+    screen: () => import('../../journal/JournalViewScreen').then((file) => file.JournalViewScreen),
+    header: ({ extId = '' }) => <JournalViewNavBar extId={extId} />,
+  },
+  journalNew: {
+    screen: () => import('../../journal/JournalNewScreen').then((file) => file.JournalNewScreen),
+    header: () => <JournalNewNavBar />,
+  },
 
   messagePage: { header: back },
   forumPage: {
