@@ -15,6 +15,7 @@ import { refusesEnded } from './hubStatus';
 export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
   const send = useSend();
   const hub = useRead(StoreSelectors.getHubsCurrentHub);
+  const all = useRead(StoreSelectors.getAssessments);
   const isBusy = useRead(StoreSelectors.getHubIsLoadingPlan);
   const unlessEnded = (change: () => void) => () => {
     if (!refusesEnded(hub, "This hub's plan cannot be edited when it has ended.")) change();
@@ -27,6 +28,7 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
       </View>
     );
   const { Id, SessionId = 0 } = plan;
+  const assessments = all.filter((assessment) => assessment.SessionId === SessionId);
   if (Id === undefined)
     return (
       <ListRow
@@ -39,7 +41,9 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
     <>
       <ListRow
         title={plan.Name ?? ''}
-        onPress={() => send(ActionCreators.navToPlannerDays({ planId: Id }, SessionId, [], true))}
+        onPress={() =>
+          send(ActionCreators.navToPlannerDays({ planId: Id }, SessionId, assessments, true))
+        }
       />
       <View style={styles.strip}>
         <Action

@@ -38,22 +38,6 @@ export function* RootFlow(): Flow {
   const sessionsApi = SessionsApi.create(AppConfig.leApi);
   const storeApi = StoreApi.create(AppConfig.storeApi);
   const userApi = UserApi.create(AppConfig.userApi);
-  const leApi = DebugConfig.useFixtures ? LeApiFixture : LeApi.create(AppConfig.leApi);
-  const authApi = DebugConfig.useFixtures ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
-  const plannerApi = DebugConfig.useFixtures
-    ? PlannerApiFixture
-    : PlannerApi.create(AppConfig.plannerApi);
-  const sessionsApi = SessionsApi.create(AppConfig.leApi);
-  const webAppApi = WebAppApi.create(AppConfig.webAppApi);
-  yield* forkForGood(() => StartupFlows(userApi));
-  yield* forkForGood(() => LoginFlows(authApi, userApi));
-  yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
-  yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* forkForGood(TimetableFlows(plannerApi));
-  yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
-  yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
-  yield* forkForGood(() => UserFlows(userApi));
   const webAppApi = WebAppApi.create(AppConfig.webAppApi);
 
   yield* forkForGood(() => StartupFlows(userApi));
