@@ -1,6 +1,6 @@
 import { formatISO } from 'date-fns/formatISO';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { growingField } from '../platform/growingField';
+import { growingField } from '../platform/pageStyles';
 import type { FileKind } from '../platform/pickFile';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useOpening, useRead, useSend } from '../shell/hooks';

@@ -43,13 +43,26 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => StartupFlows(userApi));
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
+  yield* forkForGood(JournalFlows(leApi));
+  yield* forkForGood(watchJournalEditor);
   yield* forkForGood(ForumFlows(forumApi));
   yield* forkForGood(LeFlows(leApi, storeApi));
   yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(countryApi));
+  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
+  yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* forkForGood(TimetableFlows(plannerApi));
+  yield* forkForGood(
+    HubsFlows(
+      SessionsApi.create(AppConfig.leApi),
+      plannerApi,
+      leApi,
+      WebAppApi.create(AppConfig.webAppApi),
+      userApi,
+    ),
+  );
+  yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
-  yield* forkForGood(JournalFlows(leApi));
-  yield* forkForGood(watchJournalEditor);
   watchForUpdates(EventLog.logError);
 }

@@ -28,7 +28,6 @@ const over =
     selector(state[key], ...args);
 
 const app = over('app');
-const assessment = over('assessment');
 const hubs = over('hubs');
 const forum = over('forum');
 /** They are kept across launches: whoever else is here by then sees none of them. */
@@ -41,6 +40,8 @@ const assessment =
     return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
   };
 const journal = over('journal');
+const hubs = over('hubs');
+const forum = over('forum');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
