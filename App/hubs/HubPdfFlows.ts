@@ -3,7 +3,6 @@ import { fetchPrint } from '../services/fetchPrint';
 import type { WebAppApi } from '../services/WebAppApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { asker } from '../shell/asker';
-import { EventLog } from '../shell/EventLog';
 import { before, call, delay, handleOneAtATime, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { fail, isOnline } from './hubRequest';
@@ -40,8 +39,7 @@ export const watchGeneratePdf = (webAppApi: WebAppApi) => () =>
       file = yield* before('HUBS_PRINT_HUB_CANCEL', () =>
         call(fetchPrint, address, { sId: sessionId }, token, path, stop.signal),
       );
-    } catch (error) {
-      EventLog.logError(error);
+    } catch {
       yield* fail(trouble);
       return;
     } finally {

@@ -101,6 +101,7 @@ beforeEach(() => {
       UserApi.create(at('user')),
     ),
   );
+  send(Do.getNormalizedAccountNameSuccess('maple-tree-school'));
   send(Do.navResetToExperienceLibrary(), Do.navToHubs());
   shownToast.set(null);
 });

@@ -50,19 +50,6 @@ export function* RootFlow(): Flow {
   yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(countryApi));
-  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
-  yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* forkForGood(TimetableFlows(plannerApi));
-  yield* forkForGood(
-    HubsFlows(
-      SessionsApi.create(AppConfig.leApi),
-      plannerApi,
-      leApi,
-      WebAppApi.create(AppConfig.webAppApi),
-      userApi,
-    ),
-  );
-  yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
   watchForUpdates(EventLog.logError);
 }
