@@ -28,8 +28,6 @@ const over =
     selector(state[key], ...args);
 
 const app = over('app');
-const hubs = over('hubs');
-const forum = over('forum');
 /** They are kept across launches: whoever else is here by then sees none of them. */
 const assessment =
   <Args extends unknown[], Value>(
