@@ -38,6 +38,8 @@ const assessment =
     return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
   };
 const journal = over('journal');
+const hubs = over('hubs');
+const forum = over('forum');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
