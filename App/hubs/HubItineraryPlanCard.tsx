@@ -27,8 +27,9 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
         <Spinner />
       </View>
     );
-  const { Id, SessionId = 0 } = plan;
-  const assessments = all.filter((assessment) => assessment.SessionId === SessionId);
+  const { Id } = plan;
+  const { Id: hubId = 0 } = hub;
+  const assessments = all.filter((assessment) => assessment.SessionId === hubId);
   if (Id === undefined)
     return (
       <ListRow
@@ -42,7 +43,7 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
       <ListRow
         title={plan.Name ?? ''}
         onPress={() =>
-          send(ActionCreators.navToPlannerDays({ planId: Id }, SessionId, assessments, true))
+          send(ActionCreators.navToPlannerDays({ planId: Id }, hubId, assessments, true))
         }
       />
       <View style={styles.strip}>
@@ -56,7 +57,7 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
           icon="trash-2"
           text="Delete plan"
           color={Look.alert}
-          onPress={unlessEnded(() => send(ActionCreators.hubsDeletePlanAttempt(SessionId, Id)))}
+          onPress={unlessEnded(() => send(ActionCreators.hubsDeletePlanAttempt(hubId, Id)))}
         />
       </View>
     </>
