@@ -16,10 +16,10 @@ export const reducer = combineReducers({
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
-  journal: UiJournalSlice.reducer,
   hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
   timetable: UiTimetableSlice.reducer,
+  journal: UiJournalSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -29,8 +29,8 @@ export const Actions = {
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
-  ...UiJournalSlice.Actions,
   ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,
   ...UiTimetableSlice.Actions,
+  ...UiJournalSlice.Actions,
 };
