@@ -2,6 +2,8 @@ import { LoginFlows } from '../account/LoginFlows';
 import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
 import { LeFlows } from '../library/LeFlows';
+import { OfflineChatFlows } from '../offline_chat/OfflineChatFlows';
+import { findMeshKit } from '../platform/Bridgefy';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
 import * as CountryApi from '../services/CountryApi';
@@ -31,6 +33,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
   yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* forkForGood(OfflineChatFlows(findMeshKit(AppConfig.testMeshKit)));
   yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(() => UserFlows(userApi));
   watchForUpdates(EventLog.logError);

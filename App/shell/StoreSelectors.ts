@@ -7,6 +7,7 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
 import * as NavigationSlice from './navigation/NavigationSlice';
@@ -32,6 +33,9 @@ const user = over('user');
 const uiLe = <Args extends unknown[], Value>(
   selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
 ) => ui((slice, ...args: Args) => selector(slice.le, ...args));
+
+const uiChats = <Value>(selector: (slice: UiChatsSlice.UiChatsState) => Value) =>
+  ui((slice) => selector(slice.chats));
 
 /** Everything that screens and flows read. What an entry answers belongs to the store: never change it. */
 export const StoreSelectors = {
@@ -205,7 +209,23 @@ export const StoreSelectors = {
   // offlineChat
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
   getOfflineChatIsInitialized: offlineChat(OfflineChatSlice.Selectors.getIsInitialized),
+  getOfflineChatIsStarting: offlineChat(OfflineChatSlice.Selectors.getIsStarting),
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
+  getOfflineChatError: offlineChat(OfflineChatSlice.Selectors.getError),
+  getOfflineChatUnavailable: offlineChat(OfflineChatSlice.Selectors.getUnavailable),
+  getOfflineChatSettings: offlineChat(OfflineChatSlice.Selectors.getSettings),
+  getOfflineChatRunsAlways: offlineChat(OfflineChatSlice.Selectors.getRunsAlways),
+  getOfflineChatActiveGroupUsers: offlineChat(OfflineChatSlice.Selectors.getActiveGroupUsers),
+  getOfflineChatPhonebook: offlineChat(OfflineChatSlice.Selectors.getPhonebook),
+  getOfflineChatPeer: offlineChat(OfflineChatSlice.Selectors.getPeer),
+  getOfflineChatChatrooms: offlineChat(OfflineChatSlice.Selectors.getChatrooms),
+  getOfflineChatDirectMessages: offlineChat(OfflineChatSlice.Selectors.getDirectMessages),
+  getOfflineChatDirectMessagesNumber: offlineChat(
+    OfflineChatSlice.Selectors.getDirectMessagesNumber,
+  ),
+  getOfflineChatGroupIsOpen: offlineChat(OfflineChatSlice.Selectors.getChatroomIsOpen),
+  getUiChatsGetTabIndex: uiChats(UiChatsSlice.Selectors.getUiChatsTabIndex),
+  getUiChatsPmUnreadBadge: uiChats(UiChatsSlice.Selectors.getUiChatsPmUnreadBadge),
 
   // hubs
 

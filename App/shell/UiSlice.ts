@@ -2,6 +2,7 @@ import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
@@ -12,6 +13,7 @@ export const reducer = combineReducers({
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
+  chats: UiChatsSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -21,4 +23,5 @@ export const Actions = {
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
+  ...UiChatsSlice.Actions,
 };

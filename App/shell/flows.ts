@@ -107,6 +107,19 @@ export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Ty
   }
 }
 
+/** Runs the work for as long as the store answers the same, and begins anew with each new answer. */
+export function* handleWhileSame<Value>(
+  selector: (state: RootState) => Value,
+  work: (value: Value) => Flow,
+): Flow {
+  while (true) {
+    const value = yield* select(selector);
+    const running = yield* fork(work, value);
+    while ((yield* select(selector)) === value) yield saga.take('*');
+    yield saga.cancel(running);
+  }
+}
+
 /**
  * Around the handler of a flow that only loads and shows: it stops when another user or role takes over, so that a late
  * reply never brings back the former one's things. Not for a flow that writes.
