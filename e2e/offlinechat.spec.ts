@@ -38,13 +38,18 @@ async function carry(page: Page, device: AirDevice) {
   });
 }
 
+async function openChat(page: Page) {
+  await page.getByLabel('showDrawerIcon').click();
+  await page.getByLabel('toolsSubmenu').click();
+  await page.getByLabel('bluetoothChat').click();
+}
+
 async function phone(browser: Browser, baseURL: string | undefined, name: string, kit: AirDevice) {
   const context = await browser.newContext({ baseURL });
   const page = await context.newPage();
   await carry(page, kit);
   await signIn(page, name);
-  await page.getByLabel('showDrawerIcon').click();
-  await page.getByLabel('bluetoothChat').click();
+  await openChat(page);
   return page;
 }
 
@@ -80,24 +85,49 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await mateo.getByRole('button', { name: /^Clara.*1 unread/ }).click();
   await expect(mateo.getByText('I am.')).toBeVisible();
 
+  await mateo.getByLabel('Type your message here').fill('Wait for me!');
   claras.setInRange(false);
   await expect(mateo.getByLabel('This user is currently offline')).toBeVisible();
   claras.setInRange(true);
-  await say(mateo, 'Wait for me!');
+  await mateo.getByRole('button', { name: 'Back', exact: true }).click();
+  await mateo.getByRole('button', { name: /^Clara/ }).click();
+  await mateo.getByRole('button', { name: 'Send' }).click();
   await expect(clara.getByText('Wait for me!')).toBeVisible();
 
   await mateo.waitForTimeout(SAVED);
   await mateo.reload();
-  await mateo.getByLabel('showDrawerIcon').click();
-  await mateo.getByLabel('bluetoothChat').click();
+  await openChat(mateo);
   await mateo.getByRole('button', { name: /^Clara/ }).click();
   await expect(mateo.getByText('Wait for me!')).toBeVisible();
   await expect(mateo.getByText('I am.')).toBeVisible();
 });
 
+test('a long talk begins at its foot, and older messages come as one scrolls up', async ({
+  browser,
+  baseURL,
+}) => {
+  const air = testAir();
+  const talker = air.device('talker');
+  const page = await phone(browser, baseURL, 'mateo', air.device('mateo'));
+  talker.start();
+  await expect(page.getByLabel('Active users: 1')).toBeVisible();
+  for (let at = 1; at <= 60; at += 1) {
+    await talker.sendBroadcastMessage(`Message ${at}.`, 'talker@maple.example');
+  }
+  await page.getByRole('tab', { name: FOR_ALL }).click();
+  await expect(page.getByText('Message 60.')).toBeInViewport();
+  await expect(page.getByText('Message 1.', { exact: true })).toHaveCount(0);
+  await page.getByText('Message 60.').hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, -2000);
+    await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport({ timeout: 500 });
+  }).toPass();
+  await say(page, 'So much!');
+  await expect(page.getByText('So much!')).toBeInViewport();
+});
+
 test('a browser has no Bluetooth mesh, and the page says so', async ({ page }) => {
   await signIn(page, 'mateo');
-  await page.getByLabel('showDrawerIcon').click();
-  await page.getByLabel('bluetoothChat').click();
+  await openChat(page);
   await expect(page.getByText('Bluetooth chat needs the app on a phone')).toBeVisible();
 });

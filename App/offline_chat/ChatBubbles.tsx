@@ -19,8 +19,11 @@ export function SenderChatBubble({ data, retryMessage }: SenderChatBubbleProps) 
       </Text>
       <View style={styles.foot}>
         <Text style={[textStyles.small, styles.onBlue]}>{timeOf(data)}</Text>
-        {delivered && <Icon name="check" size={15} color={Colors.white} aria-label="Delivered" />}
-        {error && <Icon name="circle-alert" size={15} color={Colors.white} aria-label="Failed" />}
+        {(delivered || error) && (
+          <View role="img" aria-label={error ? 'Failed' : 'Delivered'}>
+            <Icon name={error ? 'circle-alert' : 'check'} size={15} color={Colors.white} />
+          </View>
+        )}
       </View>
     </View>
   );
@@ -63,6 +66,8 @@ export const ReceivedChatBubble = ({ data, username, onPress }: ReceivedChatBubb
 );
 
 const ROUND = 15;
+/** The one that points at its writer. */
+const CORNER = 4;
 const styles = StyleSheet.create({
   bubble: {
     maxWidth: '70%',
@@ -73,13 +78,13 @@ const styles = StyleSheet.create({
   own: {
     alignSelf: 'flex-end',
     minWidth: 75,
-    borderBottomRightRadius: 0,
+    borderBottomRightRadius: CORNER,
     backgroundColor: '#247FF5',
   },
   received: {
     alignSelf: 'flex-start',
     minWidth: 100,
-    borderBottomLeftRadius: 0,
+    borderBottomLeftRadius: CORNER,
     backgroundColor: '#E9E9E9',
   },
   onBlue: { color: Colors.white },

@@ -1,8 +1,9 @@
-import { StyleSheet, TextInput, View } from 'react-native';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
 import { growingField } from '../platform/growingField';
 import { Colors, Fonts, Look } from '../shell/theme';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
+import { textStyles } from '../widgets/textStyles';
 
 const LONGEST = 1500;
 const AWAY = 'This user is currently offline';
@@ -21,6 +22,7 @@ export const ChatInputBar = ({
   shouldDisable,
 }: ChatInputBarProps) => (
   <View style={[styles.bar, shouldDisable && styles.away]}>
+    {shouldDisable && !!value && <Text style={styles.note}>{AWAY}</Text>}
     <View style={styles.row}>
       <TextInput
         aria-label={shouldDisable ? AWAY : 'Type your message here'}
@@ -50,6 +52,15 @@ export const ChatInputBar = ({
 const styles = StyleSheet.create({
   bar: { borderTopWidth: 1, borderTopColor: Colors.steel, backgroundColor: Colors.white },
   away: { backgroundColor: '#adbace' },
+  note: {
+    ...textStyles.small,
+    width: '100%',
+    maxWidth: Look.width.read,
+    alignSelf: 'center',
+    paddingHorizontal: Look.space.l,
+    paddingTop: Look.space.s,
+    color: Colors.textPrimary,
+  },
   row: {
     width: '100%',
     maxWidth: Look.width.read,

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import { isIos } from '../platform/device';
 import { ActionCreators } from '../shell/ActionCreators';
@@ -26,7 +26,9 @@ type ChatTalkProps = {
 /** What was said in a room, and the field to say more. The room is open as long as this is shown. */
 export function ChatTalk({ groupId, isAway = false, empty, onNamePress }: ChatTalkProps) {
   const send = useSend();
-  const [messageToSend, setMessageToSend] = useState('');
+  const [messageToSend, setMessageToSend] = useState(
+    useRead(StoreSelectors.getOfflineChatDraft, groupId),
+  );
   const list = useRef<BottomListHandle>(null);
   const messages = useRead(StoreSelectors.getOfflineChatDirectMessages, groupId);
   const inAll = useRead(StoreSelectors.getOfflineChatDirectMessagesNumber, groupId);
@@ -34,10 +36,16 @@ export function ChatTalk({ groupId, isAway = false, empty, onNamePress }: ChatTa
   const ownEmail = Accessors.UserProfile.getEmail(useRead(StoreSelectors.getUserProfile));
   const hasMore = messages.length < inAll;
 
+  const keepDraft = useEffectEvent(() =>
+    send(ActionCreators.offlineChatKeepDraft(groupId, messageToSend)),
+  );
   useEffect(() => {
     send(ActionCreators.offlineChatOpenChatroom(groupId, true));
     send(ActionCreators.offlineChatLoadMessagesAttempt(groupId));
-    return () => void send(ActionCreators.offlineChatOpenChatroom(groupId, false));
+    return () => {
+      keepDraft();
+      send(ActionCreators.offlineChatOpenChatroom(groupId, false));
+    };
   }, [send, groupId]);
 
   const sendMessage = () => {

@@ -117,26 +117,18 @@ function* handleInit(kit: MeshKit | undefined): Flow {
 
 function* handleEnter(): Flow {
   AnalyticsBridge.setNonParameterAnalytics('bluetooth_chat');
-  yield* fork(tidyNotifications);
+  clearNotifications().catch(EventLog.logError);
   const isKnown =
     (yield* select(StoreSelectors.getOfflineChatIsInitialized)) ||
     (yield* select(StoreSelectors.getOfflineChatInitializing));
   if (!isKnown) yield* put(ActionCreators.offlineChatInitAttempt());
 }
 
-function* tidyNotifications(): Flow {
-  try {
-    yield* call(clearNotifications);
-  } catch (error) {
-    EventLog.logError(error);
-  }
-}
-
 type Room = { groupId: string; username: string };
 
 /** The chat's page lies below the room, so that back leads there. */
 function* handleOpenFromNotification({ groupId, username }: Room): Flow {
-  yield* fork(tidyNotifications);
+  clearNotifications().catch(EventLog.logError);
   const navigation = yield* select(StoreSelectors.getNavigationState);
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   const hasChat = yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey);

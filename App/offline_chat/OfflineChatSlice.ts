@@ -22,6 +22,8 @@ export type OfflineChatRoom = {
   /** Those loaded so far, the newest first. */
   messages?: OfflineChatMessage[];
   numOfMessagesInDb?: number;
+  /** Typed, but not sent when the room was left. */
+  draft?: string;
 };
 
 /** Somebody whom this device has met. */
@@ -118,6 +120,8 @@ export const Actions = {
     number: number,
   ) => ({ type: 'OFFLINECHAT_LOAD_MESSAGES_SUCCESS', groupId, messages, number }) as const,
 
+  offlineChatKeepDraft: (groupId: string, draft: string) =>
+    ({ type: 'OFFLINECHAT_KEEP_DRAFT', groupId, draft }) as const,
   offlineChatSendMessage: (groupId: string, message: string) =>
     ({ type: 'OFFLINECHAT_SEND_MESSAGE', groupId, message }) as const,
   /** Sends the text of a failed message again, in its place. */
@@ -170,7 +174,7 @@ export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions
   // What concerns the device stays: its kit, who is in range, and whether the chat's page is open.
   USER_DATA_CLEAR: (state) => ({ ...state, phonebook: [], chatrooms: [], error: '' }),
 
-  OFFLINECHAT_INIT_ATTEMPT: (state) => ({ ...state, initializing: true }),
+  OFFLINECHAT_INIT_ATTEMPT: (state) => ({ ...state, initializing: true, error: '' }),
   OFFLINECHAT_INIT_SUCCESS: (state) => ({ ...state, initializing: false, initialized: true }),
   OFFLINECHAT_INIT_FAILURE: (state, { reason }) => ({
     ...state,
@@ -248,6 +252,7 @@ export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions
       numOfMessagesInDb: number,
     })),
 
+  OFFLINECHAT_KEEP_DRAFT: (state, { groupId, draft }) => inRoom(state, groupId, () => ({ draft })),
   OFFLINECHAT_SAVE_MESSAGE_SUCCESS: (state, { groupId, message, isOwn }) =>
     inAnyRoom(state, groupId, ({ open, unreadMessages, messages = [], numOfMessagesInDb = 0 }) =>
       open
@@ -291,6 +296,7 @@ export const Selectors = {
     roomOf(state, groupId)?.numOfMessagesInDb ?? 0,
   getChatroomIsOpen: (state: OfflineChatState, groupId: string) =>
     roomOf(state, groupId)?.open ?? false,
+  getDraft: (state: OfflineChatState, groupId: string) => roomOf(state, groupId)?.draft ?? '',
   /** How somebody is called here: an address when they are not in the phonebook. */
   getPeer: (state: OfflineChatState, userId: string) =>
     state.phonebook.find(({ id }) => id === userId),

@@ -33,6 +33,7 @@ const choices = CHOICES.filter(({ name }) => isIos || name !== 'backgroundMode')
 export function SettingsOfflineChatScreen() {
   const send = useSend();
   const settings = useRead(StoreSelectors.getOfflineChatSettings);
+  const unavailable = useRead(StoreSelectors.getOfflineChatUnavailable);
   const [before] = useState(settings);
 
   const offerRestart = useEffectEvent(async () => {
@@ -61,6 +62,7 @@ export function SettingsOfflineChatScreen() {
           <Text style={[textStyles.small, styles.text]}>{settings[name] ? on : off}</Text>
         </View>
       ))}
+      <Text style={[textStyles.small, styles.text]}>{unavailable}</Text>
     </ScrollView>
   );
 }

@@ -223,6 +223,7 @@ export const StoreSelectors = {
   getOfflineChatDirectMessagesNumber: offlineChat(
     OfflineChatSlice.Selectors.getDirectMessagesNumber,
   ),
+  getOfflineChatDraft: offlineChat(OfflineChatSlice.Selectors.getDraft),
   getOfflineChatGroupIsOpen: offlineChat(OfflineChatSlice.Selectors.getChatroomIsOpen),
   getUiChatsGetTabIndex: uiChats(UiChatsSlice.Selectors.getUiChatsTabIndex),
   getUiChatsPmUnreadBadge: uiChats(UiChatsSlice.Selectors.getUiChatsPmUnreadBadge),

@@ -1,4 +1,4 @@
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useRead } from '../hooks';
 import { StoreSelectors } from '../StoreSelectors';
 import { BackButton } from './BarButton';
@@ -16,12 +16,11 @@ export function PrivateChatNavBar({ title, userId }: Props) {
       left={<BackButton />}
       title={
         <>
-          <Text
+          <View
+            role="img"
             aria-label={isInRange ? 'In range' : 'Not in range'}
             style={[styles.dot, isInRange && styles.inRange]}
-          >
-            {'● '}
-          </Text>
+          />
           {title || lesson}
         </>
       }
@@ -30,6 +29,6 @@ export function PrivateChatNavBar({ title, userId }: Props) {
 }
 
 const styles = StyleSheet.create({
-  dot: { fontSize: 12, color: '#888888' },
-  inRange: { color: '#32CD32' },
+  dot: { width: 8, height: 8, borderRadius: 4, marginRight: 6, backgroundColor: '#888888' },
+  inRange: { backgroundColor: '#32CD32' },
 });
