@@ -50,8 +50,12 @@ export function* enter(username: string, success: AppAction): Flow<boolean> {
   yield* forgetUser();
   yield* put(success);
   yield* loadProfile();
-  const isIn = username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
-  return isIn && !!(yield* select(StoreSelectors.getUserId));
+  const isIn =
+    username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername)) &&
+    !!(yield* select(StoreSelectors.getUserId));
+  // What this account has left on the device goes out.
+  if (isIn) yield* put(ActionCreators.appProcessBgJobs());
+  return isIn;
 }
 
 export function* openHome(): Flow {

@@ -9,9 +9,9 @@ import { Accessors } from '../storage/Accessors';
 import { choosePhoto, type PickedFile } from '../widgets/attachments/sources';
 import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
-import { LoadingButton } from '../widgets/LoadingButton';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { textStyles } from '../widgets/textStyles';
+import { SaveOrCancel } from './SaveOrCancel';
 import { SettingsPage } from './SettingsPage';
 
 export function SettingsProfilePhotoScreen() {
@@ -63,24 +63,7 @@ export function SettingsProfilePhotoScreen() {
       <Text style={[textStyles.small, styles.hint]}>
         A nice clean, non-pixelated image should be at minimum 200x200 pixels
       </Text>
-      <View style={styles.buttons}>
-        <View style={styles.button}>
-          <LoadingButton
-            text="Save"
-            accessibilityLabel="saveBtn"
-            allCaps={false}
-            loading={isSending}
-            onPress={save}
-          />
-        </View>
-        <Button
-          text="Cancel"
-          aria-label="cancelBtn"
-          kind="plain"
-          onPress={() => send(ActionCreators.navBack())}
-          style={styles.button}
-        />
-      </View>
+      <SaveOrCancel isBusy={isSending} onSave={save} />
     </SettingsPage>
   );
 }
@@ -100,6 +83,4 @@ const styles = StyleSheet.create({
   picture: { width: 200, height: 200, borderRadius: Look.radius.card - 4 },
   select: { alignSelf: 'center', marginTop: Look.space.l },
   hint: { textAlign: 'center', marginVertical: Look.space.m },
-  buttons: { flexDirection: 'row', gap: Look.space.s, marginTop: Look.space.s },
-  button: { flex: 1 },
 });

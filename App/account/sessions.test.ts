@@ -256,3 +256,11 @@ test('a parent who turns to a child, and back, is led to the first page', async 
   }
   await app.stop();
 }, 30_000);
+
+test('a sign-in that gets through shows that the network is back', async () => {
+  const app = startApp();
+  app.send(ActionCreators.appSetOnline(false));
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  await app.stop();
+}, 30_000);

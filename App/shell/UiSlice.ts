@@ -1,8 +1,12 @@
 import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
+import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
@@ -14,6 +18,10 @@ export const reducer = combineReducers({
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
   chats: UiChatsSlice.reducer,
+  hubs: UiHubsSlice.reducer,
+  forum: UiForumSlice.reducer,
+  timetable: UiTimetableSlice.reducer,
+  journal: UiJournalSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -24,4 +32,8 @@ export const Actions = {
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
   ...UiChatsSlice.Actions,
+  ...UiHubsSlice.Actions,
+  ...UiForumSlice.Actions,
+  ...UiTimetableSlice.Actions,
+  ...UiJournalSlice.Actions,
 };
