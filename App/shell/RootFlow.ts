@@ -45,13 +45,11 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => StartupFlows(userApi));
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* forkForGood(OfflineChatFlows(findMeshKit(AppConfig.testMeshKit)));
-  yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
   yield* forkForGood(JournalFlows(leApi));
   yield* forkForGood(watchJournalEditor);
   yield* forkForGood(ForumFlows(forumApi));
   yield* forkForGood(LeFlows(leApi, storeApi));
+  yield* forkForGood(OfflineChatFlows(findMeshKit(AppConfig.testMeshKit)));
   yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(countryApi));
