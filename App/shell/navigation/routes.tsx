@@ -7,6 +7,7 @@ import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { ForumNavBar } from '../headers/ForumNavBar';
+import { HubAddUserNavBar } from '../headers/HubAddUserNavBar';
 import { HubViewNavBar } from '../headers/HubViewNavBar';
 import { JournalNavBar } from '../headers/JournalNavBar';
 import { JournalNewNavBar } from '../headers/JournalNewNavBar';
@@ -183,22 +184,47 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: drawer,
     unlocked: true,
   },
-  hubsCreate: { header: back },
+  hubsCreate: {
+    screen: () => import('../../hubs/HubsCreateScreen').then((file) => file.HubsCreateScreen),
+    header: back,
+  },
   hubsView: {
     screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
     header: () => <HubViewNavBar />,
   },
-  hubsAddPlan: { header: back },
-  hubsScanQrCode: { header: back },
-  hubsSettings: { header: back },
-  hubsSelectLe: { header: back },
+  hubsAddPlan: {
+    screen: () => import('../../hubs/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
+    header: back,
+  },
+  hubsScanQrCode: {
+    screen: () =>
+      import('../../hubs/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
+    header: back,
+  },
+  hubsSettings: {
+    screen: () => import('../../hubs/HubsSettingsScreen').then((file) => file.HubsSettingsScreen),
+    header: back,
+  },
+  hubsSelectLe: {
+    screen: () => import('../../hubs/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
+    header: back,
+  },
   hubsSelectEducator: {
     screen: () =>
       import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
     header: back,
   },
-  hubsAddUser: { header: back },
-  hubsReassignEducator: { header: back },
+  hubsAddUser: {
+    screen: () => import('../../hubs/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
+    header: ({ title }) => <HubAddUserNavBar title={title} />,
+  },
+  hubsReassignEducator: {
+    screen: () =>
+      import('../../hubs/HubsReassignEducatorScreen').then(
+        (file) => file.HubsReassignEducatorScreen,
+      ),
+    header: back,
+  },
 
   chatroom: {
     screen: () => import('../../offline_chat/ChatroomScreen').then((file) => file.ChatroomScreen),
