@@ -92,11 +92,7 @@ export function LeList({
           <View key={column} style={{ width: cardWidth }}>
             <LeSwipeableRow course={le} folderId={folderId} width={cardWidth}>
               <View style={[styles.cell, isWide && styles.cellOfMany]}>
-                <LeCard
-                  course={le}
-                  onPress={(leId, sessionId) => void open(leId, sessionId)}
-                  accessibilityLabel={`${listKey(le)}LE`}
-                />
+                <LeCard course={le} onPress={open} accessibilityLabel={`${listKey(le)}LE`} />
               </View>
             </LeSwipeableRow>
           </View>

@@ -22,10 +22,12 @@ type AnswerSettings = {
   submitsOnLeaving: boolean;
   /** The answer of somebody who has not answered. */
   blank?: string;
+  /** How long after a change a draft is saved. */
+  draftMs?: number;
 };
 
 /** After the last key. */
-const DRAFT_MS = 1000;
+const TYPING_MS = 1000;
 /** By then the answer is in its row. */
 const COMPLETION_MS = 1500;
 
@@ -47,6 +49,7 @@ export function useAnswer({
   isQuiet,
   submitsOnLeaving,
   blank = '',
+  draftMs = TYPING_MS,
 }: AnswerSettings) {
   const send = useSend();
   const store = useStore<RootState>();
@@ -125,9 +128,9 @@ export function useAnswer({
   const saveInTime = useEffectEvent(saveTyped);
   useEffect(() => {
     if (typed === undefined) return;
-    const timer = setTimeout(() => saveInTime(), DRAFT_MS);
+    const timer = setTimeout(() => saveInTime(), draftMs);
     return () => clearTimeout(timer);
-  }, [typed]);
+  }, [typed, draftMs]);
   useEffect(() => onHidden(() => saveInTime()), []);
 
   const isOnItsWay = typed === undefined && !!held?.isOnItsWay;

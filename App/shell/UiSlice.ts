@@ -1,7 +1,11 @@
 import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
+import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
@@ -12,6 +16,10 @@ export const reducer = combineReducers({
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
+  hubs: UiHubsSlice.reducer,
+  forum: UiForumSlice.reducer,
+  timetable: UiTimetableSlice.reducer,
+  journal: UiJournalSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -21,4 +29,8 @@ export const Actions = {
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
+  ...UiHubsSlice.Actions,
+  ...UiForumSlice.Actions,
+  ...UiTimetableSlice.Actions,
+  ...UiJournalSlice.Actions,
 };

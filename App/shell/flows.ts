@@ -96,6 +96,14 @@ export function* handleLatest<Type extends TypeOf>(type: Type, handle: Handle<Ty
   }
 }
 
+/** Every request is handled at once, beside those before it. */
+export function* handleEach<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
+  while (true) {
+    const action = yield* take(type);
+    yield* fork(() => guarded(handle, action));
+  }
+}
+
 /** Every request is handled, one after the other, in the order they came. */
 export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
   const waiting = (yield saga.actionChannel(type, buffers.expanding(8))) as ReturnType<
@@ -107,11 +115,23 @@ export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Ty
   }
 }
 
+/** What a flow answers; nothing when this happens first, and then it is stopped. */
+export function* before<Value>(end: TypeOf, flow: () => Flow<Value>): Flow<Value | undefined> {
+  const { answer } = (yield saga.race({ answer: saga.call(flow), end: saga.take(end) })) as {
+    answer?: Value;
+  };
+  return answer;
+}
+
+/** The handler ends before its time when nobody waits for it any more. */
+export const until = <Type extends TypeOf>(end: TypeOf, handle: Handle<Type>): Handle<Type> =>
+  function* (action) {
+    yield* before(end, () => handle(action));
+  };
+
 /**
  * Around the handler of a flow that only loads and shows: it stops when another user or role takes over, so that a late
  * reply never brings back the former one's things. Not for a flow that writes.
  */
 export const whileUserStays = <Type extends TypeOf>(handle: Handle<Type>): Handle<Type> =>
-  function* (action) {
-    yield saga.race([saga.call(handle, action), saga.take('USER_DATA_CLEAR')]);
-  };
+  until('USER_DATA_CLEAR', handle);

@@ -1,6 +1,7 @@
 import type { Assessment, Plan, PlanItem, TimeTableItem } from '../../App/storage/records.ts';
 import { GARDEN, lessons, WATER } from './lessons.ts';
 import { LEARNER, MAPLE } from './library.ts';
+import { type PlaceId, placeOf } from './map.ts';
 import { AMIRA, guid, SCHOOL } from './people.ts';
 
 export type PlanRecord = Plan & { Id: number; role: string; PlanItems: PlanItem[] };
@@ -9,65 +10,167 @@ const DAY = 86_400_000;
 const midnight = (days: number) => new Date(Math.floor(Date.now() / DAY + days) * DAY);
 const text = (moment: Date) => moment.toISOString().replace('.000Z', '+00:00');
 
-const PLAN = 1;
-const [ACTIVITY, LESSON, LODGING, , , FOOD, , TRANSPORT] = [1, 2, 3, 4, 5, 6, 7, 8];
+const [ACTIVITY, LESSON, LODGING, , PLANE, FOOD, OTHER, TRANSPORT] = [1, 2, 3, 4, 5, 6, 7, 8];
+const [NONE, CHECK_IN, DEPARTURE, PICK_UP] = [0, 3, 5, 7];
 
 /** Times of day are written as if they were UTC. */
 const at = (start: Date, time: string) =>
   text(new Date(start.getTime() + Date.parse(`1970-01-01T${time}Z`)));
 
-const day = (
-  start: Date,
-  items: [Time: string, Kind: number | undefined, Name: string, Notes: string, LeId?: number][],
-) =>
-  items.map(([Time, PlanItemTypeId, Name, Notes, LeId]) => ({
+type Event = [
+  time: string,
+  kind: number | undefined,
+  action: number | undefined,
+  title: string,
+  place: PlaceId,
+  description: string,
+  more?: { end?: string; le?: number },
+];
+
+const day = (start: Date, items: Event[]): PlanItem[] =>
+  items.map(([Time, PlanItemTypeId, PItemAction, Title, place, Description, more = {}]) => ({
     PlanItemTypeId,
-    Name,
-    Title: Name,
-    Description: Name,
-    Notes,
-    PItemAction: 0,
+    PItemAction,
+    Title,
+    Name: placeOf(place)?.description,
+    GeoID: place,
+    Latitude: placeOf(place)?.lat,
+    Longitude: placeOf(place)?.lng,
+    Description,
+    Notes: '',
     StartDate: at(start, Time),
-    EndDate: null,
+    EndDate: more.end ? at(start, more.end) : null,
     Time,
-    PlanId: PLAN,
-    ...(LeId ? { LeId, SessionId: 0 } : {}),
+    ...(more.le ? { LeId: more.le, SessionId: 0 } : {}),
   }));
 
-export const plans = (): PlanRecord[] => {
-  const [first, second] = [midnight(7), midnight(8)];
+type Sketch = { name: string; first: Date; last: Date; introduction: string; items: PlanItem[] };
+
+/** Around today, so that the planner has a plan in each of its sections and the timetable looks alive. */
+function sketches(): Sketch[] {
+  const [past, yesterday, today, tomorrow, first, second] = [-20, -1, 0, 1, 7, 8].map(midnight);
+  if (!past || !yesterday || !today || !tomorrow || !first || !second) return [];
   return [
     {
-      Id: PLAN,
-      ExtId: guid('plan 1'),
-      role: guid(`amira ${SCHOOL} Educator`),
-      Name: 'Two Days in the City',
-      Description: '',
-      StartDate: text(first),
-      EndDate: text(second),
-      UserId: AMIRA,
-      ImagePath: 'plan/city.png',
-      Introduction: '<p>Bring a pencil, your phone and a rain jacket.</p>',
-      Introduction_MarkDown: 'Bring a pencil, your phone and a rain jacket.',
-      SessionId: 0,
-      SessionUserType: 1,
-      SharedParentId: 0,
-      PlanItems: [
+      name: 'Two Days in the City',
+      first,
+      last: second,
+      introduction: 'Bring a pencil, your phone and a rain jacket.',
+      items: [
         ...day(first, [
-          ['09:10', TRANSPORT, 'Train to the city', 'Meet at the station clock.'],
-          ['12:30', FOOD, 'Soup at the market', ''],
-          ['14:00', ACTIVITY, 'Boat trip on the canal', 'Life jackets are on board.'],
-          ['18:00', LODGING, 'Hostel by the park', 'Rooms 4 to 9'],
+          [
+            '09:10',
+            TRANSPORT,
+            PICK_UP,
+            'Train to the city',
+            'station',
+            'Meet at the station clock.',
+          ],
+          ['12:30', FOOD, NONE, 'Soup at the market', 'market', '', { end: '13:15' }],
+          [
+            '14:00',
+            ACTIVITY,
+            NONE,
+            'Boat trip on the canal',
+            'canal',
+            'Life jackets are on board.',
+            { end: '15:30' },
+          ],
+          ['18:00', LODGING, CHECK_IN, 'Hostel by the park', 'hostel', 'Rooms 4 to 9'],
         ]),
         ...day(second, [
-          ['08:00', FOOD, 'Breakfast at the hostel', ''],
-          ['09:30', TRANSPORT, 'Tram to the garden', 'Line 3'],
-          ['10:00', LESSON, 'The Botanic Garden', 'Meet at the fountain.', GARDEN],
-          ['12:30', FOOD, 'Picnic by the pond', ''],
+          ['07:30', FOOD, NONE, 'Breakfast at the hostel', 'hostel', '', { end: '08:15' }],
+          ['08:30', TRANSPORT, PICK_UP, 'Tram to the garden', 'hostel', 'Line 3'],
+          [
+            '09:00',
+            LESSON,
+            NONE,
+            'The Botanic Garden',
+            'garden',
+            'Meet at the fountain. Bring a pencil, your phone and a rain jacket.',
+            { end: '11:30', le: GARDEN },
+          ],
+          ['12:00', FOOD, NONE, 'Picnic by the pond', 'pond', '', { end: '13:00' }],
         ]),
-      ].map((item, number) => ({ ...item, Id: number + 1 })),
+      ],
+    },
+    {
+      name: 'Project Week: Our Water',
+      first: yesterday,
+      last: tomorrow,
+      introduction: 'Three days around the pond, from the first sample to the exhibition.',
+      items: [
+        ...day(yesterday, [
+          [
+            '09:00',
+            ACTIVITY,
+            NONE,
+            'Samples from the pond',
+            'pond',
+            'Boots and nets are in the shed.',
+            { end: '11:00' },
+          ],
+        ]),
+        ...day(today, [
+          [
+            '09:00',
+            LESSON,
+            NONE,
+            'Where Water Goes',
+            'school',
+            'In pairs, one phone each.',
+            { end: '10:30', le: WATER },
+          ],
+          ['12:00', FOOD, NONE, 'Lunch in the meadow', 'pond', '', { end: '12:45' }],
+          [
+            '13:30',
+            OTHER,
+            NONE,
+            'Posters for the exhibition',
+            'school',
+            'Paper and paint are in Room 5.',
+            { end: '15:00' },
+          ],
+        ]),
+        ...day(tomorrow, [
+          ['10:00', ACTIVITY, NONE, 'Exhibition for the parents', 'school', '', { end: '12:00' }],
+        ]),
+      ],
+    },
+    {
+      name: 'Teachers\u2019 Exchange',
+      first: past,
+      last: past,
+      introduction: '',
+      items: day(past, [
+        ['07:45', PLANE, DEPARTURE, 'Flight to Bristol', 'airport', 'Two bags each.'],
+      ]),
     },
   ];
+}
+
+export const plans = (): PlanRecord[] => {
+  let item = 0;
+  return sketches().map(({ name, first, last, introduction, items }, at) => ({
+    Id: at + 1,
+    ExtId: guid(`plan ${at + 1}`),
+    role: guid(`amira ${SCHOOL} Educator`),
+    Name: name,
+    Description: '',
+    StartDate: text(first),
+    EndDate: text(last),
+    UserId: AMIRA,
+    ImagePath: at === 0 ? 'plan/city.png' : undefined,
+    Introduction: introduction && `<p>${introduction}</p>`,
+    Introduction_MarkDown: introduction,
+    SessionId: 0,
+    SessionUserType: 1,
+    SharedParentId: 0,
+    PlanItems: items.map((each) => {
+      item += 1;
+      return { ...each, Id: item, PlanId: at + 1 };
+    }),
+  }));
 };
 
 const CLASS = 99;
@@ -82,10 +185,13 @@ const week: [
   [1, '08:30', '10:00', 'Science', 'Greenhouse', GARDEN],
   [1, '10:30', '12:00', 'Mathematics', 'Room 5', 52],
   [2, '08:30', '10:00', 'Languages', 'Library', 61],
+  [2, '10:30', '11:30', 'Sports', 'Hall', 0],
   [3, '08:30', '10:00', 'Science', 'Room 5', WATER],
   [3, '13:00', '14:30', 'Music', 'Hall', 62],
+  [4, '08:30', '09:30', 'Reading', 'Library', 0],
   [4, '10:30', '12:00', 'Mathematics', 'Room 5', 52],
   [5, '08:30', '10:00', 'Design', 'Workshop', 60],
+  [5, '10:30', '11:15', 'Class council', 'Room 5', 0],
 ];
 
 /** The classes of Year 5 Maple in the month of a day. They are the same every week. */
@@ -124,6 +230,7 @@ export const assessment: Assessment = {
   AssessmentTasks: [
     ['Which plant would you take home, and why?', 'A reason that fits the place at home.'],
     ['Plan a bed for a shady corner. A drawing is welcome.', 'Ferns, hostas, woodruff.'],
+    ['Record a minute of garden and tell what can be heard.', 'Bees, a rake, the tram.'],
   ].map(([question = '', answer = ''], at) => ({
     Id: at + 1,
     AssessmentId: 1,

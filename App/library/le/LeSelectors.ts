@@ -1,3 +1,4 @@
+import { once } from '../../shell/once';
 import { Accessors } from '../../storage/Accessors';
 import type { LeTables } from '../../storage/EntitySchemas';
 import type { Folder, Le } from '../../storage/records';
@@ -17,16 +18,6 @@ function walk<Id extends string | number, Value>(from: (lesson: LeTables, id: Id
     if (before !== undefined) return before;
     const value = from(lesson, id);
     ofLesson.set(id, value);
-    return value;
-  };
-}
-
-/** Remembers the answer for the last value that it was made from. */
-function once<From extends object, Value>(make: (from: From) => Value) {
-  const known = new WeakMap<From, Value>();
-  return (from: From): Value => {
-    const value = known.get(from) ?? make(from);
-    known.set(from, value);
     return value;
   };
 }

@@ -5,9 +5,16 @@ import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
 import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
+import { ForumNavBar } from '../headers/ForumNavBar';
+import { HubAddUserNavBar } from '../headers/HubAddUserNavBar';
+import { HubViewNavBar } from '../headers/HubViewNavBar';
+import { JournalNavBar } from '../headers/JournalNavBar';
+import { JournalNewNavBar } from '../headers/JournalNewNavBar';
+import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
+import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
 import type { RouteState } from './router';
@@ -106,7 +113,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerDay: { header: back },
   plannerIntro: { header: back },
   plannerEvent: { header: back },
-  plannerAssessment: { header: back },
+  plannerAssessment: {
+    screen: () =>
+      import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
+    header: back,
+  },
   plannerCreate: { header: back },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
@@ -116,16 +127,32 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerMapView: { header: back },
   timetableEvent: { header: back },
   timetablePage: {
-    header: ({ title = 'Schedule' }) => <DrawerTitleNavBar title={title} />,
+    screen: () =>
+      import('../../planner/TimetablePageScreen').then((file) => file.TimetablePageScreen),
+    header: ({ title = 'Schedule' }) => <TimetableNavBar title={title} />,
     unlocked: true,
   },
 
-  journal: { header: () => <DrawerTitleNavBar title="Journal" />, unlocked: true },
-  journalView: { header: back },
-  journalNew: { header: called('New Journal') },
+  journal: {
+    screen: () => import('../../journal/JournalScreen').then((file) => file.JournalScreen),
+    header: () => <JournalNavBar />,
+    unlocked: true,
+  },
+  journalView: {
+    screen: () => import('../../journal/JournalViewScreen').then((file) => file.JournalViewScreen),
+    header: ({ extId = '' }) => <JournalViewNavBar extId={extId} />,
+  },
+  journalNew: {
+    screen: () => import('../../journal/JournalNewScreen').then((file) => file.JournalNewScreen),
+    header: () => <JournalNewNavBar />,
+  },
 
   messagePage: { header: back },
-  forumPage: { header: () => <DrawerTitleNavBar title="Forum" />, unlocked: true },
+  forumPage: {
+    screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
+    header: () => <ForumNavBar />,
+    unlocked: true,
+  },
   postsPage: { header: back },
   createTopicNamePage: { header: back },
   addLearnerPage: { header: back },
@@ -150,16 +177,52 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
 
-  hubs: { header: drawer, unlocked: true },
-  hubsCreate: { header: back },
-  hubsView: { header: called('Hub') },
-  hubsAddPlan: { header: back },
-  hubsScanQrCode: { header: back },
-  hubsSettings: { header: back },
-  hubsSelectLe: { header: back },
-  hubsSelectEducator: { header: back },
-  hubsAddUser: { header: back },
-  hubsReassignEducator: { header: back },
+  hubs: {
+    screen: () => import('../../hubs/HubsScreen').then((file) => file.HubsScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  hubsCreate: {
+    screen: () => import('../../hubs/HubsCreateScreen').then((file) => file.HubsCreateScreen),
+    header: back,
+  },
+  hubsView: {
+    screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
+    header: () => <HubViewNavBar />,
+  },
+  hubsAddPlan: {
+    screen: () => import('../../hubs/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
+    header: back,
+  },
+  hubsScanQrCode: {
+    screen: () =>
+      import('../../hubs/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
+    header: back,
+  },
+  hubsSettings: {
+    screen: () => import('../../hubs/HubsSettingsScreen').then((file) => file.HubsSettingsScreen),
+    header: back,
+  },
+  hubsSelectLe: {
+    screen: () => import('../../hubs/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
+    header: back,
+  },
+  hubsSelectEducator: {
+    screen: () =>
+      import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
+    header: back,
+  },
+  hubsAddUser: {
+    screen: () => import('../../hubs/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
+    header: ({ title }) => <HubAddUserNavBar title={title} />,
+  },
+  hubsReassignEducator: {
+    screen: () =>
+      import('../../hubs/HubsReassignEducatorScreen').then(
+        (file) => file.HubsReassignEducatorScreen,
+      ),
+    header: back,
+  },
 
   chatroom: { header: drawer, unlocked: true },
   chatroomGroupParticipants: { header: back },

@@ -9,7 +9,7 @@ import { StoreSelectors } from '../../shell/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_ANSWER_UPSERT, type JobOf } from '../JobTypes';
-import type { AnswerSubmission, Attachment } from '../submissions';
+import type { AnswerSubmission } from '../submissions';
 import { keepReply } from './answerReply';
 import {
   failSilently,
@@ -20,7 +20,7 @@ import {
   type Sender,
   unanswered,
 } from './handling';
-import { isTooLarge, queueMissingMediaDownloads } from './uploads';
+import { queueMissingMediaDownloads, tooLargeFiles } from './uploads';
 
 type AnswerJob = JobOf<typeof JOB_TYPE_ANSWER_UPSERT>;
 
@@ -64,8 +64,7 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
     return wait;
   }
   if (!reply.ok || !reply.data) {
-    yield* mark(job, true);
-    return refuse(reply);
+    return refuse(reply, yield* mark(job, true));
   }
 
   const told = reply.data;
@@ -87,37 +86,32 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
 
 /**
  * An answer that the server refuses can be handed in again; one that only waits for a reply counts as handed in, as it
- * does offline.
+ * does offline. Says whether the learner is looking on.
  */
-function* mark({ data, createdBy }: AnswerJob, edited: boolean): Flow {
+function* mark({ data, createdBy }: AnswerJob, edited: boolean): Flow<boolean> {
   const { sessionId, questionId, answer } = data;
   const row = Database.fetchEntity(
     'Answer',
     Database.getAnswerPK(createdBy, sessionId, questionId),
   );
-  if (!row || row.edited || row.answer !== answer) return;
+  if (!row || row.edited || row.answer !== answer) return false;
   if (edited) Database.updateEntity('Answer', { id: row.id, edited });
   const shown = (yield* select(StoreSelectors.getLeAnswers))[`${sessionId}.${questionId}`];
   const isShown =
     !shown || (edited ? shown.edited && !shown.isOnItsWay : shown.submitted && !shown.edited);
-  if (!isShown && (yield* isCurrent(createdBy)))
-    yield* put(ActionCreators.leSetAnswer({ ...row, edited }));
+  if (isShown || !(yield* isCurrent(createdBy))) return false;
+  yield* put(ActionCreators.leSetAnswer({ ...row, edited }));
+  return !!shown.isOnItsWay && !data.hideNotification;
 }
 
-function refuse(reply: ApiReply): JobEnd {
+function refuse(reply: ApiReply, isWatched: boolean): JobEnd {
   if (!TOO_LATE.includes(problemOf(reply))) {
     EventLog.logError(problemOf(reply));
+    if (isWatched) ToastHelper.showError('Error', 'Your answer was not accepted. Try again later.');
     return 'kept';
   }
   ToastHelper.showError('Error', 'Timer has expired, submission is not allowed.');
   return failSilently(problemOf(reply));
-}
-
-/** By their `uri`. */
-async function tooLargeFiles(files: Attachment[]) {
-  const refused = new Set<string>();
-  for (const { id, file } of files) if (!id && (await isTooLarge(file))) refused.add(file.uri);
-  return refused;
 }
 
 function tell(

@@ -1,0 +1,67 @@
+import { useEffect, useEffectEvent } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look } from '../shell/theme';
+import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { MonthCalendar } from '../widgets/MonthCalendar';
+import { OfflineBanner } from '../widgets/OfflineBanner';
+import { TimetableEventScreen } from './TimetableEventScreen';
+
+/** From this width on the day stands beside the calendar, not below it. */
+const WIDE = 768;
+
+/** The first page of teachers: a month with its classes and plans, and one day of it. */
+export function TimetablePageScreen() {
+  const send = useSend();
+  const isWide = useWindowDimensions().width >= WIDE;
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const selectedDay = useRead(StoreSelectors.getSelectedDay);
+  const isCalendarShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
+  const marks = useRead(StoreSelectors.getHighlightDateForCalender);
+  const marksBefore = useRead(StoreSelectors.getCumulativeHighlightDates);
+
+  const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
+  // Also when the network comes back: what is shown may be old, or nothing at all.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    load();
+  }, [isOnline]);
+
+  const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
+  const showMonth = (day: string) => {
+    // Before the new month takes the place of the one that is left.
+    send(ActionCreators.cummulativeHighlightDateForCalender(marks));
+    send(ActionCreators.timetableGetCurrentMonth(day));
+    selectDay(day);
+    send(ActionCreators.timetableGetAllAttempt());
+  };
+  return (
+    <View style={styles.page}>
+      <BgTaskBanner />
+      <View style={[styles.parts, isWide && styles.sideBySide]}>
+        {isCalendarShown && (
+          <View style={isWide ? styles.beside : styles.above}>
+            <MonthCalendar
+              selected={selectedDay}
+              marked={{ ...marksBefore, ...marks }}
+              onDay={selectDay}
+              onMonth={showMonth}
+            />
+          </View>
+        )}
+        <TimetableEventScreen selectedDate={selectedDay} />
+      </View>
+      <OfflineBanner />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.background },
+  parts: { flex: 1, width: '100%', maxWidth: Look.width.page, alignSelf: 'center' },
+  sideBySide: { flexDirection: 'row' },
+  above: { borderBottomWidth: 1, borderBottomColor: Look.line },
+  beside: { width: 380, padding: Look.space.s },
+});

@@ -1,0 +1,10 @@
+import { UTCDate } from '@date-fns/utc';
+import { format } from 'date-fns/format';
+
+/** "08:30" reads "8:30 AM". */
+export function showTime(time: string | null | undefined): string {
+  const date = new UTCDate(`1970-01-01T${time}Z`);
+  return time && !Number.isNaN(date.getTime()) ? format(date, 'h:mm a') : '';
+}
+
+export const showSpan = (start: string, end = '') => (start && end ? `${start} - ${end}` : start);

@@ -1,0 +1,28 @@
+import type { KindKey } from './PlanItemIcon';
+
+/** What `PlanItemTypeId` says. */
+export const ItemKind = {
+  activity: 1,
+  lesson: 2,
+  lodging: 3,
+  carRental: 4,
+  plane: 5,
+  food: 6,
+  others: 7,
+  otherTransport: 8,
+  /** Only in the timetable. */
+  class: 99,
+} as const;
+
+const ICONS: Record<number, KindKey> = {
+  [ItemKind.activity]: 'activity',
+  [ItemKind.lesson]: 'learning-exp',
+  [ItemKind.lodging]: 'lodging',
+  [ItemKind.carRental]: 'car',
+  [ItemKind.plane]: 'plane',
+  [ItemKind.food]: 'cutlery',
+  [ItemKind.others]: 'others',
+  [ItemKind.otherTransport]: 'car',
+};
+
+export const iconOf = (kind: number | undefined) => ICONS[kind ?? 0];
