@@ -17,6 +17,7 @@ import * as TimetableSlice from '../planner/TimetableSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
+import type { TopicCategory } from './navigation/NavActions';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
 
@@ -306,6 +307,7 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
@@ -343,6 +345,9 @@ export const StoreSelectors = {
   getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
   getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
   getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
+  getUiForumTopicDraft: ui((ui, category: TopicCategory) =>
+    UiForumSlice.Selectors.getUiForumTopicDraft(ui.forum, category),
+  ),
   getUiForumCommentDraft: ui((ui, topicId: string) =>
     UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
   ),

@@ -13,6 +13,8 @@ import { JournalNewNavBar } from '../headers/JournalNewNavBar';
 import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
+import { PostsNavBar } from '../headers/PostsNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
@@ -153,8 +155,19 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <ForumNavBar />,
     unlocked: true,
   },
-  postsPage: { header: back },
-  createTopicNamePage: { header: back },
+  postsPage: {
+    screen: () => import('../../forum/PostsPageScreen').then((file) => file.PostsPageScreen),
+    header: ({ title, image, prevTopic }) => (
+      <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
+    ),
+  },
+  createTopicNamePage: {
+    screen: () =>
+      import('../../forum/CreateTopicNamePageScreen').then(
+        (file) => file.CreateTopicNamePageScreen,
+      ),
+    header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
+  },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
   forumMemberChatPage: { header: back },
