@@ -27,10 +27,16 @@ const answers = (sandbox: Sandbox, begin: string) =>
 
 const stepWith = (page: Page, words: string) => page.getByRole('group').filter({ hasText: words });
 
+/** By the keyboard: a click that has to wait for the button makes Playwright scroll, and with it turn the page. */
+async function openSheet(card: Locator) {
+  await expect(card.getByLabel('Attach')).toBeEnabled();
+  await card.getByLabel('Attach').press('Enter');
+}
+
 async function attach(card: Locator, kind: string, from?: string) {
   const page = card.page();
   const choosing = page.waitForEvent('filechooser');
-  await card.getByLabel('Attach').click();
+  await openSheet(card);
   await page.getByRole('button', { name: kind, exact: true }).click();
   if (from) await page.getByRole('button', { name: from }).click();
   const chooser = await choosing;
@@ -58,7 +64,7 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   await page.context().setOffline(true);
   await attach(card(), 'Video', 'Choose from Gallery...');
   await attach(card(), 'Document');
-  await card().getByLabel('Attach').click();
+  await openSheet(card());
   await page.getByRole('button', { name: 'Math Writer' }).click();
   await page.getByRole('textbox', { name: 'Formula' }).press('x');
   await page.getByRole('button', { name: 'SUBMIT' }).click();
