@@ -4,7 +4,7 @@ import { growingField } from '../platform/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { DelayedEditableTextInput } from '../widgets/DelayedEditableTextInput';
 import { textStyles } from '../widgets/textStyles';
-import { verdictLook } from './verdicts';
+import { verdictLook } from '../widgets/verdicts';
 
 type AnswerFieldProps = {
   ref?: Ref<ComponentRef<typeof TextInput>>;

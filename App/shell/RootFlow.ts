@@ -3,6 +3,7 @@ import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
 import { ForumFlows } from '../forum/ForumFlows';
 import { HubsFlows } from '../hubs/HubsFlows';
+import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
 import { TimetableFlows } from '../planner/TimetableFlows';
 import { watchForUpdates } from '../platform/updates';
@@ -27,28 +28,26 @@ import { StartupFlows } from './StartupFlows';
  * action, the feature that stands first here hears it first.
  */
 export function* RootFlow(): Flow {
+  const canned = DebugConfig.useFixtures;
+  const authApi = canned ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
+  const leApi = canned ? LeApiFixture : LeApi.create(AppConfig.leApi);
+  const plannerApi = canned ? PlannerApiFixture : PlannerApi.create(AppConfig.plannerApi);
+  const countryApi = CountryApi.create(AppConfig.countryApi);
+  const forumApi = ForumApi.create(AppConfig.forumApi);
+  const sessionsApi = SessionsApi.create(AppConfig.leApi);
+  const storeApi = StoreApi.create(AppConfig.storeApi);
   const userApi = UserApi.create(AppConfig.userApi);
-  const leApi = DebugConfig.useFixtures ? LeApiFixture : LeApi.create(AppConfig.leApi);
-  const authApi = DebugConfig.useFixtures ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
-  const plannerApi = DebugConfig.useFixtures
-    ? PlannerApiFixture
-    : PlannerApi.create(AppConfig.plannerApi);
+  const webAppApi = WebAppApi.create(AppConfig.webAppApi);
+
   yield* forkForGood(() => StartupFlows(userApi));
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* forkForGood(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* forkForGood(
-    HubsFlows(
-      SessionsApi.create(AppConfig.leApi),
-      plannerApi,
-      leApi,
-      WebAppApi.create(AppConfig.webAppApi),
-      userApi,
-    ),
-  );
-  yield* forkForGood(() => watchGetCountryList(CountryApi.create(AppConfig.countryApi)));
-  yield* forkForGood(() => UserFlows(userApi));
-  yield* forkForGood(ForumFlows(ForumApi.create(AppConfig.forumApi)));
+  yield* forkForGood(JournalFlows(leApi));
+  yield* forkForGood(ForumFlows(forumApi));
+  yield* forkForGood(LeFlows(leApi, storeApi));
   yield* forkForGood(TimetableFlows(plannerApi));
+  yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
+  yield* forkForGood(() => watchGetCountryList(countryApi));
+  yield* forkForGood(() => UserFlows(userApi));
   watchForUpdates(EventLog.logError);
 }

@@ -7,6 +7,8 @@ import * as UiForumSlice from '../forum/UiForumSlice';
 import * as HubsSlice from '../hubs/HubsSlice';
 import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
+import * as JournalSlice from '../journal/JournalSlice';
+import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
@@ -15,6 +17,7 @@ import * as TimetableSlice from '../planner/TimetableSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
+import type { TopicCategory } from './navigation/NavActions';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
 
@@ -26,7 +29,16 @@ const over =
     selector(state[key], ...args);
 
 const app = over('app');
-const assessment = over('assessment');
+/** They are kept across launches: whoever else is here by then sees none of them. */
+const assessment =
+  <Args extends unknown[], Value>(
+    selector: (slice: AssessmentSlice.AssessmentState, ...args: Args) => Value,
+  ) =>
+  ({ assessment: slice, user }: RootState, ...args: Args): Value => {
+    const isOwn = slice.owner === UserSlice.Selectors.getUserGroupExtId(user);
+    return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
+  };
+const journal = over('journal');
 const hubs = over('hubs');
 const forum = over('forum');
 const le = over('le');
@@ -174,9 +186,21 @@ export const StoreSelectors = {
   getLeCommentsDict: lecomments(LeCommentsSlice.Selectors.getCommentsDict),
 
   // journal
+  getJournalAll: journal(JournalSlice.Selectors.getAll),
+  getJournalByExtId: journal(JournalSlice.Selectors.getByExtId),
+  getJournalIsFetching: journal(JournalSlice.Selectors.getIsFetching),
+  getJournalError: journal(JournalSlice.Selectors.getErrorMessage),
 
   // assessment
+  getAssessments: assessment(AssessmentSlice.Selectors.getAssessments),
   getAssessmentsLoaded: assessment(AssessmentSlice.Selectors.getAssessmentsLoaded),
+  getAssessment: assessment(AssessmentSlice.Selectors.getAssessment),
+  getAssessmentItems: assessment(AssessmentSlice.Selectors.getAssessmentItems),
+  getAssessmentAnswers: assessment(AssessmentSlice.Selectors.getAnswers),
+  getAssessmentAnswerAttachments: assessment(AssessmentSlice.Selectors.getAnswerAttachments),
+  getAssessmentComments: assessment(AssessmentSlice.Selectors.getComments),
+  getAssessmentComment: assessment(AssessmentSlice.Selectors.getComment),
+  getAssessmentCommentResult: assessment(AssessmentSlice.Selectors.getCommentResult),
 
   // planner
 
@@ -217,6 +241,10 @@ export const StoreSelectors = {
   getUiModalWiki: uiLe(UiLeSlice.Selectors.getUiModalWiki),
   getUiModalWiris: uiLe(UiLeSlice.Selectors.getUiModalWiris),
   getUiModalWirisView: uiLe(UiLeSlice.Selectors.getUiModalWirisView),
+  getUiJournalEdited: ui((ui) => ui.journal),
+  getUiJournalAttachments: ui((ui) => UiJournalSlice.Selectors.getAttachments(ui.journal)),
+  getUiJournalSaved: ui((ui) => UiJournalSlice.Selectors.getSaved(ui.journal)),
+  getUiJournalSort: ui((ui) => UiJournalSlice.Selectors.getSort(ui.journal)),
   getUiKarLastTab: ui((ui) => UiKarSlice.Selectors.getLastTab(ui.kar)),
   getUiUserIsResendModalOpen: ui((ui) => UiUserSlice.Selectors.getUiUserIsResendModalOpen(ui.user)),
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
@@ -279,6 +307,7 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
@@ -316,6 +345,9 @@ export const StoreSelectors = {
   getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
   getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
   getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
+  getUiForumTopicDraft: ui((ui, category: TopicCategory) =>
+    UiForumSlice.Selectors.getUiForumTopicDraft(ui.forum, category),
+  ),
   getUiForumCommentDraft: ui((ui, topicId: string) =>
     UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
   ),

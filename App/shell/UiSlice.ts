@@ -3,6 +3,7 @@ import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiForumSlice from '../forum/UiForumSlice';
 import * as UiHubsSlice from '../hubs/UiHubsSlice';
+import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
@@ -18,6 +19,7 @@ export const reducer = combineReducers({
   hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
   timetable: UiTimetableSlice.reducer,
+  journal: UiJournalSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -30,4 +32,5 @@ export const Actions = {
   ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,
   ...UiTimetableSlice.Actions,
+  ...UiJournalSlice.Actions,
 };

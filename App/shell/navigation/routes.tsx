@@ -6,9 +6,15 @@ import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { ForumNavBar } from '../headers/ForumNavBar';
+import { HubAddUserNavBar } from '../headers/HubAddUserNavBar';
 import { HubViewNavBar } from '../headers/HubViewNavBar';
+import { JournalNavBar } from '../headers/JournalNavBar';
+import { JournalNewNavBar } from '../headers/JournalNewNavBar';
+import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
+import { PostsNavBar } from '../headers/PostsNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
@@ -109,7 +115,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerDay: { header: back },
   plannerIntro: { header: back },
   plannerEvent: { header: back },
-  plannerAssessment: { header: back },
+  plannerAssessment: {
+    screen: () =>
+      import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
+    header: back,
+  },
   plannerCreate: { header: back },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
@@ -125,9 +135,19 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     unlocked: true,
   },
 
-  journal: { header: () => <DrawerTitleNavBar title="Journal" />, unlocked: true },
-  journalView: { header: back },
-  journalNew: { header: called('New Journal') },
+  journal: {
+    screen: () => import('../../journal/JournalScreen').then((file) => file.JournalScreen),
+    header: () => <JournalNavBar />,
+    unlocked: true,
+  },
+  journalView: {
+    screen: () => import('../../journal/JournalViewScreen').then((file) => file.JournalViewScreen),
+    header: ({ extId = '' }) => <JournalViewNavBar extId={extId} />,
+  },
+  journalNew: {
+    screen: () => import('../../journal/JournalNewScreen').then((file) => file.JournalNewScreen),
+    header: () => <JournalNewNavBar />,
+  },
 
   messagePage: { header: back },
   forumPage: {
@@ -135,8 +155,19 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <ForumNavBar />,
     unlocked: true,
   },
-  postsPage: { header: back },
-  createTopicNamePage: { header: back },
+  postsPage: {
+    screen: () => import('../../forum/PostsPageScreen').then((file) => file.PostsPageScreen),
+    header: ({ title, image, prevTopic }) => (
+      <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
+    ),
+  },
+  createTopicNamePage: {
+    screen: () =>
+      import('../../forum/CreateTopicNamePageScreen').then(
+        (file) => file.CreateTopicNamePageScreen,
+      ),
+    header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
+  },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
   forumMemberChatPage: { header: back },
@@ -164,22 +195,47 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: drawer,
     unlocked: true,
   },
-  hubsCreate: { header: back },
+  hubsCreate: {
+    screen: () => import('../../hubs/HubsCreateScreen').then((file) => file.HubsCreateScreen),
+    header: back,
+  },
   hubsView: {
     screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
     header: () => <HubViewNavBar />,
   },
-  hubsAddPlan: { header: back },
-  hubsScanQrCode: { header: back },
-  hubsSettings: { header: back },
-  hubsSelectLe: { header: back },
+  hubsAddPlan: {
+    screen: () => import('../../hubs/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
+    header: back,
+  },
+  hubsScanQrCode: {
+    screen: () =>
+      import('../../hubs/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
+    header: back,
+  },
+  hubsSettings: {
+    screen: () => import('../../hubs/HubsSettingsScreen').then((file) => file.HubsSettingsScreen),
+    header: back,
+  },
+  hubsSelectLe: {
+    screen: () => import('../../hubs/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
+    header: back,
+  },
   hubsSelectEducator: {
     screen: () =>
       import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
     header: back,
   },
-  hubsAddUser: { header: back },
-  hubsReassignEducator: { header: back },
+  hubsAddUser: {
+    screen: () => import('../../hubs/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
+    header: ({ title }) => <HubAddUserNavBar title={title} />,
+  },
+  hubsReassignEducator: {
+    screen: () =>
+      import('../../hubs/HubsReassignEducatorScreen').then(
+        (file) => file.HubsReassignEducatorScreen,
+      ),
+    header: back,
+  },
 
   chatroom: { header: drawer, unlocked: true },
   chatroomGroupParticipants: { header: back },

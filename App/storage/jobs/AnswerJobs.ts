@@ -9,7 +9,7 @@ import { StoreSelectors } from '../../shell/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_ANSWER_UPSERT, type JobOf } from '../JobTypes';
-import type { AnswerSubmission, Attachment } from '../submissions';
+import type { AnswerSubmission } from '../submissions';
 import { keepReply } from './answerReply';
 import {
   failSilently,
@@ -20,7 +20,7 @@ import {
   type Sender,
   unanswered,
 } from './handling';
-import { isTooLarge, queueMissingMediaDownloads } from './uploads';
+import { queueMissingMediaDownloads, tooLargeFiles } from './uploads';
 
 type AnswerJob = JobOf<typeof JOB_TYPE_ANSWER_UPSERT>;
 
@@ -112,13 +112,6 @@ function refuse(reply: ApiReply, isWatched: boolean): JobEnd {
   }
   ToastHelper.showError('Error', 'Timer has expired, submission is not allowed.');
   return failSilently(problemOf(reply));
-}
-
-/** By their `uri`. */
-async function tooLargeFiles(files: Attachment[]) {
-  const refused = new Set<string>();
-  for (const { id, file } of files) if (!id && (await isTooLarge(file))) refused.add(file.uri);
-  return refused;
 }
 
 function tell(

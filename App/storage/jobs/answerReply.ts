@@ -3,26 +3,18 @@ import {
   JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
   JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
   type JOB_TYPE_ANSWER_UPSERT,
-  type JobKind,
   type JobOf,
-  readJob,
 } from '../JobTypes';
 import { fromJson, toJson } from '../json';
 import type { SubmittedAnswer } from '../records';
 import type { Answer } from '../StoredRecords';
 import type { AnswerSubmission, Attachment } from '../submissions';
+import { queuedJobs } from './queuedJobs';
 import { MOST_FILES, toLocalAttachments } from './uploads';
 
 /** A text without an offset is the server's, in UTC. */
 const instant = (date: string) =>
   Date.parse(/(?:Z|[+-]\d\d:?\d\d)$/.test(date) ? date : `${date}Z`) || 0;
-
-/** The queued jobs of one kind and owner, read. */
-const queued = <Kind extends JobKind>(type: Kind, createdBy: string) =>
-  Database.fetchEntities('BgTask', { type, createdBy }).flatMap((task) => {
-    const job = readJob(task);
-    return job?.type === type ? [job as JobOf<Kind>] : [];
-  });
 
 /** Files that the answer has on the server but not here: they came from another device. */
 function filesFromElsewhere(told: SubmittedAnswer, known: Attachment[], roleKey: string) {
@@ -31,7 +23,7 @@ function filesFromElsewhere(told: SubmittedAnswer, known: Attachment[], roleKey:
   const paths = new Set(known.map(({ file }) => file.uri));
   // The user has taken them out already; the server hears of it a little later.
   const leaving = new Set(
-    queued(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, roleKey).map(({ data }) => data.id),
+    queuedJobs(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, roleKey).map(({ data }) => data.id),
   );
   return toLocalAttachments(
     told.SessionAttachment.filter(
@@ -115,7 +107,7 @@ function queueUploads(
   if (sessionId <= 0 || !fresh.length) return 0;
   if (fresh.length > MOST_FILES) return 'tooMany';
   const isWaiting = new Set(
-    queued(JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD, createdBy)
+    queuedJobs(JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD, createdBy)
       .filter(({ data }) => data.sessionId === sessionId && data.questionId === questionId)
       .flatMap(({ data }) => data.files.map(({ uri }) => uri)),
   );
