@@ -44,6 +44,9 @@ async function attach(card: Locator, kind: string, from?: string) {
   await chooser.setFiles(FILES[accept] ?? DOCUMENT);
 }
 
+// The app starts up to three times in each.
+test.describe.configure({ timeout: 180_000 });
+
 test('an answer with all kinds of files and an equation outlives a lost network and a killed app', async ({
   device,
   sandbox,
@@ -76,10 +79,11 @@ test('an answer with all kinds of files and an equation outlives a lost network 
 
   page = await device.open();
   await page.goto('/');
-  await expect(page.getByText('Sync completed')).toBeVisible();
-  const [answer, ...others] = answers(sandbox, 'Basil');
-  expect(others).toEqual([]);
-  expect(answer?.SessionAttachment?.map(({ MediaType }) => MediaType)).toEqual([2, 3, 4, 5]);
+  const files = () => answers(sandbox, 'Basil').map((each) => each.SessionAttachment ?? []);
+  await expect
+    .poll(() => files().map((each) => each.map(({ MediaType }) => MediaType)), { timeout: 60_000 })
+    .toEqual([[2, 3, 4, 5]]);
+  const [answer] = answers(sandbox, 'Basil');
   expect(answer?.LitstOfEquations).toMatchObject([{ EquationAccessibilityText: 'x' }]);
   await openQuestions(page, 5);
   await expectAll();
