@@ -33,6 +33,8 @@ const sample = () => ({
   timers: list<TimerRecord>(),
   journals: journals(),
   plans: plans(),
+  /** Plans and their items count on from here: the number of what was deleted is never given again. */
+  lastPlanId: 1000,
   planShares: list<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
   assessmentAnswers: list<AssessmentResult & { SUID: number }>(),
   pushTokens: list<{ devicetype: number; token: string; user?: number }>(),

@@ -2,6 +2,7 @@ import { LoginFlows } from '../account/LoginFlows';
 import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
 import { LeFlows } from '../library/LeFlows';
+import { PlannerFlows } from '../planner/PlannerFlows';
 import { TimetableFlows } from '../planner/TimetableFlows';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
@@ -11,6 +12,7 @@ import * as LeApi from '../services/LeApi';
 import * as PlannerApi from '../services/PlannerApi';
 import * as StoreApi from '../services/StoreApi';
 import * as UserApi from '../services/UserApi';
+import * as WebAppApi from '../services/WebAppApi';
 import { BgTaskFlows } from '../storage/jobs/BgTaskFlows';
 import { AppConfig, DebugConfig } from './Config';
 import { EventLog } from './EventLog';
@@ -31,6 +33,7 @@ export function* RootFlow(): Flow {
   yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
   yield* fork(UserFlows, userApi);
   yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
+  yield* fork(PlannerFlows(plannerApi, WebAppApi.create(AppConfig.webAppApi)));
   yield* fork(TimetableFlows(plannerApi));
   watchForUpdates(EventLog.logError);
 }

@@ -7,7 +7,9 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as PlannerSlice from '../planner/PlannerSlice';
 import * as TimetableSlice from '../planner/TimetableSlice';
+import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
@@ -28,6 +30,7 @@ const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
+const planner = over('planner');
 const timetable = over('timetable');
 const ui = over('ui');
 const user = over('user');
@@ -35,6 +38,9 @@ const user = over('user');
 const uiLe = <Args extends unknown[], Value>(
   selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
 ) => ui((slice, ...args: Args) => selector(slice.le, ...args));
+
+const uiPlanner = <Value>(selector: (slice: UiPlannerSlice.UiPlannerState) => Value) =>
+  ui((slice) => selector(slice.planner));
 
 /** Everything that screens and flows read. What an entry answers belongs to the store: never change it. */
 export const StoreSelectors = {
@@ -168,6 +174,17 @@ export const StoreSelectors = {
   getAssessmentsLoaded: assessment(AssessmentSlice.Selectors.getAssessmentsLoaded),
 
   // planner
+  getPlannerPlans: planner(PlannerSlice.Selectors.getPlans),
+  getPlannerPlan: planner(PlannerSlice.Selectors.getPlan),
+  getPlannerItemsByPlanId: planner(PlannerSlice.Selectors.getItemsByPlanId),
+  getPlannerItems: planner(PlannerSlice.Selectors.getItems),
+  getPlannerIsFetching: planner(PlannerSlice.Selectors.getIsFetching),
+  getPlannerErrorMessage: planner(PlannerSlice.Selectors.getErrorMessage),
+  getPlannerIsSaving: planner(PlannerSlice.Selectors.getIsSaving),
+  getPlannerPdf: planner(PlannerSlice.Selectors.getPdf),
+  getPlannerGeneratingPdf: planner(PlannerSlice.Selectors.getGeneratingPdf),
+  getPlannerLes: planner(PlannerSlice.Selectors.getLes),
+  getDistanceInfo: planner(PlannerSlice.Selectors.getDistanceInfo),
 
   // timetable
   getTimetableIsFetching: timetable(TimetableSlice.Selectors.getIsFetching),
@@ -211,6 +228,10 @@ export const StoreSelectors = {
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
+  getUiPlanFilters: uiPlanner(UiPlannerSlice.Selectors.getUiPlanFilters),
+  getUiPlanShowFilterModal: uiPlanner(UiPlannerSlice.Selectors.getUiPlanShowFilterModal),
+  getUiPlanLocation: uiPlanner(UiPlannerSlice.Selectors.getUiPlanLocation),
+  getUiPlanActionSheet: uiPlanner(UiPlannerSlice.Selectors.getUiPlanActionSheet),
   getUiTimeTableCalenderShow: ui((ui) =>
     UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
   ),

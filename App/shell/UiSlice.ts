@@ -2,6 +2,7 @@ import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
@@ -13,6 +14,7 @@ export const reducer = combineReducers({
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
+  planner: UiPlannerSlice.reducer,
   timetable: UiTimetableSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
@@ -23,5 +25,6 @@ export const Actions = {
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
+  ...UiPlannerSlice.Actions,
   ...UiTimetableSlice.Actions,
 };
