@@ -58,6 +58,7 @@ const longestFrame = (page: Page, scroll: Scroll) =>
   page.evaluate(async ({ step, frames }) => {
     let list = document.querySelector('[aria-label$="LE"]');
     while (list && list.scrollHeight < 2 * list.clientHeight) list = list.parentElement;
+    const from = list?.scrollTop;
     let last = performance.now();
     let longest = 0;
     for (let frame = 0; list && frame < frames; frame += 1) {
@@ -66,7 +67,7 @@ const longestFrame = (page: Page, scroll: Scroll) =>
       longest = Math.max(longest, now - last);
       last = now;
     }
-    return longest;
+    return list?.scrollTop === from ? Number.NaN : longest;
   }, scroll);
 
 /** What else runs on the machine now and then takes a frame: that is not the list's doing. */
@@ -76,7 +77,8 @@ async function usualLongest(page: Page, scroll: Scroll) {
   return median(rounds);
 }
 
-export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
+/** The library of somebody who has just signed in for the first time on this device. */
+async function openLibrary({ browser, sandbox }: Tools) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
   await fillLibrary(page);
   await page.addInitScript(watchFirstCard);
@@ -84,7 +86,18 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
   await page.getByLabel('usernameTxt').fill('clara@maple.example');
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();
-  const first = await firstCard(page);
+  return { page, first: await firstCard(page) };
+}
+
+export async function measure(tools: Tools): Promise<Result[]> {
+  const firsts: number[] = [];
+  for (let round = 1; round < ROUNDS; round += 1) {
+    const { page, first } = await openLibrary(tools);
+    firsts.push(first);
+    await page.close();
+  }
+  const { page, first } = await openLibrary(tools);
+  firsts.push(first);
 
   // Further pages arrive on the way down.
   const loading = await usualLongest(page, { step: FAST, frames: 150 });
@@ -94,7 +107,7 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
   const whole = await usualLongest(page, { step: -FAST, frames: 150 });
   await page.close();
   return [
-    { what: 'First card after the reply', value: first, unit: 'ms', atMost: 200 },
+    { what: 'First card after the reply', value: median(firsts), unit: 'ms', atMost: 200 },
     { what: 'Longest frame while more lessons load', value: loading, unit: 'ms', atMost: 50 },
     { what: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', atMost: 50 },
   ];

@@ -1,4 +1,5 @@
-// Measures in one run, side by side, since the speed of the machine is in every number: `npm run bench`.
+// Measures in one run, side by side, since the speed of the machine is in every number: `npm run bench`,
+// or `npm run bench -- start` for the files whose name has that word.
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -17,8 +18,12 @@ if (import.meta.main) {
   const folder = mkdtempSync(join(tmpdir(), 'tiro-bench-'));
   const browser = await chromium.launch({ executablePath });
   const sandbox = await startSandbox({ folder: join(folder, 'sandbox'), dist: 'dist' });
+  const word = process.argv[2] ?? '';
+  const files = readdirSync('bench').filter(
+    (name) => name.includes(word) && name.endsWith('.bench.ts'),
+  );
   let good = true;
-  for (const file of readdirSync('bench').filter((name) => name.endsWith('.bench.ts'))) {
+  for (const file of files) {
     const { measure }: { measure: (tools: Tools) => Promise<Result[]> } = await import(`./${file}`);
     for (const { what, value, unit, atMost } of await measure({ browser, sandbox, folder })) {
       const kept = value <= atMost;

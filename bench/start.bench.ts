@@ -14,11 +14,21 @@ const PAUSE = 1500;
 /** Seconds from the first request to the text, for somebody who comes for the first time. */
 async function firstVisit(browser: Browser, address: string, text: string) {
   const page = await browser.newPage();
+  // The page itself looks at the clock: an answer to the test may take longer than what is measured.
+  await page.addInitScript((expected) => {
+    const look = () => {
+      if (document.body?.innerText.includes(expected)) performance.mark('shown');
+      else requestAnimationFrame(look);
+    };
+    look();
+  }, text);
   await page.goto(address);
-  await page.getByText(text, { exact: true }).first().waitFor();
-  const shown = await page.evaluate(() => performance.now());
+  const shown = await page.waitForFunction(
+    () => performance.getEntriesByName('shown')[0]?.startTime,
+  );
+  const ms = Number(await shown.jsonValue());
   await page.close();
-  return shown / 1000;
+  return ms / 1000;
 }
 
 /** All scripts that the page names, as they travel. */

@@ -44,11 +44,11 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
   await button(page, /^The Botanic Garden/).click();
 
   // A map inside the map, and back.
-  await seen(page, /^2Pin/).click();
-  await expect(seen(page, /^7Pin/)).toHaveCount(0);
+  await seen(page, '2Pin').click();
+  await expect(seen(page, '7Pin')).toHaveCount(0);
   await seen(page, 'Back').click();
 
-  await seen(page, /^3Pin/).click();
+  await seen(page, '3Pin').click();
   await page.getByRole('tab', { name: /^Action/ }).click();
   await seen(page, 'editAnswerBtn').click();
   const field = seen(page, 'answerInput');
@@ -64,7 +64,7 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
   const later = await device.open();
   await later.goto('/');
   await button(later, /^The Botanic Garden/).click();
-  await seen(later, /^3Pin/).click();
+  await seen(later, '3Pin').click();
   await later.getByRole('tab', { name: /^Action/ }).click();
   await expect(seen(later, 'answerInput')).toHaveValue('Wide leaves catch more light.');
   await expect(later.getByText('9 / 10')).toBeVisible();
@@ -114,7 +114,7 @@ test('a question with a timer is handed in when its time is over, network or not
   await signIn(page, 'mateo');
   await page.clock.install();
   await button(page, /^The Botanic Garden/).click();
-  await seen(page, /^5Pin/).click();
+  await seen(page, '5Pin').click();
   await page.getByRole('tab', { name: /^Action/ }).click();
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   await page.getByText('Balm', { exact: true }).click();
@@ -144,7 +144,7 @@ test('a timed lesson runs on without network and app, and takes what was chosen 
   await expect(page.getByRole('timer').first()).toContainText('0:29:');
 
   sandbox.fail({ path: '.', kind: 'none' });
-  await seen(page, /^1Pin/).click();
+  await seen(page, '1Pin').click();
   await page.getByRole('tab', { name: /^Action/ }).click();
   await page.getByText('Venus', { exact: true }).first().click();
   await page.waitForTimeout(1500);
@@ -162,4 +162,26 @@ test('a timed lesson runs on without network and app, and takes what was chosen 
   await expect
     .poll(() => onServer(sandbox, SPACE, '"selected":true'), { timeout: 40_000 })
     .toBeTruthy();
+});
+
+test('the tutorial opens for a guest without a network, and can be read to its end', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: /guest/i }).click();
+  // Its pictures come in behind the first page.
+  const files = () =>
+    page.evaluate(async () => (await (await caches.open('tiro-files')).keys()).length);
+  await expect.poll(files, { timeout: 20_000 }).toBeGreaterThan(10);
+  await context.setOffline(true);
+  await page.evaluate(() => {
+    window.location.hash = '#/le/522/0';
+  });
+  await seen(page, 'APin').first().click();
+  const last = page.getByText('This short film');
+  await expect(last).not.toBeInViewport();
+  await page.mouse.move(200, 600);
+  await page.mouse.wheel(0, 2000);
+  await expect(last).toBeInViewport();
 });

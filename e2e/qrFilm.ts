@@ -1,15 +1,12 @@
-import { readFileSync, writeFileSync } from 'node:fs';
-import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
+import { writeFileSync } from 'node:fs';
+import { drawQrCode } from '../sandbox/qrCode';
 
 const [WIDTH, HEIGHT] = [640, 480];
-const WRITER = 'node_modules/zxing-wasm/dist/writer/zxing_writer.wasm';
 const [BLACK, WHITE, GREY] = [16, 235, 128];
 
 /** Writes a film of a QR code, in the one raw format that Chromium's stand-in for a camera plays. */
 export async function writeQrFilm(file: string, text: string) {
-  const wasmBinary = new Uint8Array(readFileSync(WRITER)).buffer;
-  prepareZXingModule({ overrides: { wasmBinary } });
-  const { symbol } = await writeBarcode(text, { format: 'QRCode' });
+  const { symbol } = await drawQrCode(text);
 
   const dot = Math.floor((HEIGHT * 0.7) / symbol.width);
   const before = (side: number) => Math.floor((side - dot * symbol.width) / 2);

@@ -38,6 +38,7 @@ export async function runSandbox(port: number, bundler?: number) {
   const sandbox = await startOnFreePort(
     {
       folder: '.sandbox',
+      isShared: true,
       log: (line) => console.log(line),
       ...(bundler ? { elsewhere: toBundler(bundler) } : { dist: 'dist' }),
     },

@@ -19,6 +19,8 @@ export type Options = {
   /** Anything that no service answers goes there (the bundler's server, while developing). */
   elsewhere?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
+  /** Phones in the same network may reach it, too. */
+  isShared?: boolean;
 };
 
 const SAMPLE_FILES = 'sandbox/assets';
@@ -162,7 +164,7 @@ export async function startSandbox(options: Options, port = 0) {
   });
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);
-    server.listen(port, () => ready());
+    server.listen({ port, host: options.isShared ? undefined : 'localhost' }, () => ready());
   });
   const address = server.address();
   const sandbox = {
@@ -192,6 +194,10 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
 
 function send(response: ServerResponse, status: number, body: unknown, origin = '') {
   if (body === undefined) return response.writeHead(status).end();
+  if (body instanceof Uint8Array) {
+    response.setHeader('Content-Type', 'image/png');
+    return response.writeHead(status).end(body);
+  }
   if (body instanceof Page) {
     response.setHeader('Content-Type', 'text/html; charset=utf-8');
     return response.writeHead(status).end(body.html);

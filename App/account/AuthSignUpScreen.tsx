@@ -49,6 +49,7 @@ export function AuthSignUpScreen() {
   }, [countries.length, send]);
 
   const change = (part: Partial<typeof form>) => setForm((now) => ({ ...now, ...part }));
+  if (!needsParent && form.parentEmail) change({ parentEmail: '' });
   /** What a field has in common with the others; `next` is where the keyboard's key leads. */
   const field = (name: keyof typeof form, next?: string) => ({
     ref: (handle: FormTextInputHandle | null) => {
@@ -88,7 +89,7 @@ export function AuthSignUpScreen() {
           form.password2,
           country,
           formatISO(birthday),
-          needsParent ? form.parentEmail : '',
+          form.parentEmail,
           needsParent,
           form.wantsNews,
         ),

@@ -42,6 +42,8 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
     yield* fail(ActionCreators.authLoginFailure('Offline', APP_OFFLINE));
     return;
   }
+  // The app may have started without a network, and not have asked again yet.
+  yield* put(ActionCreators.appSetOnline(true));
   const reply = yield* call(authApi.signIn, username, password);
   if (reply.ok && reply.data) {
     const account = accountOf(username, reply.data);
@@ -50,7 +52,6 @@ function* signIn(authApi: AuthApi, userApi: UserApi, username: string, password:
     yield* put(ActionCreators.userAddAccount(account));
     if (!(yield* enter(username, success))) return;
     yield* registerDevice();
-    yield* put(ActionCreators.appSetOnline(true));
     yield* openFirstPage();
     return;
   }

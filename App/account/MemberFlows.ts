@@ -1,17 +1,12 @@
 import { handleError } from '../services/handleError';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { call, type Flow, handleOneAtATime, put, select, whileUserStays } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { refusalText } from './refusalText';
 import { APP_OFFLINE } from './Session';
-
-/** Read together, so that they always belong to one account. */
-function* credentials(): Flow<{ token: string; roleKey: string }> {
-  const token = yield* select(StoreSelectors.getAuthAccessToken);
-  return { token, roleKey: (yield* select(StoreSelectors.getUserGroupExtId)) ?? '' };
-}
 
 export const watchUserList = (userApi: UserApi): Flow =>
   handleOneAtATime(
@@ -22,7 +17,7 @@ export const watchUserList = (userApi: UserApi): Flow =>
         yield* handleError(new Error(APP_OFFLINE), userListFailure);
         return;
       }
-      const { token, roleKey } = yield* credentials();
+      const { token, roleKey } = yield* asker();
       const reply = yield* call(userApi.listUser, token, roleKey);
       if (reply.ok) yield* put(userListSuccess(reply.data ?? []));
       else yield* handleError('Unable to list users', userListFailure);
@@ -38,7 +33,7 @@ export const watchUserDelete = (userApi: UserApi): Flow =>
         yield* handleError(new Error(APP_OFFLINE), userDeleteFailure);
         return;
       }
-      const { token, roleKey } = yield* credentials();
+      const { token, roleKey } = yield* asker();
       const reply = yield* call(userApi.deleteUser, token, email, roleKey);
       if (reply.ok) yield* put(userDeleteSuccess(email));
       else yield* handleError('Unable to delete, please try again later', userDeleteFailure);
@@ -56,7 +51,7 @@ export const watchInvite = (userApi: UserApi): Flow =>
         yield* put(userInviteFailure('Offline', APP_OFFLINE));
         return;
       }
-      const { token, roleKey } = yield* credentials();
+      const { token, roleKey } = yield* asker();
       const reply = yield* call(userApi.inviteUser, token, email, firstName, lastName, roleKey);
       if (reply.ok && reply.data !== null) {
         yield* put(

@@ -1,6 +1,7 @@
 import { handleError } from '../services/handleError';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { call, type Flow, handleOneAtATime, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
@@ -32,15 +33,14 @@ export const watchChangePassword = (userApi: UserApi): Flow =>
       yield* handleError(new Error(APP_OFFLINE), accountChangePasswordFailure);
       return;
     }
-    const token = yield* select(StoreSelectors.getAuthAccessToken);
-    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const { token, roleKey } = yield* asker();
     const reply = yield* call(
       userApi.changePassword,
       token,
       oldPassword,
       newPassword,
       confirmPassword,
-      roleKey ?? '',
+      roleKey,
     );
     if (reply.ok) {
       yield* put(accountChangePasswordSuccess());

@@ -1,6 +1,5 @@
 import { differenceInHours } from 'date-fns/differenceInHours';
 import { race } from 'redux-saga/effects';
-import { isEmulator } from '../platform/device';
 import type { ProfileReply } from '../services/accountRecords';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
@@ -20,7 +19,7 @@ import { KeyValue } from '../storage/KeyValue';
 import { readServerDate } from '../storage/serverDate';
 import { showAlert } from '../widgets/showAlert';
 import { askForSignIn } from './Renewal';
-import { CONFIRM_EMAIL, EMAIL_NOT_VERIFIED, fail } from './Session';
+import { CONFIRM_EMAIL, EMAIL_NOT_VERIFIED, fail, initBridgefy } from './Session';
 
 /** Per profile `Id`: the child that this parent last acted for. */
 const LAST_CHILD = 'lastActiveChildRole';
@@ -91,8 +90,7 @@ export function* watchGetProfile(userApi: UserApi): Flow {
     }
   }
 
-  while (true) {
-    yield* take('USER_GET_PROFILE');
+  function* answer(): Flow {
     let username: string;
     let loaded: Loaded | undefined;
     let isOld: boolean;
@@ -116,23 +114,23 @@ export function* watchGetProfile(userApi: UserApi): Flow {
     } else {
       const problem = 'problem' in loaded ? loaded.problem : 'Signed out';
       yield* put(ActionCreators.userGetProfileFailure(problem));
-      if (!isHere) continue;
+      if (!isHere) return;
       const expired = 'expired' in loaded && loaded.expired;
       if (expired) yield* fork(askForSignIn, expired);
       else yield* fork(offerRetry);
     }
   }
-}
 
-/** The chat between nearby phones starts by itself in a role that may use it. */
-export function* initBridgefy(): Flow {
-  if (isEmulator()) return;
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  const isKnown =
-    (yield* select(StoreSelectors.getOfflineChatInitializing)) ||
-    (yield* select(StoreSelectors.getOfflineChatIsInitialized));
-  if (!isKnown && (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))) {
-    yield* put(ActionCreators.offlineChatInitAttempt());
+  while (true) {
+    yield* take('USER_GET_PROFILE');
+    try {
+      yield* answer();
+    } catch (error) {
+      // A reply that makes no sense, for one.
+      EventLog.logError(error);
+      yield* put(ActionCreators.userGetProfileFailure(error));
+      yield* fork(offerRetry);
+    }
   }
 }
 

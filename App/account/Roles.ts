@@ -30,6 +30,12 @@ const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
   OfflineChat: entry.OfflineChat,
 });
 
+const BASIC_ACCOUNT = 3;
+
+/** Where somebody has the role: a school, or else an account. */
+export const placeOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
+  SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
+
 /** The roles as a profile reply tells them; earlier ones play no part. */
 export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChild): Roles {
   const entries = Accounts ?? [];

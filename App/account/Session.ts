@@ -1,6 +1,6 @@
 import { join } from 'redux-saga/effects';
 import { Bridgefy } from '../platform/Bridgefy';
-import { isIos } from '../platform/device';
+import { isEmulator, isIos } from '../platform/device';
 import { clearNotifications, getNotifyToken } from '../platform/push';
 import type { ApiReply, Refusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
@@ -51,8 +51,12 @@ export function* enter(username: string, success: AppAction): Flow<boolean> {
   yield* forgetUser();
   yield* put(success);
   yield* loadProfile();
-  const isIn = username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername));
-  return isIn && !!(yield* select(StoreSelectors.getUserId));
+  const isIn =
+    username.toLowerCase() === (yield* select(StoreSelectors.getAuthUsername)) &&
+    !!(yield* select(StoreSelectors.getUserId));
+  // What this account has left on the device goes out.
+  if (isIn) yield* put(ActionCreators.appProcessBgJobs());
+  return isIn;
 }
 
 export function* openHome(): Flow {
@@ -87,10 +91,24 @@ export function* tidyNotifications(): Flow {
   });
 }
 
-/** The chat kit on iOS holds on to its last user. */
+/** The chat between nearby phones starts by itself in a role that may use it. */
+export function* initBridgefy(): Flow {
+  if (isEmulator()) return;
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const isKnown =
+    (yield* select(StoreSelectors.getOfflineChatInitializing)) ||
+    (yield* select(StoreSelectors.getOfflineChatIsInitialized));
+  if (!isKnown && (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))) {
+    yield* put(ActionCreators.offlineChatInitAttempt());
+  }
+}
+
+/** The chat kit on iOS holds on to its last user. Whoever comes next starts it anew. */
 export function* destroyBridgefy(username: string): Flow {
   const last = yield* select(StoreSelectors.getAuthLastLoginEmail);
-  if (isIos && last.toLowerCase() !== username.toLowerCase()) Bridgefy.destroy();
+  if (!isIos || last.toLowerCase() === username.toLowerCase()) return;
+  Bridgefy.destroy();
+  yield* put(ActionCreators.offlineChatDestroyed());
 }
 
 export const EMAIL_NOT_VERIFIED = 'Warning: Email not verified';

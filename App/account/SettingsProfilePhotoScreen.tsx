@@ -11,6 +11,7 @@ import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { textStyles } from '../widgets/textStyles';
+import { SaveOrCancel } from './SaveOrCancel';
 import { SettingsPage } from './SettingsPage';
 
 export function SettingsProfilePhotoScreen() {
@@ -18,6 +19,7 @@ export function SettingsProfilePhotoScreen() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const current = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
   const [picked, setPicked] = useState<{ photo: PickedFile; instead: string } | null>(null);
+  const isSending = useRead(StoreSelectors.getUserIsSendingPhoto);
   const [isPicking, setPicking] = useState(false);
   // After an upload the profile brings a new picture, which is the one to show.
   const shown = useShownAddress(picked?.instead === current ? picked.photo.uri : current);
@@ -61,16 +63,7 @@ export function SettingsProfilePhotoScreen() {
       <Text style={[textStyles.small, styles.hint]}>
         A nice clean, non-pixelated image should be at minimum 200x200 pixels
       </Text>
-      <View style={styles.buttons}>
-        <Button text="Save" aria-label="saveBtn" onPress={save} style={styles.button} />
-        <Button
-          text="Cancel"
-          aria-label="cancelBtn"
-          kind="plain"
-          onPress={() => send(ActionCreators.navBack())}
-          style={styles.button}
-        />
-      </View>
+      <SaveOrCancel isBusy={isSending} onSave={save} />
     </SettingsPage>
   );
 }
@@ -90,6 +83,4 @@ const styles = StyleSheet.create({
   picture: { width: 200, height: 200, borderRadius: Look.radius.card - 4 },
   select: { alignSelf: 'center', marginTop: Look.space.l },
   hint: { textAlign: 'center', marginVertical: Look.space.m },
-  buttons: { flexDirection: 'row', gap: Look.space.s, marginTop: Look.space.s },
-  button: { flex: 1 },
 });

@@ -10,11 +10,10 @@ import { EmptyPage } from '../widgets/EmptyPage';
 import { ListRow } from '../widgets/ListRow';
 import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
+import { placeOf } from './Roles';
 import { SettingsPage } from './SettingsPage';
 
-const { getAccountName, getAccountType, getColorCode, getGroupName, getSchoolName } =
-  Accessors.Account;
-const BASIC_ACCOUNT = 3;
+const { getColorCode, getGroupName } = Accessors.Account;
 
 export function SettingsSwitchRolesScreen() {
   const send = useSend();
@@ -51,9 +50,7 @@ export function SettingsSwitchRolesScreen() {
 
 function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch: () => void }) {
   const group = getGroupName(role) ?? '';
-  const place =
-    getSchoolName(role) ||
-    (getAccountType(role) === BASIC_ACCOUNT ? 'Basic Account' : getAccountName(role));
+  const place = placeOf(role);
   return (
     <ListRow
       title={group}

@@ -71,6 +71,7 @@ function* signInWith(
     yield* end(['Offline', APP_OFFLINE], 'Offline', APP_OFFLINE);
     return;
   }
+  yield* put(ActionCreators.appSetOnline(true));
   let person: Person | null;
   try {
     person = yield* call(askPerson, provider);
@@ -112,7 +113,6 @@ function* signInWith(
   yield* put(ActionCreators.userAddAccount(account));
   if (!(yield* enter(email, success(email, accessToken, refreshToken, expireAt)))) return;
   if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
-  yield* put(ActionCreators.appSetOnline(true));
   yield* registerDevice();
   yield* tidyNotifications();
   yield* openFirstPage();

@@ -14,9 +14,9 @@ import {
   unanswered,
 } from '../storage/jobs/handling';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { initBridgefy, rememberChild } from './ProfileFlow';
+import { rememberChild } from './ProfileFlow';
 import type { ChosenChild } from './Roles';
-import { openHome } from './Session';
+import { initBridgefy, openHome } from './Session';
 
 type SwitchJob = JobOf<typeof JOB_TYPE_SWITCH_ROLE>;
 
@@ -38,10 +38,11 @@ function* isOutdated({ id }: SwitchJob): Flow<boolean> {
   return switches.findLast(({ createdBy }) => own.has(createdBy))?.id !== id;
 }
 
+/** A parent has the same role key for all children. */
 function* isThere({ extId, ChildExtId }: SwitchJob['data']): Flow<boolean> {
-  const child = yield* select(StoreSelectors.getUserGroupChildExtId);
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  return roleKey === extId && (!ChildExtId || ChildExtId === child);
+  const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+  return roleKey === extId && (role?.ChildExtId || null) === (ChildExtId || null);
 }
 
 function* handleSwitchRoleJob(userApi: UserApi, job: SwitchJob, { token }: Sender): Flow<JobEnd> {

@@ -3,6 +3,7 @@ import { removeSecret } from '../platform/secrets';
 import { handleError } from '../services/handleError';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import {
   call,
   delay,
@@ -36,9 +37,8 @@ const watchUploadProfilePhoto = (userApi: UserApi): Flow =>
   handleOneAtATime('USER_UPLOAD_PHOTO', function* ({ file }) {
     try {
       if (!(yield* select(StoreSelectors.getAppIsOnline))) throw new Error(APP_OFFLINE);
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-      yield* call(() => userApi.uploadProfilePhoto(token, file, roleKey ?? ''));
+      const { token, roleKey } = yield* asker();
+      yield* call(() => userApi.uploadProfilePhoto(token, file, roleKey));
       yield* put(ActionCreators.userGetProfile());
       yield* put(ActionCreators.userUploadPhotoSuccess());
       ToastHelper.showInfo('Success', 'Profile photo updated');
@@ -76,9 +76,8 @@ const watchFeatureTier = (userApi: UserApi): Flow =>
         yield* put(featureTierFailure('App is offline'));
         return;
       }
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-      const reply = yield* call(userApi.getUserFeatureTier, token, roleKey ?? '', featureName);
+      const { token, roleKey } = yield* asker();
+      const reply = yield* call(userApi.getUserFeatureTier, token, roleKey, featureName);
       const tier = reply.ok ? reply.data : null;
       yield* put(tier === null ? featureTierFailure() : featureTierSuccess(tier));
     }),

@@ -67,7 +67,7 @@ function MemberRow({ member, onDelete }: { member: Member; onDelete?: () => void
         <Text numberOfLines={1} style={textStyles.strong}>
           {member.Email}
         </Text>
-        <Text style={textStyles.text}>{`${member.FirstName} ${member.LastName}`}</Text>
+        <Text style={textStyles.text}>{Accessors.User.getFullName(member)}</Text>
       </View>
       {onDelete && (
         <Touch aria-label={`Remove ${member.Email}`} onPress={onDelete}>

@@ -31,6 +31,7 @@ const NO_REVIEW = { hasReviewed: false, numberOfMinutes: 0, numberOfPrompts: 0 }
 
 export const INITIAL_STATE = {
   profile: { busy: false, data: {} as Partial<Profile> },
+  isSendingPhoto: false,
   appReview: NO_REVIEW,
   roles: NO_ROLES,
   accounts: { accounts: [] as SavedAccount[], busy: false, error: '' },
@@ -162,6 +163,7 @@ export const ACTION_HANDLERS: Handlers<UserState, ActionOf<typeof Actions> | Res
   },
   USER_DATA_CLEAR: (state) => ({
     ...state,
+    isSendingPhoto: false,
     normalizedAccountName: null,
     users: [],
     busy: false,
@@ -180,6 +182,10 @@ export const ACTION_HANDLERS: Handlers<UserState, ActionOf<typeof Actions> | Res
     normalizedAccountName: result,
   }),
   USER_CLEAR_PROFILE: (state) => ({ ...state, profile: INITIAL_STATE.profile, roles: NO_ROLES }),
+
+  USER_UPLOAD_PHOTO: (state) => ({ ...state, isSendingPhoto: true }),
+  USER_UPLOAD_PHOTO_SUCCESS: (state) => ({ ...state, isSendingPhoto: false }),
+  USER_UPLOAD_PHOTO_FAILURE: (state) => ({ ...state, isSendingPhoto: false }),
 
   USER_LIST_ATTEMPT: (state) => ({ ...state, busy: true, error: null }),
   USER_LIST_SUCCESS: (state, { result }) => ({ ...state, busy: false, users: result }),
@@ -253,6 +259,7 @@ export const Selectors = {
   getEmail: (state: UserState) => state.profile.data.Email,
   getEmailConfirmed: (state: UserState) => state.profile.data.EmailConfirmed,
   getProfileIsBusy: (state: UserState) => state.profile.busy,
+  getIsSendingPhoto: (state: UserState) => state.isSendingPhoto,
   getUserRole: (state: UserState) => state.profile.data.Roles,
   getUserId: (state: UserState) => state.profile.data.Id,
   getUserQrCode: (state: UserState) => state.profile.data.QrCodePath,

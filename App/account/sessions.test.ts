@@ -11,6 +11,7 @@ import { type Sandbox, startSandbox } from '../../sandbox/server';
 import { clientSettings } from '../../sandbox/services/auth';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
 import { configure } from '../shell/Config';
+import { cardsOf } from '../shell/navigation/router';
 import { RootFlow } from '../shell/RootFlow';
 import { RootReducer, type RootState } from '../shell/RootReducer';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -225,3 +226,41 @@ test('what was written in one role waits until that role is back', async () => {
   await app.stop();
   sandbox.server.off('request', note);
 }, 60_000);
+
+test('a profile that makes no sense keeps nobody from signing in afterwards', async () => {
+  const user = sandbox.state().users.find(({ Profile }) => Profile.Email === names[0]);
+  for (const entry of user?.Accounts ?? []) Object.assign(entry, { Account: null });
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt(names[0] ?? '', PASSWORD));
+  await expect.poll(closeTopLayer, { timeout: 10_000 }).toBe(true);
+  expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
+
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  await app.stop();
+}, 30_000);
+
+test('a parent who turns to a child, and back, is led to the first page', async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('jonas@maple.example', PASSWORD));
+  await app.is('jonas@maple.example');
+  const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
+  await expect.poll(page).toBe('forumPage');
+
+  const [child] = app.read(StoreSelectors.getUserGroupRoles);
+  for (const childKey of [child?.ChildExtId, undefined]) {
+    app.send(ActionCreators.navToSettingsSwitchRoles());
+    app.send(ActionCreators.userUpdateActiveRoleAttempt(child?.ExtId ?? '', childKey));
+    await expect.poll(page, { timeout: 5000 }).toBe('forumPage');
+    expect(app.read(StoreSelectors.getUserCurrentGroupRoleInfo)?.ChildExtId).toBe(childKey);
+  }
+  await app.stop();
+}, 30_000);
+
+test('a sign-in that gets through shows that the network is back', async () => {
+  const app = startApp();
+  app.send(ActionCreators.appSetOnline(false));
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  await app.stop();
+}, 30_000);

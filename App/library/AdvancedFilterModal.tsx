@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { Colors, Look } from '../shell/theme';
+import { Look } from '../shell/theme';
+import { BusyIndicator } from '../widgets/BusyIndicator';
 import { Choice } from '../widgets/Choice';
 import { Dialog } from '../widgets/Dialog';
 import { textStyles } from '../widgets/textStyles';
@@ -159,7 +160,7 @@ function Picker<Entry>({
         <Text role="heading" style={styles.name}>
           {heading}
         </Text>
-        {isLoading && <ActivityIndicator size="small" color={Colors.darkBlue} />}
+        <BusyIndicator isBusy={isLoading} />
       </View>
       <Choice
         placeholder={placeholder}

@@ -10,6 +10,7 @@ import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { CreateFolderActionButton } from './CreateFolderActionButton';
+import { FilterNotice } from './FilterNotice';
 import { FolderHead } from './FolderHead';
 import { FolderLeList } from './FolderLeList';
 import { FolderList } from './FolderList';
@@ -62,6 +63,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
         <LibrarySearchBar leType="Folder" folderId={folderId} />
         <FolderHead folder={folder} title={title} onEdit={() => setRenamed(place)} />
       </View>
+      <FilterNotice />
       <View style={styles.contents}>
         {isRenaming ? (
           <RenameFolderForm

@@ -19,6 +19,7 @@ const CONFIRM = 'Confirm';
 export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isOpening = useRead(StoreSelectors.getLeInFoldersFetching);
   const isBusy = useRead(StoreSelectors.getLeIsRenamingFolder);
 
   const edit = () => {
@@ -55,7 +56,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
           {folder.Title ?? title}
         </Text>
       </View>
-      {isBusy && <Spinner />}
+      {(isBusy || isOpening) && <Spinner />}
       {/* Until its contents are there, nobody knows which folder it is. */}
       {!isBusy && Id !== undefined && (
         <>

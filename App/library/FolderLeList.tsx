@@ -5,7 +5,6 @@ import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Metrics } from '../shell/theme';
 import { textStyles } from '../widgets/textStyles';
-import { NOTHING_FOUND } from './FolderList';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
 
@@ -26,14 +25,13 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
   const all = useRead(StoreSelectors.getLeFolderAll, folderId);
+  const hasFailed = useRead(StoreSelectors.getLeFolderFailed);
   const isLoading = useRead(StoreSelectors.getLeFolderIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeFolderReachedBottom);
   const les = useMemo(
     () => filterByChoices(filterLibraryList(all, filter, isOnline), filter),
     [all, filter, isOnline],
   );
-
-  const nothing = isOnline ? EMPTY : EMPTY_OFFLINE;
 
   // What the folder held last time is shown until the answer is there.
   useEffect(() => void send(ActionCreators.leFolderAttempt(folderId, 0)), [send, folderId]);
@@ -44,12 +42,14 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
       loaded={all.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
+      hasFailed={hasFailed && isOnline}
+      isNarrowed={isNarrowed(filter)}
       onLoad={(offset) => {
         if (offset === 0) onRefresh();
         send(ActionCreators.leFolderAttempt(folderId, offset));
       }}
       header={header}
-      empty={<Text style={styles.text}>{isNarrowed(filter) ? NOTHING_FOUND : nothing}</Text>}
+      empty={<Text style={styles.text}>{isOnline ? EMPTY : EMPTY_OFFLINE}</Text>}
       folderId={folderId}
     />
   );

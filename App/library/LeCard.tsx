@@ -17,7 +17,7 @@ import { LeCardCover } from './LeCardCover';
 
 type LeCardProps = {
   course: Le;
-  onPress?: (leId: number, sessionId: number) => void;
+  onPress?: (leId: number, sessionId: number) => unknown;
   accessibilityLabel?: string;
 };
 
@@ -63,7 +63,7 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
   );
 
   const press = () => {
-    if (!isSelecting) onPress?.(id, sessionId);
+    if (!isSelecting) void onPress?.(id, sessionId);
     else if (isSelected) send(ActionCreators.leRemoveSelectedLE(id, sessionId));
     else send(ActionCreators.leAddSelectedLE(id, sessionId, course.isOffline ?? false));
   };

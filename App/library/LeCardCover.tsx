@@ -63,7 +63,14 @@ const SIZE = 100;
 const MARK = 26;
 
 const styles = StyleSheet.create({
-  cover: { width: SIZE, height: SIZE, alignItems: 'center', justifyContent: 'center' },
+  cover: {
+    width: SIZE,
+    height: SIZE,
+    borderRadius: Look.radius.card,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Look.well,
+  },
   picture: {
     position: 'absolute',
     top: 0,

@@ -3,11 +3,13 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Metrics } from '../shell/theme';
 import type { Le } from '../storage/records';
+import { EmptyPage } from '../widgets/EmptyPage';
 import { FLOATING_ROOM } from '../widgets/FloatingButton';
 import { PullToRefresh } from '../widgets/PullToRefresh';
 import { Spinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { useColumns } from '../widgets/useColumns';
+import { NOTHING_FOUND } from './FolderList';
 import { LeCard } from './LeCard';
 import { LeSwipeableRow } from './LeSwipeableRow';
 import { ListTitle } from './ListTitle';
@@ -20,16 +22,21 @@ type LeListProps = {
   loaded: number;
   isLoading: boolean;
   isAtBottom: boolean;
+  hasFailed: boolean;
+  /** The user searches or filters: an empty list is their doing. */
+  isNarrowed: boolean;
   /** Loads what follows the first so many lessons; 0 loads the list afresh. */
   onLoad: (offset: number) => void;
   /** Above the lessons; scrolls away with them. */
   header: ReactNode;
   /** Beside the title, which stays in sight. */
   beside?: ReactNode;
-  /** In place of lessons. */
+  /** Where there are no lessons at all. */
   empty: ReactNode;
   folderId?: number;
 };
+
+const FAILED = 'Something went wrong. Please try again later.';
 
 /** The title is a row of the list, so that it can stay at the top while the lessons pass below it. */
 const TITLE = 'title';
@@ -49,6 +56,8 @@ export function LeList({
   loaded,
   isLoading,
   isAtBottom,
+  hasFailed,
+  isNarrowed,
   onLoad,
   header,
   beside,
@@ -60,6 +69,10 @@ export function LeList({
   const open = useOpenLesson(les);
   const [isPaging, setPaging] = useState(false);
   if (isPaging && !isLoading) setPaging(false);
+
+  let nothing = empty;
+  if (isNarrowed) nothing = <Text style={styles.text}>{NOTHING_FOUND}</Text>;
+  if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} onRetry={() => onLoad(0)} />;
 
   const isWide = columns > 1;
   const cardWidth = isWide ? (width - 2 * SIDE) / columns : width;
@@ -79,11 +92,7 @@ export function LeList({
           <View key={column} style={{ width: cardWidth }}>
             <LeSwipeableRow course={le} folderId={folderId} width={cardWidth}>
               <View style={[styles.cell, isWide && styles.cellOfMany]}>
-                <LeCard
-                  course={le}
-                  onPress={(leId, sessionId) => void open(leId, sessionId)}
-                  accessibilityLabel={`${listKey(le)}LE`}
-                />
+                <LeCard course={le} onPress={open} accessibilityLabel={`${listKey(le)}LE`} />
               </View>
             </LeSwipeableRow>
           </View>
@@ -116,9 +125,9 @@ export function LeList({
       ListFooterComponent={
         <View style={styles.foot}>
           {isLoading && (isPaging || les.length === 0) && <Spinner />}
-          {!isLoading && les.length === 0 && empty}
+          {!isLoading && les.length === 0 && nothing}
           {!isLoading && les.length > 0 && isAtBottom && (
-            <Text style={styles.bottom}>You have reached the bottom of this page.</Text>
+            <Text style={styles.text}>You have reached the bottom of this page.</Text>
           )}
         </View>
       }
@@ -141,5 +150,5 @@ const styles = StyleSheet.create({
     paddingBottom: FLOATING_ROOM,
     alignItems: 'center',
   },
-  bottom: { ...textStyles.text, color: Colors.textSecondary },
+  text: { ...textStyles.text, color: Colors.textSecondary },
 });

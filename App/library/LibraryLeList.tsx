@@ -8,11 +8,9 @@ import { EventLog } from '../shell/EventLog';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
-import { EmptyPage } from '../widgets/EmptyPage';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
-import { NOTHING_FOUND } from './FolderList';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
 
@@ -33,23 +31,18 @@ export function LibraryLeList({ header }: { header: ReactNode }) {
     return isOnline ? found : filterByChoices(found, filter);
   }, [all, filter, isOnline]);
 
-  const load = (offset: number) => void send(ActionCreators.leListAttempt(offset));
   return (
     <LeList
       les={les}
       loaded={all.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
-      onLoad={load}
+      hasFailed={hasFailed && isOnline}
+      isNarrowed={isNarrowed(filter)}
+      onLoad={(offset) => send(ActionCreators.leListAttempt(offset))}
       header={header}
       beside={<ViewAllButton />}
-      empty={
-        <Emptiness
-          hasFailed={hasFailed && isOnline}
-          isNarrowed={isNarrowed(filter)}
-          onRetry={() => load(0)}
-        />
-      }
+      empty={<EmptyLibrary />}
     />
   );
 }
@@ -77,14 +70,7 @@ function ViewAllButton() {
 const purchaseLe = () =>
   openPage(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
 
-type EmptinessProps = { hasFailed: boolean; isNarrowed: boolean; onRetry: () => void };
-
-function Emptiness({ hasFailed, isNarrowed, onRetry }: EmptinessProps) {
-  if (hasFailed)
-    return (
-      <EmptyPage isFailed text="Something went wrong. Please try again later." onRetry={onRetry} />
-    );
-  if (isNarrowed) return <Text style={styles.text}>{NOTHING_FOUND}</Text>;
+function EmptyLibrary() {
   if (isIos) return <Text style={styles.text}>Your Library is empty</Text>;
   return (
     <>

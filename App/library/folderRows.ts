@@ -37,7 +37,7 @@ export function saveFolders(folders: Folder[], roleKey: string) {
   const isNewer = (folder: Folder, row: FolderRow | undefined) =>
     !row || Date.parse(folder.Updated ?? '') > Date.parse(row.Updated ?? '');
   const ids = new Set(folders.map((folder) => folder.Id));
-  Database.inTransaction(() => {
+  Database.noteDown(() => {
     for (const folder of folders)
       if (isNewer(folder, known.get(folder.Id)))
         Database.updateEntity('Folders', Database.newFolder(folder, roleKey));
@@ -101,7 +101,7 @@ async function writePlaces(rows: FolderRow[]) {
     const known = new Map(before.map((row) => [row.Id, row]));
     const changed = step.filter((row) => !isSame(row, known.get(row.Id)));
     if (changed.length === 0) continue;
-    Database.inTransaction(() => {
+    Database.noteDown(() => {
       for (const row of changed) Database.updateEntity('Folders', row);
     });
   }

@@ -10,6 +10,8 @@ export const INITIAL_STATE: OfflineChatState = {
 
 export const Actions = {
   offlineChatInitAttempt: () => ({ type: 'OFFLINECHAT_INIT_ATTEMPT' }) as const,
+  /** The kit has forgotten its user, and must be initialised again. */
+  offlineChatDestroyed: () => ({ type: 'OFFLINECHAT_DESTROYED' }) as const,
   offlineChatSetStarted: (started: boolean) =>
     ({ type: 'OFFLINECHAT_SET_STARTED', started }) as const,
   offlineChatOpenChatroomFromNotification: (groupId: string, username: string) =>
@@ -17,6 +19,7 @@ export const Actions = {
 };
 
 export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions>> = {
+  OFFLINECHAT_DESTROYED: () => INITIAL_STATE,
   OFFLINECHAT_SET_STARTED: (state, { started }) => ({ ...state, started }),
 };
 

@@ -1,4 +1,4 @@
-/** Keeps the app for starts without a network. Call it after the first page is shown: it loads all files of the build. */
+/** Keeps the app for starts without a network. Call it after the first page has loaded: it fetches all files of the build. */
 export async function keepApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
   const registration = await navigator.serviceWorker.register('/sw.js');

@@ -1,11 +1,13 @@
-import { Image, StyleSheet, Text, View } from 'react-native';
-import { growingField } from '../platform/growingField';
+import type { ComponentRef, Ref } from 'react';
+import { Image, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { growingField } from '../platform/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { DelayedEditableTextInput } from '../widgets/DelayedEditableTextInput';
 import { textStyles } from '../widgets/textStyles';
-import { verdictLook } from './verdicts';
+import { verdictLook } from '../widgets/verdicts';
 
 type AnswerFieldProps = {
+  ref?: Ref<ComponentRef<typeof TextInput>>;
   text: string;
   isEditable: boolean;
   fontSize: number;
@@ -21,6 +23,7 @@ const MOST_LETTERS = 2000;
 const NEARLY_FULL = 1800;
 
 export function AnswerField({
+  ref,
   text,
   isEditable,
   fontSize,
@@ -32,8 +35,9 @@ export function AnswerField({
   const look = verdictLook(verdict);
   return (
     <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
-      <View style={styles.row}>
+      <View>
         <DelayedEditableTextInput
+          ref={ref}
           aria-label="answerInput"
           multiline
           value={text}
@@ -51,6 +55,7 @@ export function AnswerField({
             styles.input,
             { fontSize, lineHeight: fontSize * 1.43 },
             !isEditable && styles.closedText,
+            look && styles.besidePicture,
             growingField,
           ]}
         />
@@ -75,10 +80,7 @@ const styles = StyleSheet.create({
   },
   // On a grey card only its border shows where the field is.
   closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
-  row: { flexDirection: 'row', alignItems: 'flex-start' },
   input: {
-    flex: 1,
-    minWidth: 0,
     minHeight: 117,
     paddingHorizontal: Look.space.m,
     paddingVertical: 10,
@@ -86,6 +88,15 @@ const styles = StyleSheet.create({
     color: Colors.textDark,
   },
   closedText: { color: '#444444' },
-  picture: { width: 28, height: 28, margin: 10, marginLeft: 0, resizeMode: 'contain' },
+  besidePicture: { paddingRight: 48 },
+  picture: {
+    position: 'absolute',
+    top: 10,
+    right: 10,
+    width: 28,
+    height: 28,
+    resizeMode: 'contain',
+    pointerEvents: 'none',
+  },
   count: { textAlign: 'right', paddingHorizontal: Look.space.m, paddingBottom: Look.space.s },
 });

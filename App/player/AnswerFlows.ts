@@ -1,4 +1,3 @@
-import { formatISO } from 'date-fns/formatISO';
 import { getFileSize } from '../platform/Utils';
 import { ActionCreators } from '../shell/ActionCreators';
 import {
@@ -129,7 +128,7 @@ export const watchAnswerAddAttachment = (): Flow =>
     if (!answer) return;
     // A whole draft: there may be no stored answer yet for the file to belong to.
     const { attachments: all, answer: text, LitstOfEquations } = answer;
-    const answeredDate = formatISO(new Date());
+    const answeredDate = new Date().toISOString();
     const draft = { sessionId: sId, questionId: qId, answer: text, files: all, LitstOfEquations };
     yield* put(ActionCreators.leSaveAnswer({ ...draft, answeredDate, edited: true }));
   });

@@ -223,7 +223,14 @@ const styles = StyleSheet.create({
   },
   cover: { width: '100%', height: 200 },
   largeCover: { height: 340 },
-  heart: { position: 'absolute', top: 10, right: 20 },
+  heart: {
+    position: 'absolute',
+    top: 10,
+    right: 20,
+    padding: Look.space.xs,
+    borderRadius: 16,
+    backgroundColor: Colors.white,
+  },
   text: { gap: Metrics.marginVertical, padding: Metrics.marginHorizontal },
   heading: { gap: Look.space.xs },
   offline: {

@@ -59,7 +59,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
       <View style={styles.room}>
         {hasFailed && !le ? (
           <EmptyPage text="The lesson could not be opened." isFailed onRetry={load} />
-        ) : le?.HasSiteMap && !isLoading && map !== undefined ? (
+        ) : le && le.HasSiteMap !== false && !isLoading && map !== undefined ? (
           <SitemapMap
             experienceId={id}
             sessionId={sessionId}
@@ -171,9 +171,9 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     if (hasOpened.current || !(isTeaching || !isTimed || status > 1 || (status === 1 && isOver))) {
       return;
     }
-    if (lesson.HasSiteMap === false) {
+    const first = Math.min(...Object.keys(points).map(Number));
+    if (lesson.HasSiteMap === false && points[first]) {
       hasOpened.current = true;
-      const first = Math.min(...Object.keys(points).map(Number));
       send(ActionCreators.uiKarGetLastTab(first, sessionId));
       send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
       opening.current = setTimeout(

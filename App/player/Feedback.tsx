@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useRead } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { answerOf } from './answerOf';
@@ -12,12 +13,18 @@ export function useIsReleased({ isOverallLETimerExist, sessionId, leId }: InLess
   return !isOverallLETimerExist || timerStatus === 3;
 }
 
+const LONG_AGO = '1970-01-01T00:00:00Z';
+
 type FeedbackProps = InLesson & Pick<StepProps, 'step' | 'comment' | 'fontSize'>;
 
 /** Points, words and files of the educator for an open question. */
 export function Feedback(props: FeedbackProps) {
   const { sessionId, step, comment, fontSize } = props;
   const entry = useRead(answerOf, sessionId, step.Id);
+  // Whoever changes an answer still needs to see what was said to the one before.
+  const isRevised = !entry || (entry.submitted && entry.edited);
+  const [answeredDate, setAnsweredDate] = useState(isRevised ? LONG_AGO : entry.answeredDate);
+  if (!isRevised && answeredDate !== entry.answeredDate) setAnsweredDate(entry.answeredDate);
   if (!useIsReleased(props)) return null;
   return (
     <ViewComment
@@ -26,7 +33,7 @@ export function Feedback(props: FeedbackProps) {
       Points={entry?.Points}
       MaxPoints={entry?.MaxPoints}
       attachmentsEducator={entry?.attachmentsEducator ?? []}
-      answeredDate={entry?.answeredDate}
+      answeredDate={answeredDate}
       commentedDate={entry?.commentedDate}
     />
   );

@@ -10,7 +10,7 @@ type HintButtonProps = { hint: string; fontSize: number };
 export function HintButton({ hint, fontSize }: HintButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const { width, height } = useWindowDimensions();
-  const size = { width: Math.min(width * 0.85, Look.width.form), height: height * 0.3 };
+  const size = { width: Math.min(width * 0.85, Look.width.form), maxHeight: height * 0.3 };
   return (
     <>
       <Touch aria-label="questionBtn" onPress={() => setOpen(true)} style={styles.button}>
@@ -45,6 +45,6 @@ const styles = StyleSheet.create({
     borderColor: '#fcb611',
     backgroundColor: Colors.white,
   },
-  card: { borderRadius: 20, backgroundColor: Colors.white, ...Look.float },
+  card: { minHeight: 120, borderRadius: 20, backgroundColor: Colors.white, ...Look.float },
   text: { padding: 20 },
 });

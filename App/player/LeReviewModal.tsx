@@ -20,12 +20,15 @@ export function LeReviewModal({ leId }: { leId: number }) {
   const [rating, setRating] = useState(0);
   const [review, setReview] = useState('');
 
-  const finish = (data: { rating: number | null; review: string | null }) => {
-    send(ActionCreators.leReviewUpsert({ ...data, leId }));
-    // Asked once, whatever the answer was.
+  const close = () => {
+    // Asked once in a visit, whatever the answer was.
     send(ActionCreators.leReviewGetSuccess(true));
     Keyboard.dismiss();
     send(ActionCreators.uiLeLibraryShowReviewModal(false));
+  };
+  const finish = (data: { rating: number | null; review: string | null }) => {
+    send(ActionCreators.leReviewUpsert({ ...data, leId }));
+    close();
   };
   const submit = () => {
     if (review.trim()) finish({ review: review.trim(), rating });
@@ -42,7 +45,7 @@ export function LeReviewModal({ leId }: { leId: number }) {
       text="You have completed this LE. Would you like to rate it?"
       aria-label="leReviewModal"
       buttons={[{ text: 'Submit', 'aria-label': 'submitBtn', onPress: submit }]}
-      onClose={() => send(ActionCreators.uiLeLibraryShowReviewModal(false))}
+      onClose={close}
     >
       <View style={styles.form}>
         <StarRating

@@ -40,11 +40,6 @@ export function MapPin({
   const head = isMap ? HEAD.map : HEAD.point;
   const side = scale(isMap ? 32 : 40);
   const box = Math.max(scale(40), Look.touch);
-  const said = [
-    accessibilityLabel,
-    answerCompletion > 0 && `${answerCompletion} to answer`,
-    showIndicator && 'try again',
-  ];
   return (
     <View
       style={[
@@ -52,11 +47,7 @@ export function MapPin({
         { width: box, height: box, left: left - scale(head.x), top: top - scale(head.y) },
       ]}
     >
-      <Touch
-        aria-label={said.filter(Boolean).join(', ')}
-        onPress={() => onPress(id)}
-        style={styles.touch}
-      >
+      <Touch aria-label={accessibilityLabel} onPress={() => onPress(id)} style={styles.touch}>
         {({ isPressed }) => (
           <View style={[isPressed && styles.pressed, { width: box, height: box }]}>
             <Image
@@ -71,52 +62,46 @@ export function MapPin({
                 isMap
                   ? { left: scale(14), width: scale(16), top: scale(8) }
                   : { left: scale(4), width: scale(25), top: scale(7) },
-                {
-                  fontSize: scale(label.length > 1 ? 11 : 14),
-                  lineHeight: scale(17),
-                },
+                { fontSize: scale(label.length > 1 ? 11 : 14), lineHeight: scale(17) },
               ]}
             >
               {label}
             </Text>
-            {showIndicator && (
-              <Image
-                source={Images.notificationBell}
-                style={{
-                  position: 'absolute',
-                  left: scale(23),
-                  top: scale(-2),
-                  width: scale(11),
-                  height: scale(10.2),
-                }}
-              />
-            )}
-            {answerCompletion > 0 && (
-              <View
-                style={[
-                  styles.count,
-                  {
-                    left: scale(20),
-                    top: scale(22),
-                    minWidth: scale(17),
-                    borderRadius: scale(9),
-                  },
-                ]}
-              >
-                <Text
-                  maxFontSizeMultiplier={1.3}
-                  style={[
-                    styles.number,
-                    { fontSize: scale(answerCompletion > 99 ? 9 : 10.5), lineHeight: scale(17) },
-                  ]}
-                >
-                  {answerCompletion}
-                </Text>
-              </View>
-            )}
           </View>
         )}
       </Touch>
+      {showIndicator && (
+        <Image
+          source={Images.notificationBell}
+          role="img"
+          aria-label="Try again"
+          style={[
+            styles.mark,
+            { left: scale(23), top: scale(-2), width: scale(11), height: scale(10.2) },
+          ]}
+        />
+      )}
+      {answerCompletion > 0 && (
+        <View
+          role="img"
+          aria-label={`${answerCompletion} to answer`}
+          style={[
+            styles.mark,
+            styles.count,
+            { left: scale(20), top: scale(22), minWidth: scale(17), borderRadius: scale(9) },
+          ]}
+        >
+          <Text
+            maxFontSizeMultiplier={1.3}
+            style={[
+              styles.number,
+              { fontSize: scale(answerCompletion > 99 ? 9 : 10.5), lineHeight: scale(17) },
+            ]}
+          >
+            {answerCompletion}
+          </Text>
+        </View>
+      )}
     </View>
   );
 }
@@ -126,10 +111,8 @@ const styles = StyleSheet.create({
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
   label: { position: 'absolute', color: Colors.white, fontWeight: '600', textAlign: 'center' },
-  count: {
-    position: 'absolute',
-    paddingHorizontal: 3,
-    backgroundColor: Colors.textPrimary,
-  },
+  /** A press on it goes to the pin. */
+  mark: { position: 'absolute', pointerEvents: 'none' },
+  count: { paddingHorizontal: 3, backgroundColor: Colors.textPrimary },
   number: { color: Colors.white, fontWeight: '600', textAlign: 'center' },
 });

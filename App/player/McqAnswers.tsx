@@ -1,10 +1,10 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look } from '../shell/theme';
 import type { McqChoice as Choice, Mcq } from '../storage/records';
+import { verdictLook } from '../widgets/verdicts';
 import { takesSeveral } from './choices';
 import { McqChoice } from './McqChoice';
 import type { StepLinks } from './PhasePage';
-import { verdictLook } from './verdicts';
 
 type McqAnswersProps = {
   mcq: Mcq;

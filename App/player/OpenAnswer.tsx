@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
-import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { type ComponentRef, useRef, useState } from 'react';
+import { Keyboard, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { focusAtEnd } from '../platform/focusAtEnd';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -29,6 +30,8 @@ import { useSharing } from './useSharing';
 /** Accounts of this tier look things up in the encyclopedia. */
 const ENCYCLOPEDIA_TIER = 3;
 const LIKED = 1;
+/** The field can be written in by then. */
+const OPEN_MS = 150;
 
 type OpenAnswerProps = StepProps & { question: string };
 
@@ -54,6 +57,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   const [isSampleShown, setSampleShown] = useState(false);
   const [createsJournal, setCreatesJournal] = useState(false);
   const selected = useRef('');
+  const field = useRef<ComponentRef<typeof TextInput>>(null);
 
   const isEnded = isTimed && timerStatus === 3;
   const verdict = useIsReleased(props) ? props.result : null;
@@ -114,6 +118,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
         </View>
       )}
       <AnswerField
+        ref={field}
         text={text}
         isEditable={inEditMode && isEditAllowed}
         fontSize={fontSize}
@@ -164,7 +169,12 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
         ) : inEditMode ? (
           <ButtonSubmit enable isBusy={answer.isOnItsWay} onPress={() => submit()} />
         ) : (
-          <ButtonEditAnswer onPress={() => setReopened(true)} />
+          <ButtonEditAnswer
+            onPress={() => {
+              setReopened(true);
+              setTimeout(() => focusAtEnd(field.current, text), OPEN_MS);
+            }}
+          />
         )}
       </View>
       <AttachmentSheet

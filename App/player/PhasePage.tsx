@@ -1,6 +1,7 @@
 import { startTransition, useEffect, useMemo, useState } from 'react';
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native';
 import { isIos } from '../platform/device';
+import { longColumn } from '../platform/pageStyles';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
 import { useOpening, useRead, useSend } from '../shell/hooks';
@@ -78,7 +79,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
         showsVerticalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"
-        contentContainerStyle={styles.steps}
+        contentContainerStyle={[styles.steps, longColumn]}
       >
         <PhaseTitle title={Accessors.Phase.getName(phase)} />
         {steps.slice(0, useGrowing(steps.length)).map((step) => (

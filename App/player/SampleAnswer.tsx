@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { Colors } from '../shell/theme';
+import { Colors, Look } from '../shell/theme';
 import type { StepProps } from './StepItem';
 import { StepText } from './StepText';
 
@@ -19,4 +19,13 @@ export const SampleAnswer = ({ step, fontSize, links }: SampleAnswerProps) => (
   </View>
 );
 
-const styles = StyleSheet.create({ sample: { marginTop: 10 } });
+const styles = StyleSheet.create({
+  // The blue cannot be read on every phase's colour.
+  sample: {
+    marginTop: 10,
+    paddingHorizontal: 10,
+    paddingVertical: Look.space.s,
+    borderRadius: Look.radius.step,
+    backgroundColor: 'rgba(255,255,255,0.85)',
+  },
+});

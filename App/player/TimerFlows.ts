@@ -1,7 +1,7 @@
 import { addMinutes } from 'date-fns/addMinutes';
 import { addSeconds } from 'date-fns/addSeconds';
 import { formatISO } from 'date-fns/formatISO';
-import type { QuestionTimer } from '../library/le/LeState';
+import type { QuestionTimer, TimerStatus } from '../library/le/LeState';
 import type { LeApi } from '../services/LeApi';
 import { isRefusal } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
@@ -18,9 +18,10 @@ import {
 } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
-import { JOB_TYPE_START_OVERALL_TIMER } from '../storage/JobTypes';
+import { JOB_TYPE_END_OVERALL_TIMER, JOB_TYPE_START_OVERALL_TIMER } from '../storage/JobTypes';
 import { isTimerQueued, lessonTimes } from '../storage/jobs/TimerJobs';
 import type { NewRecord } from '../storage/StoredRecords';
+import { ToastHelper } from '../widgets/ToastHelper';
 import { handInAnswers } from './handInAnswers';
 import { readLessonTimer, readQuestionTimer } from './keptTimers';
 import { readTimerTime } from './lessonRules';
@@ -44,16 +45,22 @@ function* queue(newJob: (roleKey: string) => NewRecord<'BgTask'>): Flow {
   yield* put(ActionCreators.appProcessBgJobs());
 }
 
-/** Takes the device's time at once without a network, and after a while when the server does not answer. */
-function* startHere(start: AppAction, hasStarted: () => Flow<boolean>): Flow {
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* put(start);
+/**
+ * The device's own start or end counts at once without a network, and after a while when the server does not answer.
+ * Nobody is kept from a lesson, or in it, by a dead line.
+ */
+function* orHere(own: AppAction, isSettled: () => Flow<boolean>): Flow {
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* put(own);
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   yield* fork(function* () {
     yield* delay(PATIENCE);
     const isSame = roleKey === (yield* select(StoreSelectors.getUserGroupExtId));
-    if (isSame && !(yield* hasStarted())) yield* put(start);
+    if (isSame && !(yield* isSettled())) yield* put(own);
   });
 }
+
+const tellFailure = (what: 'start' | 'end') =>
+  ToastHelper.showError('Failed!', `Unable to ${what} the timer, please try again later`);
 
 export const watchStartIndividualTimer = (): Flow =>
   handleInTurn('LE_START_INDIVIDUAL_TIMER_ATTEMPT', function* ({ sessionId, qId, questionTime }) {
@@ -67,12 +74,13 @@ export const watchStartIndividualTimer = (): Flow =>
         false,
       );
       if (yield* isDeviceOnly(sessionId)) return yield* put(start);
-      yield* startHere(start, function* () {
+      yield* orHere(start, function* () {
         return (yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId)) !== undefined;
       });
       const data = { sessionId, qId, startTime: utc(now) };
       yield* queue((roleKey) => Database.newStartIndividualTimerJob(data, roleKey));
     } catch (error) {
+      tellFailure('start');
       yield* put(ActionCreators.leStartIndividualTimerFailure(qId, error));
     }
   });
@@ -95,12 +103,13 @@ export const watchStartOverallTimer = (): Flow =>
         false,
       );
       if (yield* isDeviceOnly(sessionId)) return yield* put(start);
-      yield* startHere(start, function* () {
+      yield* orHere(start, function* () {
         return (yield* statusOf(sessionId, leId)) > 1;
       });
       const data = { sessionId, leId, startTime: utc(now) };
       yield* queue((roleKey) => Database.newStartOverallTimerJob(data, roleKey));
     } catch (error) {
+      tellFailure('start');
       yield* put(ActionCreators.leStartOverallTimerFailure(sessionId, leId, error));
     }
   });
@@ -117,24 +126,22 @@ export const watchEndOverallTimer = (): Flow =>
         yield* put(ActionCreators.sessionResultStatusAttempt(sessionId, leId));
         return;
       }
-      if (!(yield* select(StoreSelectors.getAppIsOnline))) yield* put(end);
+      const createdBy = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      yield* orHere(end, function* () {
+        const isWaiting = isTimerQueued(JOB_TYPE_END_OVERALL_TIMER, { sessionId, leId, createdBy });
+        return !isWaiting || (yield* statusOf(sessionId, leId)) === 3;
+      });
       const data = { sessionId, leId, endTime: utc(now) };
       yield* queue((roleKey) => Database.newEndOverallTimerJob(data, roleKey));
     } catch (error) {
+      tellFailure('end');
       yield* put(ActionCreators.leEndOverallTimerFailure(sessionId, leId, error));
     }
   });
 
 /** Answers that were written in time count, also when the app was closed as the time ended. */
-function* handInLate({
-  sessionId,
-  leId,
-  timerStatus,
-}: {
-  sessionId: number;
-  leId: number;
-  timerStatus: number;
-}): Flow {
+type TimerChange = { sessionId: number; leId: number; timerStatus: TimerStatus };
+function* handInLate({ sessionId, leId, timerStatus }: TimerChange): Flow {
   if (timerStatus !== 3) return;
   yield* delay(LAST_WORDS);
   const { endTime } = yield* select(StoreSelectors.getLeTimer, sessionId, leId);

@@ -275,6 +275,20 @@ test('a timed lesson goes on while the app is closed, and all answers arrive bef
   expect(timer().timerStatus).toBe(3);
 });
 
+test('tab and text size are as they were left', async () => {
+  device.send(Do.uiKarSaveLastTab(7, sessionId, 2));
+  device.send(Do.uiKarSaveLastTab(8, sessionId, 1));
+  for (let times = 0; times < 12; times += 1) device.send(Do.uiLeIncreaseFontSize());
+  await device.kill();
+  await device.start();
+  device.send(Do.uiKarGetLastTab(7, sessionId));
+  expect(device.read(Read.getUiKarLastTab)).toBe(2);
+  device.send(Do.uiKarGetLastTab(9, sessionId));
+  expect(device.read(Read.getUiKarLastTab)).toBe(0);
+  device.send(Do.leListAttempt(0));
+  await until(() => device.read(Read.getUiLeFontSize) === 24);
+});
+
 test('a server that does not answer keeps nobody from starting', async () => {
   await open();
   backEnd.fail({ path: 'StartOveralLE', kind: 'silent' });

@@ -1,4 +1,3 @@
-import { formatISO } from 'date-fns/formatISO';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'react-redux';
 import { onHidden } from '../platform/visibility';
@@ -23,10 +22,12 @@ type AnswerSettings = {
   submitsOnLeaving: boolean;
   /** The answer of somebody who has not answered. */
   blank?: string;
+  /** How long after a change a draft is saved. */
+  draftMs?: number;
 };
 
 /** After the last key. */
-const DRAFT_MS = 1000;
+const TYPING_MS = 1000;
 /** By then the answer is in its row. */
 const COMPLETION_MS = 1500;
 
@@ -48,6 +49,7 @@ export function useAnswer({
   isQuiet,
   submitsOnLeaving,
   blank = '',
+  draftMs = TYPING_MS,
 }: AnswerSettings) {
   const send = useSend();
   const store = useStore<RootState>();
@@ -82,8 +84,9 @@ export function useAnswer({
       files,
       LitstOfEquations,
       // An unchanged answer keeps its date: a newer one would hide what the educator said to it.
+      // To the millisecond: by it the server tells the newer of two answers.
       answeredDate:
-        change.answeredDate || (!isChanged && entry?.answeredDate) || formatISO(new Date()),
+        change.answeredDate || (!isChanged && entry?.answeredDate) || new Date().toISOString(),
       edited: (isChanged && !!isEdit) || (entry?.edited ?? false),
     };
     setTyped(undefined);
@@ -125,9 +128,9 @@ export function useAnswer({
   const saveInTime = useEffectEvent(saveTyped);
   useEffect(() => {
     if (typed === undefined) return;
-    const timer = setTimeout(() => saveInTime(), DRAFT_MS);
+    const timer = setTimeout(() => saveInTime(), draftMs);
     return () => clearTimeout(timer);
-  }, [typed]);
+  }, [typed, draftMs]);
   useEffect(() => onHidden(() => saveInTime()), []);
 
   const isOnItsWay = typed === undefined && !!held?.isOnItsWay;

@@ -47,7 +47,7 @@ export function useSharing(files: Attachment[], equations: EquationRecord[]) {
       const copies = await Promise.all(chosenFiles.map(({ file }) => localCopy(file)));
       const drawn = pictures.map(({ EquationSVG = '' }, index) => ({
         address: EquationSVG,
-        name: `equation-${index + 1}.svg`,
+        name: `equation-${index + 1}`,
       }));
       await shareFiles([...copies, ...drawn]);
       setSharing(false);

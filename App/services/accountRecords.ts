@@ -1,24 +1,8 @@
 // What the authentication, user and country services answer about people. Fields keep the services' spelling.
 
-import type { FeatureClaim } from '../storage/records';
+import type { FeatureClaim, User, UserProfile } from '../storage/records';
 
-export type Profile = {
-  Id: number;
-  Email: string;
-  EmailConfirmed?: boolean;
-  /** UTC, without a zone. */
-  JoinedDate?: string;
-  FirstName?: string;
-  LastName?: string;
-  AccountType?: number;
-  State?: string;
-  ProfileImagePath?: string;
-  HeadLine?: string;
-  Gender?: string;
-  Biography?: string;
-  Roles?: string[];
-  QrCodePath?: string;
-};
+export type Profile = UserProfile & { Id: number; Email: string };
 
 export type AccountGroup = {
   Name: string;
@@ -60,12 +44,9 @@ export type ProfileReply = {
 };
 
 /** Somebody the account holder has invited. */
-export type Member = {
+export type Member = User & {
   ChildId: number | string;
   Email: string;
-  FirstName: string;
-  LastName: string;
-  ProfileImagePath?: string;
   /** 2: taken out of the list. */
   Status?: number;
 };

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { View } from 'react-native';
+import { LogBox, View } from 'react-native';
 import { Provider } from 'react-redux';
 import { isTablet } from '../platform/device';
-import { keepApp } from '../platform/keepApp';
 import { lockPortrait } from '../platform/orientation';
 import { Overlays } from '../widgets/Overlays';
+import { DebugConfig } from './Config';
 import { createStore } from './CreateStore';
 import { EventLog } from './EventLog';
 import { NavigationRoot } from './navigation/NavigationRoot';
@@ -16,12 +16,10 @@ const NOTCH = 35;
 export function App() {
   const [store] = useState(createStore);
   useEffect(() => {
-    const setUp = async () => {
-      await lockPortrait(!(await isTablet()));
-      await listenForPushes(store.dispatch);
-      await keepApp();
-    };
-    setUp().catch(EventLog.logError);
+    LogBox.ignoreAllLogs(!DebugConfig.yellowBox);
+    const turnOnTablets = async () => lockPortrait(!(await isTablet()));
+    turnOnTablets().catch(EventLog.logError);
+    listenForPushes(store.dispatch).catch(EventLog.logError);
   }, [store]);
   return (
     <Provider store={store}>

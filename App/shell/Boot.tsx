@@ -4,6 +4,7 @@ import { readSettings } from '../platform/settings';
 import { Database } from '../storage/Database';
 import { App } from './App';
 import { configure } from './Config';
+import { ErrorBoundary } from './ErrorBoundary';
 import { EventLog } from './EventLog';
 import { LoadingScreen } from './navigation/LoadingScreen';
 import { StopPage } from './StopPage';
@@ -20,6 +21,11 @@ const NO_DATABASE = {
   title: 'Tiro cannot open its storage',
   message: '', // the database tells why
   button: 'Try again',
+};
+const BROKEN = {
+  title: 'Something went wrong',
+  message: 'Everything that was saved is still there.',
+  button: 'Start again',
 };
 const OPEN_ELSEWHERE = {
   title: 'Tiro is open in another tab',
@@ -50,5 +56,10 @@ export function Boot() {
     );
   }, []);
   if (state === 'starting') return <LoadingScreen />;
-  return state === 'ready' ? <App /> : <StopPage {...state} onPress={restartApp} />;
+  if (state !== 'ready') return <StopPage {...state} onPress={restartApp} />;
+  return (
+    <ErrorBoundary fallback={() => <StopPage {...BROKEN} onPress={restartApp} />}>
+      {() => <App />}
+    </ErrorBoundary>
+  );
 }

@@ -2,7 +2,7 @@ import { getDeviceType } from '../platform/device';
 import { getNotifyToken } from '../platform/push';
 import type { UserApi } from '../services/UserApi';
 import { EventLog } from './EventLog';
-import { call, type Flow, handleOneAtATime, select } from './flows';
+import { call, type Flow, handleInTurn, handleOneAtATime, select } from './flows';
 import { StoreSelectors } from './StoreSelectors';
 
 /** Tells the user service where pushes reach this device. Offline nothing is sent: the next start does it again. */
@@ -28,11 +28,11 @@ export const watchRegisterUserToken = (userApi: UserApi) =>
     }),
   );
 
-/** The access token travels in the action: by now the user is signed out. */
+/** The access token travels in the action: by now the user is signed out. Several accounts may leave at once. */
 export const watchUnregisterUserToken = (userApi: UserApi) =>
-  handleOneAtATime('ACCOUNT_NOTIFY_TOKEN_USER_UNREGISTER', ({ authToken }) =>
+  handleInTurn('ACCOUNT_NOTIFY_TOKEN_USER_UNREGISTER', ({ authToken }) =>
     whileOnline(function* () {
       const token = yield* call(getNotifyToken);
-      return yield* call(userApi.unregisterUserToken, authToken, token, getDeviceType());
+      if (token) yield* call(userApi.unregisterUserToken, authToken, token, getDeviceType());
     }),
   );

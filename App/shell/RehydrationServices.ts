@@ -1,8 +1,9 @@
 // Brings back what the last launch kept, and keeps it again whenever it changes.
-import { putTokens, takeTokens } from '../account/Tokens';
+import { putTokens, TOKENS, type Tokens, takeTokens } from '../account/Tokens';
 import { readSecret, writeSecret } from '../platform/secrets';
 import { onHidden } from '../platform/visibility';
 import { Database } from '../storage/Database';
+import { fromJson, type JsonText } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';
 import { ActionCreators } from './ActionCreators';
 import type { AppStore } from './CreateStore';
@@ -16,7 +17,6 @@ const DEFAULT_LE_VERSION = '4';
 /** By then the first page has what it needs from the network. */
 const FIRST_PAGE_MS = 3000;
 const SAVE_AFTER = 100;
-const TOKENS = 'tokens';
 const keptSlices = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
 
 const slot = (key: string) => `slice.${key}`;
@@ -53,23 +53,15 @@ async function restoreSlices(store: AppStore) {
 
 async function readSlices(): Promise<Partial<StoredSlices>> {
   const stored: Partial<StoredSlices> = {};
-  for (const key of keptSlices) Object.assign(stored, { [key]: await readJson(slot(key)) });
-  const tokens = await readSecret(TOKENS).catch(() => null);
-  return putTokens(stored, tokens ? JSON.parse(tokens) : {});
-}
-
-/** One broken copy must not cost the others. */
-async function readJson(entry: string): Promise<unknown> {
-  const text = await KeyValue.getItem(entry);
-  try {
-    return text ? JSON.parse(text) : undefined;
-  } catch (error) {
-    EventLog.logError(error);
+  for (const key of keptSlices) {
+    Object.assign(stored, { [key]: fromJson(await KeyValue.getItem(slot(key))) });
   }
+  const tokens: JsonText<Tokens> | null = await readSecret(TOKENS).catch(() => null);
+  return putTokens(stored, fromJson(tokens) ?? {});
 }
 
 function keepSaving(store: AppStore) {
-  let saved = store.getState();
+  let saved: Partial<RootState> = store.getState();
   let savedTokens = '';
   let timer: ReturnType<typeof setTimeout> | undefined;
   let writing = Promise.resolve();
@@ -95,7 +87,13 @@ function keepSaving(store: AppStore) {
     const changed = keptSlices.filter((key) => state[key] !== saved[key]);
     saved = state;
     if (changed.length) {
-      writing = writing.then(() => save(state, changed)).catch(EventLog.logError);
+      writing = writing
+        .then(() => save(state, changed))
+        .catch((error) => {
+          EventLog.logError(error);
+          // Then they are written with the next change.
+          saved = { ...saved, ...Object.fromEntries(changed.map((key) => [key, undefined])) };
+        });
     }
   }
   store.subscribe(() => {

@@ -1,8 +1,8 @@
+import { initBridgefy } from '../account/Session';
 import {
   cleanUpTmpDirectory,
   hasPlayServices,
   isAndroid,
-  isEmulator,
   memoryAndFreeStorage,
 } from '../platform/device';
 import { getNotifyToken } from '../platform/push';
@@ -11,11 +11,23 @@ import { Database } from '../storage/Database';
 import { fromJson } from '../storage/json';
 import { ActionCreators } from './ActionCreators';
 import { EventLog } from './EventLog';
-import { call, delay, type Flow, fork, handleLatest, handleOneAtATime, put, select } from './flows';
+import {
+  call,
+  delay,
+  type Flow,
+  fork,
+  handleLatest,
+  handleOneAtATime,
+  put,
+  select,
+  within,
+} from './flows';
 import { StoreSelectors } from './StoreSelectors';
 
 const NEVER_ANSWERED = '0001-01-01T00:00:00+00:00';
 const BEFORE_PROBE = 3000;
+/** A network that swallows everything must not hold the loading screen. */
+const FIRST_PROBE_MAY_TAKE = 5000;
 const FIRST_PAUSE = 5000;
 const LONGEST_PAUSE = 300_000;
 const LOADING_SCREEN_STAYS = 1500;
@@ -81,7 +93,7 @@ export function* checkIsConnected(userApi: UserApi): Flow<boolean> {
 /** Whatever fails on the way, the loading screen is left. */
 function* handleStartUp(userApi: UserApi): Flow {
   yield* step(() => call(cleanDatabase));
-  const online = yield* checkIsConnected(userApi);
+  const online = (yield* within(FIRST_PROBE_MAY_TAKE, () => checkIsConnected(userApi))) ?? false;
   yield* put(ActionCreators.appSetOnline(online));
   if (!online) yield* put(ActionCreators.appCheckConnectivity(true));
   yield* delay(LOADING_SCREEN_STAYS);
@@ -119,13 +131,6 @@ function cleanDatabase() {
 function* registerDevice(): Flow {
   const token = yield* call(getNotifyToken);
   if (token) yield* put(ActionCreators.notifyTokenRegisterAnonymous(token));
-}
-
-function* initBridgefy(): Flow {
-  if (isEmulator()) return;
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  if (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))
-    yield* put(ActionCreators.offlineChatInitAttempt());
 }
 
 /** Decided once for the life of the installation: media stay on the server where both memory and storage are short. */

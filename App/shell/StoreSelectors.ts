@@ -2,7 +2,13 @@ import * as LoginSlice from '../account/LoginSlice';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
 import * as UserSlice from '../account/UserSlice';
+import * as ForumSlice from '../forum/ForumSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
+import * as HubsSlice from '../hubs/HubsSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as AssessmentSlice from '../journal/AssessmentSlice';
+import * as JournalSlice from '../journal/JournalSlice';
+import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
@@ -24,7 +30,18 @@ const over =
     selector(state[key], ...args);
 
 const app = over('app');
-const assessment = over('assessment');
+const hubs = over('hubs');
+const forum = over('forum');
+/** They are kept across launches: whoever else is here by then sees none of them. */
+const assessment =
+  <Args extends unknown[], Value>(
+    selector: (slice: AssessmentSlice.AssessmentState, ...args: Args) => Value,
+  ) =>
+  ({ assessment: slice, user }: RootState, ...args: Args): Value => {
+    const isOwn = slice.owner === UserSlice.Selectors.getUserGroupExtId(user);
+    return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
+  };
+const journal = over('journal');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
@@ -41,6 +58,8 @@ const uiLe = <Args extends unknown[], Value>(
 
 const uiPlanner = <Value>(selector: (slice: UiPlannerSlice.UiPlannerState) => Value) =>
   ui((slice) => selector(slice.planner));
+const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
+  ui((slice) => selector(slice.forum));
 
 /** Everything that screens and flows read. What an entry answers belongs to the store: never change it. */
 export const StoreSelectors = {
@@ -75,6 +94,7 @@ export const StoreSelectors = {
   getUserEmail: user(UserSlice.Selectors.getEmail),
   getUserEmailConfirmed: user(UserSlice.Selectors.getEmailConfirmed),
   getUserProfileIsBusy: user(UserSlice.Selectors.getProfileIsBusy),
+  getUserIsSendingPhoto: user(UserSlice.Selectors.getIsSendingPhoto),
   getUserAll: user(UserSlice.Selectors.getAll),
   getUserListIsBusy: user(UserSlice.Selectors.getUserListIsBusy),
   getUserInviteErrorMessage: user(UserSlice.Selectors.getUserInviteErrorMessage),
@@ -126,6 +146,7 @@ export const StoreSelectors = {
   getIsLeListReachedBottom: le(LeSlice.Selectors.getIsLeListReachedBottom),
   getLeListAll: le(LeSlice.Selectors.getListAll),
   getLeFolderIsFetching: le(LeSlice.Selectors.getLeFolderIsFetching),
+  getLeFolderFailed: le(LeSlice.Selectors.getLeFolderFailed),
   getIsLeFolderReachedBottom: le(LeSlice.Selectors.getIsLeFolderReachedBottom),
   getLeFolderAll: le(LeSlice.Selectors.getLeFolderAll),
   getLeFoldersIsFetching: le(LeSlice.Selectors.getFoldersIsFetching),
@@ -169,9 +190,21 @@ export const StoreSelectors = {
   getLeCommentsDict: lecomments(LeCommentsSlice.Selectors.getCommentsDict),
 
   // journal
+  getJournalAll: journal(JournalSlice.Selectors.getAll),
+  getJournalByExtId: journal(JournalSlice.Selectors.getByExtId),
+  getJournalIsFetching: journal(JournalSlice.Selectors.getIsFetching),
+  getJournalError: journal(JournalSlice.Selectors.getErrorMessage),
 
   // assessment
+  getAssessments: assessment(AssessmentSlice.Selectors.getAssessments),
   getAssessmentsLoaded: assessment(AssessmentSlice.Selectors.getAssessmentsLoaded),
+  getAssessment: assessment(AssessmentSlice.Selectors.getAssessment),
+  getAssessmentItems: assessment(AssessmentSlice.Selectors.getAssessmentItems),
+  getAssessmentAnswers: assessment(AssessmentSlice.Selectors.getAnswers),
+  getAssessmentAnswerAttachments: assessment(AssessmentSlice.Selectors.getAnswerAttachments),
+  getAssessmentComments: assessment(AssessmentSlice.Selectors.getComments),
+  getAssessmentComment: assessment(AssessmentSlice.Selectors.getComment),
+  getAssessmentCommentResult: assessment(AssessmentSlice.Selectors.getCommentResult),
 
   // planner
   getPlannerPlans: planner(PlannerSlice.Selectors.getPlans),
@@ -223,6 +256,10 @@ export const StoreSelectors = {
   getUiModalWiki: uiLe(UiLeSlice.Selectors.getUiModalWiki),
   getUiModalWiris: uiLe(UiLeSlice.Selectors.getUiModalWiris),
   getUiModalWirisView: uiLe(UiLeSlice.Selectors.getUiModalWirisView),
+  getUiJournalEdited: ui((ui) => ui.journal),
+  getUiJournalAttachments: ui((ui) => UiJournalSlice.Selectors.getAttachments(ui.journal)),
+  getUiJournalSaved: ui((ui) => UiJournalSlice.Selectors.getSaved(ui.journal)),
+  getUiJournalSort: ui((ui) => UiJournalSlice.Selectors.getSort(ui.journal)),
   getUiKarLastTab: ui((ui) => UiKarSlice.Selectors.getLastTab(ui.kar)),
   getUiUserIsResendModalOpen: ui((ui) => UiUserSlice.Selectors.getUiUserIsResendModalOpen(ui.user)),
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
@@ -236,6 +273,11 @@ export const StoreSelectors = {
     UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
   ),
   getUiCountryList: ui((ui) => UiCountrySlice.Selectors.getUiCountryList(ui.country)),
+  getUiHubsLeSearchFilters: ui((ui) => UiHubsSlice.Selectors.getUiHubsLeSearchFilters(ui.hubs)),
+  getUiHubsLearners: ui((ui) => UiHubsSlice.Selectors.getUiHubsLearners(ui.hubs)),
+  getUiHubsEducatorIndex: ui((ui) => UiHubsSlice.Selectors.getUiHubsEducatorIndex(ui.hubs)),
+  getUiHubsAddingEducator: ui((ui) => UiHubsSlice.Selectors.getUiHubsAddingEducator(ui.hubs)),
+  getUiHubsAssignedEducator: ui((ui) => UiHubsSlice.Selectors.getUiHubsAssignedEducator(ui.hubs)),
 
   // offlineChat
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
@@ -243,8 +285,87 @@ export const StoreSelectors = {
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
 
   // hubs
+  getHubsIsAttempting: hubs(HubsSlice.Selectors.getAttempting),
+  getHubsListError: hubs(HubsSlice.Selectors.getError),
+  getHubsIsLoadingHub: hubs(HubsSlice.Selectors.getIsLoadingHub),
+  getHubsIsUpdatingStatus: hubs(HubsSlice.Selectors.getIsUpdatingStatus),
+  getHubsIsUpdatingShowAnswer: hubs(HubsSlice.Selectors.getIsUpdatingShowAnswer),
+  getHubsIsCreating: hubs(HubsSlice.Selectors.getIsCreating),
+  getHubs: hubs(HubsSlice.Selectors.getHubs),
+  getHubById: hubs(HubsSlice.Selectors.getHubById),
+  getHubIsGeneratingPdf: hubs(HubsSlice.Selectors.getHubIsGeneratingPdf),
+  getHubPlan: hubs(HubsSlice.Selectors.getHubPlan),
+  getHubIsLoadingPlan: hubs(HubsSlice.Selectors.getIsLoadingPlan),
+  getHubsAvailablePlans: hubs(HubsSlice.Selectors.getAvailablePlans),
+  getHubsCurrentHub: hubs(HubsSlice.Selectors.getCurrentHub),
+  getHubsIsLoadingLes: hubs(HubsSlice.Selectors.getIsLoadingLes),
+  getHubsLes: hubs(HubsSlice.Selectors.getLes),
+  getHubsIsLoadingCourseInfo: hubs(HubsSlice.Selectors.getIsLoadingCourseInfo),
+  getHubsAvailableLes: hubs(HubsSlice.Selectors.getAvailableLes),
+  getHubsIsLoadingUsers: hubs(HubsSlice.Selectors.getIsLoadingUsers),
+  getHubsEducators: hubs(HubsSlice.Selectors.getEducators),
+  getHubsLearners: hubs(HubsSlice.Selectors.getLearners),
+  getHubsIsSearchingForUsers: hubs(HubsSlice.Selectors.getIsSearchingForUsers),
+  getHubSearchUserResults: hubs(HubsSlice.Selectors.getSearchUserResults),
+  getHubsIsLoadingAssessments: hubs(HubsSlice.Selectors.getIsLoadingAssessments),
+  getHubsAssessments: hubs(HubsSlice.Selectors.getAssessments),
+  getHubsIsScanningQr: hubs(HubsSlice.Selectors.getIsScanningQr),
+  getHubsQrUserData: hubs(HubsSlice.Selectors.getQrUserData),
 
   // forum
+  getUserNewestTopics: forum(ForumSlice.Selectors.getUserNewestTopics),
+  getChildNewestTopics: forum(ForumSlice.Selectors.getChildNewestTopics),
+  getChildAnnouncements: forum(ForumSlice.Selectors.getChildAnnouncements),
+  getNewestTopics: forum(ForumSlice.Selectors.getNewestTopics),
+  getHighestViewTopics: forum(ForumSlice.Selectors.getHighestViewTopics),
+  getPrivateTopics: forum(ForumSlice.Selectors.getPrivateTopics),
+  getAnnouncements: forum(ForumSlice.Selectors.getAnnouncements),
+  getLatestEditedTopics: forum(ForumSlice.Selectors.getLatestEditedTopics),
+  getSearchTopics: forum(ForumSlice.Selectors.getSearchTopics),
+  getCurrentOpenTopic: forum(ForumSlice.Selectors.getCurrentOpenTopic),
+  getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
+  getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
+  getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
+  getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
+  getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
+  getForumAmountToTake: forum(ForumSlice.Selectors.getAmountToTake),
+  getForumCreatePostBannedWordError: forum(ForumSlice.Selectors.getCreatePostBannedWordError),
+  getForumCreateTopicBannedWordError: forum(ForumSlice.Selectors.getCreateTopicBannedWordError),
+  getForumUserInfo: forum(ForumSlice.Selectors.getUserInfo),
+  getForumUserId: forum(ForumSlice.Selectors.getUserId),
+  getForumUserSuspensionTime: forum(ForumSlice.Selectors.getUserSuspensionTime),
+  getForumRoleId: forum(ForumSlice.Selectors.getForumRoleId),
+  getReportTypes: forum(ForumSlice.Selectors.getReportTypes),
+  getUnreadMessageCountByUserId: forum(ForumSlice.Selectors.getUnreadMessageCountByUserId),
+  getForumAllChatList: forum(ForumSlice.Selectors.getForumAllChatList),
+  getMessagesByChatId: forum(ForumSlice.Selectors.getMessagesByChatId),
+  getMessagesByUserId: forum(ForumSlice.Selectors.getMessagesByUserId),
+  getChatListByUserIdReachedBottom: forum(ForumSlice.Selectors.getChatListByUserIdReachedBottom),
+  getForumAllUsers: forum(ForumSlice.Selectors.getForumAllUsers),
+  getAllUsersReachedBottom: forum(ForumSlice.Selectors.getAllUsersReachedBottom),
+  getForumAllUsers2: forum(ForumSlice.Selectors.getForumAllUsers2),
+  getUserByIdDetails: forum(ForumSlice.Selectors.getUserByIdDetails),
+  getForumSchoolsByAccountId: forum(ForumSlice.Selectors.getForumSchoolsByAccountId),
+  getForumSegmentBySchoolId: forum(ForumSlice.Selectors.getForumSegmentBySchoolId),
+  getForumLevelsBySegmentId: forum(ForumSlice.Selectors.getForumLevelsBySegmentId),
+  getForumClassesByLevelId: forum(ForumSlice.Selectors.getForumClassesByLevelId),
+  getAllUsersBySchoolSegmentLevelClass: forum(
+    ForumSlice.Selectors.getAllUsersBySchoolSegmentLevelClass,
+  ),
+  getUIForumCurrentActiveTab: uiForum(UiForumSlice.Selectors.getUIForumCurrentActiveTab),
+  getUIForumIsTopicSearchActivated: uiForum(
+    UiForumSlice.Selectors.getUIForumIsTopicSearchActivated,
+  ),
+  getUIForumMemberSearchKeyword: uiForum(UiForumSlice.Selectors.getUIForumMemberSearchKeyword),
+  getUIForumMessageSearchKeyword: uiForum(UiForumSlice.Selectors.getUIForumMessageSearchKeyword),
+  getUIForumCurrentReportPost: uiForum(UiForumSlice.Selectors.getUIForumCurrentReportPost),
+  getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
+  getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
+  getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
+  getUiForumCommentDraft: ui((ui, topicId: string) =>
+    UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
+  ),
 
   // navigation
   getNavigationState: navigation(NavigationSlice.Selectors.getNavigationState),

@@ -1,6 +1,9 @@
 import { combineReducers } from 'redux';
 import * as UiCountrySlice from '../account/UiCountrySlice';
 import * as UiUserSlice from '../account/UiUserSlice';
+import * as UiForumSlice from '../forum/UiForumSlice';
+import * as UiHubsSlice from '../hubs/UiHubsSlice';
+import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
@@ -15,7 +18,10 @@ export const reducer = combineReducers({
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
   planner: UiPlannerSlice.reducer,
+  hubs: UiHubsSlice.reducer,
+  forum: UiForumSlice.reducer,
   timetable: UiTimetableSlice.reducer,
+  journal: UiJournalSlice.reducer,
 });
 export type UiState = ReturnType<typeof reducer>;
 
@@ -26,5 +32,8 @@ export const Actions = {
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
   ...UiPlannerSlice.Actions,
+  ...UiHubsSlice.Actions,
+  ...UiForumSlice.Actions,
   ...UiTimetableSlice.Actions,
+  ...UiJournalSlice.Actions,
 };

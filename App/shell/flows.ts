@@ -40,6 +40,14 @@ export function* delay(ms: number): Flow {
   yield saga.delay(ms);
 }
 
+/** What a flow answers; nothing when it takes longer, and then it is stopped. */
+export function* within<Value>(ms: number, flow: () => Flow<Value>): Flow<Value | undefined> {
+  const { answer } = (yield saga.race({ answer: saga.call(flow), late: saga.delay(ms) })) as {
+    answer?: Value;
+  };
+  return answer;
+}
+
 /** Starts a flow beside this one; it ends with this one. */
 export function* fork<Args extends unknown[]>(
   flow: (...args: Args) => Flow<unknown>,
@@ -57,6 +65,22 @@ function* guarded<Type extends TypeOf>(handle: Handle<Type>, action: ActionOfTyp
   }
 }
 
+const BEFORE_RESTART = 1000;
+
+/** Starts a feature's flows for good: should they break all the same, they begin anew, and no other feature notices. */
+export const forkForGood = (flow: () => Flow): Flow<Task> =>
+  fork(function* () {
+    while (true) {
+      try {
+        yield saga.call(flow);
+        return;
+      } catch (error) {
+        EventLog.logError(error);
+        yield* delay(BEFORE_RESTART);
+      }
+    }
+  });
+
 /** Requests that arrive while one is being handled are dropped. */
 export function* handleOneAtATime<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
   while (true) yield* guarded(handle, yield* take(type));
@@ -72,6 +96,14 @@ export function* handleLatest<Type extends TypeOf>(type: Type, handle: Handle<Ty
   }
 }
 
+/** Every request is handled at once, beside those before it. */
+export function* handleEach<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
+  while (true) {
+    const action = yield* take(type);
+    yield* fork(() => guarded(handle, action));
+  }
+}
+
 /** Every request is handled, one after the other, in the order they came. */
 export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Type>): Flow {
   const waiting = (yield saga.actionChannel(type, buffers.expanding(8))) as ReturnType<
@@ -83,11 +115,23 @@ export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Ty
   }
 }
 
+/** What a flow answers; nothing when this happens first, and then it is stopped. */
+export function* before<Value>(end: TypeOf, flow: () => Flow<Value>): Flow<Value | undefined> {
+  const { answer } = (yield saga.race({ answer: saga.call(flow), end: saga.take(end) })) as {
+    answer?: Value;
+  };
+  return answer;
+}
+
+/** The handler ends before its time when nobody waits for it any more. */
+export const until = <Type extends TypeOf>(end: TypeOf, handle: Handle<Type>): Handle<Type> =>
+  function* (action) {
+    yield* before(end, () => handle(action));
+  };
+
 /**
  * Around the handler of a flow that only loads and shows: it stops when another user or role takes over, so that a late
  * reply never brings back the former one's things. Not for a flow that writes.
  */
 export const whileUserStays = <Type extends TypeOf>(handle: Handle<Type>): Handle<Type> =>
-  function* (action) {
-    yield saga.race([saga.call(handle, action), saga.take('USER_DATA_CLEAR')]);
-  };
+  until('USER_DATA_CLEAR', handle);

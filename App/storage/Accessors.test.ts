@@ -50,6 +50,7 @@ test.each([
   [{ id: 17, path: 'journal/a.png' }, asset('journal/a.png')],
   [{ id: 17, path: 'http://x.test/a.png' }, 'http://x.test/a.png'],
   [{ id: 'here', path: 'file:///a.png' }, 'file:///a.png'],
+  [{ id: 17, path: 'file:///a.png' }, 'file:///a.png'],
   [{ path: 'file:///a.png' }, 'file:///a.png'],
   [{ id: 17, type: 'video', path: '/var/mobile/a.mov' }, '/var/mobile/a.mov'],
   [{ id: 17 }, ''],

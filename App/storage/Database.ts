@@ -55,6 +55,8 @@ function fetchEntity<Type extends TypeName>(
 
 /** All writes inside commit together or not at all: much faster than one by one. */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
+/** The same for what the services would tell again: it is on the disk a moment later. */
+const noteDown = (work: () => void) => database().engine.transaction(work, false);
 
 /**
  * The one way to what the device keeps. Operations are synchronous: when a write returns it has happened, and every
@@ -71,6 +73,7 @@ export const Database = {
   fetchEntities,
   fetchEntity,
   inTransaction,
+  noteDown,
   /** In a browser that does not isolate the page, a write is on the disk only when this has resolved. */
   flushed: () => database().engine.flushed(),
   ...builders,

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Colors, Look, Metrics } from '../shell/theme';
-import { FormTextInput, fieldStyles } from './FormTextInput';
-import { Icon } from './Icon';
+import { FormTextInput } from './FormTextInput';
 import { Layer } from './Layer';
+import { PickerField } from './PickerField';
 import { Touch } from './Touch';
 import { textStyles } from './textStyles';
 
@@ -19,23 +19,16 @@ export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
   const { height } = useWindowDimensions();
   const [search, setSearch] = useState<string | null>(null);
   const close = () => setSearch(null);
-  const chosen = options.find((option) => option.value === value);
   const wanted = (search ?? '').trim().toLowerCase();
   const found = options.filter(({ text }) => text.toLowerCase().includes(wanted));
   return (
     <>
-      <Touch
-        aria-label={`${placeholder} ${chosen?.text ?? ''}`.trim()}
+      <PickerField
+        placeholder={placeholder}
+        text={options.find((option) => option.value === value)?.text ?? ''}
+        icon="chevron-down"
         onPress={() => setSearch('')}
-        style={styles.field}
-      >
-        <View style={[fieldStyles.box, styles.box]}>
-          <Text style={[textStyles.text, styles.text, !chosen && styles.empty]}>
-            {chosen?.text ?? placeholder}
-          </Text>
-          <Icon name="chevron-down" color={Colors.textSecondary} />
-        </View>
-      </Touch>
+      />
       <Layer isOpen={search !== null} place="bottom" onClose={close} closesOutside>
         <View style={[styles.sheet, { height: height * 0.7 }]}>
           <FormTextInput placeholder="Search" value={search ?? ''} onChangeText={setSearch} />
@@ -63,10 +56,6 @@ export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
 }
 
 const styles = StyleSheet.create({
-  field: { alignItems: 'stretch', marginBottom: Metrics.formMargin },
-  box: { paddingHorizontal: Metrics.formMargin },
-  text: { flex: 1 },
-  empty: { color: '#888888' },
   sheet: {
     width: '100%',
     maxWidth: Look.width.sheet,

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Colors, Metrics } from '../shell/theme';
 import { browserField } from './browserField';
 import type { ChoiceProps } from './Choice';
-import { fieldStyles } from './FormTextInput';
+import { fieldStyles, PLACEHOLDER } from './FormTextInput';
 import { Icon } from './Icon';
 
 /** The browser's own list: typing finds an entry, and every screen reader knows it. */
@@ -17,7 +17,7 @@ export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         onChange={({ target }) => onChange(target.value)}
-        style={{ ...browserField, paddingRight: 40, color: value ? 'black' : '#888888' }}
+        style={{ ...browserField, paddingRight: 40, color: value ? 'black' : PLACEHOLDER }}
       >
         <option value="" disabled>
           {placeholder}

@@ -1,15 +1,11 @@
 import DateTimePicker, { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
 import { format } from 'date-fns/format';
 import { useState } from 'react';
-import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { Keyboard } from 'react-native';
 import { isIos } from '../platform/device';
-import { Colors, Metrics } from '../shell/theme';
 import { DialogCard } from './DialogCard';
-import { fieldStyles } from './FormTextInput';
-import { Icon } from './Icon';
 import { Layer } from './Layer';
-import { Touch } from './Touch';
-import { textStyles } from './textStyles';
+import { PickerField } from './PickerField';
 
 export type DateFieldProps = {
   placeholder: string;
@@ -52,22 +48,15 @@ export function DateField({
       });
     }
   };
-  const shown = value ? format(value, SHOWN[mode]) : '';
   return (
     <>
-      <Touch
-        aria-label={`${placeholder} ${shown}`.trim()}
-        onPress={open}
+      <PickerField
+        placeholder={placeholder}
+        text={value ? format(value, SHOWN[mode]) : ''}
+        icon={mode === 'date' ? 'calendar-days' : 'clock'}
         disabled={disabled}
-        style={styles.field}
-      >
-        <View style={[fieldStyles.box, styles.box]}>
-          <Text style={[textStyles.text, styles.text, !value && styles.empty]}>
-            {shown || placeholder}
-          </Text>
-          <Icon name={mode === 'date' ? 'calendar-days' : 'clock'} color={Colors.textSecondary} />
-        </View>
-      </Touch>
+        onPress={open}
+      />
       <Layer isOpen={!!picked} place="middle" onClose={close}>
         <DialogCard
           title={placeholder}
@@ -98,10 +87,3 @@ export function DateField({
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  field: { alignItems: 'stretch', marginBottom: Metrics.formMargin },
-  box: { paddingHorizontal: Metrics.formMargin },
-  text: { flex: 1 },
-  empty: { color: '#888888' },
-});

@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Metrics } from '../shell/theme';
 import { browserField } from './browserField';
 import type { DateFieldProps } from './DateField';
-import { fieldStyles } from './FormTextInput';
+import { fieldStyles, PLACEHOLDER } from './FormTextInput';
 import { textStyles } from './textStyles';
 
 const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
   placeholder: {
     position: 'absolute',
     left: Metrics.formMargin,
-    color: '#888888',
+    color: PLACEHOLDER,
     pointerEvents: 'none',
   },
 });

@@ -96,7 +96,7 @@ export function FieldError({ text }: { text: string }) {
   );
 }
 
-const PLACEHOLDER = '#888888';
+export const PLACEHOLDER = '#888888';
 
 export const fieldStyles = StyleSheet.create({
   box: {

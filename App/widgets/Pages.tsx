@@ -8,12 +8,15 @@ type PagesProps = {
   onSelect: (index: number) => void;
   /** One for each tab; drawn when it first comes into sight. */
   children: readonly ReactNode[];
+  /** Each page is as high as what is in it, and the page around them scrolls. */
+  areLong?: boolean;
 };
 
 /** The pages behind `Tabs`: a swipe leads to the next one. */
-export function Pages({ selected, onSelect, children }: PagesProps) {
+export function Pages({ selected, onSelect, children, areLong = false }: PagesProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const [{ width, height }, setRoom] = useState({ width: 0, height: 0 });
+  const [heights, setHeights] = useState<Record<number, number>>({});
   const [seen, setSeen] = useState<readonly number[]>([]);
   const isStill = useReducedMotion();
   const offset = useRef(0);
@@ -58,11 +61,19 @@ export function Pages({ selected, onSelect, children }: PagesProps) {
         goal.current = undefined;
       }}
       onScroll={({ nativeEvent }) => follow(nativeEvent.contentOffset.x)}
-      style={styles.view}
+      style={areLong ? { height: heights[selected] } : styles.view}
+      contentContainerStyle={areLong && styles.long}
     >
       {children.map((page, index) => (
-        // With its own height, or a long page could not be scrolled in the browser.
-        <View key={index} style={{ width, height }} {...covered(index !== selected)}>
+        <View
+          key={index}
+          // With a height, or a page that scrolls by itself could not do so in the browser.
+          style={{ width, height: areLong ? undefined : height }}
+          onLayout={({ nativeEvent: { layout } }) =>
+            areLong && setHeights((known) => ({ ...known, [index]: layout.height }))
+          }
+          {...covered(index !== selected)}
+        >
           {width > 0 && (index === selected || seen.includes(index)) && page}
         </View>
       ))}
@@ -70,4 +81,4 @@ export function Pages({ selected, onSelect, children }: PagesProps) {
   );
 }
 
-const styles = StyleSheet.create({ view: { flex: 1 } });
+const styles = StyleSheet.create({ view: { flex: 1 }, long: { alignItems: 'flex-start' } });

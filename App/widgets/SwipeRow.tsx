@@ -228,7 +228,15 @@ const styles = StyleSheet.create({
   row: { overflow: 'hidden' },
   buttons: { position: 'absolute', top: 0, right: 0, bottom: 0, flexDirection: 'row' },
   content: { flexGrow: 1, backgroundColor: Colors.background, userSelect: 'none' },
-  more: { position: 'absolute', right: 4, top: '50%', marginTop: -Look.touch / 2 },
+  // In the middle of a plain row, in the corner of a card.
+  more: {
+    position: 'absolute',
+    right: 4,
+    top: 0,
+    height: '100%',
+    maxHeight: 56,
+    outlineOffset: -4,
+  },
   disc: {
     width: 32,
     height: 32,

@@ -1,7 +1,7 @@
 import type { Folder, SessionResult } from '../../App/storage/records.ts';
 import * as le from './lessons.ts';
 import { FIRST_OF_MANY, MANY } from './manyLessons.ts';
-import { AMIRA, CLARA, DANIEL, guid, LENA, MATEO, SCHOOL } from './people.ts';
+import { AMIRA, CLARA, codeFor, DANIEL, guid, LENA, MATEO, NOAH, SCHOOL } from './people.ts';
 
 const DAY = 86_400_000;
 /** A date so many days from the sandbox's first start. */
@@ -19,6 +19,8 @@ export type HubMember = {
   UserType: number;
   /** The educator who looks after a learner. */
   FacilitatorId?: number;
+  /** An owner may leave the learners to others. */
+  teaches?: false;
 };
 export type HubLesson = {
   /** The link between hub and lesson. */
@@ -27,6 +29,8 @@ export type HubLesson = {
   ReleaseDate?: string;
   DeadlineDate?: string;
   IsAllowedLateSubmission: boolean;
+  /** The plan that the lesson came with. */
+  PlanId?: number;
 };
 export type HubRecord = {
   Id: number;
@@ -44,6 +48,7 @@ export type HubRecord = {
   QrCodePath: string;
   members: HubMember[];
   lessons: HubLesson[];
+  assessments: number[];
 };
 
 export const MAPLE = 12;
@@ -55,6 +60,7 @@ const hub = (
   Description: string,
   members: HubMember[],
   lessons: HubLesson[],
+  assessments: number[] = [],
 ): HubRecord => ({
   Id,
   ExtId: guid(`hub ${Id}`),
@@ -62,15 +68,16 @@ const hub = (
   Description,
   ImagePath: 'hub/hills.png',
   AccountId: SCHOOL,
-  Status: 1,
+  Status: 2,
   ShowAnswer: true,
   ShowReward: false,
   StartDate: inDays(-30),
   EndDate: inDays(120),
   PlanId: 0,
-  QrCodePath: '',
+  QrCodePath: codeFor(`hub ${Id}`),
   members,
   lessons,
+  assessments,
 });
 
 export const hubs = (): HubRecord[] => [
@@ -83,6 +90,7 @@ export const hubs = (): HubRecord[] => [
       { Id: 122, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
       { Id: 123, UserId: DANIEL, UserType: LEARNER, FacilitatorId: AMIRA },
       { Id: 124, UserId: LENA, UserType: LEARNER, FacilitatorId: AMIRA },
+      { Id: 125, UserId: NOAH, UserType: HELPER },
     ],
     [
       { Id: 1201, LeId: le.GARDEN, DeadlineDate: inDays(12), IsAllowedLateSubmission: false },
@@ -91,6 +99,7 @@ export const hubs = (): HubRecord[] => [
       { Id: 1204, LeId: le.FRACTIONS, DeadlineDate: inDays(-2), IsAllowedLateSubmission: false },
       { Id: 1205, LeId: le.LETTER, IsAllowedLateSubmission: true },
     ],
+    [1],
   ),
   hub(
     CLUB,

@@ -70,6 +70,9 @@ export const guid = (name: string) =>
     .digest('hex')
     .replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
 
+/** The path of a picture with that code, drawn when it is asked for. */
+export const codeFor = (text: string) => `codes/${encodeURIComponent(text)}`;
+
 const ALL = 15; // view, create, update, delete
 const VIEW = 1;
 const colours: Record<string, string> = {
@@ -115,6 +118,7 @@ export function person(
 ): User {
   const [FirstName = '', LastName = ''] = name.split(' ');
   const short = FirstName.toLowerCase();
+  const { Email = `${short}@maple.example` } = more.Profile ?? {};
   return {
     password: PASSWORD,
     Children: [],
@@ -123,7 +127,7 @@ export function person(
     Accounts,
     Profile: {
       Id,
-      Email: `${short}@maple.example`,
+      Email,
       EmailConfirmed: true,
       JoinedDate: '2025-09-01T08:00:00+00:00',
       FirstName,
@@ -135,7 +139,7 @@ export function person(
       Gender: '',
       Biography: '',
       Roles: Accounts.flatMap((account) => account.Groups.map((each) => each.Name)),
-      QrCodePath: '',
+      QrCodePath: codeFor(Email),
       ...more.Profile,
     },
   };
@@ -147,6 +151,7 @@ export const JONAS = 3;
 export const MATEO = 4;
 export const LENA = 5;
 export const DANIEL = 6;
+export const NOAH = 7;
 
 export const people = (): User[] => [
   person(AMIRA, 'Amira Haddad', [mapleTree(1, [group('amira', SCHOOL, 'Educator')])], {
@@ -180,6 +185,15 @@ export const people = (): User[] => [
     Profile: { EmailConfirmed: false },
   }),
   person(DANIEL, 'Daniel Osei', [mapleTree(2, [group('daniel', SCHOOL, 'Learner')])]),
+  person(NOAH, 'Noah Klein', [mapleTree(1, [group('noah', SCHOOL, 'Educator')])], {
+    Profile: { ProfileImagePath: '' },
+  }),
+  person(NOAH + 1, 'Ines Moreau', [mapleTree(1, [group('ines', SCHOOL, 'Educator')])], {
+    Profile: { ProfileImagePath: '' },
+  }),
+  person(NOAH + 2, 'Sofie Lund', [mapleTree(2, [group('sofie', SCHOOL, 'Learner')])], {
+    Profile: { ProfileImagePath: '' },
+  }),
 ];
 
 /** Printed at the start. */

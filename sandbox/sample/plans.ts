@@ -230,6 +230,7 @@ export const assessment: Assessment = {
   AssessmentTasks: [
     ['Which plant would you take home, and why?', 'A reason that fits the place at home.'],
     ['Plan a bed for a shady corner. A drawing is welcome.', 'Ferns, hostas, woodruff.'],
+    ['Record a minute of garden and tell what can be heard.', 'Bees, a rake, the tram.'],
   ].map(([question = '', answer = ''], at) => ({
     Id: at + 1,
     AssessmentId: 1,

@@ -85,5 +85,16 @@ export const assessmentRoutes = [
     }
     return '';
   }),
-  inRole('GET /assessments/comments', () => []),
+  inRole('GET /assessments/comments', (call) =>
+    call.state.assessmentAnswers
+      .filter(({ SUID, Comment }) => Comment && SUID === memberOf(call)?.Id)
+      .map(({ ARID, SessionId, AssessmentId, AssessmentTaskId, Comment, Result }) => ({
+        ARID,
+        SessionId,
+        AssessmentId,
+        AssessmentTaskId,
+        Comment,
+        Result,
+      })),
+  ),
 ];

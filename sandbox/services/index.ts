@@ -2,8 +2,11 @@ import { open, type Route } from '../calls.ts';
 import { answerRoutes } from './answers.ts';
 import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';
+import { codes } from './codes.ts';
 import { country } from './country.ts';
 import { folderRoutes } from './folders.ts';
+import { forumRoutes } from './forum.ts';
+import { hubRoutes } from './hubs.ts';
 import { itinerary } from './itinerary.ts';
 import { journalRoutes } from './journals.ts';
 import { lessonRoutes } from './lessons.ts';
@@ -22,8 +25,10 @@ export const services: Record<string, Route[]> = {
     ...answerRoutes,
     ...journalRoutes,
     ...assessmentRoutes,
+    ...hubRoutes,
   ],
   '/itinerary': itinerary,
+  '/forum': forumRoutes,
   '/store': store,
   // Where the caller is, as a public service would tell.
   '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
@@ -32,4 +37,5 @@ export const services: Record<string, Route[]> = {
   '/user': user,
   '/country': country,
   '/web': web,
+  '/assets/codes': codes,
 };

@@ -1,7 +1,7 @@
 import {
   type Call,
-  denied,
   fields,
+  flag,
   inRole,
   number,
   open,
@@ -148,10 +148,28 @@ export const user = [
     call.state.pushTokens = call.state.pushTokens.filter(({ token }) => token !== given.token);
     return '';
   }),
-  // The code of an account is its address: another device signs in with it.
+  // The code of an account is its address.
   signedIn('POST /api/accounts/qr', (call) => {
     const found = typeof call.body === 'string' ? findUser(call.state, call.body) : undefined;
-    if (!found) throw denied();
-    return profileOf(found);
+    if (!found) throw new Refusal(404, { Message: 'Nobody has this code.' });
+    return found.Profile;
+  }),
+  inRole('POST /users/hub/invite', (call) => {
+    const given = fields(call.body, {
+      Email: text,
+      FirstName: text,
+      LastName: text,
+      Status: number,
+      SessionId: number,
+      HubUserType: number,
+      NeedParentalConsent: flag,
+      ParentEmail: text,
+    });
+    const { Email, ParentEmail, NeedParentalConsent } = given;
+    const [name = ''] = Email.split('@');
+    const user = findUser(call.state, Email) ?? newcomer(call.state, Email, name, '');
+    const letter = `${call.user.Profile.FirstName} invites you to a hub of Tiro.`;
+    call.mail(NeedParentalConsent ? ParentEmail : Email, letter);
+    return user.Profile.Id;
   }),
 ];

@@ -78,11 +78,17 @@ export const Actions = {
   leScanQrCodeFailure: () => ({ type: 'LE_SCAN_QR_CODE_FAILURE' }) as const,
 };
 
-/** A page put behind the ones before it. A lesson that moved down meanwhile comes again: it keeps its first place. */
+/**
+ * A page put behind the ones before it. A lesson that moved down meanwhile comes again: it keeps its first place. A list
+ * that is loaded afresh keeps the figures that are asked for one by one, until the new ones are there.
+ */
 function withPage(list: Le[], page: Le[], offset: number) {
-  if (offset === 0) return page;
-  const known = new Set(list.map(listKey));
-  return [...list, ...page.filter((le) => !known.has(listKey(le)))];
+  const known = new Map(list.map((le) => [listKey(le), le]));
+  if (offset > 0) return [...list, ...page.filter((le) => !known.has(listKey(le)))];
+  return changeEntries(page, (le) => {
+    const Completion = le.Completion ?? known.get(listKey(le))?.Completion;
+    return Completion === undefined ? undefined : { Completion };
+  });
 }
 
 /** Told by the page itself, or by the same offset coming twice: no page came after it. */
@@ -119,7 +125,10 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     leListOffset: null,
   }),
 
-  LE_FOLDER_ATTEMPT: (state) => marked(state, { attemptingFolder: true }),
+  LE_FOLDER_ATTEMPT: (state) => ({
+    ...marked(state, { attemptingFolder: true }),
+    leFolderFailed: false,
+  }),
   LE_FOLDER_SUCCESS: (state, { folderId, result, offset, leFolderReachedBottom: told }) => ({
     ...marked(state, { attemptingFolder: false }),
     folderExperiences: {
@@ -136,6 +145,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   }),
   LE_FOLDER_FAILURE: (state) => ({
     ...marked(state, { attemptingFolder: false }),
+    leFolderFailed: true,
     leFolderReachedBottom: true,
     leFolderOffset: null,
   }),

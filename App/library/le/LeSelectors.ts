@@ -48,6 +48,7 @@ export const Selectors = {
   getLeFolderAll: (state: LeState, folderId: number): Le[] =>
     state.folderExperiences[folderId] ?? NONE,
   getLeFolderIsFetching: (state: LeState) => state.actions.attemptingFolder,
+  getLeFolderFailed: (state: LeState) => state.leFolderFailed,
   getIsLeFolderReachedBottom: (state: LeState) => state.leFolderReachedBottom,
   getFoldersAll: (state: LeState) => state.rootFolders,
   getFoldersIsFetching: (state: LeState) => state.actions.attemptingFolders,

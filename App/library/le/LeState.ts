@@ -146,8 +146,9 @@ export type LeState = {
   subjects: NamedEntry[];
   school_levels: NamedEntry[];
   syllabus: NamedEntry[];
-  /** The last load of the library went wrong: an empty list says nothing then. */
+  /** The last load went wrong: an empty list says nothing then. */
   leListFailed: boolean;
+  leFolderFailed: boolean;
   leListReachedBottom: boolean;
   /** One mark for all folders: only one is on the screen. */
   leFolderReachedBottom: boolean;
@@ -180,6 +181,7 @@ export const INITIAL_STATE: LeState = {
   school_levels: [],
   syllabus: [],
   leListFailed: false,
+  leFolderFailed: false,
   leListReachedBottom: false,
   leFolderReachedBottom: false,
   leListOffset: null,

@@ -20,25 +20,25 @@ export const BarButton = ({ label, children, ...props }: Props) => (
   </Touch>
 );
 
-type StepProps = { onPress?: () => void };
+type StepProps = { onPress?: () => void; color?: string };
 
-export function BackButton({ onPress }: StepProps) {
+export function BackButton({ onPress, color }: StepProps) {
   const send = useSend();
   return (
     <BarButton label="Back" onPress={onPress ?? (() => send(ActionCreators.navBack()))}>
-      <Icon name="arrow-left" size={24} />
+      <Icon name="arrow-left" size={24} color={color} />
     </BarButton>
   );
 }
 
-export function MenuButton({ onPress }: StepProps) {
+export function MenuButton({ onPress, color }: StepProps) {
   const send = useSend();
   return (
     <BarButton
       label="showDrawerIcon"
       onPress={onPress ?? (() => send(ActionCreators.navToggleDrawer()))}
     >
-      <Icon name="menu" size={24} />
+      <Icon name="menu" size={24} color={color} />
     </BarButton>
   );
 }

@@ -1,30 +1,55 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
-import { Colors, UiTheme } from '../theme';
+import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
+import { Colors, Metrics } from '../theme';
 
-type Props = { left?: ReactNode; title?: ReactNode; right?: ReactNode; color?: string };
+type Props = {
+  left?: ReactNode;
+  title?: ReactNode;
+  right?: ReactNode;
+  color?: string;
+  /** Before the title, in its own colour. */
+  picture?: ImageSourcePropType;
+  /** Of picture and title. */
+  ink?: string;
+  /** Fills the room between the buttons, in place of the title. */
+  children?: ReactNode;
+};
 
 /** The bar above a page. The title gives way to the buttons, never the other way round. */
-export const NavBar = ({ left, title, right, color = Colors.navBar }: Props) => (
+export const NavBar = ({
+  left,
+  title,
+  right,
+  color = Colors.navBar,
+  picture,
+  ink,
+  children,
+}: Props) => (
   <View style={[styles.bar, { backgroundColor: color }]}>
-    <View style={styles.side}>{left}</View>
-    <Text
-      accessibilityRole="header"
-      numberOfLines={1}
-      maxFontSizeMultiplier={1.3}
-      style={styles.title}
-    >
-      {title}
-    </Text>
-    <View style={[styles.side, styles.right]}>{right}</View>
+    <View style={[styles.side, !!children && styles.narrow]}>{left}</View>
+    {children ?? (
+      <>
+        {picture && (
+          <Image source={picture} tintColor={ink ?? Colors.forumThemeBlue} style={styles.picture} />
+        )}
+        <Text
+          accessibilityRole="header"
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.3}
+          style={[styles.title, !!ink && { color: ink }]}
+        >
+          {title}
+        </Text>
+      </>
+    )}
+    <View style={[styles.side, styles.right, !!children && styles.narrow]}>{right}</View>
   </View>
 );
 
-const { navigationBar } = UiTheme;
 const styles = StyleSheet.create({
   bar: {
-    height: navigationBar.height,
-    paddingBottom: navigationBar.rowMarginBottom,
+    height: Metrics.navBarHeight,
+    paddingBottom: Metrics.navBarOffset,
     flexDirection: 'row',
     alignItems: 'flex-end',
     borderBottomWidth: StyleSheet.hairlineWidth,
@@ -32,5 +57,15 @@ const styles = StyleSheet.create({
   },
   side: { flex: 1, minWidth: 'auto', flexDirection: 'row', paddingBottom: 6 },
   right: { justifyContent: 'flex-end' },
-  title: { ...navigationBar.title, flexShrink: 1, lineHeight: 24, marginBottom: 16 },
+  narrow: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto' },
+  picture: { width: 22, height: 22, marginRight: 8, marginBottom: 17 },
+  title: {
+    flexShrink: 1,
+    marginBottom: 16,
+    fontSize: 16,
+    lineHeight: 24,
+    fontWeight: '600',
+    letterSpacing: -0.1,
+    color: '#566068',
+  },
 });

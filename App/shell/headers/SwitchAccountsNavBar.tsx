@@ -11,7 +11,7 @@ import { NavBar } from './NavBar';
 export function SwitchAccountsNavBar() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const token = useRead(StoreSelectors.getAuthAccessToken);
+  const accounts = useRead(StoreSelectors.getUserAllAccounts);
 
   async function removeAll() {
     if (!isOnline) {
@@ -24,8 +24,10 @@ export function SwitchAccountsNavBar() {
       [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }],
     );
     if (answer !== 'OK') return;
+    for (const { accessToken } of accounts) {
+      send(ActionCreators.notifyTokenUnregisterUser(accessToken));
+    }
     send(ActionCreators.userRemoveAllAccounts());
-    send(ActionCreators.notifyTokenUnregisterUser(token));
     send(ActionCreators.authLogout());
   }
   return (

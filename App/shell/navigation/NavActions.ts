@@ -1,6 +1,9 @@
 // Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
+import type { ImageSourcePropType } from 'react-native';
+import type { Hub, HubUser } from '../../storage/records';
+import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -8,6 +11,9 @@ import { type CardRoute, type DrawerStack, type RouteName, type StackName } from
 export type Params = Record<string, unknown>;
 /** What decides the first page of a role. */
 export type RoleInfo = { GroupName?: string | null; AccountType?: number | null };
+
+/** What the form makes: a group chat begins like a topic. */
+export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
 
 // The names and parameters keep their own types here: what a screen is given follows from them.
 const push = <Name extends RouteName, Given extends Params>(routeName: Name, params: Given) =>
@@ -141,7 +147,8 @@ const Lessons = {
 
 const Journals = {
   navToJournal: () => replaceAll('journal', {}),
-  navToJournalNew: (title?: string, journal?: unknown) => push('journalNew', { title, journal }),
+  navToJournalNew: (title?: string, journal?: OfflineJournal) =>
+    push('journalNew', { title, journal }),
   navToJournalView: (title: string, extId: string, sessionId?: number, phaseId?: number) =>
     push('journalView', { title, extId, sessionId, phaseId }),
 };
@@ -222,19 +229,19 @@ const OfflineChats = {
 const Hubs = {
   navToHubs: () => replaceAll('hubs', { title: 'Hubs' }),
   navToCreateHubs: () => push('hubsCreate', { title: 'Create hub' }),
-  navToEditHubs: (hub: unknown) => push('hubsCreate', { title: 'Edit hub', hub }),
+  navToEditHubs: (hub: Hub) => push('hubsCreate', { title: 'Edit hub', hub }),
   /** Takes the form's place, so that back leads to the list of hubs. */
-  navToCreatedViewHubs: (hub: unknown) => replace('hubsCreate', 'hubsView', { hub }),
-  navToViewHubs: (hub: unknown) => push('hubsView', { hub }),
+  navToCreatedViewHubs: (hub: Hub) => replace('hubsCreate', 'hubsView', { hub }),
+  navToViewHubs: (hub: Hub) => push('hubsView', { hub }),
   navToHubsScanQrCode: () => push('hubsScanQrCode', { title: 'Invite User' }),
   navToHubsAddPlan: () => push('hubsAddPlan', { title: 'Add plan' }),
   navToHubsEditPlan: () => push('hubsAddPlan', { title: 'Edit plan' }),
   navToHubsSettings: () => push('hubsSettings', { title: 'Settings' }),
   navToHubsSelectLe: () => push('hubsSelectLe', { title: 'Select LE' }),
   navToHubsSelectEducator: (
-    currentEducator: unknown,
-    listOfEducators: unknown,
-    handleEducatorChanged: unknown,
+    currentEducator: Partial<HubUser>,
+    listOfEducators: HubUser[],
+    handleEducatorChanged: (educator: HubUser) => void,
   ) =>
     push('hubsSelectEducator', {
       currentEducator,
@@ -243,7 +250,7 @@ const Hubs = {
       title: 'Select Educator',
     }),
   navToHubsAddUser: () => push('hubsAddUser', { title: 'Add User' }),
-  navToHubsReassignEducator: (educator: unknown) =>
+  navToHubsReassignEducator: (educator: HubUser) =>
     push('hubsReassignEducator', { educator, title: 'Reassign educator' }),
 };
 
@@ -251,29 +258,29 @@ const Forum = {
   navToForum: () => replaceAll('forumPage', { title: 'Forum' }),
   navToForumPostsView: (
     title: string,
-    image: unknown,
-    topicId: string | number,
-    topicId2?: string | number,
+    image: ImageSourcePropType,
+    topicId: string,
+    topicId2?: string,
   ) => push('postsPage', { title, image, topicId, topicId2 }),
   /** A further topic above the open one, which `prevTopic` tells how to open again. */
   navToForumPostsViewDeep: (
     title: string,
-    image: unknown,
-    topicId: number,
-    topicId2?: number,
-    prevTopic?: unknown,
+    image: ImageSourcePropType,
+    topicId: string,
+    topicId2?: string,
+    prevTopic?: { topicId: string },
   ) =>
     ({
       type: 'NAV_PUSH_REAL',
       routeName: 'postsPage',
       params: { title, image, topicId, topicId2, prevTopic },
     }) as const,
-  navToCreateTopicName: (title: string, image: unknown, categoryType: unknown) =>
+  navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  navToForumAddLearner: (topicId?: number) =>
+  navToForumAddLearner: (topicId?: string) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
-  navToForumMemberProfileScreen: (userId: number, email: string) =>
+  navToForumMemberProfileScreen: (userId: string, email: string) =>
     push('forumMemberProfileViewPage', { title: '', userId, email }),
   navToForumMemberChatScreen: (data: unknown) => push('forumMemberChatPage', { title: '', data }),
 };

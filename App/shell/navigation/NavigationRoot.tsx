@@ -1,6 +1,8 @@
 import { useCallback, useEffect } from 'react';
 import { useStore } from 'react-redux';
+import { keepApp } from '../../platform/keepApp';
 import { ActionCreators, type AppAction } from '../ActionCreators';
+import { EventLog } from '../EventLog';
 import { useRead, useSend } from '../hooks';
 import type { RootState } from '../RootReducer';
 import { StoreSelectors } from '../StoreSelectors';
@@ -12,9 +14,11 @@ import { opensBySwipe, routes } from './routes';
 import { SideMenu } from './SideMenu';
 import { listenToSystem } from './systemEvents';
 
-/** One of these comes after the logo: they load while it is still shown. */
+/** One of these comes after the logo: they load while it is still shown, and before all the rest of the app. */
 const loadFirstPages = () =>
-  Promise.all([routes.authSignIn.screen?.(), routes.experienceLibrary.screen?.()]).catch(() => {});
+  Promise.allSettled([routes.authSignIn.screen?.(), routes.experienceLibrary.screen?.()])
+    .then(keepApp)
+    .catch(EventLog.logError);
 
 /** Draws the pages that the store names. */
 export function NavigationRoot() {

@@ -31,7 +31,7 @@ describe('the cards', () => {
     ],
     [
       'return to an open page',
-      [home, nav.navToEditHubs({}), nav.navToHubsSettings(), nav.navToCreateHubs()],
+      [home, nav.navToEditHubs({ Id: 1 }), nav.navToHubsSettings(), nav.navToCreateHubs()],
       ['experienceLibrary', 'hubsCreate'],
     ],
     ['go back', [home, nav.navToHubsSettings(), nav.navBack()], ['experienceLibrary']],
@@ -54,12 +54,12 @@ describe('the cards', () => {
     ['open a tab alone', [nav.navStartPlanner()], ['planner']],
     [
       'exchange one in its place',
-      [home, nav.navToCreateHubs(), nav.navToHubsAddUser(), nav.navToCreatedViewHubs({})],
+      [home, nav.navToCreateHubs(), nav.navToHubsAddUser(), nav.navToCreatedViewHubs({ Id: 1 })],
       ['experienceLibrary', 'hubsView', 'hubsAddUser'],
     ],
     [
       'exchange nothing that is not there',
-      [home, nav.navToCreatedViewHubs({})],
+      [home, nav.navToCreatedViewHubs({ Id: 1 })],
       ['experienceLibrary'],
     ],
   ])('%s', (_what, actions, expected) => {
@@ -78,10 +78,10 @@ describe('the cards', () => {
   });
 
   it('never share a key, nor take that of a closed one', () => {
-    const deep = (id: number) => nav.navToForumPostsViewDeep('', '', id);
-    const state = after(home, deep(1), deep(2));
+    const deep = (id: string) => nav.navToForumPostsViewDeep('', 0, id);
+    const state = after(home, deep('1'), deep('2'));
     const closed = cardsOf(state).map(({ key }) => key);
-    const next = [nav.navBack(), deep(3), nav.navToForumPostsView('', '', 4)].reduce(
+    const next = [nav.navBack(), deep('3'), nav.navToForumPostsView('', 0, '4')].reduce(
       reducer,
       state,
     );
@@ -117,7 +117,7 @@ it('is the same object when nothing changes', () => {
     nav.navCloseDrawer(),
     nav.navSetParams('nobody', { a: 1 }),
     nav.navPush('authSignUp'),
-    nav.navToCreatedViewHubs({}),
+    nav.navToCreatedViewHubs({ Id: 1 }),
   ]) {
     expect(reducer(state, action)).toBe(state);
   }

@@ -1,13 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { placeOf } from '../../account/Roles';
 import { Accessors } from '../../storage/Accessors';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { useRead } from '../hooks';
 import { StoreSelectors } from '../StoreSelectors';
 import { Colors, Fonts, Images, Metrics } from '../theme';
-
-const { getAccountName, getAccountType, getGroupName, getSchoolName } = Accessors.Account;
-
-const BASIC_ACCOUNT = 3;
 
 /** Who is signed in, and as what. */
 export function SideMenuHeader() {
@@ -18,11 +15,9 @@ export function SideMenuHeader() {
   const photo = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
 
   const known = isLoading ? undefined : role;
-  const account =
-    known &&
-    (getSchoolName(known) ||
-      (getAccountType(known) === BASIC_ACCOUNT ? 'Basic Account' : getAccountName(known)));
-  const lines = isGuest ? ['Guest Account'] : [name, known && getGroupName(known), account];
+  const lines = isGuest
+    ? ['Guest Account']
+    : [name, known && Accessors.Account.getGroupName(known), known && placeOf(known)];
   return (
     <View style={styles.header}>
       <OfflineImage

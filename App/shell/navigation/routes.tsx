@@ -5,6 +5,11 @@ import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
 import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
+import { ForumNavBar } from '../headers/ForumNavBar';
+import { HubViewNavBar } from '../headers/HubViewNavBar';
+import { JournalNavBar } from '../headers/JournalNavBar';
+import { JournalNewNavBar } from '../headers/JournalNewNavBar';
+import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
@@ -27,21 +32,23 @@ const back = ({ title }: Titled) => <BackTitleNavBar title={title} />;
 const drawer = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
 const called = (title: string) => () => <BackTitleNavBar title={title} />;
 
+// For who has no account yet, and for who adds one.
+const forgotPassword = {
+  screen: () =>
+    import('../../account/AuthForgotPasswordScreen').then((file) => file.AuthForgotPasswordScreen),
+  header: called('Forgot Password'),
+};
+const signUp = {
+  screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+  header: called('Sign Up'),
+};
+
 export const routes: { [Name in RouteName]: Route<Name> } = {
   authSignIn: {
     screen: () => import('../../account/AuthSignInScreen').then((file) => file.AuthSignInScreen),
   },
-  authForgotPassword: {
-    screen: () =>
-      import('../../account/AuthForgotPasswordScreen').then(
-        (file) => file.AuthForgotPasswordScreen,
-      ),
-    header: called('Forgot Password'),
-  },
-  authSignUp: {
-    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
-    header: called('Sign Up'),
-  },
+  authForgotPassword: forgotPassword,
+  authSignUp: signUp,
 
   experienceLibrary: {
     screen: () =>
@@ -105,7 +112,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerDay: { header: back },
   plannerIntro: { header: back },
   plannerEvent: { header: back },
-  plannerAssessment: { header: back },
+  plannerAssessment: {
+    screen: () =>
+      import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
+    header: back,
+  },
   plannerCreate: { header: back },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
@@ -121,12 +132,26 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     unlocked: true,
   },
 
-  journal: { header: () => <DrawerTitleNavBar title="Journal" />, unlocked: true },
-  journalView: { header: back },
-  journalNew: { header: called('New Journal') },
+  journal: {
+    screen: () => import('../../journal/JournalScreen').then((file) => file.JournalScreen),
+    header: () => <JournalNavBar />,
+    unlocked: true,
+  },
+  journalView: {
+    screen: () => import('../../journal/JournalViewScreen').then((file) => file.JournalViewScreen),
+    header: ({ extId = '' }) => <JournalViewNavBar extId={extId} />,
+  },
+  journalNew: {
+    screen: () => import('../../journal/JournalNewScreen').then((file) => file.JournalNewScreen),
+    header: () => <JournalNewNavBar />,
+  },
 
   messagePage: { header: back },
-  forumPage: { header: () => <DrawerTitleNavBar title="Forum" />, unlocked: true },
+  forumPage: {
+    screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
+    header: () => <ForumNavBar />,
+    unlocked: true,
+  },
   postsPage: { header: back },
   createTopicNamePage: { header: back },
   addLearnerPage: { header: back },
@@ -151,14 +176,25 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
 
-  hubs: { header: drawer, unlocked: true },
+  hubs: {
+    screen: () => import('../../hubs/HubsScreen').then((file) => file.HubsScreen),
+    header: drawer,
+    unlocked: true,
+  },
   hubsCreate: { header: back },
-  hubsView: { header: called('Hub') },
+  hubsView: {
+    screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
+    header: () => <HubViewNavBar />,
+  },
   hubsAddPlan: { header: back },
   hubsScanQrCode: { header: back },
   hubsSettings: { header: back },
   hubsSelectLe: { header: back },
-  hubsSelectEducator: { header: back },
+  hubsSelectEducator: {
+    screen: () =>
+      import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
+    header: back,
+  },
   hubsAddUser: { header: back },
   hubsReassignEducator: { header: back },
 
@@ -223,17 +259,8 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       ),
     header: back,
   },
-  settingsSwitchAccountsForgotPassword: {
-    screen: () =>
-      import('../../account/AuthForgotPasswordScreen').then(
-        (file) => file.AuthForgotPasswordScreen,
-      ),
-    header: called('Forgot Password'),
-  },
-  settingsSwitchAccountsSignUp: {
-    screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
-    header: called('Sign Up'),
-  },
+  settingsSwitchAccountsForgotPassword: forgotPassword,
+  settingsSwitchAccountsSignUp: signUp,
 };
 
 /** A card carries its parameters untyped; they were checked where it was opened. */

@@ -23,8 +23,6 @@ export const Metrics = {
   icons: { tiny: 15, small: 20, medium: 30, large: 45, xl: 60 },
   navBarHeight: byPlatform(70, 85, Look.browserHeader),
   navBarOffset: byPlatform(0, 4, 0),
-  narBarButtonTextOffset: 2,
-  narBarButtonIconOffset: byPlatform(0, 16, 0),
   /** For a component use `useWindowDimensions`, which draws again when a browser's window changes. */
   get screenWidth() {
     return Dimensions.get('window').width;

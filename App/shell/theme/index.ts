@@ -1,7 +1,5 @@
-export { ApplicationStyles } from './ApplicationStyles';
 export { Colors } from './Colors';
 export { Fonts } from './Fonts';
 export * as Images from './Images';
 export { Look } from './Look';
 export { Metrics } from './Metrics';
-export { UiTheme } from './UiTheme';

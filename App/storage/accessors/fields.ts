@@ -1,5 +1,6 @@
 import { isIos } from '../../platform/device';
 import { AppConfig } from '../../shell/Config';
+import { fromJson, type JsonText } from '../json';
 
 export type Maybe<Value> = Value | null | undefined;
 
@@ -41,7 +42,7 @@ export const listOf = <Item>(value: Maybe<Item | Item[]>): Item[] =>
   Array.isArray(value) ? [...value] : value ? [value] : [];
 
 /** A list that a stored record keeps as JSON text. */
-export const storedList = <Item>(text: Maybe<string>): Item[] => (text ? JSON.parse(text) : []);
+export const storedList = <Item>(text: Maybe<JsonText<Item[]>>): Item[] => fromJson(text) ?? [];
 
 export const fullName = (user: { FirstName?: string; LastName?: string }) =>
   `${user.FirstName ?? ''} ${user.LastName ?? ''}`.trim();

@@ -60,7 +60,8 @@ export const JournalAttachment = {
   getUrl: ({ id, path, type }: Attachment) => {
     if (!path) return '';
     const recordedHere = type === 'video' && /^\/(?:storage|var)/.test(path);
-    const onServer = typeof id === 'number' && !path.startsWith('http') && !recordedHere;
+    // Files of this device keep their own path, also when the server has them too.
+    const onServer = typeof id === 'number' && !/^(?:http|file:)/.test(path) && !recordedHere;
     return onServer ? (assetAddress(path) ?? '') : path;
   },
 };

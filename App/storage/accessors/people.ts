@@ -59,7 +59,9 @@ export const Account = {
     grants(record?.GroupClaims, feature) || grants(record?.UserClaims, feature),
 };
 
-const hub = fieldsOf<HubRecord>();
+/** The open hub is an empty record until it is loaded. */
+type SomeHub = Partial<HubRecord>;
+const hub = fieldsOf<SomeHub>();
 
 export const Hub = {
   getId: hub('Id'),
@@ -74,9 +76,9 @@ export const Hub = {
   getUserType: hub('UserType'),
   getShowAnswer: hub('ShowAnswer'),
   getShowReward: hub('ShowReward'),
-  getCoverImage: ({ ImagePath: path }: HubRecord) =>
+  getCoverImage: ({ ImagePath: path }: SomeHub) =>
     !path || path.startsWith('hub/') ? assetAddress(path) : fileAddress(path),
-  getQrCodePath: (record: HubRecord) => assetAddress(record.QrCodePath) ?? '',
+  getQrCodePath: (record: SomeHub) => assetAddress(record.QrCodePath) ?? '',
 };
 
 const member = fieldsOf<HubUserRecord>();
@@ -91,7 +93,8 @@ export const HubUser = {
   getLastName: member('LastName'),
   getFullName: fullName,
   getEmail: member('Email'),
-  getProfilePicture: (record: HubUserRecord) => assetAddress(record.ProfileImagePath) ?? '',
+  getProfilePicture: (record: Partial<HubUserRecord>) =>
+    assetAddress(record.ProfileImagePath) ?? '',
 };
 
 const assessment = fieldsOf<HubAssessmentRecord>();

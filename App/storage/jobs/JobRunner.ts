@@ -84,26 +84,26 @@ function nextJob(run: Run, handlers: JobHandlers, roleKey: string, ownRoles: str
   }
 }
 
+const isThere = (id: string) => Database.fetchEntity('BgTask', id) !== undefined;
+
+/** Most handlers have deleted their job together with what they stored, and each commit waits for the disk. */
+function remove(id: string) {
+  if (isThere(id)) Database.deleteEntity('BgTask', id);
+}
+
 function passOver({ passed, held }: Run, { id }: BgTask, next?: Next) {
   passed.add(id);
   for (const topic of next ? [next.topic, ...next.holds] : []) held.add(topic);
 }
 
-/** Handlers delete their job together with what they store, and each commit waits for the disk. */
-function remove(id: string) {
-  if (Database.fetchEntity('BgTask', id)) Database.deleteEntity('BgTask', id);
-}
-
 function settle(run: Run, next: Next, end: JobEnd) {
   const { id, retryCount } = next.task;
-  if (end === 'done') remove(id);
-  else if (end === 'failed') {
-    if (retryCount >= AppConfig.bgRetryCount) remove(id);
-    else Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
-  } else if (end === 'kept') {
+  if (end === 'later' || end === 'signedOut') passOver(run, next.task, next);
+  else if (end === 'kept') {
     run.passed.add(id);
     run.refused.set(next.topic, id);
-  } else passOver(run, next.task, next);
+  } else if (end === 'done' || retryCount >= AppConfig.bgRetryCount) remove(id);
+  else if (isThere(id)) Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
 }
 
 /** Whether only this job waits for an answer, or nobody would get one now. */

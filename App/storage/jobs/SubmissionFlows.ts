@@ -81,8 +81,13 @@ function* keepJournal(data: JournalSubmission): Flow {
   const before = Database.fetchEntity('OfflineJournal', extId);
   // The journal's editor knows nothing of equations: those that are there stay.
   const LitstOfEquations = data.LitstOfEquations ?? fromJson(before?.LitstOfEquations);
-  const journal = { ...data, extId, LitstOfEquations };
-  const row = Database.newOfflineJournal(journal, data.files, roleKey);
+  // A file may have reached the server while the editor was open: it must not go there twice.
+  const known = fromJson(before?.attachments) ?? [];
+  const files = data.files.map(
+    (file) => (!file.id && known.find(({ uri }) => uri === file.uri)) || file,
+  );
+  const journal = { ...data, files, extId, LitstOfEquations };
+  const row = Database.newOfflineJournal(journal, files, roleKey);
   const newJob = isNew ? Database.newInsertJournalJob : Database.newUpdateJournalJob;
   yield* keep(() => Database.updateEntity('OfflineJournal', row), newJob(journal, roleKey));
   yield* put(ActionCreators.journalSetJournal(row));
@@ -105,22 +110,20 @@ export function* handleJournalUpsert(data: JournalSubmission): Flow {
 export function* handleAssessmentUpsert(data: AssessmentSubmission): Flow {
   const { sessionId, taskId, assessmentId } = data;
   const roleKey = yield* owner();
-  const now = new Date();
+  const answeredDate = new Date().toISOString();
   const id = Database.getAssessmentAnswerPK(roleKey, sessionId, taskId);
   // What the educator said to an earlier answer stays.
   const comment = Database.fetchEntity('AssessmentAnswer', id)?.comment;
   const row = Database.newAssessmentAnswer(
-    { ...data, comment, answeredDate: String(now), submitted: true },
+    { ...data, comment, answeredDate, submitted: true },
     roleKey,
   );
   yield* keep(
     () => Database.updateEntity('AssessmentAnswer', row),
-    Database.newUpsertAssessmentJob({ ...data, answeredDate: now.toISOString() }, roleKey),
+    Database.newUpsertAssessmentJob({ ...data, answeredDate }, roleKey),
   );
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) {
-    yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));
-    tellOffline();
-  }
+  yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) tellOffline();
   yield* put(ActionCreators.bgAssessmentUpsertSuccess());
   AnalyticsBridge.setGeneralAnalytics(
     'submit_assesment',

@@ -11,8 +11,8 @@ import {
   JOB_TYPE_START_OVERALL_TIMER,
   readJob,
 } from '../JobTypes';
-import { answersOf, isCurrent } from './AnswerJobs';
-import { type JobEnd, type JobHandlers, unanswered } from './handling';
+import { answersOf } from './AnswerJobs';
+import { isCurrent, type JobEnd, type JobHandlers, unanswered } from './handling';
 
 const MINUTE = 60_000;
 

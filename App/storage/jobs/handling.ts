@@ -1,6 +1,7 @@
 import { type ApiReply, isRefusal } from '../../services/request';
 import { EventLog } from '../../shell/EventLog';
 import { type Flow, select } from '../../shell/flows';
+import { StoreSelectors } from '../../shell/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 
@@ -20,12 +21,20 @@ export type JobEnd =
 /** The job's owner, as a request names them: a reply is filed under the job's `createdBy`, whoever is here by then. */
 export type Sender = { token: string; roleKey: string };
 
+/** The screen of one role never shows another's records. */
+export function* isCurrent(roleKey: string): Flow<boolean> {
+  return roleKey === (yield* select(StoreSelectors.getUserGroupExtId));
+}
+
 /** Of all the roles of whoever is signed in, the current one included. */
 export function* ownRoleKeys(): Flow<string[]> {
   return (yield* select(({ user }) => user.roles.roles)).map(({ ExtId }) => ExtId);
 }
 
-/** What a job has to do with others. While no answer comes to it, what waits for its topic or for what it holds waits. */
+/**
+ * What a job has to do with others: as long as no answer comes to it, those do not run that are on its topic, or that wait
+ * for this topic or for something else that it holds.
+ */
 export type Place = {
   /** Jobs on one topic go in order; the newest says all that the earlier ones said. */
   topic?: string;

@@ -6,6 +6,7 @@ import { planJobs } from '../../planner/PlanJobs';
 import type { LeApi } from '../../services/LeApi';
 import type { PlannerApi } from '../../services/PlannerApi';
 import type { UserApi } from '../../services/UserApi';
+import { answerFileJobs } from './AnswerFileJobs';
 import { answerJobs } from './AnswerJobs';
 import type { JobHandlers } from './handling';
 import { reviewJobs } from './ReviewJob';
@@ -15,6 +16,7 @@ import { timerJobs } from './TimerJobs';
 export const jobTable = (leApi: LeApi, plannerApi: PlannerApi, userApi: UserApi): JobHandlers => ({
   ...timerJobs(leApi),
   ...answerJobs(leApi),
+  ...answerFileJobs(leApi),
   ...reviewJobs(leApi),
   ...switchRoleJobs(userApi),
   ...journalJobs(leApi),

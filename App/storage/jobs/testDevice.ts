@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Window } from 'happy-dom';
@@ -21,6 +21,14 @@ import { StoreSelectors } from '../../shell/StoreSelectors';
 import { Database } from '../Database';
 import { KeyValue } from '../KeyValue';
 import type { AnswerSubmission } from '../submissions';
+
+const folders: string[] = [];
+/** Gone with the back end. */
+export function newFolder(name: string) {
+  const folder = mkdtempSync(join(tmpdir(), name));
+  folders.push(folder);
+  return folder;
+}
 
 export const LESSON = 900;
 const CLUB = 40;
@@ -79,7 +87,7 @@ export function testBackEnd() {
     const act = Array.from({ length: 400 }, (_, at) => ask(`Question ${at}`, ''));
     const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
     lessons.set(LESSON, lesson(LESSON, {}, maps));
-    Object.assign(backEnd, await startSandbox({ folder: mkdtempSync(join(tmpdir(), 'sandbox-')) }));
+    Object.assign(backEnd, await startSandbox({ folder: newFolder('sandbox-') }));
     // Without a look-up of the name.
     const backend = backEnd.origin.replace('localhost', '127.0.0.1');
     configure({ backend, ...clientSettings });
@@ -110,13 +118,14 @@ export function testBackEnd() {
     configure({});
     lessons.delete(LESSON);
     await backEnd.close();
+    for (const folder of folders.splice(0)) rmSync(folder, { recursive: true });
   });
   return backEnd;
 }
 
 /** The whole app without its screens. It can be killed at any moment, and started again with what is on its disk. */
 export function testDevice() {
-  const file = join(mkdtempSync(join(tmpdir(), 'device-')), 'tiro.db');
+  const file = join(newFolder('device-'), 'tiro.db');
   let store: Store<RootState>;
   let stop = () => {};
 

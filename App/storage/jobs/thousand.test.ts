@@ -20,6 +20,8 @@ function dice(seed: number) {
   };
 }
 
+type Written = { owner: (typeof owners)[number]; id: number; text: string };
+
 const backEnd = testBackEnd();
 const device = testDevice();
 const DAY = 86_400_000;
@@ -29,18 +31,10 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
   const pick = <Each>(list: readonly Each[]) => list[roll(list.length)];
   const unanswered = new Map(owners.map(({ role }) => [role, questionIds()]));
   /** What each owner wrote last to each question. */
-  const written = new Map<string, { owner: (typeof owners)[number]; id: number; text: string }>();
+  const written = new Map<string, Written>();
   const start = Date.now() - DAY;
 
-  function expectNewest({
-    owner,
-    id,
-    text,
-  }: {
-    owner: (typeof owners)[number];
-    id: number;
-    text: string;
-  }) {
+  function expectNewest({ owner, id, text }: Written) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
     expect(Database.fetchEntity('Answer', key)?.answer).toBe(text);
     const onScreen = device.read(Read.getLeAnswers)[`${owner.sessionId}.${id}`];
@@ -107,6 +101,7 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
     await until(() => device.jobs().every(({ createdBy }) => createdBy !== role));
   }
   for (const answer of written.values()) expectNewest(answer);
+  expect(Database.fetchEntities('Answer')).toHaveLength(written.size);
   const line = (member: number, id: number, text = '') => `${member} in ${id}: ${text}`;
   expect(
     backEnd

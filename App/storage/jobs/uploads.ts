@@ -70,8 +70,15 @@ export async function uploadFile(
 }
 
 /** Files whose size nobody noted are measured. One that is gone passes: its upload tells. */
-export async function isTooLarge({ path, size }: AttachmentFile): Promise<boolean> {
+async function isTooLarge({ path, size }: AttachmentFile): Promise<boolean> {
   return (size ?? (await getFileSize(path).catch(() => 0))) > LARGEST_FILE;
+}
+
+/** New files that the services would refuse, by their `uri`. */
+export async function tooLargeFiles(files: Attachment[]) {
+  const refused = new Set<string>();
+  for (const { id, file } of files) if (!id && (await isTooLarge(file))) refused.add(file.uri);
+  return refused;
 }
 
 /** A server's file as the device lists it. */

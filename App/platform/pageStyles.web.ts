@@ -1,1 +1,2 @@
 export const growingField: object = { fieldSizing: 'content' };
+export const longColumn: object = { display: 'block' };

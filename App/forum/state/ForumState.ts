@@ -1,0 +1,194 @@
+import type {
+  ForumChat,
+  ForumChoice,
+  ForumClass,
+  ForumLevel,
+  ForumPost,
+  ForumRefusal,
+  ForumSchool,
+  ForumSegment,
+} from '../../services/ForumApi';
+import type { ForumTopic, ForumUserInfo } from '../../storage/records';
+
+/** One kind of request each; its mark is set while one runs. */
+export type ForumRequest =
+  | TopicList
+  | AnnouncementList
+  | 'latestEditedTopics'
+  | 'searchTopics'
+  | 'getTopicDetail'
+  | 'increaseTopicViewCount'
+  | 'deleteTopic'
+  | 'createTopic'
+  | 'uploadTopicImage'
+  | 'getPosts'
+  | 'createPost'
+  | 'uploadPostAttachments'
+  | 'reportPost'
+  | 'deletePost'
+  | 'getUserInfo'
+  | 'getUserSuspensionTime'
+  | 'getReportTypeList'
+  | 'getRoleId'
+  | 'getAllGroupChat'
+  | 'getMessagesByChatId'
+  | 'getChatListByUserId'
+  | 'groupChatSendMessage'
+  | 'groupChatSendAttachmentMessage'
+  | 'groupLeaveChat'
+  | 'groupDeleteChat'
+  | 'groupDeleteMessage'
+  | 'groupRemoveUser'
+  | 'getUnreadMessageCountByUserId'
+  | 'getAllUsers'
+  | 'getAllUsers2'
+  | 'getUserById'
+  | 'getSchoolsByAccountId'
+  | 'getSegmentBySchoolId'
+  | 'getLevelBySegmentId'
+  | 'getClassByLevelId'
+  | 'getAllUsersBySchoolSegmentLevelClass'
+  | 'invitePrivateTopicUsers'
+  | 'inviteCreateGroupChat'
+  | 'inviteAddUsersToChat';
+
+/** Lists of ids, all drawn from the one store `topics`. */
+export type TopicList =
+  'newestTopics' | 'highestViewTopics' | 'userNewestTopics' | 'childNewestTopics' | 'privateTopics';
+/** Lists that hold their records themselves. */
+export type AnnouncementList = 'announcements' | 'childAnnouncements';
+
+/** A text, or whom a private chat was looked for with when there is none yet. */
+export type ForumProblem = string | { id: string };
+
+export type MemberProfile = ForumUserInfo & { latestEditedTopics?: string[] };
+
+export type ForumState = Record<TopicList, string[]> &
+  Record<AnnouncementList, ForumTopic[]> & {
+    attempting: Partial<Record<ForumRequest, boolean>>;
+    /** Of the request that failed last. */
+    error: ForumProblem | null;
+    amountToTake: number;
+    topics: ForumTopic[];
+    latestEditedTopics: string[];
+    searchTopics: string[];
+    /** Lists that were loaded to their end. */
+    complete: Partial<Record<TopicList | AnnouncementList, boolean>>;
+    currentOpenTopicId: string | null;
+    /** Of every topic that was opened. */
+    posts: ForumPost[];
+    bannedWordFound: { post: ForumRefusal | null; topic: ForumRefusal | null };
+    user: ForumUserInfo;
+    /** In UTC. */
+    userSuspensionTime: string | null;
+    reportTypes: ForumChoice[];
+    forumRoleId: string | null;
+
+    unreadMessageCountByUserId: number;
+    groupChatList: ForumChat[];
+    messagesByChatId: ForumPost[];
+    messagesByUserId: Partial<ForumChat>;
+    getChatListByUserIdReachedBottom: boolean;
+    members: ForumUserInfo[];
+    getAllUsersReachedBottom: boolean;
+    members2: ForumUserInfo[];
+    getAllUsersReachedBottom2: boolean;
+    schools: ForumSchool[];
+    schoolSegments: ForumSegment[];
+    schoolLevels: ForumLevel[];
+    schoolClasses: ForumClass[];
+    membersFiltered: ForumUserInfo[];
+    userDetails: MemberProfile;
+  };
+
+export const INITIAL_STATE: ForumState = {
+  attempting: {},
+  error: null,
+  amountToTake: 20,
+  topics: [],
+  newestTopics: [],
+  highestViewTopics: [],
+  userNewestTopics: [],
+  childNewestTopics: [],
+  privateTopics: [],
+  latestEditedTopics: [],
+  searchTopics: [],
+  announcements: [],
+  childAnnouncements: [],
+  complete: {},
+  currentOpenTopicId: null,
+  posts: [],
+  bannedWordFound: { post: null, topic: null },
+  user: {},
+  userSuspensionTime: null,
+  reportTypes: [],
+  forumRoleId: null,
+  unreadMessageCountByUserId: 0,
+  groupChatList: [],
+  messagesByChatId: [],
+  messagesByUserId: {},
+  getChatListByUserIdReachedBottom: false,
+  members: [],
+  getAllUsersReachedBottom: false,
+  members2: [],
+  getAllUsersReachedBottom2: false,
+  schools: [],
+  schoolSegments: [],
+  schoolLevels: [],
+  schoolClasses: [],
+  membersFiltered: [],
+  userDetails: {},
+};
+
+type Change = Partial<ForumState>;
+
+/** A request starts: its mark is set, and an older error is gone. */
+export const starts = (request: ForumRequest, change?: Change) => (state: ForumState) => ({
+  ...state,
+  ...change,
+  error: null,
+  attempting: { ...state.attempting, [request]: true },
+});
+
+/** A request ends well, and the slice takes what it brought. */
+export const ends =
+  <Action>(request: ForumRequest, take?: (state: ForumState, action: Action) => Change) =>
+  (state: ForumState, action: Action): ForumState => ({
+    ...state,
+    attempting: { ...state.attempting, [request]: false },
+    ...take?.(state, action),
+  });
+
+type Failed = { error?: ForumProblem | null };
+export const fails =
+  (request: ForumRequest, change?: (action: Failed) => Change) =>
+  (state: ForumState, action: Failed): ForumState => ({
+    ...state,
+    attempting: { ...state.attempting, [request]: false },
+    error: action.error ?? null,
+    ...change?.(action),
+  });
+
+/** As if it had never been asked for. */
+export const resets = (request: ForumRequest, change: Change) => (state: ForumState) => ({
+  ...state,
+  ...change,
+  error: null,
+  attempting: { ...state.attempting, [request]: undefined },
+});
+
+type Key = string | number;
+/** Each record once: the arrived ones first, then those held that did not come again. */
+export function merge<Item>(held: Item[], arrived: Item[], keyOf: (item: Item) => Key): Item[] {
+  const known = new Set<Key>();
+  return [...arrived, ...held].filter((item) => {
+    const key = keyOf(item);
+    return !known.has(key) && known.add(key);
+  });
+}
+export const mergeById = <Item extends { id: string }>(held: Item[], arrived: Item[] | null = []) =>
+  merge(held, arrived ?? [], ({ id }) => id);
+
+/** A further page: those held stay as and where they are. */
+export const appendById = <Item extends { id?: string }>(held: Item[], arrived: Item[]) =>
+  merge(arrived, held, ({ id = '' }) => id);

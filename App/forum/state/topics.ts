@@ -1,0 +1,437 @@
+import type { ForumChoice, ForumPost, ForumRefusal } from '../../services/ForumApi';
+import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../../storage/records';
+import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
+import {
+  type AnnouncementList,
+  ends,
+  type ForumProblem,
+  type ForumState,
+  fails,
+  INITIAL_STATE,
+  mergeById,
+  resets,
+  starts,
+  type TopicList,
+} from './ForumState';
+
+type Page = { topics?: ForumTopic[] } | null;
+type Problem = ForumProblem | null;
+
+export type TopicDraft = {
+  name: string;
+  content: string;
+  tags: string[];
+  categoryType: string;
+  ignoreAcademicYear: boolean;
+};
+export type PostDraft = { postContent: string; topic_Id: string };
+export type ReportedReason = { reportedId: string; reasonId: string };
+
+const TopicLists = {
+  forumNewestTopicsListAttempt: (offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
+  forumNewestTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
+  forumNewestTopicsListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
+  forumNewestTopicsListReachBottom: () =>
+    ({ type: 'FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
+
+  forumHighestViewTopicsListAttempt: (offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT', offset }) as const,
+  forumHighestViewTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result, offset }) as const,
+  forumHighestViewTopicsListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE', error }) as const,
+  forumHighestViewTopicsListReachBottom: () =>
+    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM' }) as const,
+
+  forumUserNewestTopicsListAttempt: (offset: number) =>
+    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
+  forumUserNewestTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
+  forumUserNewestTopicsListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
+  forumUserNewestTopicsListReachBottom: () =>
+    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
+
+  forumChildNewestTopicsListAttempt: (offset: number) =>
+    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
+  forumChildNewestTopicsListSuccess: (result: Page, offset: number) =>
+    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
+  forumChildNewestTopicsListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
+  forumChildNewestTopicsListReachBottom: () =>
+    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
+
+  forumPrivateTopicsListAttempt: (offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_ATTEMPT', offset }) as const,
+  forumPrivateTopicsListSuccess: (result: ForumTopic[] | null, offset: number) =>
+    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_SUCCESS', result, offset }) as const,
+  forumPrivateTopicsListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_FAILURE', error }) as const,
+  forumPrivateTopicsListReachBottom: () =>
+    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_REACH_BOTTOM' }) as const,
+
+  forumAnnouncementListAttempt: (offset: number) =>
+    ({ type: 'FORUM_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
+  forumAnnouncementListSuccess: (result: ForumTopic[] | null) =>
+    ({ type: 'FORUM_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
+  forumAnnouncementListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
+  forumAnnouncementListReset: () => ({ type: 'FORUM_ANNOUNCEMENT_LIST_RESET' }) as const,
+  forumAnnouncementListReachBottom: () =>
+    ({ type: 'FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
+
+  forumChildAnnouncementListAttempt: (offset: number) =>
+    ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
+  forumChildAnnouncementListSuccess: (result: ForumTopic[] | null) =>
+    ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
+  forumChildAnnouncementListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
+  forumChildAnnouncementListReachBottom: () =>
+    ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
+
+  forumLatestEditedTopicsListAttempt: () =>
+    ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT' }) as const,
+  forumLatestEditedTopicsListSuccess: (result: ForumTopic[] | null) =>
+    ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS', result }) as const,
+  forumLatestEditedTopicsListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE', error }) as const,
+
+  forumSearchTopicsListAttempt: (searchText: string, categoryType: string) =>
+    ({ type: 'FORUM_TOPICS_LIST_SEARCH_ATTEMPT', searchText, categoryType }) as const,
+  forumSearchTopicsListSuccess: (result: ForumTopic[]) =>
+    ({ type: 'FORUM_TOPICS_LIST_SEARCH_SUCCESS', result }) as const,
+  forumSearchTopicsListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_TOPICS_LIST_SEARCH_FAILURE', error }) as const,
+  forumSearchTopicsListReset: () => ({ type: 'FORUM_TOPICS_LIST_SEARCH_RESET' }) as const,
+};
+
+const Topics = {
+  forumSetCurrentOpenTopic: (topicId: string) =>
+    ({ type: 'FORUM_SET_CURRENT_OPEN_TOPIC', topicId }) as const,
+  forumResetCurrentOpenTopic: () => ({ type: 'FORUM_RESET_CURRENT_OPEN_TOPIC' }) as const,
+  forumTopicDeleteFromListing: (topicId: string) =>
+    ({ type: 'FORUM_TOPIC_DELETE_FROM_LISTING', topicId }) as const,
+
+  forumGetTopicDetailAttempt: (topicId: string) =>
+    ({ type: 'FORUM_GET_TOPIC_DETAIL_ATTEMPT', topicId }) as const,
+  forumGetTopicDetailSuccess: (result: ForumTopic) =>
+    ({ type: 'FORUM_GET_TOPIC_DETAIL_SUCCESS', result }) as const,
+  forumGetTopicDetailFailure: (error?: Problem) =>
+    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error }) as const,
+
+  forumIncreaseTopicViewCountAttempt: (topicId: string) =>
+    ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT', topicId }) as const,
+  forumIncreaseTopicViewCountSuccess: (result: string) =>
+    ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS', result }) as const,
+  forumIncreaseTopicViewCountFailure: (error?: Problem) =>
+    ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE', error }) as const,
+
+  forumCreateTopicAttempt: (topic: TopicDraft, files: AttachedFile[], topicImage?: AttachedFile) =>
+    ({ type: 'FORUM_CREATE_TOPIC_ATTEMPT', topic, files, topicImage }) as const,
+  forumCreateTopicSuccess: (topic: ForumTopic) =>
+    ({ type: 'FORUM_CREATE_TOPIC_SUCCESS', topic }) as const,
+  forumCreateTopicFoundBannedWord: (bannedWord: ForumRefusal) =>
+    ({ type: 'FORUM_CREATE_TOPIC_FOUND_BANNED_WORD', bannedWord }) as const,
+  forumCreateTopicFailure: (error?: Problem) =>
+    ({ type: 'FORUM_CREATE_TOPIC_FAILURE', error }) as const,
+
+  forumUploadTopicImageAttempt: (topicId: string, topicImage: AttachedFile) =>
+    ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_ATTEMPT', topicId, topicImage }) as const,
+  forumUploadTopicImageSuccess: (topicId: string, topicImage: string) =>
+    ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS', topicId, topicImage }) as const,
+  forumUploadTopicImageFailure: (error?: Problem) =>
+    ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_FAILURE', error }) as const,
+
+  forumDeleteTopicAttempt: (topicId: string) =>
+    ({ type: 'FORUM_DELETE_TOPIC_ATTEMPT', topicId }) as const,
+  forumDeleteTopicSuccess: (topicId: string) =>
+    ({ type: 'FORUM_DELETE_TOPIC_SUCCESS', topicId }) as const,
+  forumDeleteTopicFailure: (error?: Problem) =>
+    ({ type: 'FORUM_DELETE_TOPIC_FAILURE', error }) as const,
+};
+
+const Posts = {
+  forumGetTopicPostsAttempt: (topicId: string, offset: number, descending = false) =>
+    ({ type: 'FORUM_GET_TOPIC_POST_ATTEMPT', topicId, offset, descending }) as const,
+  forumGetTopicPostsSuccess: (posts: ForumPost[] | null) =>
+    ({ type: 'FORUM_GET_TOPIC_POST_SUCCESS', posts }) as const,
+  forumGetTopicPostsFailure: (error?: Problem) =>
+    ({ type: 'FORUM_GET_TOPIC_POST_FAILURE', error }) as const,
+  forumGetTopicPostsReset: (topicId: string) =>
+    ({ type: 'FORUM_GET_TOPIC_POST_RESET', topicId }) as const,
+
+  forumCreatePostAttempt: (post: PostDraft, files: AttachedFile[]) =>
+    ({ type: 'FORUM_CREATE_POST_ATTEMPT', post, files }) as const,
+  forumCreatePostSuccess: (post: ForumPost) =>
+    ({ type: 'FORUM_CREATE_POST_SUCCESS', post }) as const,
+  forumCreatePostFoundBannedWord: (bannedWord: ForumRefusal) =>
+    ({ type: 'FORUM_CREATE_POST_FOUND_BANNED_WORD', bannedWord }) as const,
+  forumCreatePostFailure: (error?: Problem) =>
+    ({ type: 'FORUM_CREATE_POST_FAILURE', error }) as const,
+  forumResetBannedWords: () => ({ type: 'FORUM_RESET_BANNED_WORDS' }) as const,
+
+  forumUploadPostAttachmentsAttempt: (files: AttachedFile[], post_Id: string, topic_Id: string) =>
+    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT', files, post_Id, topic_Id }) as const,
+  forumUploadPostAttachmentsSuccess: (postId: string, files: ForumPostFile[]) =>
+    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files }) as const,
+  forumUploadPostAttachmentsFailure: (error?: Problem) =>
+    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE', error }) as const,
+
+  forumDeletePostAttempt: (postId: string) =>
+    ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId }) as const,
+  forumDeletePostSuccess: (postId: string) =>
+    ({ type: 'FORUM_DELETE_POST_SUCCESS', postId }) as const,
+  forumDeletePostFailure: (error?: Problem) =>
+    ({ type: 'FORUM_DELETE_POST_FAILURE', error }) as const,
+
+  forumReportPostAttempt: (
+    postId: string,
+    postContent: string,
+    reason: string,
+    reportedReason: ReportedReason[],
+  ) =>
+    ({ type: 'FORUM_REPORT_POST_ATTEMPT', postId, postContent, reason, reportedReason }) as const,
+  forumReportPostSuccess: (post: unknown) => ({ type: 'FORUM_REPORT_POST_SUCCESS', post }) as const,
+  forumReportPostFailure: (error?: Problem) =>
+    ({ type: 'FORUM_REPORT_POST_FAILURE', error }) as const,
+  forumReportTypeListAttempt: () => ({ type: 'FORUM_REPORT_TYPE_LIST_ATTEMPT' }) as const,
+  forumReportTypeListSuccess: (result: ForumChoice[] | null) =>
+    ({ type: 'FORUM_REPORT_TYPE_LIST_SUCCESS', result }) as const,
+  forumReportTypeListFailure: (error?: Problem) =>
+    ({ type: 'FORUM_REPORT_TYPE_LIST_FAILURE', error }) as const,
+};
+
+const User = {
+  forumGetUserInfoAttempt: () => ({ type: 'FORUM_GET_USER_INFO_ATTEMPT' }) as const,
+  forumGetUserInfoSuccess: (result: ForumUserInfo) =>
+    ({ type: 'FORUM_GET_USER_INFO_SUCCESS', result }) as const,
+  forumGetUserInfoFailure: (error?: Problem) =>
+    ({ type: 'FORUM_GET_USER_INFO_FAILURE', error }) as const,
+  forumGetUserSuspensionTimeAttempt: () =>
+    ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_ATTEMPT' }) as const,
+  forumGetUserSuspensionTimeSuccess: (result: string) =>
+    ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_SUCCESS', result }) as const,
+  forumGetUserSuspensionTimeFailure: (error?: Problem) =>
+    ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_FAILURE', error }) as const,
+  forumGetRoleIdAttempt: (roleName: string) =>
+    ({ type: 'FORUM_GET_ROLE_ID_ATTEMPT', roleName }) as const,
+  forumGetRoleIdSuccess: (result: string) =>
+    ({ type: 'FORUM_GET_ROLE_ID_SUCCESS', result }) as const,
+  forumGetRoleIdFailure: (error?: Problem) =>
+    ({ type: 'FORUM_GET_ROLE_ID_FAILURE', error }) as const,
+};
+
+export const TopicActions = { ...TopicLists, ...Topics, ...Posts, ...User };
+
+type Arrived = { result: Page | ForumTopic[]; offset: number };
+/** Takes the arrived topics into the store, and their ids into the list: the first page starts it afresh. */
+const takePage =
+  (list: TopicList) =>
+  (state: ForumState, { result, offset }: Arrived) => {
+    const topics = (Array.isArray(result) ? result : result?.topics) ?? [];
+    const before = offset === 0 ? [] : state[list];
+    return {
+      topics: mergeById(state.topics, topics),
+      [list]: [...new Set([...before, ...topics.map(({ id }) => id)])],
+      complete: { ...state.complete, [list]: false },
+    };
+  };
+const takeAnnouncements =
+  (list: AnnouncementList) =>
+  (_: ForumState, { result }: { result: ForumTopic[] | null }) => ({ [list]: result ?? [] });
+
+const completed = (list: TopicList | AnnouncementList) => (state: ForumState) => ({
+  ...state,
+  complete: { ...state.complete, [list]: true },
+});
+
+const changeById = <Item extends { id: string }>(
+  items: Item[],
+  id: string,
+  change: (item: Item) => Item,
+) => items.map((item) => (item.id === id ? change(item) : item));
+
+const without = (ids: string[], gone: string) => ids.filter((id) => id !== gone);
+
+export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>> = {
+  FORUM_TOPICS_LIST_NEWEST_ATTEMPT: starts('newestTopics'),
+  FORUM_TOPICS_LIST_NEWEST_SUCCESS: ends('newestTopics', takePage('newestTopics')),
+  FORUM_TOPICS_LIST_NEWEST_FAILURE: fails('newestTopics'),
+  FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('newestTopics'),
+
+  FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT: starts('highestViewTopics'),
+  FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS: ends('highestViewTopics', takePage('highestViewTopics')),
+  FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE: fails('highestViewTopics'),
+  FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM: completed('highestViewTopics'),
+
+  FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT: starts('userNewestTopics'),
+  FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS: ends('userNewestTopics', takePage('userNewestTopics')),
+  FORUM_USER_TOPICS_LIST_NEWEST_FAILURE: fails('userNewestTopics'),
+  FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('userNewestTopics'),
+
+  FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT: starts('childNewestTopics'),
+  FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS: ends('childNewestTopics', takePage('childNewestTopics')),
+  FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE: fails('childNewestTopics'),
+  FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('childNewestTopics'),
+
+  FORUM_TOPICS_LIST_PRIVATE_ATTEMPT: starts('privateTopics'),
+  FORUM_TOPICS_LIST_PRIVATE_SUCCESS: ends('privateTopics', takePage('privateTopics')),
+  FORUM_TOPICS_LIST_PRIVATE_FAILURE: fails('privateTopics'),
+  FORUM_TOPICS_LIST_PRIVATE_REACH_BOTTOM: completed('privateTopics'),
+
+  FORUM_ANNOUNCEMENT_LIST_ATTEMPT: starts('announcements'),
+  FORUM_ANNOUNCEMENT_LIST_SUCCESS: ends('announcements', takeAnnouncements('announcements')),
+  FORUM_ANNOUNCEMENT_LIST_FAILURE: fails('announcements'),
+  FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM: completed('announcements'),
+
+  FORUM_CHILD_ANNOUNCEMENT_LIST_ATTEMPT: starts('childAnnouncements'),
+  FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS: ends(
+    'childAnnouncements',
+    takeAnnouncements('childAnnouncements'),
+  ),
+  FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE: fails('childAnnouncements'),
+  FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM: completed('childAnnouncements'),
+
+  FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT: starts('latestEditedTopics'),
+  FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS: ends(
+    'latestEditedTopics',
+    (state, { result }) => ({
+      topics: mergeById(state.topics, result),
+      latestEditedTopics: (result ?? []).map(({ id }) => id),
+    }),
+  ),
+  FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE: fails('latestEditedTopics'),
+
+  FORUM_TOPICS_LIST_SEARCH_ATTEMPT: starts('searchTopics'),
+  FORUM_TOPICS_LIST_SEARCH_SUCCESS: ends('searchTopics', (state, { result }) => ({
+    topics: mergeById(state.topics, result),
+    searchTopics: result.map(({ id }) => id),
+  })),
+  FORUM_TOPICS_LIST_SEARCH_FAILURE: fails('searchTopics', () => ({ searchTopics: [] })),
+  FORUM_TOPICS_LIST_SEARCH_RESET: resets('searchTopics', { searchTopics: [] }),
+
+  FORUM_SET_CURRENT_OPEN_TOPIC: (state, { topicId }) => ({ ...state, currentOpenTopicId: topicId }),
+  FORUM_RESET_CURRENT_OPEN_TOPIC: (state) => ({ ...state, currentOpenTopicId: null }),
+  FORUM_TOPIC_DELETE_FROM_LISTING: (state, { topicId }) => ({
+    ...state,
+    newestTopics: without(state.newestTopics, topicId),
+    highestViewTopics: without(state.highestViewTopics, topicId),
+    userNewestTopics: without(state.userNewestTopics, topicId),
+    childNewestTopics: without(state.childNewestTopics, topicId),
+    privateTopics: without(state.privateTopics, topicId),
+    latestEditedTopics: without(state.latestEditedTopics, topicId),
+    searchTopics: without(state.searchTopics, topicId),
+    attempting: { ...state.attempting, deleteTopic: false },
+  }),
+
+  FORUM_GET_TOPIC_DETAIL_ATTEMPT: starts('getTopicDetail'),
+  FORUM_GET_TOPIC_DETAIL_SUCCESS: ends('getTopicDetail', (state, { result }) => ({
+    topics: mergeById(state.topics, [result]),
+  })),
+  FORUM_GET_TOPIC_DETAIL_FAILURE: fails('getTopicDetail'),
+
+  FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT: starts('increaseTopicViewCount'),
+  FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS: ends('increaseTopicViewCount', () => ({ error: null })),
+  FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE: fails('increaseTopicViewCount'),
+
+  FORUM_CREATE_TOPIC_ATTEMPT: starts('createTopic', { currentOpenTopicId: null }),
+  FORUM_CREATE_TOPIC_SUCCESS: ends('createTopic', (state, { topic }) => ({
+    topics: mergeById(state.topics, [topic]),
+    latestEditedTopics: [...new Set([...state.latestEditedTopics, topic.id])],
+    currentOpenTopicId: topic.id,
+    bannedWordFound: { ...state.bannedWordFound, topic: null },
+  })),
+  FORUM_CREATE_TOPIC_FOUND_BANNED_WORD: ends('createTopic', (state, { bannedWord }) => ({
+    bannedWordFound: { ...state.bannedWordFound, topic: bannedWord },
+  })),
+  FORUM_CREATE_TOPIC_FAILURE: (state, action) => ({
+    ...fails('createTopic')(state, action),
+    bannedWordFound: { ...state.bannedWordFound, topic: null },
+  }),
+
+  FORUM_UPLOAD_TOPIC_IMAGE_ATTEMPT: starts('uploadTopicImage'),
+  FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS: ends('uploadTopicImage', (state, { topicId, topicImage }) => ({
+    topics: changeById(state.topics, topicId, (topic) => ({
+      ...topic,
+      localTopicImage: topicImage,
+    })),
+  })),
+  FORUM_UPLOAD_TOPIC_IMAGE_FAILURE: fails('uploadTopicImage'),
+
+  FORUM_DELETE_TOPIC_ATTEMPT: starts('deleteTopic', { currentOpenTopicId: null }),
+  FORUM_DELETE_TOPIC_SUCCESS: ends('deleteTopic', (state, { topicId }) => ({
+    topics: state.topics.filter(({ id }) => id !== topicId),
+    announcements: state.announcements.filter(({ id }) => id !== topicId),
+  })),
+  FORUM_DELETE_TOPIC_FAILURE: fails('deleteTopic'),
+
+  FORUM_GET_TOPIC_POST_ATTEMPT: starts('getPosts'),
+  FORUM_GET_TOPIC_POST_SUCCESS: ends('getPosts', (state, { posts }) => ({
+    posts: mergeById(state.posts, posts),
+  })),
+  FORUM_GET_TOPIC_POST_FAILURE: fails('getPosts'),
+  FORUM_GET_TOPIC_POST_RESET: (state, { topicId }) =>
+    resets('getPosts', { posts: state.posts.filter(({ topic_Id }) => topic_Id !== topicId) })(
+      state,
+    ),
+
+  FORUM_CREATE_POST_ATTEMPT: starts('createPost'),
+  FORUM_CREATE_POST_SUCCESS: ends('createPost', (state, { post }) => ({
+    posts: mergeById(state.posts, [post]),
+    bannedWordFound: { ...state.bannedWordFound, post: null },
+  })),
+  FORUM_CREATE_POST_FOUND_BANNED_WORD: ends('createPost', (state, { bannedWord }) => ({
+    bannedWordFound: { ...state.bannedWordFound, post: bannedWord },
+  })),
+  FORUM_CREATE_POST_FAILURE: (state, action) => ({
+    ...fails('createPost')(state, action),
+    bannedWordFound: { ...state.bannedWordFound, post: null },
+  }),
+  FORUM_RESET_BANNED_WORDS: (state) => ({
+    ...state,
+    bannedWordFound: INITIAL_STATE.bannedWordFound,
+  }),
+
+  FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT: starts('uploadPostAttachments'),
+  FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: ends(
+    'uploadPostAttachments',
+    (state, { postId, files }) => ({
+      posts: changeById(state.posts, postId, (post) => ({
+        ...post,
+        files: [...(post.files ?? []), ...files],
+      })),
+    }),
+  ),
+  FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE: fails('uploadPostAttachments'),
+
+  FORUM_DELETE_POST_ATTEMPT: starts('deletePost'),
+  FORUM_DELETE_POST_SUCCESS: ends('deletePost', (state, { postId }) => ({
+    posts: state.posts.filter(({ id }) => id !== postId),
+  })),
+  FORUM_DELETE_POST_FAILURE: fails('deletePost'),
+
+  FORUM_REPORT_POST_ATTEMPT: starts('reportPost'),
+  FORUM_REPORT_POST_SUCCESS: ends('reportPost', () => ({ error: null })),
+  FORUM_REPORT_POST_FAILURE: fails('reportPost'),
+  FORUM_REPORT_TYPE_LIST_ATTEMPT: starts('getReportTypeList'),
+  FORUM_REPORT_TYPE_LIST_SUCCESS: ends('getReportTypeList', (_, { result }) => ({
+    reportTypes: result ?? [],
+  })),
+  FORUM_REPORT_TYPE_LIST_FAILURE: fails('getReportTypeList'),
+
+  FORUM_GET_USER_INFO_ATTEMPT: starts('getUserInfo'),
+  FORUM_GET_USER_INFO_SUCCESS: ends('getUserInfo', (_, { result }) => ({ user: result })),
+  FORUM_GET_USER_INFO_FAILURE: fails('getUserInfo'),
+  FORUM_GET_USER_SUSPENSION_TIME_ATTEMPT: starts('getUserSuspensionTime'),
+  FORUM_GET_USER_SUSPENSION_TIME_SUCCESS: ends('getUserSuspensionTime', (_, { result }) => ({
+    userSuspensionTime: result,
+  })),
+  FORUM_GET_USER_SUSPENSION_TIME_FAILURE: fails('getUserSuspensionTime'),
+  FORUM_GET_ROLE_ID_ATTEMPT: starts('getRoleId'),
+  FORUM_GET_ROLE_ID_SUCCESS: ends('getRoleId', (_, { result }) => ({ forumRoleId: result })),
+  FORUM_GET_ROLE_ID_FAILURE: fails('getRoleId', () => ({ forumRoleId: null })),
+};

@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react';
+import { useRead } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { readServerDate } from '../storage/serverDate';
+
+/** The last moments of a suspension do not count. */
+const GRACE = 15;
+const SECOND = 1000;
+/** No timer runs longer. */
+const LONGEST = 2 ** 31 - 1;
+
+/** Until when the user may not write. Before the forum has told, nobody may: then neither of the two is true. */
+export function useSuspension() {
+  const time = useRead(StoreSelectors.getForumUserSuspensionTime);
+  const [now, setNow] = useState(() => Date.now());
+  const until = readServerDate(time, 'Z')?.getTime();
+  const left = until === undefined ? 0 : Math.trunc((until - now) / SECOND);
+  const isSuspended = left > GRACE;
+
+  useEffect(() => {
+    if (until === undefined) return;
+    const wait = Math.max(0, until - Date.now() - GRACE * SECOND);
+    const timer = setTimeout(() => setNow(Date.now()), Math.min(wait, LONGEST));
+    return () => clearTimeout(timer);
+  }, [until]);
+  return { until, isSuspended, mayWrite: until !== undefined && !isSuspended };
+}

@@ -1,0 +1,48 @@
+import { appendFile } from '../platform/formFile';
+import {
+  deleteFile,
+  getExtFromName,
+  getFileSize,
+  getMimeTypeFromExt,
+  getNameFromPath,
+} from '../platform/Utils';
+import { randomUUID } from '../platform/uuid';
+import type { SessionsApi } from '../services/SessionsApi';
+import { EventLog } from '../shell/EventLog';
+import { ToastHelper } from '../widgets/ToastHelper';
+
+/** Bytes. */
+const LARGEST_COVER = 128_000_000;
+
+/** Answers where the server keeps the picture; nothing when it did not take it, and then the user has been told. */
+export async function uploadHubCoverImage(
+  sessionsApi: SessionsApi,
+  hubId: number,
+  picture: string,
+  token: string,
+  roleKey: string,
+): Promise<string | undefined> {
+  try {
+    if ((await getFileSize(picture)) > LARGEST_COVER) {
+      ToastHelper.showError('Error', 'Image size has exceeded the maximum size.');
+      return undefined;
+    }
+    const extension = getExtFromName(getNameFromPath(picture));
+    const form = new FormData();
+    form.append('sessionId', String(hubId));
+    await appendFile(form, 'photo', {
+      uri: picture,
+      type: getMimeTypeFromExt(extension),
+      name: `${randomUUID()}.${extension}`,
+    });
+    const { ok, data } = await sessionsApi.uploadCoverImage(form, token, roleKey);
+    if (ok && data) {
+      void deleteFile(picture).catch((error) => EventLog.logError(error));
+      return data;
+    }
+  } catch (error) {
+    EventLog.logError(error);
+  }
+  ToastHelper.showError('Error', 'Image failed to upload');
+  return undefined;
+}

@@ -1,0 +1,90 @@
+import type { SessionsApi } from '../services/SessionsApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
+import { call, type Flow, handleOneAtATime, put } from '../shell/flows';
+import type { Hub } from '../storage/records';
+import { showAlert } from '../widgets/showAlert';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { uploadHubCoverImage } from './HubCoverUpload';
+import type { HubForm } from './hubForm';
+import { ask, askFor, fail, leave, send } from './hubRequest';
+
+const WRONG = { title: 'Error', message: 'Something went wrong, please try again later.' };
+
+/** Answers where the new cover is by now; nothing when it could not be sent. */
+function* sendCover(
+  sessionsApi: SessionsApi,
+  hubId: number,
+  { path }: Exclude<HubForm['ImagePath'], string>,
+): Flow<string | undefined> {
+  const { token, roleKey } = yield* asker();
+  return yield* call(uploadHubCoverImage, sessionsApi, hubId, path, token, roleKey);
+}
+
+export const watchCreateHub = (sessionsApi: SessionsApi) => () =>
+  handleOneAtATime('HUBS_CREATE_HUB_ATTEMPT', function* ({ hub }) {
+    const { ImagePath: cover, ...fields } = hub;
+    // A hub that was not made leaves its form open, with all that was typed into it.
+    const hubId = yield* askFor((token, roleKey) => sessionsApi.createHub(token, roleKey, fields), {
+      ...WRONG,
+      failure: ActionCreators.hubsCreateHubFailure,
+    });
+    if (!hubId) return;
+
+    const hasCover = typeof cover === 'string' || (yield* sendCover(sessionsApi, hubId, cover));
+    const { ok, data: made } = yield* send((...who) => sessionsApi.get(hubId, ...who));
+    if (ok && made) {
+      if (hasCover) ToastHelper.showSuccess('Success', 'Hub created');
+      yield* put(ActionCreators.hubsCreateHubSuccess(made));
+      yield* put(ActionCreators.navToCreatedViewHubs(made));
+      return;
+    }
+    ToastHelper.showError('Something went wrong', 'Please select the hub manually.');
+    yield* leave('hubsCreate');
+    yield* put(ActionCreators.hubsCreateHubFailure());
+    yield* put(ActionCreators.hubsListAttempt());
+  });
+
+export const watchEditHub = (sessionsApi: SessionsApi) => () =>
+  handleOneAtATime('HUBS_EDIT_HUB_ATTEMPT', function* ({ hub }) {
+    const { ImagePath: cover, ...fields } = hub;
+    const isKept = typeof cover === 'string';
+    const saved: Hub = isKept ? { ...fields, ImagePath: cover } : fields;
+    const reply = yield* ask((token, roleKey) => sessionsApi.editHub(token, roleKey, saved), {
+      ...WRONG,
+      failure: ActionCreators.hubsEditHubFailure,
+    });
+    if (!reply) return;
+
+    const ImagePath = isKept ? cover : yield* sendCover(sessionsApi, hub.Id, cover);
+    const hasCover = ImagePath !== undefined;
+    yield* put(ActionCreators.hubsEditHubSuccess(hasCover ? { ...saved, ImagePath } : saved));
+    // Otherwise the form stays: the picture is still in it, and can be sent again.
+    if (!hasCover) return;
+    ToastHelper.showSuccess('Success', 'Hub updated');
+    yield* leave('hubsCreate');
+  });
+
+const DELETED = 1;
+const LEARNERS_TOOK_PART = -1;
+
+export const watchDeleteHub = (sessionsApi: SessionsApi) => () =>
+  handleOneAtATime('HUBS_DELETE_HUB_ATTEMPT', function* ({ hubId }) {
+    const trouble = {
+      title: 'Delete failed',
+      message: WRONG.message,
+      failure: ActionCreators.hubsDeleteHubFailure,
+    };
+    const answer = yield* askFor((...who) => sessionsApi.deleteHub(hubId, ...who), trouble);
+    if (answer === DELETED) {
+      ToastHelper.showSuccess('Delete successful.');
+      yield* put(ActionCreators.hubsDeleteHubSuccess(hubId));
+    } else if (answer === LEARNERS_TOOK_PART) {
+      yield* put(ActionCreators.hubsDeleteHubFailure());
+      yield* call(
+        showAlert,
+        'Delete failed',
+        'This hub can no longer be deleted because students have participated in the attached Learning Experiences.',
+      );
+    } else if (answer) yield* fail(trouble);
+  });

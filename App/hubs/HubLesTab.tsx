@@ -1,0 +1,57 @@
+import type { HubLe } from '../services/SessionsApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Accessors } from '../storage/Accessors';
+import { showAlert } from '../widgets/showAlert';
+import { HubRow } from './HubRow';
+import { HubTabList, TrashButton } from './HubTabList';
+import { isConfirmed, refusesEnded } from './hubStatus';
+
+const PART_OF_PLAN =
+  'This learning experience is a part of the added itinerary. To delete, remove this learning experience from its itinerary and try again.';
+
+export function HubLesTab() {
+  const send = useSend();
+  const hub = useRead(StoreSelectors.getHubsCurrentHub);
+  const les = useRead(StoreSelectors.getHubsLes);
+  const isLoading = useRead(StoreSelectors.getHubsIsLoadingLes);
+  const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
+
+  const isPlanned = (le: HubLe) => !!le.PlanId && le.PlanId === hub.PlanId;
+  const remove = async (le: HubLe) => {
+    if (refusesEnded(hub, 'Learning experiences cannot be deleted when it has ended.')) return;
+    if (isPlanned(le)) {
+      await showAlert('Unable to delete', PART_OF_PLAN);
+      return;
+    }
+    const question = 'Are you sure you want to delete this learning experience?';
+    if (await isConfirmed('Delete learning experience', question))
+      send(ActionCreators.hubsDeleteLeAttempt(le.Id));
+  };
+
+  return (
+    <HubTabList
+      isLoading={isLoading || isOpening}
+      emptyText="There are no learning experiences in this hub. Add one now!"
+    >
+      {les.map((le) => (
+        <HubRow
+          key={le.Id}
+          title={le.LeName ?? ''}
+          onPress={() =>
+            send(
+              ActionCreators.hubsLoadLeCourseInfoAttempt(Accessors.LE.getId(le), le.SessionId ?? 0),
+            )
+          }
+        >
+          <TrashButton
+            label={`Delete ${le.LeName ?? ''}`}
+            isGrey={isPlanned(le)}
+            onPress={() => void remove(le)}
+          />
+        </HubRow>
+      ))}
+    </HubTabList>
+  );
+}

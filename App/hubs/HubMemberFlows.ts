@@ -1,0 +1,151 @@
+import type { NewHubMember, SessionsApi } from '../services/SessionsApi';
+import type { UserApi } from '../services/UserApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import {
+  before,
+  type Flow,
+  handleInTurn,
+  handleLatest,
+  handleOneAtATime,
+  put,
+  select,
+  until,
+} from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import type { HubUser } from '../storage/records';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { ask, askFor, fail, isOnline, send } from './hubRequest';
+import { EDUCATOR, LEARNER } from './state/HubMembers';
+
+const LATER = 'Something went wrong. Please try again later.';
+const AGAIN = 'Something went wrong. Please try again.';
+const ALREADY_IN_HUB = -2;
+
+export const watchGetUsers = (sessionsApi: SessionsApi) => () =>
+  handleLatest(
+    'HUBS_LOAD_USERS_ATTEMPT',
+    until('HUBS_CLEAR_CURRENT_HUB_DATA', function* ({ sessionId }) {
+      const reply = yield* ask((...who) => sessionsApi.getUsers(sessionId, ...who), {
+        title: 'Something went wrong',
+        message: 'Please try again later.',
+        failure: ActionCreators.hubsLoadUsersFailure,
+      });
+      if (!reply) return;
+      const all = (type: number) => (reply.data ?? []).filter(({ UserType }) => UserType === type);
+      yield* put(ActionCreators.hubsLoadUsersSuccess(all(EDUCATOR), all(LEARNER)));
+    }),
+  );
+
+/** Quiet, not to disturb whoever types; and a text that is gone by now finds nobody. */
+export const watchSearchForUsers = (sessionsApi: SessionsApi) => () =>
+  handleLatest('HUBS_SEARCH_FOR_USER_ATTEMPT', function* ({ hubId, hubUserType, searchText }) {
+    const reply = (yield* select(StoreSelectors.getAppIsOnline))
+      ? yield* before('HUBS_SEARCH_CLEAR_RESULTS', () =>
+          send((...who) => sessionsApi.searchForUser(hubId, hubUserType, searchText, ...who)),
+        )
+      : undefined;
+    yield* put(
+      reply?.ok
+        ? ActionCreators.hubsSearchForUserSuccess(reply.data ?? [])
+        : ActionCreators.hubsSearchForUserFailure(),
+    );
+  });
+
+/** The member as the hub's lists show it: the service answers the person and the membership apart. */
+export function* newMember(
+  sessionsApi: SessionsApi,
+  memberId: number,
+  member: Omit<NewHubMember, 'UserId'> & { UserId?: number },
+): Flow<HubUser | undefined> {
+  const { ok, data: user } = yield* send((...who) => sessionsApi.getUserById(memberId, ...who));
+  if (!ok || !user) return undefined;
+  return { ...user, UserId: user.Id ?? 0, ...member, Id: memberId };
+}
+
+export const watchAddUsers = (sessionsApi: SessionsApi) => () =>
+  // In turn: an invited user is added from here too, and must not be forgotten.
+  handleInTurn('HUBS_ADD_USER_ATTEMPT', function* ({ user }) {
+    const { AddedFromScanningQr = false, Email = '', ...member } = user;
+    const { SessionId, UserType } = member;
+    const failure = ActionCreators.hubsAddUserFailure;
+    const trouble = { title: 'Error', message: LATER, failure };
+
+    if (UserType === EDUCATOR && AddedFromScanningQr) {
+      const check = yield* ask(
+        (...who) => sessionsApi.checkEducatorDomain(SessionId, Email, ...who),
+        trouble,
+      );
+      if (!check) return;
+      if (!check.data) {
+        const message = "Educator's email must be with the same domain.";
+        yield* fail({ ...trouble, message });
+        return;
+      }
+    }
+    const memberId = yield* askFor((...who) => sessionsApi.addUser(member, ...who), trouble);
+    if (!memberId) return;
+    if (memberId === ALREADY_IN_HUB) {
+      yield* fail({ title: 'User is already in this hub.', failure });
+      return;
+    }
+    ToastHelper.showSuccess('User added to hub.');
+    const added = yield* newMember(sessionsApi, memberId, member);
+    if (added) yield* put(ActionCreators.hubsAddUserSuccess(SessionId, added));
+    else {
+      yield* put(failure());
+      yield* put(ActionCreators.hubsLoadUsersAttempt(SessionId));
+    }
+  });
+
+export const watchGetAccountInfoByQr = (userApi: UserApi) => () =>
+  handleOneAtATime('HUBS_GET_USER_DATA_BY_QR_ATTEMPT', function* ({ qrCode }) {
+    const user = yield* askFor((token) => userApi.getAccountInfoByQrCode(qrCode, token), {
+      title: 'Error',
+      message: AGAIN,
+      offlineTitle: 'App is offline.',
+      failure: ActionCreators.hubsGetUserDataByQrFailure,
+    });
+    if (user) yield* put(ActionCreators.hubsGetUserDataByQrSuccess(user));
+  });
+
+export const watchInviteUsers = (userApi: UserApi, sessionsApi: SessionsApi) => () =>
+  handleOneAtATime('HUBS_INVITE_USER_ATTEMPT', function* (invitation) {
+    const { email, hubUserType, sessionId, facilitatorId } = invitation;
+    const trouble = {
+      title: 'Error',
+      message: AGAIN,
+      failure: ActionCreators.hubsInviteUserFailure,
+    };
+    if (!(yield* isOnline(trouble))) return;
+    if (hubUserType === EDUCATOR) {
+      const { ok, data } = yield* send((...who) =>
+        sessionsApi.checkEducatorDomain(sessionId, email, ...who),
+      );
+      if (ok && !data) {
+        const message = "An invited educator's email domain MUST be the same as the hub owner's.";
+        yield* fail({ ...trouble, message });
+        return;
+      }
+    }
+    const userId = yield* askFor(
+      (...who) =>
+        userApi.inviteUserToHub(
+          email,
+          sessionId,
+          hubUserType,
+          invitation.parentalConsentNeeded,
+          invitation.parentEmail,
+          ...who,
+        ),
+      trouble,
+    );
+    if (!userId) return;
+    yield* put(
+      ActionCreators.hubsAddUserAttempt({
+        SessionId: sessionId,
+        UserId: userId,
+        UserType: hubUserType,
+        FacilitatorId: facilitatorId,
+      }),
+    );
+  });

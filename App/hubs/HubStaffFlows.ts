@@ -1,0 +1,119 @@
+import type { SessionsApi } from '../services/SessionsApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { call, handleOneAtATime, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import type { HubUser } from '../storage/records';
+import { showAlert } from '../widgets/showAlert';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { newMember } from './HubMemberFlows';
+import { askFor, fail, isOnline, leave, send } from './hubRequest';
+import { EDUCATOR } from './state/HubMembers';
+
+const LATER = 'Something went wrong. Please try again later.';
+
+export const watchReassignEducators = (sessionsApi: SessionsApi) => () =>
+  handleOneAtATime(
+    'HUBS_REASSIGN_EDUCATOR_ATTEMPT',
+    function* ({ sessionId, oldEducatorId, newEducatorId }) {
+      const failure = ActionCreators.hubsReassignEducatorFailure;
+      const trouble = { title: 'Error', message: LATER, failure };
+      if (!(yield* isOnline(trouble))) return;
+
+      const educators = yield* select(StoreSelectors.getHubsEducators);
+      const learners = yield* select(StoreSelectors.getHubsLearners);
+      if ([...educators, ...learners].some(({ UserId }) => UserId === newEducatorId)) {
+        ToastHelper.showInfo('Unable to reassign', 'Educator already exists in this hub.');
+        yield* put(failure());
+        return;
+      }
+      const memberId = yield* askFor(
+        (...who) =>
+          sessionsApi.reassignFacilitator(sessionId, oldEducatorId, newEducatorId, ...who),
+        trouble,
+      );
+      if (!memberId) return;
+      if (memberId < 0) {
+        yield* fail(trouble);
+        return;
+      }
+      ToastHelper.showSuccess('Success', 'Hub educator updated.');
+      yield* leave('hubsReassignEducator');
+      const educator = yield* newMember(sessionsApi, memberId, {
+        SessionId: sessionId,
+        UserType: EDUCATOR,
+        FacilitatorId: 0,
+      });
+      if (educator) yield* put(ActionCreators.hubsReassignEducatorSuccess(oldEducatorId, educator));
+      else {
+        yield* put(failure());
+        yield* put(ActionCreators.hubsLoadUsersAttempt(sessionId));
+      }
+    },
+  );
+
+export const watchReassignLearners = (sessionsApi: SessionsApi) => () =>
+  handleOneAtATime('HUBS_REASSIGN_LEARNERS_ATTEMPT', function* ({ educator }) {
+    const trouble = {
+      title: 'Error',
+      message: LATER,
+      failure: ActionCreators.hubsReassignLearnersFailure,
+    };
+    if (!(yield* isOnline(trouble))) return;
+    const chosen = yield* select(StoreSelectors.getUiHubsLearners);
+    const moved: HubUser[] = [];
+    for (const learner of chosen) {
+      const { SessionId = 0, UserId, FacilitatorId = 0 } = learner;
+      const { ok, data } = yield* send((...who) =>
+        sessionsApi.reassignLearner(SessionId, UserId, FacilitatorId, educator.UserId, ...who),
+      );
+      if (ok && data) moved.push(learner);
+    }
+    yield* put(ActionCreators.uiHubsClearLearner());
+    if (moved.length === 0) {
+      yield* fail(trouble);
+      return;
+    }
+    if (moved.length === chosen.length) ToastHelper.showSuccess('Success', 'Learners reassigned.');
+    else {
+      const message = 'Only some learners are reassigned successfully. Please try again later.';
+      ToastHelper.showError('Error', message);
+    }
+    yield* put(ActionCreators.hubsReassignLearnersSuccess(moved, educator));
+  });
+
+const REMOVED = 1;
+const TOOK_PART = -2;
+
+const students = (count: number) => `${count} ${count > 1 ? 'students' : 'student'}`;
+
+export const watchRemoveUsers = (sessionsApi: SessionsApi) => () =>
+  handleOneAtATime('HUBS_REMOVE_USER_ATTEMPT', function* ({ users, userType }) {
+    const trouble = {
+      title: 'Error',
+      message: LATER,
+      failure: ActionCreators.hubsRemoveUserFailure,
+    };
+    if (!(yield* isOnline(trouble))) return;
+    const removed: HubUser[] = [];
+    let stayed = 0;
+    for (const user of users) {
+      const { ok, data } = yield* send((...who) => sessionsApi.removeUser(user.Id ?? 0, ...who));
+      if (ok && data === REMOVED) removed.push(user);
+      else if (ok && data === TOOK_PART) stayed += 1;
+    }
+    const haveFailed = removed.length + stayed < users.length;
+    yield* put(ActionCreators.uiHubsClearLearner());
+
+    if (removed.length > 0) {
+      if (haveFailed)
+        ToastHelper.showError('Error', 'Some users are not dismissed. Please try again.');
+      else ToastHelper.showSuccess('Success', 'Users dismissed from hub.');
+      yield* put(ActionCreators.hubsRemoveUserSuccess(removed, userType));
+    } else if (haveFailed) yield* fail(trouble);
+    else yield* put(trouble.failure());
+
+    if (stayed === 0) return;
+    const gone = removed.length > 0 ? `Successfully removed ${students(removed.length)}.` : '';
+    const kept = ` Unable to remove ${students(stayed)} because they participated in a Learning Experience.`;
+    yield* call(showAlert, 'Unable to remove', gone + kept);
+  });

@@ -1,0 +1,49 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useSend } from '../shell/hooks';
+import type { ScreenProps } from '../shell/navigation/NavActions';
+import { Look } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
+import type { HubUser } from '../storage/records';
+import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { Icon } from '../widgets/Icon';
+import { OfflineBanner } from '../widgets/OfflineBanner';
+import { HubRow } from './HubRow';
+import { HubUserAvatar } from './HubUserAvatar';
+
+export function HubsSelectEducatorScreen({ params }: ScreenProps<'hubsSelectEducator'>) {
+  const send = useSend();
+  const { currentEducator, listOfEducators, handleEducatorChanged } = params;
+  const choose = (educator: HubUser) => {
+    handleEducatorChanged(educator);
+    send(ActionCreators.navBack());
+  };
+  return (
+    <View style={styles.page}>
+      <BgTaskBanner />
+      <ScrollView contentContainerStyle={styles.list}>
+        <HubRow {...facts(currentEducator)}>
+          <View style={styles.mark} role="img" aria-label="Chosen">
+            <Icon name="circle-check" size={24} />
+          </View>
+        </HubRow>
+        {listOfEducators.map((educator) => (
+          <HubRow key={educator.UserId} {...facts(educator)} onPress={() => choose(educator)} />
+        ))}
+      </ScrollView>
+      <OfflineBanner />
+    </View>
+  );
+}
+
+const facts = (educator: Partial<HubUser>) => ({
+  title: Accessors.HubUser.getFullName(educator),
+  text: educator.Email ?? '',
+  left: <HubUserAvatar imageURL={Accessors.HubUser.getProfilePicture(educator)} />,
+});
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  list: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  mark: { padding: Look.space.s },
+});

@@ -1,0 +1,22 @@
+import type { Hub } from '../storage/records';
+import { showAlert } from '../widgets/showAlert';
+
+/** A new hub; some have 0. */
+export const NOT_RUNNING = 1;
+export const RUNNING = 2;
+export const ENDED = 3;
+
+/** Tells the user why nothing happens, when it is so. */
+export function refusesEnded({ Status }: Partial<Hub>, message: string) {
+  if (Status !== ENDED) return false;
+  void showAlert('This hub has ended', message);
+  return true;
+}
+
+export async function isConfirmed(title: string, message: string) {
+  const answer = await showAlert(title, message, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'OK' },
+  ]);
+  return answer === 'OK';
+}

@@ -1,0 +1,144 @@
+import type { HubLe } from '../../services/SessionsApi';
+import type { ActionOf, Handlers } from '../../shell/slices';
+import type { Hub, HubAssessments, Le, Plan } from '../../storage/records';
+import { begun, changeListed, done, failed, type HubsState, withData } from './HubsState';
+
+/** The open hub: its plan, its lessons and its assessments. */
+export const Actions = {
+  hubsLoadHubAttempt: (hubId: number) => ({ type: 'HUBS_LOAD_HUB_ATTEMPT', hubId }) as const,
+  hubsLoadHubSuccess: (hub: Hub) => ({ type: 'HUBS_LOAD_HUB_SUCCESS', hub }) as const,
+  hubsLoadHubFailure: (error?: string) => ({ type: 'HUBS_LOAD_HUB_FAILURE', error }) as const,
+
+  hubsLoadPlanAttempt: (hubId: number) => ({ type: 'HUBS_LOAD_PLAN_ATTEMPT', hubId }) as const,
+  /** An empty record for a hub without a plan. */
+  hubsLoadPlanSuccess: (plan: Plan) => ({ type: 'HUBS_LOAD_PLAN_SUCCESS', plan }) as const,
+  hubsLoadPlanFailure: (error?: string) => ({ type: 'HUBS_LOAD_PLAN_FAILURE', error }) as const,
+  hubsGetAvailablePlansAttempt: (hub: Partial<Hub>) =>
+    ({ type: 'HUBS_GET_AVAILABLE_PLANS_ATTEMPT', hub }) as const,
+  hubsGetAvailablePlansSuccess: (plans: Plan[]) =>
+    ({ type: 'HUBS_GET_AVAILABLE_PLANS_SUCCESS', plans }) as const,
+  hubsGetAvailablePlansFailure: (error?: string) =>
+    ({ type: 'HUBS_GET_AVAILABLE_PLANS_FAILURE', error }) as const,
+  hubsAddNewPlanAttempt: (hubId: number, plan: Plan) =>
+    ({ type: 'HUBS_ADD_NEW_PLAN_ATTEMPT', hubId, plan }) as const,
+  hubsAddNewPlanSuccess: (plan: Plan) => ({ type: 'HUBS_ADD_NEW_PLAN_SUCCESS', plan }) as const,
+  hubsAddNewPlanFailure: (error?: string) =>
+    ({ type: 'HUBS_ADD_NEW_PLAN_FAILURE', error }) as const,
+  hubsDeletePlanAttempt: (sessionId: number, planId: number) =>
+    ({ type: 'HUBS_DELETE_PLAN_ATTEMPT', sessionId, planId }) as const,
+  hubsDeletePlanSuccess: (hubId: number) => ({ type: 'HUBS_DELETE_PLAN_SUCCESS', hubId }) as const,
+  hubsDeletePlanFailure: (error?: string) => ({ type: 'HUBS_DELETE_PLAN_FAILURE', error }) as const,
+
+  hubsLoadLesAttempt: (hubId: number) => ({ type: 'HUBS_LOAD_LES_ATTEMPT', hubId }) as const,
+  hubsLoadLesSuccess: (les: HubLe[]) => ({ type: 'HUBS_LOAD_LES_SUCCESS', les }) as const,
+  hubsLoadLesFailure: (error?: string) => ({ type: 'HUBS_LOAD_LES_FAILURE', error }) as const,
+  hubsLoadLeCourseInfoAttempt: (leId: number, sessionId: number) =>
+    ({ type: 'HUBS_LOAD_LE_COURSE_INFO_ATTEMPT', leId, sessionId }) as const,
+  hubsLoadLeCourseInfoSuccess: () => ({ type: 'HUBS_LOAD_LE_COURSE_INFO_SUCCESS' }) as const,
+  hubsLoadLeCourseInfoFailure: (error?: string) =>
+    ({ type: 'HUBS_LOAD_LE_COURSE_INFO_FAILURE', error }) as const,
+  hubsGetAvailableLesAttempt: (hubId: number) =>
+    ({ type: 'HUBS_GET_AVAILABLE_LES_ATTEMPT', hubId }) as const,
+  hubsGetAvailableLesSuccess: (les: Le[]) =>
+    ({ type: 'HUBS_GET_AVAILABLE_LES_SUCCESS', les }) as const,
+  hubsGetAvailableLesFailure: (error?: string) =>
+    ({ type: 'HUBS_GET_AVAILABLE_LES_FAILURE', error }) as const,
+  hubsClearAvailableLes: () => ({ type: 'HUBS_CLEAR_AVAILABLE_LES' }) as const,
+  hubsAddLeToHubAttempt: (hubId: number, arrayOfLes: number[]) =>
+    ({ type: 'HUBS_ADD_LE_TO_HUB_ATTEMPT', hubId, arrayOfLes }) as const,
+  /** As the service answers: `m_Item1` lists the lessons' new places in the hub. */
+  hubsAddLeToHubSuccess: (arrayOfLes: { m_Item1?: HubLe[] }) =>
+    ({ type: 'HUBS_ADD_LE_TO_HUB_SUCCESS', arrayOfLes }) as const,
+  hubsAddLeToHubFailure: (error?: string) =>
+    ({ type: 'HUBS_ADD_LE_TO_HUB_FAILURE', error }) as const,
+  /** By the lesson's place in the hub. */
+  hubsDeleteLeAttempt: (sessionDetailsId: number) =>
+    ({ type: 'HUBS_DELETE_LE_ATTEMPT', sessionDetailsId }) as const,
+  hubsDeleteLeSuccess: (sessionDetailsId: number) =>
+    ({ type: 'HUBS_DELETE_LE_SUCCESS', sessionDetailsId }) as const,
+  hubsDeleteLeFailure: (error?: string) => ({ type: 'HUBS_DELETE_LE_FAILURE', error }) as const,
+
+  hubsLoadAssessmentsAttempt: (sessionId: number) =>
+    ({ type: 'HUBS_LOAD_ASSESSMENTS_ATTEMPT', sessionId }) as const,
+  hubsLoadAssessmentsSuccess: (assessments: HubAssessments[]) =>
+    ({ type: 'HUBS_LOAD_ASSESSMENTS_SUCCESS', assessments }) as const,
+  hubsLoadAssessmentsFailure: (error?: string) =>
+    ({ type: 'HUBS_LOAD_ASSESSMENTS_FAILURE', error }) as const,
+  hubsDeleteAssessmentAttempt: (assessmentId: number) =>
+    ({ type: 'HUBS_DELETE_ASSESSMENT_ATTEMPT', assessmentId }) as const,
+  hubsDeleteAssessmentSuccess: (assessmentId: number) =>
+    ({ type: 'HUBS_DELETE_ASSESSMENT_SUCCESS', assessmentId }) as const,
+  hubsDeleteAssessmentFailure: (error?: string) =>
+    ({ type: 'HUBS_DELETE_ASSESSMENT_FAILURE', error }) as const,
+};
+
+const planBegun = (state: HubsState) => begun(state, 'loadingPlan');
+const planFailed = (state: HubsState, { error }: { error?: string }) =>
+  failed(state, 'loadingPlan', error);
+const lesBegun = (state: HubsState) => begun(state, 'loadingLes');
+const lesFailed = (state: HubsState, { error }: { error?: string }) =>
+  failed(state, 'loadingLes', error);
+const assessmentsBegun = (state: HubsState) => begun(state, 'loadingAssessments');
+const assessmentsFailed = (state: HubsState, { error }: { error?: string }) =>
+  failed(state, 'loadingAssessments', error);
+
+/** The open hub has another plan now, or none; the list of hubs hears of it, too. */
+function planChanged(state: HubsState, hubId: number | undefined, plan: Plan): HubsState {
+  const PlanId = plan.Id ?? 0;
+  return {
+    ...done(state, 'loadingPlan', { plan, hub: { ...state.data.hub, PlanId } }),
+    hubs: changeListed(state.hubs, hubId, () => ({ PlanId })),
+  };
+}
+
+export const ACTION_HANDLERS: Handlers<HubsState, ActionOf<typeof Actions>> = {
+  HUBS_LOAD_HUB_ATTEMPT: (state) => begun(state, 'loadingHub'),
+  HUBS_LOAD_HUB_SUCCESS: (state, { hub }) => done(state, 'loadingHub', { hub }),
+  HUBS_LOAD_HUB_FAILURE: (state, { error }) => failed(state, 'loadingHub', error),
+
+  HUBS_LOAD_PLAN_ATTEMPT: planBegun,
+  HUBS_LOAD_PLAN_SUCCESS: (state, { plan }) => done(state, 'loadingPlan', { plan }),
+  HUBS_LOAD_PLAN_FAILURE: planFailed,
+  HUBS_GET_AVAILABLE_PLANS_ATTEMPT: (state) => begun(state, 'loadingPlan', { availablePlans: [] }),
+  HUBS_GET_AVAILABLE_PLANS_SUCCESS: (state, { plans }) =>
+    done(state, 'loadingPlan', { availablePlans: plans }),
+  HUBS_GET_AVAILABLE_PLANS_FAILURE: planFailed,
+  HUBS_ADD_NEW_PLAN_ATTEMPT: planBegun,
+  HUBS_ADD_NEW_PLAN_SUCCESS: (state, { plan }) =>
+    withData(planChanged(state, state.data.hub.Id, plan), { availablePlans: [] }),
+  HUBS_ADD_NEW_PLAN_FAILURE: planFailed,
+  HUBS_DELETE_PLAN_ATTEMPT: planBegun,
+  HUBS_DELETE_PLAN_SUCCESS: (state, { hubId }) => planChanged(state, hubId, {}),
+  HUBS_DELETE_PLAN_FAILURE: planFailed,
+
+  HUBS_LOAD_LES_ATTEMPT: lesBegun,
+  HUBS_LOAD_LES_SUCCESS: (state, { les }) => done(state, 'loadingLes', { les }),
+  HUBS_LOAD_LES_FAILURE: lesFailed,
+  HUBS_LOAD_LE_COURSE_INFO_ATTEMPT: (state) => begun(state, 'loadingCourseInfo'),
+  HUBS_LOAD_LE_COURSE_INFO_SUCCESS: (state) => done(state, 'loadingCourseInfo'),
+  HUBS_LOAD_LE_COURSE_INFO_FAILURE: (state, { error }) => failed(state, 'loadingCourseInfo', error),
+  HUBS_GET_AVAILABLE_LES_ATTEMPT: (state) => begun(state, 'loadingLes', { availableLes: [] }),
+  HUBS_GET_AVAILABLE_LES_SUCCESS: (state, { les }) =>
+    done(state, 'loadingLes', { availableLes: les }),
+  HUBS_GET_AVAILABLE_LES_FAILURE: lesFailed,
+  HUBS_CLEAR_AVAILABLE_LES: (state) => done(state, 'loadingLes', { availableLes: [] }),
+  HUBS_ADD_LE_TO_HUB_ATTEMPT: lesBegun,
+  HUBS_ADD_LE_TO_HUB_SUCCESS: (state, { arrayOfLes: { m_Item1: added = [] } }) =>
+    done(state, 'loadingLes', { les: [...state.data.les, ...added] }),
+  HUBS_ADD_LE_TO_HUB_FAILURE: lesFailed,
+  HUBS_DELETE_LE_ATTEMPT: lesBegun,
+  HUBS_DELETE_LE_SUCCESS: (state, { sessionDetailsId }) =>
+    done(state, 'loadingLes', { les: state.data.les.filter(({ Id }) => Id !== sessionDetailsId) }),
+  HUBS_DELETE_LE_FAILURE: lesFailed,
+
+  HUBS_LOAD_ASSESSMENTS_ATTEMPT: assessmentsBegun,
+  HUBS_LOAD_ASSESSMENTS_SUCCESS: (state, { assessments }) =>
+    done(state, 'loadingAssessments', { assessments }),
+  HUBS_LOAD_ASSESSMENTS_FAILURE: assessmentsFailed,
+  HUBS_DELETE_ASSESSMENT_ATTEMPT: assessmentsBegun,
+  HUBS_DELETE_ASSESSMENT_SUCCESS: (state, { assessmentId }) =>
+    done(state, 'loadingAssessments', {
+      assessments: state.data.assessments.filter(({ Id }) => Id !== assessmentId),
+    }),
+  HUBS_DELETE_ASSESSMENT_FAILURE: assessmentsFailed,
+};

@@ -1,0 +1,173 @@
+import type { NewHubMember } from '../../services/SessionsApi';
+import type { ActionOf, Handlers } from '../../shell/slices';
+import type { HubUser, User } from '../../storage/records';
+import {
+  begun,
+  changeListed,
+  done,
+  failed,
+  type HubsState,
+  type QrAccount,
+  withData,
+} from './HubsState';
+
+/** What a member is in a hub. */
+export const EDUCATOR = 2;
+export const LEARNER = 3;
+
+/** An educator who was found by a code is checked against the school's address first. */
+export type MemberRequest = NewHubMember & { AddedFromScanningQr?: boolean; Email?: string };
+
+export const Actions = {
+  hubsLoadUsersAttempt: (sessionId: number) =>
+    ({ type: 'HUBS_LOAD_USERS_ATTEMPT', sessionId }) as const,
+  hubsLoadUsersSuccess: (educators: HubUser[], learners: HubUser[]) =>
+    ({ type: 'HUBS_LOAD_USERS_SUCCESS', educators, learners }) as const,
+  hubsLoadUsersFailure: (error?: string) => ({ type: 'HUBS_LOAD_USERS_FAILURE', error }) as const,
+
+  hubsSearchForUserAttempt: (hubId: number, hubUserType: number, searchText: string) =>
+    ({ type: 'HUBS_SEARCH_FOR_USER_ATTEMPT', hubId, hubUserType, searchText }) as const,
+  hubsSearchForUserSuccess: (results: User[]) =>
+    ({ type: 'HUBS_SEARCH_FOR_USER_SUCCESS', results }) as const,
+  hubsSearchForUserFailure: (error?: string) =>
+    ({ type: 'HUBS_SEARCH_FOR_USER_FAILURE', error }) as const,
+  hubsSearchClearResults: () => ({ type: 'HUBS_SEARCH_CLEAR_RESULTS' }) as const,
+  hubsGetUserDataByQrAttempt: (qrCode: string) =>
+    ({ type: 'HUBS_GET_USER_DATA_BY_QR_ATTEMPT', qrCode }) as const,
+  /** An empty record forgets whom the last code named. */
+  hubsGetUserDataByQrSuccess: (user: Partial<QrAccount>) =>
+    ({ type: 'HUBS_GET_USER_DATA_BY_QR_SUCCESS', user }) as const,
+  hubsGetUserDataByQrFailure: (error?: string) =>
+    ({ type: 'HUBS_GET_USER_DATA_BY_QR_FAILURE', error }) as const,
+
+  hubsAddUserAttempt: (user: MemberRequest) => ({ type: 'HUBS_ADD_USER_ATTEMPT', user }) as const,
+  hubsAddUserSuccess: (sessionId: number, user: HubUser) =>
+    ({ type: 'HUBS_ADD_USER_SUCCESS', sessionId, user }) as const,
+  hubsAddUserFailure: (error?: string) => ({ type: 'HUBS_ADD_USER_FAILURE', error }) as const,
+  /** Once invited, the user is added like any other. */
+  hubsInviteUserAttempt: (
+    email: string,
+    hubUserType: number,
+    sessionId: number,
+    facilitatorId: number,
+    parentalConsentNeeded: boolean,
+    parentEmail: string,
+  ) =>
+    ({
+      type: 'HUBS_INVITE_USER_ATTEMPT',
+      email,
+      hubUserType,
+      sessionId,
+      facilitatorId,
+      parentalConsentNeeded,
+      parentEmail,
+    }) as const,
+  hubsInviteUserFailure: (error?: string) => ({ type: 'HUBS_INVITE_USER_FAILURE', error }) as const,
+
+  /** Both educators by the id of their accounts. */
+  hubsReassignEducatorAttempt: (sessionId: number, oldEducatorId: number, newEducatorId: number) =>
+    ({ type: 'HUBS_REASSIGN_EDUCATOR_ATTEMPT', sessionId, oldEducatorId, newEducatorId }) as const,
+  hubsReassignEducatorSuccess: (oldEducatorId: number, newEducator: HubUser) =>
+    ({ type: 'HUBS_REASSIGN_EDUCATOR_SUCCESS', oldEducatorId, newEducator }) as const,
+  hubsReassignEducatorFailure: (error?: string) =>
+    ({ type: 'HUBS_REASSIGN_EDUCATOR_FAILURE', error }) as const,
+  /** The learners that are ticked go to this educator. */
+  hubsReassignLearnersAttempt: (educator: HubUser) =>
+    ({ type: 'HUBS_REASSIGN_LEARNERS_ATTEMPT', educator }) as const,
+  hubsReassignLearnersSuccess: (learners: HubUser[], educator: HubUser) =>
+    ({ type: 'HUBS_REASSIGN_LEARNERS_SUCCESS', learners, educator }) as const,
+  hubsReassignLearnersFailure: (error?: string) =>
+    ({ type: 'HUBS_REASSIGN_LEARNERS_FAILURE', error }) as const,
+  hubsRemoveUserAttempt: (users: HubUser[], userType: number) =>
+    ({ type: 'HUBS_REMOVE_USER_ATTEMPT', users, userType }) as const,
+  hubsRemoveUserSuccess: (users: HubUser[], userType: number) =>
+    ({ type: 'HUBS_REMOVE_USER_SUCCESS', users, userType }) as const,
+  hubsRemoveUserFailure: (error?: string) => ({ type: 'HUBS_REMOVE_USER_FAILURE', error }) as const,
+};
+
+type Members = HubsState['data']['users'];
+const withMembers = (state: HubsState, changes: Partial<Members>) =>
+  withData(state, { users: { ...state.data.users, ...changes } });
+
+const searchBegun = (state: HubsState) => begun(state, 'searchingForUsers');
+const searchFailed = (state: HubsState, { error }: { error?: string }) =>
+  failed(state, 'searchingForUsers', error);
+const usersBegun = (state: HubsState) => begun(state, 'loadingUsers');
+const usersFailed = (state: HubsState, { error }: { error?: string }) =>
+  failed(state, 'loadingUsers', error);
+
+const countMembers = (state: HubsState, hubId: number | undefined, more: number): HubsState => ({
+  ...state,
+  hubs: changeListed(state.hubs, hubId, ({ MemberCount = 0 }) => ({
+    MemberCount: MemberCount + more,
+  })),
+});
+const without = (members: HubUser[], removed: HubUser[]) =>
+  members.filter(({ UserId }) => !removed.some((user) => user.UserId === UserId));
+
+export const ACTION_HANDLERS: Handlers<HubsState, ActionOf<typeof Actions>> = {
+  HUBS_LOAD_USERS_ATTEMPT: usersBegun,
+  HUBS_LOAD_USERS_SUCCESS: (state, { educators, learners }) =>
+    withMembers(done(state, 'loadingUsers'), { educators, learners }),
+  HUBS_LOAD_USERS_FAILURE: usersFailed,
+
+  HUBS_SEARCH_FOR_USER_ATTEMPT: searchBegun,
+  HUBS_SEARCH_FOR_USER_SUCCESS: (state, { results }) =>
+    withMembers(done(state, 'searchingForUsers'), { searchResults: results }),
+  HUBS_SEARCH_FOR_USER_FAILURE: searchFailed,
+  HUBS_SEARCH_CLEAR_RESULTS: (state) => withMembers(state, { searchResults: [] }),
+  HUBS_GET_USER_DATA_BY_QR_ATTEMPT: (state) => begun(state, 'scanningQr'),
+  HUBS_GET_USER_DATA_BY_QR_SUCCESS: (state, { user }) =>
+    withMembers(done(state, 'scanningQr'), { userDataFromQr: user }),
+  HUBS_GET_USER_DATA_BY_QR_FAILURE: (state, { error }) => failed(state, 'scanningQr', error),
+
+  HUBS_ADD_USER_ATTEMPT: searchBegun,
+  HUBS_ADD_USER_SUCCESS: (state, { sessionId, user }) => {
+    const { educators, learners } = state.data.users;
+    return withMembers(countMembers(done(state, 'searchingForUsers'), sessionId, 1), {
+      userDataFromQr: {},
+      educators: user.UserType === EDUCATOR ? [...educators, user] : educators,
+      learners: user.UserType === LEARNER ? [...learners, user] : learners,
+    });
+  },
+  HUBS_ADD_USER_FAILURE: searchFailed,
+  HUBS_INVITE_USER_ATTEMPT: searchBegun,
+  HUBS_INVITE_USER_FAILURE: searchFailed,
+
+  HUBS_REASSIGN_EDUCATOR_ATTEMPT: searchBegun,
+  HUBS_REASSIGN_EDUCATOR_SUCCESS: (state, { oldEducatorId, newEducator }) => {
+    const { educators, learners } = state.data.users;
+    const at = educators.findIndex(({ UserId }) => UserId === oldEducatorId);
+    const ended = done(state, 'searchingForUsers');
+    if (at < 0) return ended;
+    return withMembers(ended, {
+      educators: educators.with(at, newEducator),
+      learners: learners.map((learner) =>
+        learner.FacilitatorId === oldEducatorId
+          ? { ...learner, FacilitatorId: newEducator.UserId }
+          : learner,
+      ),
+    });
+  },
+  HUBS_REASSIGN_EDUCATOR_FAILURE: searchFailed,
+  HUBS_REASSIGN_LEARNERS_ATTEMPT: usersBegun,
+  HUBS_REASSIGN_LEARNERS_SUCCESS: (state, { learners: moved, educator }) =>
+    withMembers(done(state, 'loadingUsers'), {
+      learners: state.data.users.learners.map((learner) =>
+        moved.some(({ UserId }) => UserId === learner.UserId)
+          ? { ...learner, FacilitatorId: educator.UserId }
+          : learner,
+      ),
+    }),
+  HUBS_REASSIGN_LEARNERS_FAILURE: usersFailed,
+  HUBS_REMOVE_USER_ATTEMPT: usersBegun,
+  HUBS_REMOVE_USER_SUCCESS: (state, { users, userType }) => {
+    const { educators, learners } = state.data.users;
+    const counted = countMembers(done(state, 'loadingUsers'), users[0]?.SessionId, -users.length);
+    return withMembers(counted, {
+      educators: userType === EDUCATOR ? without(educators, users) : educators,
+      learners: userType === LEARNER ? without(learners, users) : learners,
+    });
+  },
+  HUBS_REMOVE_USER_FAILURE: usersFailed,
+};

@@ -1,0 +1,119 @@
+import { getFileSize } from '../platform/Utils';
+import type { LeApi } from '../services/LeApi';
+import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import {
+  call,
+  type Flow,
+  handleInTurn,
+  handleLatest,
+  put,
+  select,
+  whileUserStays,
+} from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import { problemOf } from '../storage/jobs/handling';
+import { queueMissingMediaDownloads } from '../storage/jobs/uploads';
+import { fromJson, toJson } from '../storage/json';
+import type { Attachment } from '../storage/submissions';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { keepDraft, mergeAnswers, storedTask } from './assessmentStore';
+
+type TaskKey = { sId: number; qId: number };
+
+/** Nothing is awaited: when the app goes, the last draft must not stand in a queue. */
+export const watchSaveAssessment = (): Flow =>
+  handleInTurn('ASSESSMENT_SAVE_ANSWER', function* ({ data }) {
+    const roleKey = data.createdBy ?? (yield* select(StoreSelectors.getUserGroupExtId));
+    if (roleKey) keepDraft(roleKey, data);
+  });
+
+export const watchFetchAssessmentAnswers = (leApi: LeApi): Flow =>
+  handleLatest(
+    'ASSESSMENTS_FETCH_ANSWER',
+    whileUserStays(function* ({ sessionId, taskIds, assessmentId, sessionUserId }) {
+      const token = yield* select(StoreSelectors.getAuthAccessToken);
+      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const rows = Database.fetchEntities('AssessmentAnswer', { createdBy: roleKey, sessionId });
+      const own = rows.filter(({ taskId }) => taskIds.includes(taskId));
+      yield* put(ActionCreators.assessmentSetAnswerFromDb(sessionId, own));
+      if (!token || !(yield* select(StoreSelectors.getAppIsOnline))) return;
+
+      const ask = leApi.getAssessmentAnswers;
+      const reply = yield* call(ask, token, assessmentId, sessionUserId, roleKey);
+      if (!reply.ok || !reply.data) {
+        EventLog.logError(problemOf(reply));
+        return;
+      }
+      const news = mergeAnswers(reply.data, roleKey);
+      for (const row of news) yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));
+      const files = news.flatMap(({ attachments }) => fromJson(attachments) ?? []);
+      const addresses = files.flatMap(({ id, file }) => (id ? file.path : []));
+      if (yield* call(queueMissingMediaDownloads, addresses, roleKey))
+        yield* put(ActionCreators.appProcessBgJobs());
+    }),
+  );
+
+/** Brings the stored files of an answer in line with those on the screen. */
+function* keepFiles({ sId, qId }: TaskKey, isGone: (file: Attachment) => boolean): Flow {
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  if (!roleKey) return;
+  const row = storedTask(roleKey, sId, qId);
+  const shown = (yield* select(StoreSelectors.getAssessmentAnswers))[`${sId}.${qId}`];
+  if (row) {
+    // The store holds the open session's answers only: of any other one nothing but the one file goes.
+    const files =
+      shown?.attachments ?? (fromJson(row.attachments) ?? []).filter((file) => !isGone(file));
+    keepDraft(roleKey, { ...row, files });
+  } else if (shown) {
+    const all = yield* select(StoreSelectors.getAssessments);
+    const of = all.find(({ AssessmentTasks = [] }) => AssessmentTasks.some(({ Id }) => Id === qId));
+    const { ARID, answer, attachments: files } = shown;
+    const assessmentId = of?.AssessmentId ?? 0;
+    keepDraft(roleKey, { ARID, answer, files, assessmentId, sessionId: sId, taskId: qId });
+  }
+}
+
+const KNOWN = 'File already added!';
+
+export const watchAssessmentAddAttachment = (): Flow =>
+  handleInTurn('ASSESSMENT_ANSWER_ADD_ATTACHMENT', function* ({ sId, qId, file }) {
+    const files = yield* select(StoreSelectors.getAssessmentAnswerAttachments, sId, qId);
+    if (files.some((each) => each.file.uri === file.uri)) {
+      ToastHelper.showWarning(KNOWN, KNOWN);
+      return;
+    }
+    const path = file.path || file.uri;
+    const size = yield* call(() => getFileSize(path).catch(() => file.size));
+    const added = { ...file, path, size };
+    yield* put(ActionCreators.assessmentAnswerAddAttachmentToState(sId, qId, added));
+    yield* keepFiles({ sId, qId }, () => false);
+  });
+
+export const watchAssessmentRemoveAttachment = (): Flow =>
+  handleInTurn('ASSESSMENT_REMOVE_ANSWER_ATTACHMENT', ({ uri, ...key }) =>
+    keepFiles(key, ({ file }) => file.uri === uri),
+  );
+
+export const watchAssessmentRemoveAttachmentApi = (): Flow =>
+  handleInTurn('ASSESSMENT_REMOVE_ANSWER_ATTACHMENT_API', function* (action) {
+    const { sId, qId, attachmentId: id, uri, answeredDate } = action;
+    const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+    Database.inTransaction(() => {
+      const removal = { id, sId, qId, uri, answeredDate };
+      Database.insertEntity('BgTask', Database.newRemoveAssessmentAttachmentJob(removal, roleKey));
+      const row = storedTask(roleKey, sId, qId);
+      const files = fromJson(row?.attachments) ?? [];
+      const attachments = toJson(files.filter((file) => file.id !== id));
+      if (row) Database.updateEntity('AssessmentAnswer', { id: row.id, attachments });
+    });
+    yield* call(Database.flushed);
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+      ToastHelper.showInfo(
+        'Offline',
+        'Attachment will be removed from server when connection is restored',
+      );
+    }
+    yield* put(ActionCreators.appProcessBgJobs());
+  });

@@ -1,0 +1,107 @@
+import { formatISO } from 'date-fns/formatISO';
+import { getFileSize } from '../platform/Utils';
+import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import {
+  call,
+  type Flow,
+  fork,
+  handleInTurn,
+  handleOneAtATime,
+  put,
+  select,
+  take,
+} from '../shell/flows';
+import { cardsOf } from '../shell/navigation/router';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Accessors } from '../storage/Accessors';
+import { toJson } from '../storage/json';
+import type { JournalSubmission } from '../storage/submissions';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { dropDraft, findDraft, keepDraft } from './journalDraft';
+import { draftOf, type JournalDraft, type UiJournalState } from './UiJournalSlice';
+
+const KNOWN = 'File already added!';
+
+/** The role key; nothing is kept without one. */
+function* owner(): Flow<string> {
+  return (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+}
+
+const partsOf = ({ name, content, attachments }: JournalDraft) => ({ name, content, attachments });
+const isSame = (one: JournalDraft, other: JournalDraft) =>
+  toJson(partsOf(one)) === toJson(partsOf(other));
+
+export function* watchJournalEditor(): Flow {
+  yield* fork(watchJournalOpen);
+  yield* fork(watchJournalDraft);
+  yield* fork(watchAddAttachment);
+  yield* fork(watchJournalSave);
+}
+
+/** Words that were never saved, because the page was killed or left, are there again. */
+export const watchJournalOpen = (): Flow =>
+  handleInTurn('UI_JOURNAL_OPEN', function* ({ journal }) {
+    const draft = yield* call(findDraft, yield* owner(), journal?.extId);
+    if (draft && !isSame(draft, draftOf(journal)))
+      yield* put(ActionCreators.uiJournalRestoreDraft(draft));
+  });
+
+export function* watchJournalDraft(): Flow {
+  while (true) {
+    yield* take(
+      'UI_JOURNAL_SET_TEXT',
+      'UI_JOURNAL_ADD_ATTACHMENT_TO_STATE',
+      'UI_JOURNAL_REMOVE_ATTACHMENT',
+      'UI_JOURNAL_DISCARD_DRAFT',
+    );
+    const edited = yield* select(StoreSelectors.getUiJournalEdited);
+    const roleKey = yield* owner();
+    const extId = edited.journal?.extId;
+    try {
+      if (isSame(edited, draftOf(edited.journal))) dropDraft(roleKey, extId);
+      else keepDraft(roleKey, extId, partsOf(edited));
+    } catch (error) {
+      EventLog.logError(error);
+    }
+  }
+}
+
+export const watchAddAttachment = (): Flow =>
+  handleInTurn('UI_JOURNAL_ADD_ATTACHMENT', function* ({ file }) {
+    const files = yield* select(StoreSelectors.getUiJournalAttachments);
+    if (files.some(({ uri }) => uri === file.uri)) {
+      ToastHelper.showWarning(KNOWN, KNOWN);
+      return;
+    }
+    const { type, uri } = file;
+    const path = file.path || uri;
+    const size = yield* call(() => getFileSize(path).catch(() => file.size));
+    yield* put(ActionCreators.uiJournalAddAttachmentToState({ type, uri, path, size }));
+  });
+
+function submissionOf(edited: UiJournalState): JournalSubmission {
+  const { journal, name, content, attachments: files } = edited;
+  const answeredDate = formatISO(new Date());
+  const journalDate =
+    (journal && Accessors.Journal.getDate(journal)?.toISOString()) || answeredDate;
+  const { extId = null, journalId = null } = journal ?? {};
+  return { extId, journalId, name, content, files, answeredDate, journalDate };
+}
+
+/** The editor closes when the database has the entry; until then everything stays in it. */
+export const watchJournalSave = (): Flow =>
+  handleOneAtATime('UI_JOURNAL_SET_SAVED', function* ({ saved }) {
+    if (!saved) return;
+    const roleKey = yield* owner();
+    const edited = yield* select(StoreSelectors.getUiJournalEdited);
+    yield* put(ActionCreators.bgJournalUpsertAttempt(submissionOf(edited)));
+    const end = yield* take('BGTASK_JOURNAL_UPSERT_SUCCESS', 'BGTASK_JOURNAL_UPSERT_FAILURE');
+    if (end.type === 'BGTASK_JOURNAL_UPSERT_FAILURE') {
+      yield* put(ActionCreators.uiJournalSetSaved(false));
+      return;
+    }
+    dropDraft(roleKey, edited.journal?.extId);
+    const cards = cardsOf(yield* select(StoreSelectors.getNavigationState));
+    if (cards.at(-1)?.routeName === 'journalNew') yield* put(ActionCreators.navBack());
+  });

@@ -1,0 +1,84 @@
+import { useMemo } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useOpening, useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
+import type { OfflineJournal } from '../storage/StoredRecords';
+import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { EmptyPage } from '../widgets/EmptyPage';
+import { OfflineBanner } from '../widgets/OfflineBanner';
+import { PullToRefresh } from '../widgets/PullToRefresh';
+import { PageSpinner } from '../widgets/Spinner';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { JournalListRow } from './JournalListRow';
+
+const time = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
+
+/** By the moment, not by its text: dates come with different offsets. */
+function sorted(journals: OfflineJournal[], isAscending: boolean) {
+  const order = isAscending ? 1 : -1;
+  return journals
+    .map((journal) => ({ journal, at: time(journal) }))
+    .sort(
+      (one, other) =>
+        order * (one.at - other.at || one.journal.createdAt - other.journal.createdAt),
+    )
+    .map(({ journal }) => journal);
+}
+
+export function JournalScreen() {
+  const send = useSend();
+  const all = useRead(StoreSelectors.getJournalAll);
+  const isAscending = useRead(StoreSelectors.getUiJournalSort);
+  const isLoading = useRead(StoreSelectors.getJournalIsFetching);
+  const error = useRead(StoreSelectors.getJournalError);
+  const isSyncing = useRead(StoreSelectors.getAppBgActivity);
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const journals = useMemo(() => sorted(all, isAscending), [all, isAscending]);
+
+  const load = () => void send(ActionCreators.journalListAttempt());
+  useOpening(load);
+
+  const remove = ({ journalId, extId }: OfflineJournal) => {
+    if (isSyncing || isLoading) ToastHelper.showInfo('Please wait!', 'App is currently busy.');
+    else if (isGuest) {
+      ToastHelper.showInfo('Login required.', 'Please login to use this feature.');
+    } else send(ActionCreators.journalDeleteAttempt(journalId, extId));
+  };
+
+  return (
+    <View style={styles.page}>
+      <BgTaskBanner />
+      {error ? (
+        <EmptyPage isFailed text={error} onRetry={load} />
+      ) : isLoading && !journals.length ? (
+        <PageSpinner />
+      ) : (
+        <FlatList
+          data={journals}
+          keyExtractor={({ extId }) => extId}
+          refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}
+          style={styles.fill}
+          contentContainerStyle={styles.list}
+          renderItem={({ item }) => (
+            <JournalListRow
+              journal={item}
+              onOpen={() => send(ActionCreators.navToJournalView(item.name, item.extId))}
+              onDelete={() => remove(item)}
+            />
+          )}
+          ListEmptyComponent={<EmptyPage icon="notebook-pen" text="No journal yet" />}
+        />
+      )}
+      <OfflineBanner />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.background },
+  fill: { flex: 1 },
+  list: { flexGrow: 1, width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+});

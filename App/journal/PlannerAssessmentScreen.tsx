@@ -1,0 +1,81 @@
+import { useEffect, useEffectEvent } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import type { ScreenProps } from '../shell/navigation/NavActions';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look } from '../shell/theme';
+import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { EmptyPage } from '../widgets/EmptyPage';
+import { OfflineBanner } from '../widgets/OfflineBanner';
+import { AssessmentTaskCard } from './AssessmentTaskCard';
+
+const [OWNER, EDUCATOR] = [1, 2];
+const NOT_THERE = 'This assessment is not on this device.';
+
+/** The tasks of one assessment: to answer, or with their model answers for whoever leads the session. */
+export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessment'>) {
+  const { assessmentId } = params;
+  const send = useSend();
+  const assessment = useRead(StoreSelectors.getAssessment, assessmentId);
+  const tasks = useRead(StoreSelectors.getAssessmentItems, assessmentId);
+  // Anybody can write a link: who the user is here, only the server's record says.
+  const type = assessment?.SessionUserType;
+  const { SessionId: sessionId = params.sessionId, SessionUserId } = assessment ?? {};
+  const sessionUserId = SessionUserId ?? params.sessionUserId;
+  const isFacilitator = sessionId > 0 && (type === OWNER || type === EDUCATOR);
+
+  const load = useEffectEvent(() => {
+    const ids = tasks.map(({ Id }) => Id);
+    send(ActionCreators.assessmentFetchAnswers(sessionId, ids, assessmentId, sessionUserId));
+  });
+  const isAnswering = tasks.length > 0 && !isFacilitator;
+  useEffect(() => {
+    if (isAnswering) load();
+  }, [isAnswering]);
+
+  return (
+    <View style={styles.page}>
+      <BgTaskBanner />
+      <FlatList
+        data={tasks}
+        keyExtractor={({ Id }) => String(Id)}
+        initialNumToRender={3}
+        automaticallyAdjustKeyboardInsets
+        keyboardShouldPersistTaps="handled"
+        style={styles.fill}
+        contentContainerStyle={styles.list}
+        renderItem={({ item, index }) => (
+          <AssessmentTaskCard
+            task={item}
+            number={index + 1}
+            assessmentId={assessmentId}
+            sessionId={sessionId}
+            sessionUserId={sessionUserId}
+            isFacilitator={isFacilitator}
+          />
+        )}
+        ListEmptyComponent={
+          <EmptyPage
+            icon="clipboard-list"
+            text={NOT_THERE}
+            onRetry={() => send(ActionCreators.AssessmentGetAllAttempt())}
+          />
+        }
+      />
+      <OfflineBanner />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.background },
+  fill: { flex: 1 },
+  list: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: Look.width.read,
+    alignSelf: 'center',
+    padding: Look.space.l,
+  },
+});

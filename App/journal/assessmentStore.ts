@@ -1,0 +1,91 @@
+// The learner's answers to the tasks of assessments, as the device keeps them.
+import { Database } from '../storage/Database';
+import { JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT } from '../storage/JobTypes';
+import { queuedJobs } from '../storage/jobs/queuedJobs';
+import { toLocalFile } from '../storage/jobs/uploads';
+import { fromJson, toJson } from '../storage/json';
+import type { AssessmentResult } from '../storage/records';
+import type { AssessmentAnswer } from '../storage/StoredRecords';
+import { readLessonDate } from '../storage/serverDate';
+import type { Attachment } from '../storage/submissions';
+import type { AssessmentDraft } from './AssessmentSlice';
+
+export const storedTask = (roleKey: string, sessionId: number, taskId: number) =>
+  Database.fetchEntity(
+    'AssessmentAnswer',
+    Database.getAssessmentAnswerPK(roleKey, sessionId, taskId),
+  );
+
+/** `createdAt` of these rows is the moment of the words, so that newer ones are told from older ones. */
+const momentOf = ({ AnsweredDate }: AssessmentResult) =>
+  readLessonDate(AnsweredDate)?.getTime() ?? 0;
+
+/** What the learner typed or attached, handed in or not. */
+export function keepDraft(roleKey: string, draft: AssessmentDraft) {
+  const { sessionId, taskId, answer, files } = draft;
+  const before = storedTask(roleKey, sessionId, taskId);
+  if (!before) {
+    const row = Database.newAssessmentAnswer({ ...draft, submitted: false }, roleKey);
+    Database.insertEntity('AssessmentAnswer', row);
+    return;
+  }
+  const attachments = toJson(files);
+  if (answer === before.answer && attachments === before.attachments) return;
+  const { id } = before;
+  Database.updateEntity('AssessmentAnswer', { id, answer, attachments, createdAt: Date.now() });
+}
+
+/** The server's files of an answer, without those that the learner has taken out already. */
+export function filesOf(told: AssessmentResult, roleKey: string): Attachment[] {
+  const leaving = new Set(
+    queuedJobs(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT, roleKey).map(({ data }) => data.id),
+  );
+  return (told.AssessmentAttachments ?? [])
+    .filter(({ Id }) => !leaving.has(Id))
+    .map((file) => ({ id: file.Id, file: toLocalFile(file) }));
+}
+
+/** Writes the server's answer over the stored one. */
+export function takeAnswer(
+  told: AssessmentResult,
+  files: Attachment[],
+  comment: string | undefined,
+  roleKey: string,
+): AssessmentAnswer {
+  const { AssessmentResultAnswer: answer = '', ARID, AnsweredDate: answeredDate } = told;
+  const row = {
+    ...Database.newAssessmentAnswer(
+      {
+        ARID,
+        sessionId: told.SessionId,
+        taskId: told.AssessmentTaskId,
+        assessmentId: told.AssessmentId,
+        answer,
+        answeredDate,
+        files,
+        comment,
+        submitted: answer !== '',
+      },
+      roleKey,
+    ),
+    createdAt: momentOf(told),
+  };
+  Database.updateEntity('AssessmentAnswer', row);
+  return row;
+}
+
+/** Takes over what is newer than the learner's words on this device. Answers the rows that changed. */
+export const mergeAnswers = (told: AssessmentResult[], roleKey: string) =>
+  Database.inTransaction(() =>
+    told.flatMap((answer) => {
+      const { ARID, SessionId, AssessmentTaskId, Comment } = answer;
+      if (!ARID) return [];
+      const row = storedTask(roleKey, SessionId, AssessmentTaskId);
+      const hasWords = !!row && (row.answer !== '' || !!fromJson(row.attachments)?.length);
+      if (!hasWords || row.createdAt < momentOf(answer))
+        return [takeAnswer(answer, filesOf(answer, roleKey), Comment ?? row?.comment, roleKey)];
+      if (row.ARID === ARID) return [];
+      Database.updateEntity('AssessmentAnswer', { id: row.id, ARID });
+      return [{ ...row, ARID }];
+    }),
+  );

@@ -1,0 +1,22 @@
+// What stands in the journal's editor is kept at every change, so that it outlives the page.
+import { EventLog } from '../shell/EventLog';
+import { fromJson, type JsonText, toJson } from '../storage/json';
+import { KeyValue } from '../storage/KeyValue';
+import type { JournalDraft } from './UiJournalSlice';
+
+/** One for each entry, and one for the entry that is new. */
+const keyOf = (roleKey: string, extId = '') => `journalDraft.[${roleKey}]${extId}`;
+
+/** Nothing is awaited: when the app goes, the last word must not stand in a queue. */
+export function keepDraft(roleKey: string, extId: string | undefined, draft: JournalDraft) {
+  KeyValue.setItem(keyOf(roleKey, extId), toJson(draft)).catch(EventLog.logError);
+}
+
+export function dropDraft(roleKey: string, extId: string | undefined) {
+  KeyValue.removeItem(keyOf(roleKey, extId)).catch(EventLog.logError);
+}
+
+export async function findDraft(roleKey: string, extId: string | undefined) {
+  const text: JsonText<JournalDraft> | null = await KeyValue.getItem(keyOf(roleKey, extId));
+  return fromJson(text);
+}

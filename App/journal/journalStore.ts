@@ -1,0 +1,111 @@
+// What the device keeps of the journal, and how the server's list is brought together with it.
+import { Database } from '../storage/Database';
+import {
+  JOB_TYPE_ATTACHMENT_UPLOAD,
+  JOB_TYPE_JOUREF_REMOVE_ATTACHMENT,
+  JOB_TYPE_JOURNAL_DELETE,
+  JOB_TYPE_JOURNAL_INSERT,
+  JOB_TYPE_JOURNAL_UPDATE,
+  readJob,
+} from '../storage/JobTypes';
+import { toLocalFile } from '../storage/jobs/uploads';
+import { fromJson, toJson } from '../storage/json';
+import type { JournalAttachment, ServerAttachment, ServerJournal } from '../storage/records';
+import type { OfflineJournal } from '../storage/StoredRecords';
+import { readLessonDate } from '../storage/serverDate';
+
+export const storedJournals = (roleKey: string) =>
+  Database.fetchEntities('OfflineJournal', { createdBy: roleKey });
+
+export const storedEntry = (extId: string | null | undefined) =>
+  extId ? Database.fetchEntity('OfflineJournal', extId) : undefined;
+
+/** What the server has yet to hear: entries by their `extId`, and files that are to go. */
+function waitingWork(createdBy: string) {
+  const entries = new Set<string>();
+  const removedFiles = new Set<number>();
+  for (const task of Database.fetchEntities('BgTask', { createdBy })) {
+    const job = readJob(task);
+    if (job?.type === JOB_TYPE_JOUREF_REMOVE_ATTACHMENT) removedFiles.add(job.data.id);
+    else if (
+      job?.type === JOB_TYPE_JOURNAL_INSERT ||
+      job?.type === JOB_TYPE_JOURNAL_UPDATE ||
+      job?.type === JOB_TYPE_JOURNAL_DELETE ||
+      job?.type === JOB_TYPE_ATTACHMENT_UPLOAD
+    ) {
+      if (job.data.extId) entries.add(job.data.extId);
+    }
+  }
+  return { entries, removedFiles };
+}
+
+/** Files in the system's cache may be gone tomorrow: the server's copies take their place. */
+const IN_CACHE = /.(?:cache|Caches)/s;
+
+function isOutdated(row: OfflineJournal, journal: ServerJournal) {
+  const told = readLessonDate(journal.AnsweredDate);
+  const known = readLessonDate(row.answeredDate);
+  return (!!told && !!known && told > known) || IN_CACHE.test(row.attachments);
+}
+
+export function toJournalAttachment(file: ServerAttachment): JournalAttachment {
+  const { type, uri: path, path: uri } = toLocalFile(file);
+  return { id: file.Id, type, path, uri };
+}
+
+const filesOf = (journal: ServerJournal) =>
+  [
+    journal.ImageAttachments,
+    journal.AudioAttachments,
+    journal.VideoAttachments,
+    journal.DocumentAttachments,
+  ].flatMap((files) => files ?? []);
+
+/**
+ * Takes over what the server has. What is on its way there stays as it is here, and so does what changed `since` the
+ * question was asked. Answers the addresses of the files that came with it.
+ */
+export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], roleKey: string) {
+  return Database.inTransaction(() => {
+    const waiting = waitingWork(roleKey);
+    const rows = storedJournals(roleKey);
+    const find = (list: OfflineJournal[], { Id, ExtId }: ServerJournal) =>
+      list.find((row) => row.journalId === Id || row.extId === ExtId);
+
+    const gone = since.filter(
+      (row) =>
+        row.journalId > 0 &&
+        !waiting.entries.has(row.extId) &&
+        rows.some(({ extId }) => extId === row.extId) &&
+        !told.some(({ Id }) => Id === row.journalId),
+    );
+    if (gone.length) Database.deleteListEntity('OfflineJournal', gone);
+
+    return told.flatMap((journal) => {
+      const row = find(rows, journal);
+      const wasDeleted = !row && find(since, journal);
+      if (wasDeleted || waiting.entries.has(row?.extId ?? journal.ExtId)) return [];
+      if (row && !isOutdated(row, journal)) return [];
+      const files = filesOf(journal)
+        .filter(({ Id }) => !waiting.removedFiles.has(Id))
+        .map(toJournalAttachment);
+      const entry = Database.newOfflineJournal(journal, files, roleKey);
+      Database.updateEntity('OfflineJournal', entry);
+      if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);
+      return files.flatMap(({ uri }) => uri ?? []);
+    });
+  });
+}
+
+/** Takes a file out of the entry that has it. */
+export function forgetAttachment(id: number, roleKey: string) {
+  for (const { extId, attachments } of storedJournals(roleKey)) {
+    const files = fromJson(attachments) ?? [];
+    const left = files.filter((file) => file.id !== id);
+    if (left.length === files.length) continue;
+    const changed = { extId, attachments: toJson(left) };
+    Database.updateEntity('OfflineJournal', changed);
+    return changed;
+  }
+  return undefined;
+}

@@ -1,0 +1,7 @@
+// Styles that only a browser needs; phones do all this by themselves.
+
+/** For a text field of several lines: it is as high as its text. */
+export const growingField: object = {};
+
+/** For a long column of things that grow: only the one that changes is laid out anew, not all of them with each key. */
+export const longColumn: object = {};

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { answerWith, inOrder, pick, pickedIn } from './choices';
+
+const choices = inOrder([
+  { Id: 12, MCQId: 5 },
+  { Id: 9, MCQId: 5 },
+]);
+
+test('an answer lists every choice as the services write it, and is read back from numbers and texts', () => {
+  const answer = answerWith(choices, new Set([12]));
+  expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
+  expect(pickedIn(answer)).toEqual(new Set([12]));
+  expect(pickedIn('[{"Id":"9","selected":true}]')).toEqual(new Set([9]));
+  expect(pickedIn('In its thick stem')).toEqual(new Set());
+});
+
+test.each([
+  [1, [9], 12, [12]],
+  [1, [9], 9, [9]],
+  [2, [9], 12, [9, 12]],
+  [2, [9, 12], 9, [12]],
+  [3, [9], 12, undefined],
+])('kind %i with %j picked, after a press on %i: %j', (Type, before, id, after) => {
+  expect(pick({ Type }, new Set(before), id)).toEqual(after && new Set(after));
+});

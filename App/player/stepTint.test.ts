@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { stepTint } from './stepTint';
+
+test.each([
+  ['#5F9CD4', 1, '#5F9CD4'],
+  ['rgba(24, 66, 151, 1)', 1, 'rgba(24, 66, 151,0.675)'],
+  ['rgb(24, 66, 151)', 3, 'rgba(24, 66, 151,0.675)'],
+  ['teal', 1, '#d2d2d2'],
+  ['#5F9CD4', 2, '#d2d2d2'],
+  ['#5F9CD4', 0, '#d2d2d2'],
+])('a phase in %s gives step %i the colour %s', (color, stepNo, tint) => {
+  expect(stepTint(color, stepNo)).toBe(tint);
+});

@@ -1,0 +1,38 @@
+import { Image, StyleSheet } from 'react-native';
+import { ActionCreators } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { Colors, Images } from '../theme';
+import { askToLogin } from './askToLogin';
+import { BarButton, MenuButton } from './BarButton';
+import { NavBar } from './NavBar';
+
+export function JournalNavBar() {
+  const send = useSend();
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  return (
+    <NavBar
+      left={<MenuButton />}
+      title="Journal"
+      right={
+        <>
+          <BarButton label="Sort" onPress={() => send(ActionCreators.uiJournalToggleSort())}>
+            <Image
+              source={Images.icSort}
+              tintColor={Colors.nabBarButtonColor}
+              style={styles.icon}
+            />
+          </BarButton>
+          <BarButton
+            label="New journal"
+            onPress={() => (isGuest ? askToLogin() : send(ActionCreators.navToJournalNew()))}
+          >
+            <Image source={Images.icNew} tintColor={Colors.nabBarButtonColor} style={styles.icon} />
+          </BarButton>
+        </>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({ icon: { width: 24, height: 24 } });

@@ -1,0 +1,126 @@
+import { Database } from '../Database';
+import {
+  JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
+  type JOB_TYPE_ANSWER_UPSERT,
+  type JobOf,
+} from '../JobTypes';
+import { fromJson, toJson } from '../json';
+import type { SubmittedAnswer } from '../records';
+import type { Answer } from '../StoredRecords';
+import type { AnswerSubmission, Attachment } from '../submissions';
+import { queuedJobs } from './queuedJobs';
+import { MOST_FILES, toLocalAttachments } from './uploads';
+
+/** A text without an offset is the server's, in UTC. */
+const instant = (date: string) =>
+  Date.parse(/(?:Z|[+-]\d\d:?\d\d)$/.test(date) ? date : `${date}Z`) || 0;
+
+/** Files that the answer has on the server but not here: they came from another device. */
+function filesFromElsewhere(told: SubmittedAnswer, known: Attachment[], roleKey: string) {
+  if (!told.SessionAttachment?.length) return [];
+  const ids = new Set(known.map(({ id }) => id));
+  const paths = new Set(known.map(({ file }) => file.uri));
+  // The user has taken them out already; the server hears of it a little later.
+  const leaving = new Set(
+    queuedJobs(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, roleKey).map(({ data }) => data.id),
+  );
+  return toLocalAttachments(
+    told.SessionAttachment.filter(
+      ({ Id, IsDelete, ImagePath = '' }) =>
+        !IsDelete &&
+        !leaving.has(Id) &&
+        !ids.has(Id) &&
+        !paths.has(encodeURI(ImagePath)) &&
+        !paths.has(encodeURIComponent(ImagePath)),
+    ),
+  );
+}
+
+/** Whether the learner has gone on since: then the text, the equations and the new files are theirs. */
+const isNewer = (row: Answer, files: Attachment[], sent: AnswerSubmission) =>
+  row.answer !== sent.answer ||
+  row.LitstOfEquations !== toJson(sent.LitstOfEquations ?? []) ||
+  files.some(({ id, file }) => !id && !sent.files.some((each) => each.file.uri === file.uri));
+
+/**
+ * Stores what the server answered, queues the new files and ends the job, all or nothing: whenever the app is killed, no
+ * reply is applied twice and no file is forgotten.
+ */
+export function keepReply(
+  job: JobOf<typeof JOB_TYPE_ANSWER_UPSERT>,
+  told: SubmittedAnswer,
+  refused: Set<string>,
+) {
+  const { data: sent, createdBy } = job;
+  const { sessionId, questionId } = sent;
+  const id = Database.getAnswerPK(createdBy, sessionId, questionId);
+  const row = Database.fetchEntity('Answer', id);
+  // An older row was read from the server before it had this answer.
+  const held = row && instant(row.answeredDate) >= instant(sent.answeredDate) ? row : undefined;
+  const files = (fromJson(held?.attachments) ?? sent.files).filter(
+    (each) => each.id || !refused.has(each.file.uri),
+  );
+  const elsewhere = filesFromElsewhere(told, files, createdBy);
+  const marks = {
+    Points: told.Points,
+    MaxPoints: told.MaxPoints,
+    commentedDate: told.CommentedDate ?? row?.commentedDate,
+  };
+
+  if (held && isNewer(held, files, sent)) {
+    Database.updateEntity('Answer', {
+      id,
+      ...marks,
+      attachments: toJson([...files, ...elsewhere]),
+      submitted: true,
+    });
+  } else {
+    // Written on another device: only that beats what was sent from here.
+    const isLater = instant(told.AnsweredDate ?? '') > instant(sent.answeredDate);
+    const answer = {
+      ...sent,
+      ...marks,
+      answer: (isLater && told.Answer) || sent.answer,
+      answeredDate: told.AnsweredDate ?? sent.answeredDate,
+      files: [...files, ...elsewhere],
+      submitted: true,
+      edited: false,
+    };
+    Database.updateEntity('Answer', Database.newAnswer(answer, createdBy));
+  }
+
+  const uploads = queueUploads(sent, files, createdBy);
+  Database.deleteListEntity('BgTask', [{ id: job.id }]);
+  const answer = Database.fetchEntity('Answer', id);
+  return { answer, uploads, elsewhere };
+}
+
+/** Answers how many files are on their way, or that there are too many. */
+function queueUploads(
+  sent: AnswerSubmission,
+  files: Attachment[],
+  createdBy: string,
+): number | 'tooMany' {
+  const { sessionId, questionId } = sent;
+  const fresh = sent.files.filter(({ id }) => !id);
+  if (sessionId <= 0 || !fresh.length) return 0;
+  if (fresh.length > MOST_FILES) return 'tooMany';
+  const isWaiting = new Set(
+    queuedJobs(JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD, createdBy)
+      .filter(({ data }) => data.sessionId === sessionId && data.questionId === questionId)
+      .flatMap(({ data }) => data.files.map(({ uri }) => uri)),
+  );
+  // Sent by an earlier answer, or taken out since.
+  const left = fresh.filter(({ file }) => files.some((each) => each.file.uri === file.uri));
+  for (const each of left) {
+    const { path, uri, type } = each.file;
+    const isLast = each === sent.files.at(-1);
+    if (isWaiting.has(uri)) continue;
+    Database.insertEntity(
+      'BgTask',
+      Database.newUploadAnswerAttachmentJob(sent, path, uri, type, isLast, createdBy),
+    );
+  }
+  return left.length;
+}

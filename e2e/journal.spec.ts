@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test';
+import type { Sandbox } from '../sandbox/server';
+import { expect, SAVED, signIn, test } from './journey';
+
+const PHOTO = 'sandbox/assets/le/leaf.png';
+
+async function openJournal(page: Page) {
+  await page.getByLabel('showDrawerIcon').click();
+  await page.getByLabel('journalItem').click();
+}
+
+const row = (page: Page, title: string) => page.getByRole('button', { name: title }).first();
+const onServer = (sandbox: Sandbox, title: string) =>
+  sandbox.state().journals.find(({ Name }) => Name === title);
+
+async function attachPhoto(page: Page) {
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByLabel('picBtn').click();
+  await page.getByRole('button', { name: 'Choose from Gallery...' }).click();
+  await (await choosing).setFiles(PHOTO);
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect(page.getByLabel('EditImageBtn')).toBeVisible();
+}
+
+test('an entry survives a killed page and a lost network, is changed, and goes', async ({
+  device,
+  sandbox,
+}) => {
+  let page = await device.open();
+  await signIn(page, 'mateo');
+  await openJournal(page);
+  await expect(row(page, 'Sound walk by the river')).toBeVisible();
+  await page.getByLabel('New journal').click();
+  await page.getByLabel('journalTitleTxt').fill('A snail race');
+  await attachPhoto(page);
+  await page.waitForTimeout(SAVED);
+  await page.getByLabel('journalTxt').pressSequentially('Number three won.');
+  await device.kill();
+
+  page = await device.open();
+  await page.goto('/');
+  await openJournal(page);
+  await page.getByLabel('New journal').click();
+  await expect(page.getByLabel('journalTxt')).toHaveValue('Number three won.');
+  await expect(page.getByLabel('EditImageBtn')).toBeVisible();
+  await page.context().setOffline(true);
+  await page.getByLabel('journalSaveLabel').click();
+  await row(page, 'A snail race').click();
+  await expect(page.getByRole('button', { name: 'Enlarge: Photo 1' })).toBeVisible();
+  expect(onServer(sandbox, 'A snail race')).toBeUndefined();
+
+  await page.context().setOffline(false);
+  await expect.poll(() => onServer(sandbox, 'A snail race')?.attachments.length).toBe(1);
+  await page.getByLabel('journalEditLabel').click();
+  await expect(page.getByText('Uploaded')).toBeVisible();
+  await page.getByLabel('closeBtn').click();
+  await page.getByLabel('journalTxt').fill('Number four won.');
+  await page.getByLabel('journalSaveLabel').click();
+  await expect(page.getByText('Number four won.')).toBeVisible();
+  await expect(page.getByText('No photos')).toBeVisible();
+  await expect
+    .poll(() => onServer(sandbox, 'A snail race'))
+    .toMatchObject({ Content: 'Number four won.', attachments: [] });
+
+  await page.getByLabel('Back').click();
+  await expect(page.getByText('Sync')).toBeHidden();
+  await page.getByLabel('Delete A snail race').click();
+  await expect(row(page, 'A snail race')).toBeHidden();
+  await expect.poll(() => onServer(sandbox, 'A snail race')).toBeUndefined();
+});

@@ -1,0 +1,20 @@
+import type { AssessmentResult } from '../../App/storage/records.ts';
+import { inDays, MAPLE } from './library.ts';
+
+/** With what the educator said to it. */
+export type AssessmentAnswerRecord = AssessmentResult & { SUID: number; Result?: number };
+
+export const assessmentAnswers = (): AssessmentAnswerRecord[] => [
+  {
+    ARID: 1,
+    SUID: 122,
+    SessionId: MAPLE,
+    AssessmentId: 1,
+    AssessmentTaskId: 1,
+    AssessmentResultAnswer: 'The fern. My room is dark, and ferns like that.',
+    AnsweredDate: inDays(-3),
+    AssessmentAttachments: [{ Id: 11, MediaType: 2, MediaPath: 'le/plant.png' }],
+    Comment: 'A good reason! Where would you put it?',
+    Result: 1,
+  },
+];

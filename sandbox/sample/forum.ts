@@ -1,0 +1,230 @@
+import { inDays } from './library.ts';
+import { AMIRA, CLARA, DANIEL, guid, JONAS, LENA, MATEO, SCHOOL } from './people.ts';
+
+export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
+export type StoredTopic = {
+  id: string;
+  /** A forum belongs to an account. */
+  accountId: number;
+  kind: TopicKind;
+  name: string;
+  author: number;
+  tags: string[];
+  createDate: string;
+  editDate: string;
+  startDate?: string;
+  endDate?: string;
+  views: number;
+  topicImage?: string;
+  /** Who takes part in a private topic, beside its author. */
+  invited: number[];
+};
+export type StoredPost = {
+  id: string;
+  topic: string;
+  author: number;
+  postContent: string;
+  dateCreated: string;
+  dateEdited?: string;
+  isDeleted?: boolean;
+  isTopicStarter?: boolean;
+  files: { id: string; filename: string; fileType: string }[];
+};
+
+/** Who wrote, how many days ago, what; and files. */
+type Line = [author: number, daysAgo: number, text: string, ...files: string[]];
+type Sample = Partial<StoredTopic> & { name: string; lines: [Line, ...Line[]] };
+
+const kindOf = (file: string) =>
+  /\.(png|jpg)$/.test(file) ? 'image' : file.endsWith('.mp3') ? 'audio' : 'video';
+
+const written: Sample[] = [
+  {
+    name: 'What to plant in June?',
+    tags: ['garden', 'science', 'year 5'],
+    views: 128,
+    topicImage: 'le/plant.png',
+    lines: [
+      [
+        AMIRA,
+        2,
+        '<p>The raised beds behind the gym are ours from June. Have a look at the plan and tell us what you would like to grow. Sun until three in the afternoon, good soil, a tap close by.</p>',
+        'le/garden-map.png',
+        'le/birdsong.mp3',
+      ],
+      [
+        MATEO,
+        1.9,
+        'Pumpkins! They need a lot of room, but we could have them ready for the autumn party.',
+      ],
+      [AMIRA, 1.8, 'Good idea. <b>Beans</b> can climb up between them, so we lose no space.'],
+      [CLARA, 1.2, 'Sunflowers along the fence, please.'],
+      [
+        DANIEL,
+        0.9,
+        'My grandmother has mint to give away. Mint grows everywhere, even where it should not.',
+      ],
+      [JONAS, 0.4, 'I can bring two bags of compost on Friday.'],
+    ],
+  },
+  {
+    name: 'Photos from the botanic garden',
+    tags: ['trip', 'year 5'],
+    views: 86,
+    topicImage: 'le/pond.png',
+    lines: [
+      [
+        JONAS,
+        2.5,
+        'What a day! Here are the pond and the leaf that was larger than Emil. Add yours.',
+        'le/pond.png',
+        'le/leaf.png',
+      ],
+      [LENA, 2.4, 'The frogs did not want to be filmed.', 'le/pond.mp4'],
+      [MATEO, 2.2, 'I got the bees!', 'le/bees.png'],
+    ],
+  },
+  {
+    name: 'Bus times for the city trip',
+    kind: 'PrivateTopics',
+    tags: ['trip'],
+    views: 54,
+    invited: [MATEO, JONAS, CLARA, DANIEL],
+    lines: [
+      [
+        AMIRA,
+        4,
+        '<p>We meet at <b>7:45</b> at the school gate. The bus leaves at eight, also without you.</p>',
+      ],
+      [JONAS, 3.9, 'Is there room for a wheelchair?'],
+      [AMIRA, 3.8, 'Yes, two places. I have told the driver.'],
+    ],
+  },
+  {
+    name: 'Book swap on Friday',
+    tags: ['books'],
+    views: 41,
+    lines: [
+      [
+        CLARA,
+        5,
+        'Bring a book that you liked, take one that you do not know. Tables stand in the hall from two o’clock.',
+      ],
+      [DANIEL, 4.5, 'Do comics count?'],
+      [CLARA, 4.4, 'Comics count twice.'],
+    ],
+  },
+  {
+    name: 'Why do bees dance?',
+    tags: ['science'],
+    views: 39,
+    topicImage: 'le/bees.png',
+    lines: [
+      [
+        LENA,
+        8,
+        'In the lesson it says that they tell each other where the flowers are. But how do they tell how <i>far</i>?',
+      ],
+      [AMIRA, 7.8, 'Count how long they waggle: about one second for a kilometre.'],
+    ],
+  },
+  {
+    name: 'Help with question 7',
+    tags: ['maths'],
+    views: 22,
+    lines: [
+      [DANIEL, 9, 'I get 12, the book says 14. Does anybody else?'],
+      [MATEO, 8.9, 'Look at the units: the first length is in centimetres.'],
+    ],
+  },
+  {
+    name: 'Summer party: the programme',
+    kind: 'Announcements',
+    views: 210,
+    startDate: inDays(12),
+    endDate: inDays(12.3),
+    lines: [
+      [
+        CLARA,
+        1,
+        '<p>Games from two, music from five, pumpkin soup all day. Families are welcome.</p>',
+      ],
+    ],
+  },
+  {
+    name: 'The library is closed on Monday',
+    kind: 'Announcements',
+    views: 97,
+    lines: [
+      [CLARA, 6, 'The shelves get wheels. Books that are due on Monday may come back on Tuesday.'],
+    ],
+  },
+  {
+    name: 'Seeds for the balcony',
+    accountId: 30,
+    tags: ['garden'],
+    views: 5,
+    lines: [[MATEO, 3, 'I have too many radish seeds. Who wants some?']],
+  },
+];
+
+/** A diary that goes back further than one page of the forum. */
+const diary = Array.from(
+  { length: 24 },
+  (_, weeks): Sample => ({
+    name: `Garden diary, week ${24 - weeks}`,
+    tags: ['garden', 'diary'],
+    views: 10 + ((weeks * 7) % 30),
+    lines: [
+      [
+        [AMIRA, MATEO, DANIEL][weeks % 3] ?? AMIRA,
+        12 + weeks * 7,
+        ['Rain all week. The snails are happy.', 'First green tips!', 'We watered, and watered.'][
+          weeks % 3
+        ] ?? '',
+      ],
+    ],
+  }),
+);
+
+export function forum() {
+  const topics: StoredTopic[] = [];
+  const posts: StoredPost[] = [];
+  for (const { lines, ...topic } of [...written, ...diary]) {
+    const id = guid(`topic ${topic.name}`);
+    lines.forEach(([author, daysAgo, postContent, ...files], at) =>
+      posts.push({
+        id: guid(`${topic.name} ${at}`),
+        topic: id,
+        author,
+        postContent,
+        dateCreated: inDays(-daysAgo),
+        isTopicStarter: at === 0,
+        files: files.map((filename) => ({
+          id: guid(filename),
+          filename,
+          fileType: kindOf(filename),
+        })),
+      }),
+    );
+    topics.push({
+      id,
+      accountId: SCHOOL,
+      kind: 'Topics',
+      author: lines[0][0],
+      tags: [],
+      createDate: inDays(-lines[0][1]),
+      editDate: inDays(-(lines.at(-1) ?? lines[0])[1]),
+      views: 0,
+      invited: [],
+      ...topic,
+    });
+  }
+  return {
+    topics,
+    posts,
+    reports: Array<Record<string, unknown>>(),
+    /** End of the suspension of those who ever were, by user. */
+    suspensions: {} as Record<number, string>,
+  };
+}
