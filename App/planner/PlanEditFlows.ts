@@ -1,6 +1,7 @@
 import { randomUUID } from '../platform/uuid';
 import type { LeApi } from '../services/LeApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import {
   call,
   type Flow,
@@ -107,8 +108,7 @@ const watchGetPlannerLe = (leApi: LeApi) => () =>
   handleLatest(
     'PLANNER_GET_PLANNER_LE_ATTEMPT',
     whileUserStays(function* () {
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const { token, roleKey } = yield* asker();
       const isOnline = yield* select(StoreSelectors.getAppIsOnline);
       const reply = isOnline ? yield* call(leApi.getPlannerLe, token, roleKey) : undefined;
       if (!reply?.ok) return yield* put(ActionCreators.plannerGetPlannerLeFailure(NO_LESSONS));

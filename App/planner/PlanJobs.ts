@@ -17,9 +17,9 @@ import {
   JOB_TYPE_PLAN_ITEM_EDIT,
   type JobOf,
 } from '../storage/JobTypes';
-import { isCurrent } from '../storage/jobs/AnswerJobs';
 import {
   failAndNotify,
+  isCurrent,
   type JobEnd,
   type JobHandlers,
   problemOf,
@@ -28,7 +28,7 @@ import {
 } from '../storage/jobs/handling';
 import { queueMediaDownload, uploadFile } from '../storage/jobs/uploads';
 import { toJson } from '../storage/json';
-import type { PlanEntity, PlanFields, PlanItem } from '../storage/records';
+import type { PlanFields, PlanItem } from '../storage/records';
 import type { PlanSubmission } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { isAwaited, keepForLater, type PlanJob, showChange, toItem, toPlan } from './planChanges';

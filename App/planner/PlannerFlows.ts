@@ -2,6 +2,7 @@ import { handleError } from '../services/handleError';
 import type { PlannerApi } from '../services/PlannerApi';
 import type { WebAppApi } from '../services/WebAppApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import {
   call,
   type Flow,
@@ -22,6 +23,7 @@ import type { Plan } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { distancesBetween } from './distances';
 import { exportPdf } from './exportPdf';
+import { watchPickPlace, watchSearchPlaces } from './PlaceFlows';
 import { waitingChanges } from './planChanges';
 import type { PlanTables } from './planTables';
 
@@ -45,8 +47,7 @@ const watchPlannerGetAll = (plannerApi: PlannerApi) => () =>
   handleLatest(
     'PLANNER_GET_ALL_ATTEMPT',
     whileUserStays(function* () {
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const { token, roleKey } = yield* asker();
       const slot = `plans.${roleKey}`;
       const show = (plans: Plan[]) =>
         put(ActionCreators.plannerGetAllSuccess(toTables(plans), waitingChanges(roleKey)));
@@ -94,8 +95,7 @@ const watchGetPlanPdf = (webAppApi: WebAppApi) => () =>
   handleOneAtATime(
     'PLANNER_GET_PDF_ATTEMPT',
     whileUserStays(function* ({ planId }) {
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const { token, roleKey } = yield* asker();
       try {
         const pdf = yield* call(exportPdf, webAppApi.printPdfUrl(roleKey), planId, token);
         yield* put(ActionCreators.plannerGetPdfSuccess(pdf));
@@ -112,4 +112,6 @@ export const PlannerFlows = (plannerApi: PlannerApi, webAppApi: WebAppApi) =>
     yield* fork(watchPlannerGetAll(plannerApi));
     yield* fork(watchCalculateDistance);
     yield* fork(watchGetPlanPdf(webAppApi));
+    yield* fork(watchSearchPlaces);
+    yield* fork(watchPickPlace);
   };

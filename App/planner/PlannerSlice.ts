@@ -5,7 +5,7 @@ import {
   type RestoreAction,
   reducerOf,
 } from '../shell/slices';
-import type { Le, PlanEntity, PlanItem } from '../storage/records';
+import type { Le, Plan, PlanEntity, PlanItem } from '../storage/records';
 import type { PlanSubmission } from '../storage/submissions';
 import { dayOf, type PlanKey } from './planRecords';
 import {
@@ -86,7 +86,8 @@ export const Actions = {
     ({ type: 'PLANNER_GET_ALL_SUCCESS', result, waiting }) as const,
   plannerGetAllFailure: (error: string) => ({ type: 'PLANNER_GET_ALL_FAILURE', error }) as const,
   plannerClearAllPlans: () => ({ type: 'PLANNER_CLEAR_ALL_PLANS' }) as const,
-  plannerAddSinglePlan: (plan: PlanTables) => ({ type: 'PLANNER_ADD_SINGLE_PLAN', plan }) as const,
+  /** As the server sends it, with its items. */
+  plannerAddSinglePlan: (plan: Plan) => ({ type: 'PLANNER_ADD_SINGLE_PLAN', plan }) as const,
 
   plannerCreatePlanAttempt: (plan: PlanSubmission) =>
     ({ type: 'PLANNER_CREATE_PLAN_ATTEMPT', plan }) as const,
@@ -151,8 +152,8 @@ export const ACTION_HANDLERS: Handlers<
     attempting: false,
   }),
   PLANNER_GET_ALL_FAILURE: (state, { error }) => ({ ...state, attempting: false, error }),
-  PLANNER_ADD_SINGLE_PLAN: (state, { plan }) =>
-    plansIn(plan).reduce((now, each) => setPlan(now, each, itemsOf(plan, each)), state),
+  PLANNER_ADD_SINGLE_PLAN: (state, { plan: { PlanItems = [], ...plan } }) =>
+    setPlan(state, plan, PlanItems),
 
   PLANNER_CREATE_PLAN_ATTEMPT: editing,
   PLANNER_CREATE_PLAN_SUCCESS: (state, { plan }) => addPlan(edited(state), plan, []),

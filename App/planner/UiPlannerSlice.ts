@@ -3,11 +3,20 @@ import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../sh
 export type PlanFilter = { name: string; showFilterModal: boolean; showOnlyMyPlans: boolean };
 /** A place as it was picked: without an id when only its name was typed. */
 export type PlanLocation = { description?: string; placeId?: string; lat?: number; lng?: number };
-export type UiPlannerState = { filter: PlanFilter; location: PlanLocation; actionSheet: boolean };
+/** A place that the map service offers for what was typed. */
+export type Prediction = { place_id: string; description: string };
+export type UiPlannerState = {
+  filter: PlanFilter;
+  /** The place that was picked last; the open editor takes it. */
+  location: PlanLocation;
+  places: Prediction[];
+  actionSheet: boolean;
+};
 
 export const INITIAL_STATE: UiPlannerState = {
   filter: { name: '', showFilterModal: false, showOnlyMyPlans: true },
   location: {},
+  places: [],
   actionSheet: false,
 };
 
@@ -21,6 +30,10 @@ export const Actions = {
   uiPlanSetLocation: (location: PlanLocation) =>
     ({ type: 'UI_PLAN_SET_LOCATION', location }) as const,
   uiPlanResetLocation: () => ({ type: 'UI_PLAN_RESET_LOCATION' }) as const,
+  uiPlanSearchPlaces: (text: string) => ({ type: 'UI_PLAN_SEARCH_PLACES', text }) as const,
+  uiPlanSetPlaces: (places: Prediction[]) => ({ type: 'UI_PLAN_SET_PLACES', places }) as const,
+  /** Finds out where the place lies, and takes it. */
+  uiPlanPickPlace: (place: Prediction) => ({ type: 'UI_PLAN_PICK_PLACE', place }) as const,
   /** The sheet that offers to export the open plan. */
   uiPlanSetActionSheet: (payload: boolean) =>
     ({ type: 'UI_PLAN_SET_ACTION_SHEET', payload }) as const,
@@ -40,6 +53,7 @@ export const ACTION_HANDLERS: Handlers<UiPlannerState, ActionOf<typeof Actions> 
   UI_PLAN_SET_FILTER: (state, { filter }) => filtered(state, filter),
   UI_PLAN_SET_LOCATION: (state, { location }) => ({ ...state, location }),
   UI_PLAN_RESET_LOCATION: (state) => ({ ...state, location: INITIAL_STATE.location }),
+  UI_PLAN_SET_PLACES: (state, { places }) => ({ ...state, places }),
   UI_PLAN_SET_ACTION_SHEET: (state, { payload }) => ({ ...state, actionSheet: payload }),
 };
 
@@ -49,5 +63,6 @@ export const Selectors = {
   getUiPlanFilters: (state: UiPlannerState) => state.filter,
   getUiPlanShowFilterModal: (state: UiPlannerState) => state.filter.showFilterModal,
   getUiPlanLocation: (state: UiPlannerState) => state.location,
+  getUiPlanPlaces: (state: UiPlannerState) => state.places,
   getUiPlanActionSheet: (state: UiPlannerState) => state.actionSheet,
 };

@@ -39,19 +39,6 @@ export function* RootFlow(): Flow {
   const sessionsApi = SessionsApi.create(AppConfig.leApi);
   const storeApi = StoreApi.create(AppConfig.storeApi);
   const userApi = UserApi.create(AppConfig.userApi);
-  const leApi = DebugConfig.useFixtures ? LeApiFixture : LeApi.create(AppConfig.leApi);
-  const authApi = DebugConfig.useFixtures ? AuthApiFixture : AuthApi.create(AppConfig.authApi);
-  const plannerApi = DebugConfig.useFixtures
-    ? PlannerApiFixture
-    : PlannerApi.create(AppConfig.plannerApi);
-  yield* fork(StartupFlows, userApi);
-  yield* fork(LoginFlows, authApi, userApi);
-  yield* fork(BgTaskFlows(leApi, plannerApi, userApi));
-  yield* fork(watchGetCountryList, CountryApi.create(AppConfig.countryApi));
-  yield* fork(UserFlows, userApi);
-  yield* fork(LeFlows(leApi, StoreApi.create(AppConfig.storeApi)));
-  yield* fork(PlannerFlows(plannerApi, WebAppApi.create(AppConfig.webAppApi)));
-  yield* fork(TimetableFlows(plannerApi));
   const webAppApi = WebAppApi.create(AppConfig.webAppApi);
 
   yield* forkForGood(() => StartupFlows(userApi));
@@ -61,6 +48,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(watchJournalEditor);
   yield* forkForGood(ForumFlows(forumApi));
   yield* forkForGood(LeFlows(leApi, storeApi));
+  yield* forkForGood(PlannerFlows(plannerApi, webAppApi));
   yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(countryApi));

@@ -268,6 +268,7 @@ export const StoreSelectors = {
   getUiPlanFilters: uiPlanner(UiPlannerSlice.Selectors.getUiPlanFilters),
   getUiPlanShowFilterModal: uiPlanner(UiPlannerSlice.Selectors.getUiPlanShowFilterModal),
   getUiPlanLocation: uiPlanner(UiPlannerSlice.Selectors.getUiPlanLocation),
+  getUiPlanPlaces: uiPlanner(UiPlannerSlice.Selectors.getUiPlanPlaces),
   getUiPlanActionSheet: uiPlanner(UiPlannerSlice.Selectors.getUiPlanActionSheet),
   getUiTimeTableCalenderShow: ui((ui) =>
     UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
