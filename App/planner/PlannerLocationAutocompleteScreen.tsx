@@ -37,14 +37,13 @@ export function PlannerLocationAutocompleteScreen({ params }: Props) {
     <View style={styles.page}>
       <BgTaskBanner />
       <View style={styles.search}>
-        <SearchField
-          autoFocus
-          value={text}
-          onChangeText={change}
-          onSearch={takeText}
-          labels={LABELS}
-        />
+        <SearchField autoFocus value={text} onChangeText={change} onSearch={takeText} />
       </View>
+      {!!text && (
+        <View style={styles.list}>
+          <ListRow icon="pencil" title={`Use “${text}”`} onPress={takeText} />
+        </View>
+      )}
       {isOnline ? (
         <FlatList
           data={places}
@@ -72,8 +71,6 @@ export function PlannerLocationAutocompleteScreen({ params }: Props) {
     </View>
   );
 }
-
-const LABELS = { clear: 'Clear', search: 'Use this text' };
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },

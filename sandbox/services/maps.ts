@@ -8,7 +8,7 @@ function pointOf(text: string | null): Point | undefined {
   const [, id] = /^place_id:(.*)/.exec(text ?? '') ?? [];
   const [lat = Number.NaN, lng = Number.NaN] = (text ?? '').split(',').map(Number);
   if (!id && !Number.isNaN(lat) && !Number.isNaN(lng)) return { lat, lng };
-  return id ? placeOf(id) : mapPlaces.find(({ description }) => description === text);
+  return id ? placeOf(id) : mapPlaces.find(({ description }) => text && description.includes(text));
 }
 
 function metersBetween(from: Point, to: Point) {
