@@ -93,6 +93,7 @@ export const watchAddUsers = (sessionsApi: SessionsApi) => () =>
     if (added) yield* put(ActionCreators.hubsAddUserSuccess(SessionId, added));
     else {
       yield* put(failure());
+      yield* put(ActionCreators.hubsGetUserDataByQrSuccess({}));
       yield* put(ActionCreators.hubsLoadUsersAttempt(SessionId));
     }
   });

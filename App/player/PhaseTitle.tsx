@@ -40,10 +40,12 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
+    width: '100%',
     marginBottom: 15,
   },
   text: {
     flexShrink: 1,
+    minWidth: 0,
     fontSize: 22,
     lineHeight: LINE,
     fontWeight: '600',

@@ -3,7 +3,6 @@ import { watchGetCountryList } from '../account/RegisterFlows';
 import { UserFlows } from '../account/UserFlows';
 import { ForumFlows } from '../forum/ForumFlows';
 import { HubsFlows } from '../hubs/HubsFlows';
-import { watchJournalEditor } from '../journal/JournalEditorFlows';
 import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
 import { PlannerFlows } from '../planner/PlannerFlows';
@@ -45,7 +44,6 @@ export function* RootFlow(): Flow {
   yield* forkForGood(() => LoginFlows(authApi, userApi));
   yield* forkForGood(BgTaskFlows(leApi, plannerApi, userApi));
   yield* forkForGood(JournalFlows(leApi));
-  yield* forkForGood(watchJournalEditor);
   yield* forkForGood(ForumFlows(forumApi));
   yield* forkForGood(LeFlows(leApi, storeApi));
   yield* forkForGood(PlannerFlows(plannerApi, webAppApi));

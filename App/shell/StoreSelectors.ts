@@ -19,6 +19,7 @@ import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
+import type { TopicCategory } from './navigation/NavActions';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
 
@@ -30,8 +31,6 @@ const over =
     selector(state[key], ...args);
 
 const app = over('app');
-const hubs = over('hubs');
-const forum = over('forum');
 /** They are kept across launches: whoever else is here by then sees none of them. */
 const assessment =
   <Args extends unknown[], Value>(
@@ -42,6 +41,8 @@ const assessment =
     return selector(isOwn ? slice : AssessmentSlice.INITIAL_STATE, ...args);
   };
 const journal = over('journal');
+const hubs = over('hubs');
+const forum = over('forum');
 const le = over('le');
 const lecomments = over('lecomments');
 const login = over('login');
@@ -327,6 +328,7 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
@@ -364,6 +366,9 @@ export const StoreSelectors = {
   getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
   getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
   getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
+  getUiForumTopicDraft: ui((ui, category: TopicCategory) =>
+    UiForumSlice.Selectors.getUiForumTopicDraft(ui.forum, category),
+  ),
   getUiForumCommentDraft: ui((ui, topicId: string) =>
     UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
   ),

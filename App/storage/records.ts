@@ -41,6 +41,11 @@ export type LeFields = {
   GradeName?: string;
   Subject?: string;
   SubjectName?: string;
+  /** These four only where hubs look for lessons. */
+  CountryName?: string;
+  CityName?: string;
+  SchoolLevels?: { Name: string }[];
+  Syllabi?: { Name: string }[];
   Syllabus?: string;
   SyllabusName?: string;
   SyllabusCoverage?: string;

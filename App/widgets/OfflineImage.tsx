@@ -79,11 +79,13 @@ function Picture({
     if (shown && isMeasured) Image.getSize(shown, measured, () => {});
   }, [shown, isMeasured]);
 
+  // In its own colours: tinted, it would be a mere block.
+  const standIn = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
   if (!address || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
-    return <Image {...props} source={offlineSource} resizeMode={resizeMode} />;
+    return <Image {...props} {...standIn} resizeMode={resizeMode} />;
   }
-  if (!isOnline && found?.includes('http://')) return <Image {...props} source={offlineSource} />;
+  if (!isOnline && found?.includes('http://')) return <Image {...props} {...standIn} />;
 
   // Without an address yet it takes its room already, so that nothing jumps.
   const source = shown ? { uri: shown } : undefined;

@@ -228,6 +228,7 @@ export const hubRoutes = [
     plan.SessionId = hub.Id;
     hub.PlanId = plan.Id;
     const planned = plan.PlanItems.flatMap(({ LeId }) => (LeId ? [LeId] : []));
+    for (const lesson of hub.lessons) lesson.PlanId = planned.includes(lesson.LeId) ? plan.Id : 0;
     addLessons(call, hub, planned, plan.Id);
     return true;
   }),
@@ -280,14 +281,14 @@ export const hubRoutes = [
   inRole('GET /session/:id/users/:type', (call) => {
     const hub = led(call, id(call, 'id'));
     const words = (call.query.get('search') ?? '').toLowerCase();
-    const isLearner = id(call, 'type') === LEARNER;
+    const wanted = id(call, 'type') === LEARNER ? ['Learner'] : ['Educator', 'Administrator'];
     return call.state.users
       .filter(({ Accounts, Profile: { FirstName, LastName, Email } }) => {
         const groups = Accounts.filter(({ AccountId }) => AccountId === hub.AccountId).flatMap(
           ({ Groups }) => Groups,
         );
         return (
-          groups.some(({ Name }) => (Name === 'Learner') === isLearner) &&
+          groups.some(({ Name }) => wanted.includes(Name)) &&
           `${FirstName} ${LastName} ${Email}`.toLowerCase().includes(words)
         );
       })

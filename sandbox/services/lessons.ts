@@ -133,7 +133,14 @@ function page(call: RoleCall, entries: Entry[]) {
 }
 
 export function entryOf(call: RoleCall, LeId: number, SessionId: number) {
-  const found = libraryOf(call).find((entry) => isIn(entry)({ LeId, SessionId }));
+  const library = libraryOf(call);
+  const leads = hubsOf(call).some(
+    ({ hub, member }) => hub.Id === SessionId && member.UserType !== LEARNER,
+  );
+  const found =
+    library.find((entry) => isIn(entry)({ LeId, SessionId })) ??
+    // An educator looks at an own lesson before it goes into the hub.
+    (leads ? library.find((entry) => isIn(entry)({ LeId, SessionId: 0 })) : undefined);
   if (!found)
     throw new Refusal(404, { Message: 'This learning experience is not in your library.' });
   return found;

@@ -6,6 +6,7 @@ import type { LeFilter } from '../../planner/leFilter';
 import type { PlanReference } from '../../planner/planRecords';
 import type { Assessment, Hub, HubUser, Le, PlanEntity, PlanItem } from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
+import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -16,6 +17,13 @@ export type RoleInfo = { GroupName?: string | null; AccountType?: number | null 
 
 /** What the form makes: a group chat begins like a topic. */
 export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
+
+export type NewGroup = {
+  categoryType: 'NewGroupChat';
+  topicName: string;
+  description: string;
+  topicImage?: AttachedFile;
+};
 
 // The names and parameters keep their own types here: what a screen is given follows from them.
 const push = <Name extends RouteName, Given extends Params>(routeName: Name, params: Given) =>
@@ -281,7 +289,8 @@ const Forum = {
   navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  navToForumAddLearner: (topicId?: string) =>
+  /** Whom to invite to a private topic, or to a group that does not exist yet. */
+  navToForumAddLearner: (topicId?: string | NewGroup) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>
     push('forumMemberProfileViewPage', { title: '', userId, email }),

@@ -6,6 +6,7 @@ import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../headers/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../headers/ExperienceViewNavBar';
 import { ForumNavBar } from '../headers/ForumNavBar';
+import { HubAddUserNavBar } from '../headers/HubAddUserNavBar';
 import { HubViewNavBar } from '../headers/HubViewNavBar';
 import { JournalNavBar } from '../headers/JournalNavBar';
 import { JournalNewNavBar } from '../headers/JournalNewNavBar';
@@ -14,6 +15,8 @@ import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { PlannerNavBar } from '../headers/PlannerNavBar';
 import { PlanShareNavBar } from '../headers/PlanShareNavBar';
+import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
+import { PostsNavBar } from '../headers/PostsNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
@@ -190,8 +193,19 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <ForumNavBar />,
     unlocked: true,
   },
-  postsPage: { header: back },
-  createTopicNamePage: { header: back },
+  postsPage: {
+    screen: () => import('../../forum/PostsPageScreen').then((file) => file.PostsPageScreen),
+    header: ({ title, image, prevTopic }) => (
+      <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
+    ),
+  },
+  createTopicNamePage: {
+    screen: () =>
+      import('../../forum/CreateTopicNamePageScreen').then(
+        (file) => file.CreateTopicNamePageScreen,
+      ),
+    header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
+  },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
   forumMemberChatPage: { header: back },
@@ -219,22 +233,47 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: drawer,
     unlocked: true,
   },
-  hubsCreate: { header: back },
+  hubsCreate: {
+    screen: () => import('../../hubs/HubsCreateScreen').then((file) => file.HubsCreateScreen),
+    header: back,
+  },
   hubsView: {
     screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
     header: () => <HubViewNavBar />,
   },
-  hubsAddPlan: { header: back },
-  hubsScanQrCode: { header: back },
-  hubsSettings: { header: back },
-  hubsSelectLe: { header: back },
+  hubsAddPlan: {
+    screen: () => import('../../hubs/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
+    header: back,
+  },
+  hubsScanQrCode: {
+    screen: () =>
+      import('../../hubs/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
+    header: back,
+  },
+  hubsSettings: {
+    screen: () => import('../../hubs/HubsSettingsScreen').then((file) => file.HubsSettingsScreen),
+    header: back,
+  },
+  hubsSelectLe: {
+    screen: () => import('../../hubs/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
+    header: back,
+  },
   hubsSelectEducator: {
     screen: () =>
       import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
     header: back,
   },
-  hubsAddUser: { header: back },
-  hubsReassignEducator: { header: back },
+  hubsAddUser: {
+    screen: () => import('../../hubs/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
+    header: ({ title }) => <HubAddUserNavBar title={title} />,
+  },
+  hubsReassignEducator: {
+    screen: () =>
+      import('../../hubs/HubsReassignEducatorScreen').then(
+        (file) => file.HubsReassignEducatorScreen,
+      ),
+    header: back,
+  },
 
   chatroom: { header: drawer, unlocked: true },
   chatroomGroupParticipants: { header: back },

@@ -64,8 +64,7 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
     return wait;
   }
   if (!reply.ok || !reply.data) {
-    yield* mark(job, true);
-    return refuse(reply);
+    return refuse(reply, yield* mark(job, true));
   }
 
   const told = reply.data;
@@ -87,26 +86,28 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
 
 /**
  * An answer that the server refuses can be handed in again; one that only waits for a reply counts as handed in, as it
- * does offline.
+ * does offline. Says whether the learner is looking on.
  */
-function* mark({ data, createdBy }: AnswerJob, edited: boolean): Flow {
+function* mark({ data, createdBy }: AnswerJob, edited: boolean): Flow<boolean> {
   const { sessionId, questionId, answer } = data;
   const row = Database.fetchEntity(
     'Answer',
     Database.getAnswerPK(createdBy, sessionId, questionId),
   );
-  if (!row || row.edited || row.answer !== answer) return;
+  if (!row || row.edited || row.answer !== answer) return false;
   if (edited) Database.updateEntity('Answer', { id: row.id, edited });
   const shown = (yield* select(StoreSelectors.getLeAnswers))[`${sessionId}.${questionId}`];
   const isShown =
     !shown || (edited ? shown.edited && !shown.isOnItsWay : shown.submitted && !shown.edited);
-  if (!isShown && (yield* isCurrent(createdBy)))
-    yield* put(ActionCreators.leSetAnswer({ ...row, edited }));
+  if (isShown || !(yield* isCurrent(createdBy))) return false;
+  yield* put(ActionCreators.leSetAnswer({ ...row, edited }));
+  return !!shown.isOnItsWay && !data.hideNotification;
 }
 
-function refuse(reply: ApiReply): JobEnd {
+function refuse(reply: ApiReply, isWatched: boolean): JobEnd {
   if (!TOO_LATE.includes(problemOf(reply))) {
     EventLog.logError(problemOf(reply));
+    if (isWatched) ToastHelper.showError('Error', 'Your answer was not accepted. Try again later.');
     return 'kept';
   }
   ToastHelper.showError('Error', 'Timer has expired, submission is not allowed.');

@@ -1,0 +1,36 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Look } from '../shell/theme';
+import { textStyles } from '../widgets/textStyles';
+import { HubItineraryPlanCard } from './HubItineraryPlanCard';
+import { HubPage } from './HubPage';
+import { HubSettingsSwitchRow } from './HubSettingsSwitchRow';
+
+export function HubsSettingsScreen() {
+  const send = useSend();
+  const { Id, ShowAnswer = false } = useRead(StoreSelectors.getHubsCurrentHub);
+  const plan = useRead(StoreSelectors.getHubPlan);
+  return (
+    <HubPage>
+      <Text role="heading" style={styles.heading}>
+        Itinerary plan
+      </Text>
+      <HubItineraryPlanCard plan={plan} />
+      <View style={styles.gap} />
+      <HubSettingsSwitchRow
+        text="Show answer"
+        isOn={ShowAnswer}
+        isLoading={useRead(StoreSelectors.getHubsIsUpdatingShowAnswer)}
+        onToggle={(isOn) => Id && send(ActionCreators.hubsUpdateShowAnswerAttempt(Id, isOn))}
+        description="If this is enabled, students will be able to view answers to the questions in this hub."
+      />
+    </HubPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { ...textStyles.heading, padding: Look.space.l },
+  gap: { height: 30 },
+});
