@@ -1,5 +1,6 @@
 import type { ForumApi } from '../services/ForumApi';
 import { type Flow, fork } from '../shell/flows';
+import { KeepFlows } from './flows/KeepFlows';
 import { ListFlows } from './flows/ListFlows';
 import { PostFlows } from './flows/PostFlows';
 import { TopicFlows } from './flows/TopicFlows';
@@ -8,6 +9,12 @@ import { UserFlows } from './flows/UserFlows';
 /** All that works with the forum service. */
 export const ForumFlows = (api: ForumApi) =>
   function* rootSaga(): Flow {
-    const flows = [...ListFlows(api), ...UserFlows(api), ...TopicFlows(api), ...PostFlows(api)];
+    const flows = [
+      ...KeepFlows,
+      ...ListFlows(api),
+      ...UserFlows(api),
+      ...TopicFlows(api),
+      ...PostFlows(api),
+    ];
     for (const flow of flows) yield* fork(flow);
   };

@@ -80,7 +80,10 @@ function useForum() {
     send(ActionCreators.forumChildNewestTopicsListAttempt(0));
     send(ActionCreators.forumChildAnnouncementListAttempt(0));
   });
-  useOpening(() => send(ActionCreators.uiForumSetCurrentActiveTab('topic')));
+  useOpening(() => {
+    send(ActionCreators.uiForumSetCurrentActiveTab('topic'));
+    send(ActionCreators.forumRecall());
+  });
   useEffect(() => {
     load();
   }, [isOnline]);

@@ -8,7 +8,9 @@ import type {
   ForumSchool,
   ForumSegment,
 } from '../../services/ForumApi';
+import type { TopicCategory } from '../../shell/navigation/NavActions';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
+import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 
 /** One kind of request each; its mark is set while one runs. */
 export type ForumRequest =
@@ -63,8 +65,20 @@ export type ForumProblem = string | { id: string };
 
 export type MemberProfile = ForumUserInfo & { latestEditedTopics?: string[] };
 
+export type TopicForm = {
+  topicName: string;
+  description: string;
+  tagText: string;
+  tags: string[];
+  files: AttachedFile[];
+  topicImage?: AttachedFile;
+};
+export type CommentDraft = { text: string; files: AttachedFile[] };
+
 export type ForumState = Record<TopicList, string[]> &
   Record<AnnouncementList, ForumTopic[]> & {
+    /** What the device keeps of the forum has been read. */
+    isRecalled: boolean;
     attempting: Partial<Record<ForumRequest, boolean>>;
     /** Of the request that failed last. */
     error: ForumProblem | null;
@@ -79,6 +93,10 @@ export type ForumState = Record<TopicList, string[]> &
     posts: ForumPost[];
     /** How far the posts of a topic were loaded: those that were written meanwhile do not count. */
     postsLoaded: Record<string, number>;
+    /** Topics and groups that the server does not have yet, by what they will be. */
+    topicDrafts: Partial<Record<TopicCategory, TopicForm>>;
+    /** Comments that the server does not have yet, by topic. */
+    commentDrafts: Record<string, CommentDraft>;
     bannedWordFound: { post: ForumRefusal | null; topic: ForumRefusal | null };
     user: ForumUserInfo;
     /** In UTC. */
@@ -104,6 +122,7 @@ export type ForumState = Record<TopicList, string[]> &
   };
 
 export const INITIAL_STATE: ForumState = {
+  isRecalled: false,
   attempting: {},
   error: null,
   amountToTake: 20,
@@ -121,6 +140,8 @@ export const INITIAL_STATE: ForumState = {
   currentOpenTopicId: null,
   posts: [],
   postsLoaded: {},
+  topicDrafts: {},
+  commentDrafts: {},
   bannedWordFound: { post: null, topic: null },
   user: {},
   userSuspensionTime: null,
