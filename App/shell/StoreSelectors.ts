@@ -331,6 +331,7 @@ export const StoreSelectors = {
   getForumCommentDraft: forum(ForumSlice.Selectors.getCommentDraft),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
+  getForumHasFailed: forum(ForumSlice.Selectors.getHasFailed),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
   getForumAmountToTake: forum(ForumSlice.Selectors.getAmountToTake),
   getForumCreatePostBannedWordError: forum(ForumSlice.Selectors.getCreatePostBannedWordError),

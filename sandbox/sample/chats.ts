@@ -120,7 +120,9 @@ export const chats = (): StoredChat[] =>
       files: filename ? [{ id: guid(filename), filename, fileType: 'image' }] : [],
     }));
     // Everybody has read up to what they wrote last.
-    const read = Object.fromEntries(messages.map((message) => [message.author, message.dateCreated]));
+    const read = Object.fromEntries(
+      messages.map((message) => [message.author, message.dateCreated]),
+    );
     return { id: guid(`chat ${at}`), admin, messages, read, blocks: [], ...talk };
   });
 

@@ -240,7 +240,8 @@ export const chatRoutes = [
   inRole(`POST ${API}/Chat/DeleteMessage`, (call) => {
     const given = fields(call.body, { membershipUser_Id: text, postId: text, accountId: number });
     checkUser(call, given.membershipUser_Id);
-    const isIt = ({ id: key, author }: StoredMessage) => key === given.postId && author === me(call);
+    const isIt = ({ id: key, author }: StoredMessage) =>
+      key === given.postId && author === me(call);
     const chat = call.state.chats.find(({ messages }) => messages.some(isIt));
     if (!chat) throw new Refusal(404, { Message: 'The message does not exist.' });
     chat.messages = chat.messages.filter((message) => !isIt(message));

@@ -27,7 +27,8 @@ const NO_FILE = '00000000-0000-0000-0000-000000000000';
 export const forumId = ({ Profile }: User) => guid(`forum user ${Profile.Id}`);
 const now = () => new Date().toISOString();
 /** Children have accounts of their own; they and their parents meet in the forum of the school. */
-export const forumOf = (accountId: number) => (accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId);
+export const forumOf = (accountId: number) =>
+  accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId;
 
 export const person = (user: User) => ({
   id: forumId(user),

@@ -16,6 +16,8 @@ export const copyOf = ({
   user,
   topicDrafts,
   commentDrafts,
+  groupChatList,
+  talks,
 }: ForumState) => ({
   topics: topics.slice(0, MOST_TOPICS),
   newestTopics,
@@ -30,6 +32,8 @@ export const copyOf = ({
   user,
   topicDrafts,
   commentDrafts,
+  groupChatList,
+  talks,
 });
 export type ForumCopy = ReturnType<typeof copyOf>;
 
@@ -66,5 +70,7 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions>> =
     user: { ...copy.user, ...state.user },
     topicDrafts: { ...copy.topicDrafts, ...state.topicDrafts },
     commentDrafts: { ...copy.commentDrafts, ...state.commentDrafts },
+    groupChatList: orElse(state.groupChatList, copy.groupChatList),
+    talks: { ...copy.talks, ...state.talks },
   }),
 };
