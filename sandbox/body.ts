@@ -17,7 +17,7 @@ export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'bo
     for (const [name, value] of isList(form) ? form : []) {
       if (typeof value !== 'string') files.push(value);
       // A list has one part for each of its values.
-      else body[name] = name.endsWith('[]') ? [...(body[name] ?? []), value] : value;
+      else body[name] = name.endsWith('[]') ? [body[name] ?? [], value].flat() : value;
     }
     return { body, files };
   }

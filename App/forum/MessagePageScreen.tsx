@@ -1,13 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useOpening, useSend } from '../shell/hooks';
-import type { ScreenProps } from '../shell/navigation/NavActions';
 import { Colors } from '../shell/theme';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { ChatList } from './ChatList';
 
 /** The chats as a page of their own: a link in a lesson or a post leads here, past the forum's home. */
-export function MessagePageScreen(_: ScreenProps<'messagePage'>) {
+export function MessagePageScreen() {
   const send = useSend();
   useOpening(() => {
     send(ActionCreators.forumRecall());

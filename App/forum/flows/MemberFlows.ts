@@ -2,7 +2,7 @@ import type { ForumApi } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/ActionCreators';
 import { handleLatest, put } from '../../shell/flows';
 import { ask, refuse } from './ask';
-import { changes, isDone, loads } from './request';
+import { changes, loads } from './request';
 
 const PAUSE = 5000;
 /** A school is read as a whole: so many pages at once. */
