@@ -39,7 +39,7 @@ afterEach(async () => {
 
 const soon = (check: () => void) => vi.waitFor(check, 10_000);
 const read = <Value>(selector: (state: RootState) => Value) => selector(store.getState());
-const draftOf = (topicId: string) => Read.getUiForumCommentDraft(store.getState(), topicId).text;
+const draftOf = (topicId: string) => Read.getForumCommentDraft(store.getState(), topicId).text;
 const toast = () => shownToast.get()?.message;
 
 function signIn(person: number) {
@@ -60,7 +60,7 @@ const postsIn = (topicId: string) =>
   sandbox.state().forum.posts.filter(({ topic }) => topic === topicId);
 
 function write(topicId: string, text: string) {
-  store.dispatch(Do.uiForumChangeCommentDraft(topicId, { text }));
+  store.dispatch(Do.forumChangeCommentDraft(topicId, { text }));
   store.dispatch(Do.forumCreatePostAttempt({ postContent: text, topic_Id: topicId }, []));
 }
 const isPosting = () => read(Read.getForumIsFetching).createPost;
@@ -169,7 +169,7 @@ test('a new topic brings its picture and files, and leads every list', async () 
   signIn(AMIRA);
   const picture = { fileType: 'image', uri: 'data:image/png;base64,AAAA', path: 'a/pond.png' };
   const file = { ...picture, name: 'pond.png', size: '3 Bytes' };
-  store.dispatch(Do.uiForumChangeTopicDraft('Topics', { topicName: 'Frogs' }));
+  store.dispatch(Do.forumChangeTopicDraft('Topics', { topicName: 'Frogs' }));
   const topic = {
     name: 'Frogs',
     content: 'Who counts them?',
@@ -180,7 +180,7 @@ test('a new topic brings its picture and files, and leads every list', async () 
   await soon(() => expect(topicNamed('Frogs').topicImage).toMatch(/pond\.png$/));
   await soon(() => expect(postsIn(topicNamed('Frogs').id)[0]?.files).toHaveLength(1));
   await soon(() => expect(read(Read.getNewestTopics)[0]?.name).toBe('Frogs'));
-  expect(Read.getUiForumTopicDraft(store.getState(), 'Topics').topicName).toBe('');
+  expect(Read.getForumTopicDraft(store.getState(), 'Topics').topicName).toBe('');
 });
 
 test('a topic that is gone leaves the lists; one that is private is refused', async () => {

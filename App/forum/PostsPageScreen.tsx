@@ -63,7 +63,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   else if (!isLoading && error) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <View style={styles.page}>
-      {page}
+      <View style={styles.page}>{page}</View>
       {topic?.category?.slug !== 'Announcements' && <ForumSuspensionBanner />}
       <OfflineBanner />
     </View>
@@ -77,6 +77,7 @@ function useAsker() {
   const roleId = useRead(StoreSelectors.getForumRoleId);
   const reasons = useRead(StoreSelectors.getReportTypes);
   useOpening(() => {
+    send(ActionCreators.forumRecall());
     send(ActionCreators.forumGetUserInfoAttempt());
     if (!roleId) send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));
     if (reasons.length === 0) send(ActionCreators.forumReportTypeListAttempt());
@@ -92,6 +93,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const comments = useRead(StoreSelectors.getCurrentOpenPosts, id);
   const loaded = useRead(StoreSelectors.getForumPostsLoaded, id);
   const isLoading = useRead((state) => !!StoreSelectors.getForumIsFetching(state).getPosts);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isCommenting, setCommenting] = useState(false);
   const [hasOptions, setOptions] = useState(false);
   /** The post that a picked file is for. */
@@ -102,6 +104,11 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
 
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const isComplete = loaded > commentsOf(topic);
+  let nothing = <EmptyPage text="No Comments available." />;
+  if (isLoading || isAnnouncement) nothing = <View />;
+  // Opened for the first time without a network.
+  else if (!isOnline && loaded === 0) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+
   const loadMore = () => {
     if (!isLoading && !isComplete && loaded > 0) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loaded));
@@ -130,9 +137,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
             onMenu={mayWrite && !!starter ? () => setOptions(true) : undefined}
           />
         }
-        ListEmptyComponent={
-          isLoading || isAnnouncement ? undefined : <EmptyPage text="No Comments available." />
-        }
+        ListEmptyComponent={nothing}
         ListFooterComponent={
           <View style={styles.foot}>
             {isLoading && <Spinner color={Colors.forumThemeBlue} />}

@@ -253,6 +253,11 @@ const changeById = <Item extends { id: string }>(
   change: (item: Item) => Item,
 ) => items.map((item) => (item.id === id ? change(item) : item));
 
+function withoutDraft({ commentDrafts }: ForumState, topicId = '') {
+  const { [topicId]: _sent, ...others } = commentDrafts;
+  return others;
+}
+
 /** The posts behind a deleted one move up. */
 function oneLess({ posts, postsLoaded }: ForumState, postId: string) {
   const topicId = posts.find(({ id }) => id === postId)?.topic_Id ?? '';
@@ -349,6 +354,10 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     latestEditedTopics: [...new Set([...state.latestEditedTopics, topic.id])],
     currentOpenTopicId: topic.id,
     bannedWordFound: { ...state.bannedWordFound, topic: null },
+    topicDrafts: {
+      ...state.topicDrafts,
+      [topic.category?.slug === 'PrivateTopics' ? 'PrivateTopics' : 'Topics']: undefined,
+    },
   })),
   FORUM_CREATE_TOPIC_FOUND_BANNED_WORD: ends('createTopic', (state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, topic: bannedWord },
@@ -389,6 +398,7 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_CREATE_POST_SUCCESS: ends('createPost', (state, { post }) => ({
     posts: mergeById(state.posts, [post]),
     bannedWordFound: { ...state.bannedWordFound, post: null },
+    commentDrafts: withoutDraft(state, post.topic_Id),
   })),
   FORUM_CREATE_POST_FOUND_BANNED_WORD: ends('createPost', (state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, post: bannedWord },
