@@ -1,7 +1,9 @@
 import type { ForumApi } from '../services/ForumApi';
 import { type Flow, fork } from '../shell/flows';
+import { ChatFlows } from './flows/ChatFlows';
 import { KeepFlows } from './flows/KeepFlows';
 import { ListFlows } from './flows/ListFlows';
+import { MemberFlows } from './flows/MemberFlows';
 import { PostFlows } from './flows/PostFlows';
 import { TopicFlows } from './flows/TopicFlows';
 import { UserFlows } from './flows/UserFlows';
@@ -15,6 +17,8 @@ export const ForumFlows = (api: ForumApi) =>
       ...UserFlows(api),
       ...TopicFlows(api),
       ...PostFlows(api),
+      ...ChatFlows(api),
+      ...MemberFlows(api),
     ];
     for (const flow of flows) yield* fork(flow);
   };

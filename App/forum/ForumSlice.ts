@@ -3,7 +3,7 @@ import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../sh
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
 import { COPY_HANDLERS, CopyActions } from './state/copy';
 import { commentDraftOf, DRAFT_HANDLERS, DraftActions, topicDraftOf } from './state/drafts';
-import { type ForumState, INITIAL_STATE } from './state/ForumState';
+import { type ForumRequest, type ForumState, INITIAL_STATE } from './state/ForumState';
 import { TOPIC_HANDLERS, TopicActions } from './state/topics';
 
 export { type ForumState, INITIAL_STATE };
@@ -68,6 +68,7 @@ export const Selectors = {
   getTopicDraft: topicDraftOf,
   getCommentDraft: commentDraftOf,
   getIsFetching: (state: ForumState) => state.attempting,
+  getHasFailed: (state: ForumState, request: ForumRequest) => !!state.failed[request],
   getErrorMessage: (state: ForumState) => state.error,
   getAmountToTake: (state: ForumState) => state.amountToTake,
   getCreatePostBannedWordError: (state: ForumState) => state.bannedWordFound.post,

@@ -80,6 +80,8 @@ export type ForumState = Record<TopicList, string[]> &
     /** What the device keeps of the forum has been read. */
     isRecalled: boolean;
     attempting: Partial<Record<ForumRequest, boolean>>;
+    /** Whether the last request of its kind came to nothing. */
+    failed: Partial<Record<ForumRequest, boolean>>;
     /** Of the request that failed last. */
     error: ForumProblem | null;
     amountToTake: number;
@@ -107,6 +109,8 @@ export type ForumState = Record<TopicList, string[]> &
     unreadMessageCountByUserId: number;
     groupChatList: ForumChat[];
     messagesByChatId: ForumPost[];
+    /** The newest messages of the chats that were opened last. */
+    talks: Record<string, ForumPost[]>;
     messagesByUserId: Partial<ForumChat>;
     getChatListByUserIdReachedBottom: boolean;
     members: ForumUserInfo[];
@@ -124,6 +128,7 @@ export type ForumState = Record<TopicList, string[]> &
 export const INITIAL_STATE: ForumState = {
   isRecalled: false,
   attempting: {},
+  failed: {},
   error: null,
   amountToTake: 20,
   topics: [],
@@ -150,6 +155,7 @@ export const INITIAL_STATE: ForumState = {
   unreadMessageCountByUserId: 0,
   groupChatList: [],
   messagesByChatId: [],
+  talks: {},
   messagesByUserId: {},
   getChatListByUserIdReachedBottom: false,
   members: [],
@@ -172,6 +178,7 @@ export const starts = (request: ForumRequest, change?: Change) => (state: ForumS
   ...change,
   error: null,
   attempting: { ...state.attempting, [request]: true },
+  failed: { ...state.failed, [request]: false },
 });
 
 /** A request ends well, and the slice takes what it brought. */
@@ -189,6 +196,7 @@ export const fails =
   (state: ForumState, action: Failed): ForumState => ({
     ...state,
     attempting: { ...state.attempting, [request]: false },
+    failed: { ...state.failed, [request]: true },
     error: action.error ?? null,
     ...change?.(action),
   });

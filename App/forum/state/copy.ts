@@ -18,6 +18,8 @@ export const copyOf = ({
   reportTypes,
   topicDrafts,
   commentDrafts,
+  groupChatList,
+  talks,
 }: ForumState) => ({
   topics: topics.slice(0, MOST_TOPICS),
   newestTopics,
@@ -34,6 +36,8 @@ export const copyOf = ({
   reportTypes,
   topicDrafts,
   commentDrafts,
+  groupChatList,
+  talks,
 });
 export type ForumCopy = ReturnType<typeof copyOf>;
 
@@ -72,5 +76,7 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions>> =
     reportTypes: orElse(state.reportTypes, copy.reportTypes),
     topicDrafts: { ...copy.topicDrafts, ...state.topicDrafts },
     commentDrafts: { ...copy.commentDrafts, ...state.commentDrafts },
+    groupChatList: orElse(state.groupChatList, copy.groupChatList),
+    talks: { ...copy.talks, ...state.talks },
   }),
 };

@@ -41,8 +41,8 @@ export const NavBar = ({ left, title, right, color, picture, ink, children }: Pr
 const styles = StyleSheet.create({
   bar: {
     height: Metrics.navBarHeight,
-    paddingBottom: Metrics.navBarOffset,
     backgroundColor: Colors.navBar,
+    paddingBottom: Metrics.navBarOffset,
     flexDirection: 'row',
     alignItems: 'flex-end',
     borderBottomWidth: StyleSheet.hairlineWidth,
