@@ -2,11 +2,18 @@
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
 import type { ImageSourcePropType } from 'react-native';
-import type { Hub, HubUser } from '../../storage/records';
 import type { LeFilter } from '../../planner/leFilter';
 import type { PlanReference } from '../../planner/planRecords';
 import type { ChatBlock } from '../../services/ForumApi';
-import type { Assessment, ForumUserInfo, Hub, Hub, HubUser, HubUser, Le, PlanEntity, PlanItem } from '../../storage/records';
+import type {
+  Assessment,
+  ForumUserInfo,
+  Hub,
+  HubUser,
+  Le,
+  PlanEntity,
+  PlanItem,
+} from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
