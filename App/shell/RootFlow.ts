@@ -5,7 +5,9 @@ import { ForumFlows } from '../forum/ForumFlows';
 import { HubsFlows } from '../hubs/HubsFlows';
 import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
+import { OfflineChatFlows } from '../offline_chat/OfflineChatFlows';
 import { TimetableFlows } from '../planner/TimetableFlows';
+import { findMeshKit } from '../platform/Bridgefy';
 import { watchForUpdates } from '../platform/updates';
 import * as AuthApi from '../services/AuthApi';
 import * as CountryApi from '../services/CountryApi';
@@ -45,6 +47,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(JournalFlows(leApi));
   yield* forkForGood(ForumFlows(forumApi));
   yield* forkForGood(LeFlows(leApi, storeApi));
+  yield* forkForGood(OfflineChatFlows(findMeshKit(AppConfig.testMeshKit)));
   yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(countryApi));

@@ -13,6 +13,7 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
 import * as TimetableSlice from '../planner/TimetableSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
@@ -54,6 +55,8 @@ const uiLe = <Args extends unknown[], Value>(
   selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
 ) => ui((slice, ...args: Args) => selector(slice.le, ...args));
 
+const uiChats = <Value>(selector: (slice: UiChatsSlice.UiChatsState) => Value) =>
+  ui((slice) => selector(slice.chats));
 const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
   ui((slice) => selector(slice.forum));
 
@@ -263,7 +266,24 @@ export const StoreSelectors = {
   // offlineChat
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
   getOfflineChatIsInitialized: offlineChat(OfflineChatSlice.Selectors.getIsInitialized),
+  getOfflineChatIsStarting: offlineChat(OfflineChatSlice.Selectors.getIsStarting),
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
+  getOfflineChatError: offlineChat(OfflineChatSlice.Selectors.getError),
+  getOfflineChatUnavailable: offlineChat(OfflineChatSlice.Selectors.getUnavailable),
+  getOfflineChatSettings: offlineChat(OfflineChatSlice.Selectors.getSettings),
+  getOfflineChatRunsAlways: offlineChat(OfflineChatSlice.Selectors.getRunsAlways),
+  getOfflineChatActiveGroupUsers: offlineChat(OfflineChatSlice.Selectors.getActiveGroupUsers),
+  getOfflineChatPhonebook: offlineChat(OfflineChatSlice.Selectors.getPhonebook),
+  getOfflineChatPeer: offlineChat(OfflineChatSlice.Selectors.getPeer),
+  getOfflineChatChatrooms: offlineChat(OfflineChatSlice.Selectors.getChatrooms),
+  getOfflineChatDirectMessages: offlineChat(OfflineChatSlice.Selectors.getDirectMessages),
+  getOfflineChatDirectMessagesNumber: offlineChat(
+    OfflineChatSlice.Selectors.getDirectMessagesNumber,
+  ),
+  getOfflineChatDraft: offlineChat(OfflineChatSlice.Selectors.getDraft),
+  getOfflineChatGroupIsOpen: offlineChat(OfflineChatSlice.Selectors.getChatroomIsOpen),
+  getUiChatsGetTabIndex: uiChats(UiChatsSlice.Selectors.getUiChatsTabIndex),
+  getUiChatsPmUnreadBadge: uiChats(UiChatsSlice.Selectors.getUiChatsPmUnreadBadge),
 
   // hubs
   getHubsIsAttempting: hubs(HubsSlice.Selectors.getAttempting),
