@@ -72,3 +72,28 @@ test('an educator starts a topic, others find it, and it can go again', async ({
   await expect(page.getByText('Topic deleted.')).toBeVisible();
   await expect(topic(page, 'Who counts the frogs?')).toBeHidden();
 });
+
+test('a link leads to another topic and back; a topic that has become private closes itself', async ({
+  page,
+  sandbox,
+}) => {
+  await signIn(page, 'jonas');
+  await expect(topic(page, 'Bus times for the city trip')).toBeVisible();
+  const { topics, posts } = sandbox.state().forum;
+  const swap = topics.find(({ name }) => name.startsWith('Book swap'));
+  const plan = posts.find(({ postContent }) => postContent.includes('raised beds'));
+  if (plan) plan.postContent = `<a href="https://forum.example/topic/${swap?.id}">Seed books</a>`;
+  for (const { invited } of topics) invited.length = 0;
+
+  await topic(page, 'What to plant in June?').click();
+  await shown(page, 'Seed books').click();
+  await expect(shown(page, 'Comics count twice')).toBeVisible();
+  await button(page, 'Back').click();
+  await expect(shown(page, 'Sunflowers along the fence')).toBeVisible();
+  await button(page, 'Back').click();
+
+  await topic(page, 'Bus times for the city trip').click();
+  await expect(page.getByText("Sorry, you don't have access to this topic.")).toBeVisible();
+  await expect(topic(page, 'What to plant in June?')).toBeVisible();
+  await expect(topic(page, 'Bus times for the city trip')).toBeHidden();
+});

@@ -347,6 +347,7 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumRefusedTopicId: forum(ForumSlice.Selectors.getRefusedTopicId),
   getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
   getForumTopicDraft: forum(ForumSlice.Selectors.getTopicDraft),
   getForumCommentDraft: forum(ForumSlice.Selectors.getCommentDraft),
