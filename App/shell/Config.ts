@@ -59,6 +59,8 @@ const maps = (origin: string) => ({
   googleAutocompleteAPIUrl: `${origin}/maps/api/place/autocomplete/json?&input=`,
   googlePlaceDetailsAPIUrl: `${origin}/maps/api/place/details/json?`,
   googleDistanceMatrixApiUrl: `${origin}/maps/api/distancematrix/json?`,
+  /** Pictures of the map, by zoom, column and row. */
+  mapTiles: `${origin}/maps/tiles/{z}/{x}/{y}`,
 });
 
 /** One origin that serves everything under its own prefixes. */
@@ -105,6 +107,8 @@ const defaults = {
   productSite: 'https://tiro.example',
   /** The app's number in Apple's store, for its review page. */
   appStoreId: '',
+  /** Only for tests in a browser: the name of a global that stands in for the kit of the Bluetooth chat. */
+  testMeshKit: '',
   currentAppReviewVersion: 1,
   bgRetryCount: 0,
 };

@@ -13,7 +13,10 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
+import * as PlannerSlice from '../planner/PlannerSlice';
 import * as TimetableSlice from '../planner/TimetableSlice';
+import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
@@ -46,6 +49,7 @@ const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
+const planner = over('planner');
 const timetable = over('timetable');
 const ui = over('ui');
 const user = over('user');
@@ -54,6 +58,10 @@ const uiLe = <Args extends unknown[], Value>(
   selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
 ) => ui((slice, ...args: Args) => selector(slice.le, ...args));
 
+const uiChats = <Value>(selector: (slice: UiChatsSlice.UiChatsState) => Value) =>
+  ui((slice) => selector(slice.chats));
+const uiPlanner = <Value>(selector: (slice: UiPlannerSlice.UiPlannerState) => Value) =>
+  ui((slice) => selector(slice.planner));
 const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
   ui((slice) => selector(slice.forum));
 
@@ -203,6 +211,17 @@ export const StoreSelectors = {
   getAssessmentCommentResult: assessment(AssessmentSlice.Selectors.getCommentResult),
 
   // planner
+  getPlannerPlans: planner(PlannerSlice.Selectors.getPlans),
+  getPlannerPlan: planner(PlannerSlice.Selectors.getPlan),
+  getPlannerItemsByPlanId: planner(PlannerSlice.Selectors.getItemsByPlanId),
+  getPlannerItems: planner(PlannerSlice.Selectors.getItems),
+  getPlannerIsFetching: planner(PlannerSlice.Selectors.getIsFetching),
+  getPlannerErrorMessage: planner(PlannerSlice.Selectors.getErrorMessage),
+  getPlannerIsSaving: planner(PlannerSlice.Selectors.getIsSaving),
+  getPlannerPdf: planner(PlannerSlice.Selectors.getPdf),
+  getPlannerGeneratingPdf: planner(PlannerSlice.Selectors.getGeneratingPdf),
+  getPlannerLes: planner(PlannerSlice.Selectors.getLes),
+  getDistanceInfo: planner(PlannerSlice.Selectors.getDistanceInfo),
 
   // timetable
   getTimetableIsFetching: timetable(TimetableSlice.Selectors.getIsFetching),
@@ -250,6 +269,11 @@ export const StoreSelectors = {
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
+  getUiPlanFilters: uiPlanner(UiPlannerSlice.Selectors.getUiPlanFilters),
+  getUiPlanShowFilterModal: uiPlanner(UiPlannerSlice.Selectors.getUiPlanShowFilterModal),
+  getUiPlanLocation: uiPlanner(UiPlannerSlice.Selectors.getUiPlanLocation),
+  getUiPlanPlaces: uiPlanner(UiPlannerSlice.Selectors.getUiPlanPlaces),
+  getUiPlanActionSheet: uiPlanner(UiPlannerSlice.Selectors.getUiPlanActionSheet),
   getUiTimeTableCalenderShow: ui((ui) =>
     UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
   ),
@@ -263,7 +287,24 @@ export const StoreSelectors = {
   // offlineChat
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
   getOfflineChatIsInitialized: offlineChat(OfflineChatSlice.Selectors.getIsInitialized),
+  getOfflineChatIsStarting: offlineChat(OfflineChatSlice.Selectors.getIsStarting),
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
+  getOfflineChatError: offlineChat(OfflineChatSlice.Selectors.getError),
+  getOfflineChatUnavailable: offlineChat(OfflineChatSlice.Selectors.getUnavailable),
+  getOfflineChatSettings: offlineChat(OfflineChatSlice.Selectors.getSettings),
+  getOfflineChatRunsAlways: offlineChat(OfflineChatSlice.Selectors.getRunsAlways),
+  getOfflineChatActiveGroupUsers: offlineChat(OfflineChatSlice.Selectors.getActiveGroupUsers),
+  getOfflineChatPhonebook: offlineChat(OfflineChatSlice.Selectors.getPhonebook),
+  getOfflineChatPeer: offlineChat(OfflineChatSlice.Selectors.getPeer),
+  getOfflineChatChatrooms: offlineChat(OfflineChatSlice.Selectors.getChatrooms),
+  getOfflineChatDirectMessages: offlineChat(OfflineChatSlice.Selectors.getDirectMessages),
+  getOfflineChatDirectMessagesNumber: offlineChat(
+    OfflineChatSlice.Selectors.getDirectMessagesNumber,
+  ),
+  getOfflineChatDraft: offlineChat(OfflineChatSlice.Selectors.getDraft),
+  getOfflineChatGroupIsOpen: offlineChat(OfflineChatSlice.Selectors.getChatroomIsOpen),
+  getUiChatsGetTabIndex: uiChats(UiChatsSlice.Selectors.getUiChatsTabIndex),
+  getUiChatsPmUnreadBadge: uiChats(UiChatsSlice.Selectors.getUiChatsPmUnreadBadge),
 
   // hubs
   getHubsIsAttempting: hubs(HubsSlice.Selectors.getAttempting),

@@ -5,6 +5,8 @@ import * as UiForumSlice from '../forum/UiForumSlice';
 import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
+import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
@@ -16,6 +18,8 @@ export const reducer = combineReducers({
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
+  chats: UiChatsSlice.reducer,
+  planner: UiPlannerSlice.reducer,
   hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
   timetable: UiTimetableSlice.reducer,
@@ -29,6 +33,8 @@ export const Actions = {
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
+  ...UiChatsSlice.Actions,
+  ...UiPlannerSlice.Actions,
   ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,
   ...UiTimetableSlice.Actions,

@@ -1,5 +1,6 @@
 import type { ComponentType, ReactNode } from 'react';
 import { BackTitleNavBar } from '../headers/BackTitleNavBar';
+import { ChatroomNavBar } from '../headers/ChatroomNavBar';
 import { DrawerTitleNavBar } from '../headers/DrawerTitleNavBar';
 import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
 import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
@@ -14,7 +15,10 @@ import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
+import { PlannerNavBar } from '../headers/PlannerNavBar';
+import { PlanShareNavBar } from '../headers/PlanShareNavBar';
 import { PostsNavBar } from '../headers/PostsNavBar';
+import { PrivateChatNavBar } from '../headers/PrivateChatNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
@@ -109,24 +113,60 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
 
   planner: {
-    header: drawer,
-    unlocked: (params) => params.drawerLockMode !== 'locked-closed',
+    screen: () => import('../../planner/PlannerScreen').then((file) => file.PlannerScreen),
+    header: ({ title }) => <PlannerNavBar title={title} />,
+    unlocked: true,
   },
-  plannerDay: { header: back },
-  plannerIntro: { header: back },
-  plannerEvent: { header: back },
+  plannerDay: {
+    screen: () => import('../../planner/PlannerDayScreen').then((file) => file.PlannerDayScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
+  plannerIntro: {
+    screen: () =>
+      import('../../planner/PlannerIntroScreen').then((file) => file.PlannerIntroScreen),
+    header: back,
+  },
+  plannerEvent: {
+    screen: () =>
+      import('../../planner/PlannerEventScreen').then((file) => file.PlannerEventScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
   plannerAssessment: {
     screen: () =>
       import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
     header: back,
   },
-  plannerCreate: { header: back },
+  plannerCreate: {
+    screen: () =>
+      import('../../planner/PlannerCreateScreen').then((file) => file.PlannerCreateScreen),
+    header: back,
+  },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
-  plannerCreateEvent: { header: back },
-  plannerLocationAutocomplete: { header: back },
-  plannerSelectLe: { header: back },
-  plannerMapView: { header: back },
+  plannerCreateEvent: {
+    screen: () =>
+      import('../../planner/PlannerCreateEventScreen').then(
+        (file) => file.PlannerCreateEventScreen,
+      ),
+    header: back,
+  },
+  plannerLocationAutocomplete: {
+    screen: () =>
+      import('../../planner/PlannerLocationAutocompleteScreen').then(
+        (file) => file.PlannerLocationAutocompleteScreen,
+      ),
+    header: back,
+  },
+  plannerSelectLe: {
+    screen: () =>
+      import('../../planner/PlannerSelectLeScreen').then((file) => file.PlannerSelectLeScreen),
+    header: back,
+  },
+  plannerMapView: {
+    screen: () =>
+      import('../../planner/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
+    header: back,
+  },
   timetableEvent: { header: back },
   timetablePage: {
     screen: () =>
@@ -237,9 +277,23 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
 
-  chatroom: { header: drawer, unlocked: true },
-  chatroomGroupParticipants: { header: back },
-  chatroomPmChatScreen: { header: back },
+  chatroom: {
+    screen: () => import('../../offline_chat/ChatroomScreen').then((file) => file.ChatroomScreen),
+    header: ({ title }) => <ChatroomNavBar title={title} />,
+    unlocked: true,
+  },
+  chatroomGroupParticipants: {
+    screen: () =>
+      import('../../offline_chat/ChatroomGroupParticipantsScreen').then(
+        (file) => file.ChatroomGroupParticipantsScreen,
+      ),
+    header: back,
+  },
+  chatroomPmChatScreen: {
+    screen: () =>
+      import('../../offline_chat/ChatroomPmChatScreen').then((file) => file.ChatroomPmChatScreen),
+    header: ({ title, userId }) => <PrivateChatNavBar title={title} userId={userId} />,
+  },
 
   settings: {
     screen: () => import('../../account/SettingsScreen').then((file) => file.SettingsScreen),
@@ -275,7 +329,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       ),
     header: back,
   },
-  settingsOfflineChat: { header: back },
+  settingsOfflineChat: {
+    screen: () =>
+      import('../../offline_chat/SettingsOfflineChatScreen').then(
+        (file) => file.SettingsOfflineChatScreen,
+      ),
+    header: back,
+  },
   settingsSwitchRoles: {
     screen: () =>
       import('../../account/SettingsSwitchRolesScreen').then(
