@@ -58,6 +58,16 @@ export class Page {
   }
 }
 
+/** An answer that is a file. */
+export class Document {
+  readonly type: string;
+  readonly content: string;
+  constructor(type: string, content: string) {
+    this.type = type;
+    this.content = content;
+  }
+}
+
 /** Thrown by a service that says no. */
 export class Refusal extends Error {
   readonly status: number;

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { basename, join } from 'node:path';
 import { readBody } from './body.ts';
-import { type Call, denied, Page, Refusal, type Route, WireFault } from './calls.ts';
+import { type Call, Document, denied, Page, Refusal, type Route, WireFault } from './calls.ts';
 import { control, type Trouble } from './control.ts';
 import { fileIn, sendFile } from './files.ts';
 import { ASSETS } from './sample/writing.ts';
@@ -201,6 +201,10 @@ function send(response: ServerResponse, status: number, body: unknown, origin = 
   if (body instanceof Page) {
     response.setHeader('Content-Type', 'text/html; charset=utf-8');
     return response.writeHead(status).end(body.html);
+  }
+  if (body instanceof Document) {
+    response.setHeader('Content-Type', body.type);
+    return response.writeHead(status).end(body.content);
   }
   response.setHeader('Content-Type', 'application/json; charset=utf-8');
   return response

@@ -57,6 +57,7 @@ export const Selectors = {
     state.posts
       .filter(({ topic_Id, isTopicStarter }) => topic_Id === topicId && !isTopicStarter)
       .sort(byDate),
+  getPostsLoaded: (state: ForumState, topicId: string) => state.postsLoaded[topicId] ?? 0,
 
   getIsFetching: (state: ForumState) => state.attempting,
   getErrorMessage: (state: ForumState) => state.error,

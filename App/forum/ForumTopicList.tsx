@@ -14,8 +14,9 @@ import { ForumTopicRow } from './ForumTopicRow';
 import { type FeedName, feeds } from './feeds';
 import { useOpenTopic } from './useOpenTopic';
 
-const FAILED = 'Something went wrong. Please try again later.';
-const OFFLINE = 'The forum needs a connection. What is new appears here as soon as you are online.';
+export const FAILED = 'Something went wrong. Please try again later.';
+export const OFFLINE =
+  'The forum needs a connection. What is new appears here as soon as you are online.';
 const BOTTOM = 'You have reached the bottom of this page.';
 
 type ForumTopicListProps = {

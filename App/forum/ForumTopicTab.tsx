@@ -1,14 +1,18 @@
 import { useState } from 'react';
-import { Keyboard, StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/hooks';
+import { type ImageSourcePropType, Keyboard, StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import type { TopicCategory } from '../shell/navigation/NavActions';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
+import { FloatingButton } from '../widgets/FloatingButton';
 import { Pages } from '../widgets/Pages';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { ForumTopicList, FoundTopics } from './ForumTopicList';
 import { Glyph } from './Glyph';
+import { useSuspension } from './useSuspension';
 
 const TABS = [
   { title: 'Topic', picture: Images.forum_topic_blue },
@@ -70,7 +74,36 @@ export function ForumTopicTab() {
           />,
         ]}
       </Pages>
+      <NewTopicButton />
     </View>
+  );
+}
+
+function NewTopicButton() {
+  const send = useSend();
+  const { mayWrite } = useSuspension();
+  const group = useRead(StoreSelectors.getUserGroupRoleName);
+  if (!mayWrite || (group !== 'Administrator' && group !== 'Educator')) return null;
+
+  const create = (title: string, image: ImageSourcePropType, category: TopicCategory) => () =>
+    send(ActionCreators.navToCreateTopicName(title, image, category));
+  return (
+    <FloatingButton
+      label="New topic"
+      color={Colors.forumThemeBlue}
+      actions={[
+        {
+          text: 'New Private Topic',
+          icon: 'lock',
+          onPress: create('New Private Topic', Images.forum_icon_private, 'PrivateTopics'),
+        },
+        {
+          text: 'New Public Topic',
+          icon: 'globe',
+          onPress: create('New Public Topic', Images.forum_icon_public_topic, 'Topics'),
+        },
+      ]}
+    />
   );
 }
 

@@ -89,10 +89,16 @@ function submissionOf(edited: UiJournalState): JournalSubmission {
   return { extId, journalId, name, content, files, answeredDate, journalDate };
 }
 
+function* isEditorOnTop(): Flow<boolean> {
+  const cards = cardsOf(yield* select(StoreSelectors.getNavigationState));
+  return cards.at(-1)?.routeName === 'journalNew';
+}
+
 /** The editor closes when the database has the entry; until then everything stays in it. */
 export const watchJournalSave = (): Flow =>
   handleOneAtATime('UI_JOURNAL_SET_SAVED', function* ({ saved }) {
-    if (!saved) return;
+    // A second press reaches the page while it slides away.
+    if (!saved || !(yield* isEditorOnTop())) return;
     const roleKey = yield* owner();
     const edited = yield* select(StoreSelectors.getUiJournalEdited);
     yield* put(ActionCreators.bgJournalUpsertAttempt(submissionOf(edited)));
@@ -102,6 +108,5 @@ export const watchJournalSave = (): Flow =>
       return;
     }
     dropDraft(roleKey, edited.journal?.extId);
-    const cards = cardsOf(yield* select(StoreSelectors.getNavigationState));
-    if (cards.at(-1)?.routeName === 'journalNew') yield* put(ActionCreators.navBack());
+    if (yield* isEditorOnTop()) yield* put(ActionCreators.navBack());
   });

@@ -16,6 +16,7 @@ import { Database } from '../storage/Database';
 import { problemOf } from '../storage/jobs/handling';
 import { queueMissingMediaDownloads } from '../storage/jobs/uploads';
 import { ToastHelper } from '../widgets/ToastHelper';
+import { watchJournalEditor } from './JournalEditorFlows';
 import { dropDraft } from './journalDraft';
 import { forgetAttachment, mergeJournals, storedJournals } from './journalStore';
 
@@ -24,6 +25,7 @@ export const JournalFlows = (leApi: LeApi) =>
     yield* fork(watchJournalDelete);
     yield* fork(watchJournalList, leApi);
     yield* fork(watchJournalRemoveAttachment);
+    yield* fork(watchJournalEditor);
   };
 
 export const watchJournalList = (leApi: LeApi): Flow =>

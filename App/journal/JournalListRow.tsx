@@ -17,7 +17,8 @@ const KINDS: { type: string; icon: IconName; text: string }[] = [
 ];
 
 /** Entries made from a question may begin with its words and go on with its picture. */
-const titleOf = (name: string) => (name.includes('<img ') ? (name.split('<img')[0] ?? '') : name);
+export const titleOf = (name: string) =>
+  name.includes('<img ') ? (name.split('<img')[0] ?? '') : name;
 
 type JournalListRowProps = { journal: OfflineJournal; onOpen: () => void; onDelete: () => void };
 

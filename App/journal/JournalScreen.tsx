@@ -1,7 +1,7 @@
-import { useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/hooks';
+import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
@@ -39,7 +39,10 @@ export function JournalScreen() {
   const journals = useMemo(() => sorted(all, isAscending), [all, isAscending]);
 
   const load = () => void send(ActionCreators.journalListAttempt());
-  useOpening(load);
+  // The list of the device at first, and the server's as soon as there is a way to it.
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const reload = useEffectEvent(load);
+  useEffect(() => reload(), [isOnline]);
 
   const remove = ({ journalId, extId }: OfflineJournal) => {
     if (isSyncing || isLoading) ToastHelper.showInfo('Please wait!', 'App is currently busy.');

@@ -11,6 +11,7 @@ import { EquationViewModal } from '../widgets/equations/EquationViewModal';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { type Tab, Tabs } from '../widgets/Tabs';
 import { textStyles } from '../widgets/textStyles';
+import { titleOf } from './JournalListRow';
 import { AudioTab, DocTab, EquationTab, PhotosTab, VideoTab } from './JournalTabs';
 
 const TABS: Tab[] = [
@@ -35,7 +36,7 @@ export function JournalViewScreen({ params }: ScreenProps<'journalView'>) {
         {journal && (
           <ScrollView contentContainerStyle={styles.content}>
             <Text role="heading" style={textStyles.name}>
-              {journal.name}
+              {titleOf(journal.name)}
             </Text>
             <Text selectable style={styles.text}>
               {Journal.getContent(journal)}

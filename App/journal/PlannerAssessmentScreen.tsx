@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
+import { useOpening, useRead, useSend } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
@@ -25,14 +25,21 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
   const sessionUserId = SessionUserId ?? params.sessionUserId;
   const isFacilitator = sessionId > 0 && (type === OWNER || type === EDUCATOR);
 
+  const getAll = () => void send(ActionCreators.AssessmentGetAllAttempt());
+  // A message may tell of a task that was set a minute ago.
+  useOpening(() => {
+    if (!assessment) getAll();
+  });
+
   const load = useEffectEvent(() => {
     const ids = tasks.map(({ Id }) => Id);
     send(ActionCreators.assessmentFetchAnswers(sessionId, ids, assessmentId, sessionUserId));
   });
   const isAnswering = tasks.length > 0 && !isFacilitator;
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   useEffect(() => {
     if (isAnswering) load();
-  }, [isAnswering]);
+  }, [isAnswering, isOnline]);
 
   return (
     <View style={styles.page}>
@@ -55,13 +62,7 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
             isFacilitator={isFacilitator}
           />
         )}
-        ListEmptyComponent={
-          <EmptyPage
-            icon="clipboard-list"
-            text={NOT_THERE}
-            onRetry={() => send(ActionCreators.AssessmentGetAllAttempt())}
-          />
-        }
+        ListEmptyComponent={<EmptyPage icon="clipboard-list" text={NOT_THERE} onRetry={getAll} />}
       />
       <OfflineBanner />
     </View>

@@ -3,6 +3,7 @@ import { fromJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { OfflineJournal } from '../storage/StoredRecords';
 import type { AttachmentFile } from '../storage/submissions';
+import type { Actions as JournalActions } from './JournalSlice';
 
 export type JournalText = { name: string; content: string };
 /** What the editor holds and the journal does not have yet. */
@@ -50,7 +51,24 @@ export const draftOf = (journal: OfflineJournal | null): JournalDraft => ({
   attachments: fromJson(journal?.attachments) ?? [],
 });
 
-export const ACTION_HANDLERS: Handlers<UiJournalState, ActionOf<typeof Actions> | ClearAction> = {
+type UploadedAction = ReturnType<typeof JournalActions.journalSetAttachments>;
+
+export const ACTION_HANDLERS: Handlers<
+  UiJournalState,
+  ActionOf<typeof Actions> | ClearAction | UploadedAction
+> = {
+  /** A file that has reached the server meanwhile can only be removed there by its number. */
+  JOURNAL_SET_ATTACHMENTS(state, { journal: { extId, attachments } }) {
+    const { journal } = state;
+    if (journal?.extId !== extId) return state;
+    const stored = fromJson(attachments) ?? [];
+    const known = (file: JournalAttachment) => stored.find(({ uri }) => uri === file.uri) ?? file;
+    return {
+      ...state,
+      journal: { ...journal, attachments },
+      attachments: state.attachments.map(known),
+    };
+  },
   UI_JOURNAL_OPEN: ({ sortAscending }, { journal }) => ({
     ...INITIAL_STATE,
     ...draftOf(journal),

@@ -41,17 +41,23 @@ async function file(name: string) {
   return { type: 'image', uri, path: uri, name };
 }
 
-/** As in the editor. */
+function openEditor(name?: string) {
+  const before = name ? entry(name) : undefined;
+  device.send(Do.navToJournalNew('', before));
+  device.send(Do.uiJournalOpen(before));
+}
+/** As in the editor, with a finger that presses twice. */
 async function write(
   name: string,
   more: { from?: string; content?: string; files?: string[] } = {},
 ) {
-  device.send(Do.uiJournalOpen(more.from ? entry(more.from) : undefined));
+  openEditor(more.from);
   device.send(Do.uiJournalSetText({ name, content: more.content ?? `${name}!` }));
   for (const each of more.files ?? []) device.send(Do.uiJournalAddAttachment(await file(each)));
   await until(() => device.read(Read.getUiJournalAttachments).length >= (more.files?.length ?? 0));
   device.send(Do.uiJournalSetSaved(true));
   await until(() => entry(name));
+  device.send(Do.uiJournalSetSaved(true));
 }
 
 test('an entry with files, written offline, changed, and sent after the app was killed', async () => {
@@ -128,13 +134,13 @@ describe('what was never saved', () => {
   const edited = () => device.read(Read.getUiJournalEdited);
 
   test('is there again after the app was killed, until it is saved or discarded', async () => {
-    device.send(Do.uiJournalOpen());
+    openEditor();
     device.send(Do.uiJournalSetText({ name: 'Half a', content: 'sentence' }));
     device.send(Do.uiJournalAddAttachment(await file('a.png')));
     await until(() => edited().attachments.length);
     await device.kill();
     await device.start();
-    device.send(Do.uiJournalOpen());
+    openEditor();
     await until(() => edited().isRestored);
     expect(edited()).toMatchObject({ name: 'Half a', content: 'sentence' });
     expect(edited().attachments).toHaveLength(1);
@@ -142,24 +148,30 @@ describe('what was never saved', () => {
     device.send(Do.uiJournalSetSaved(true));
     await until(() => entry('Half a'));
     await turns(20);
-    device.send(Do.uiJournalOpen());
+    openEditor();
     await turns(20);
     expect(edited()).toMatchObject({ name: '', isRestored: false });
+
+    device.send(Do.uiJournalSetText({ content: 'No' }));
+    device.send(Do.uiJournalDiscardDraft());
+    openEditor();
+    await turns(20);
+    expect(edited()).toMatchObject({ content: '', isRestored: false });
   });
 
   test('is not shown to the next user', async () => {
-    device.send(Do.uiJournalOpen());
+    openEditor();
     device.send(Do.uiJournalSetText({ content: 'My secret' }));
     device.send(Do.authLogout());
     expect(edited().content).toBe('');
     await device.signIn('daniel');
-    device.send(Do.uiJournalOpen());
+    openEditor();
     await turns(20);
     expect(edited().content).toBe('');
   });
 
   test('stays in the editor when the database fails', async () => {
-    device.send(Do.uiJournalOpen());
+    openEditor();
     device.send(Do.uiJournalSetText({ content: 'Kept' }));
     vi.spyOn(Database, 'updateEntity').mockImplementationOnce(() => {
       throw new Error('disk full');

@@ -48,7 +48,7 @@ function isOutdated(row: OfflineJournal, journal: ServerJournal) {
   return (!!told && !!known && told > known) || IN_CACHE.test(row.attachments);
 }
 
-export function toJournalAttachment(file: ServerAttachment): JournalAttachment {
+function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   const { type, uri: path, path: uri } = toLocalFile(file);
   return { id: file.Id, type, path, uri };
 }
@@ -86,13 +86,14 @@ export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], ro
       const wasDeleted = !row && find(since, journal);
       if (wasDeleted || waiting.entries.has(row?.extId ?? journal.ExtId)) return [];
       if (row && !isOutdated(row, journal)) return [];
-      const files = filesOf(journal)
-        .filter(({ Id }) => !waiting.removedFiles.has(Id))
-        .map(toJournalAttachment);
+      const onServer = filesOf(journal).filter(({ Id }) => !waiting.removedFiles.has(Id));
+      // The server has refused those: they are nowhere else.
+      const onlyHere = (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
+      const files = [...onServer.map(toJournalAttachment), ...onlyHere];
       const entry = Database.newOfflineJournal(journal, files, roleKey);
       Database.updateEntity('OfflineJournal', entry);
       if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);
-      return files.flatMap(({ uri }) => uri ?? []);
+      return files.flatMap(({ id, uri }) => (id && uri ? uri : []));
     });
   });
 }

@@ -130,6 +130,12 @@ export async function keepFile(source: string, name = getNameFromPath(source)): 
   };
 }
 
+/** Keeps what a service has made, under a name of the caller's, and answers where it is. */
+export async function storeFile(path: string, content: Uint8Array<ArrayBuffer>) {
+  await Files.write(path, content);
+  return Files.addressOf(path);
+}
+
 const isLocal = (address: string) => /^(?:file:|\/)/.test(address);
 
 /**

@@ -38,6 +38,11 @@ export async function copyInto(path: string, source: string) {
   await copyFile(fileAt(source), join(root, path));
 }
 
+export async function write(path: string, content: Uint8Array<ArrayBuffer>) {
+  await mkdir(dirname(join(root, path)), { recursive: true });
+  await writeFile(join(root, path), content);
+}
+
 export const remove = (address: string) => rm(fileAt(address));
 export const showable = async (address: string) => ({ shown: address, release() {} });
 export const saveVideoToCameraRoll = async (address: string) => address;

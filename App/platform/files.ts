@@ -49,6 +49,12 @@ export async function copyInto(path: string, source: string) {
   await fileAt(source).copy(copy, { overwrite: true });
 }
 
+export async function write(path: string, content: Uint8Array<ArrayBuffer>) {
+  const file = inStore(path);
+  file.create({ intermediates: true, overwrite: true });
+  await file.write(content);
+}
+
 /** Fails when there is no such file. */
 export async function remove(address: string) {
   const file = fileAt(address);

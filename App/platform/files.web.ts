@@ -43,6 +43,8 @@ export async function copyInto(path: string, source: string) {
   await put(path, content, content.type);
 }
 
+export const write = (path: string, content: Uint8Array<ArrayBuffer>) => put(path, content, null);
+
 export async function remove(address: string) {
   const gone = await (await store()).delete(request(pathInStore(address) ?? ''));
   if (!gone) throw new Error(NO_FILE);

@@ -27,7 +27,7 @@ const templates: PhaseTemplate[] = [
     Id: 1,
     Name: 'Knowledge',
     Icon: 'lessonicons/knowledgephase.png',
-    Color: 'rgba(24, 66, 151, 1)',
+    Color: 'rgba(95, 156, 212, 1)',
   },
   { Id: 2, Name: 'Action', Icon: 'lessonicons/actionphase.png', Color: 'rgba(57, 181, 74, 1)' },
   {

@@ -105,6 +105,7 @@ export const PostFlows = (api: ForumApi) => [
           ActionCreators.forumUploadPostAttachmentsAttempt(files, created.id, created.topic_Id),
         );
         ToastHelper.showSuccess('Success', 'Post Created.');
+        yield* put(ActionCreators.forumGetTopicDetailAttempt(created.topic_Id));
         return;
       }
       const reason = suspensionIn(reply);
@@ -153,7 +154,7 @@ export const PostFlows = (api: ForumApi) => [
   },
 
   function* watchDeletePost() {
-    yield* handleEach('FORUM_DELETE_POST_ATTEMPT', function* ({ postId }) {
+    yield* handleEach('FORUM_DELETE_POST_ATTEMPT', function* ({ postId, topicId }) {
       const fail = ActionCreators.forumDeletePostFailure;
       const reply = yield* ask({
         send: ({ accountId, forumUserId, token }) =>
@@ -168,6 +169,7 @@ export const PostFlows = (api: ForumApi) => [
       if (reply.ok && reply.data) {
         yield* put(ActionCreators.forumDeletePostSuccess(postId));
         ToastHelper.showSuccess('Success', 'Post deleted.');
+        yield* put(ActionCreators.forumGetTopicDetailAttempt(topicId));
       } else if (reply.status === 404) {
         const gone = 'Topic or Post no longer exist.';
         yield* refuse(fail(gone), gone);
@@ -191,7 +193,7 @@ export const PostFlows = (api: ForumApi) => [
       });
       if (!reply) return;
       if (reply.ok && (reply.data || reply.status === 204)) {
-        yield* put(ActionCreators.forumGetTopicPostsSuccess(reply.data));
+        yield* put(ActionCreators.forumGetTopicPostsSuccess(reply.data, topicId, offset));
       } else yield* refuse(fail());
     });
   },

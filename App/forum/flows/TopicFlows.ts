@@ -104,7 +104,7 @@ export const TopicFlows = (api: ForumApi) => [
       if (!reply) return;
       if (reply.ok) {
         if (!reply.data) return yield* refuse(fail());
-        const created = reply.data;
+        const created = { category: { slug: topic.categoryType }, ...reply.data };
         if (created.post_Id) {
           yield* put(
             ActionCreators.forumUploadPostAttachmentsAttempt(files, created.post_Id, created.id),
@@ -112,6 +112,8 @@ export const TopicFlows = (api: ForumApi) => [
         }
         ToastHelper.showSuccess('Success', 'Topic Created.');
         yield* put(ActionCreators.forumCreateTopicSuccess(created));
+        yield* put(ActionCreators.forumNewestTopicsListAttempt(0));
+        yield* put(ActionCreators.forumUserNewestTopicsListAttempt(0));
         // Last, since the picture is put on the topic that the store has by then.
         if (topicImage) {
           yield* put(ActionCreators.forumUploadTopicImageAttempt(created.id, topicImage));

@@ -77,6 +77,8 @@ export type ForumState = Record<TopicList, string[]> &
     currentOpenTopicId: string | null;
     /** Of every topic that was opened. */
     posts: ForumPost[];
+    /** How far the posts of a topic were loaded: those that were written meanwhile do not count. */
+    postsLoaded: Record<string, number>;
     bannedWordFound: { post: ForumRefusal | null; topic: ForumRefusal | null };
     user: ForumUserInfo;
     /** In UTC. */
@@ -118,6 +120,7 @@ export const INITIAL_STATE: ForumState = {
   complete: {},
   currentOpenTopicId: null,
   posts: [],
+  postsLoaded: {},
   bannedWordFound: { post: null, topic: null },
   user: {},
   userSuspensionTime: null,

@@ -157,12 +157,10 @@ const Topics = {
 const Posts = {
   forumGetTopicPostsAttempt: (topicId: string, offset: number, descending = false) =>
     ({ type: 'FORUM_GET_TOPIC_POST_ATTEMPT', topicId, offset, descending }) as const,
-  forumGetTopicPostsSuccess: (posts: ForumPost[] | null) =>
-    ({ type: 'FORUM_GET_TOPIC_POST_SUCCESS', posts }) as const,
+  forumGetTopicPostsSuccess: (posts: ForumPost[] | null, topicId: string, offset: number) =>
+    ({ type: 'FORUM_GET_TOPIC_POST_SUCCESS', posts, topicId, offset }) as const,
   forumGetTopicPostsFailure: (error?: Problem) =>
     ({ type: 'FORUM_GET_TOPIC_POST_FAILURE', error }) as const,
-  forumGetTopicPostsReset: (topicId: string) =>
-    ({ type: 'FORUM_GET_TOPIC_POST_RESET', topicId }) as const,
 
   forumCreatePostAttempt: (post: PostDraft, files: AttachedFile[]) =>
     ({ type: 'FORUM_CREATE_POST_ATTEMPT', post, files }) as const,
@@ -181,8 +179,8 @@ const Posts = {
   forumUploadPostAttachmentsFailure: (error?: Problem) =>
     ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE', error }) as const,
 
-  forumDeletePostAttempt: (postId: string) =>
-    ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId }) as const,
+  forumDeletePostAttempt: (postId: string, topicId: string) =>
+    ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId, topicId }) as const,
   forumDeletePostSuccess: (postId: string) =>
     ({ type: 'FORUM_DELETE_POST_SUCCESS', postId }) as const,
   forumDeletePostFailure: (error?: Problem) =>
@@ -254,6 +252,13 @@ const changeById = <Item extends { id: string }>(
   id: string,
   change: (item: Item) => Item,
 ) => items.map((item) => (item.id === id ? change(item) : item));
+
+/** The posts behind a deleted one move up. */
+function oneLess({ posts, postsLoaded }: ForumState, postId: string) {
+  const topicId = posts.find(({ id }) => id === postId)?.topic_Id ?? '';
+  const loaded = postsLoaded[topicId];
+  return loaded ? { ...postsLoaded, [topicId]: loaded - 1 } : postsLoaded;
+}
 
 const without = (ids: string[], gone: string) => ids.filter((id) => id !== gone);
 
@@ -370,14 +375,15 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_DELETE_TOPIC_FAILURE: fails('deleteTopic'),
 
   FORUM_GET_TOPIC_POST_ATTEMPT: starts('getPosts'),
-  FORUM_GET_TOPIC_POST_SUCCESS: ends('getPosts', (state, { posts }) => ({
-    posts: mergeById(state.posts, posts),
+  FORUM_GET_TOPIC_POST_SUCCESS: ends('getPosts', (state, { posts, topicId, offset }) => ({
+    // The first page starts the topic afresh: what is gone there goes here.
+    posts: mergeById(
+      offset === 0 ? state.posts.filter(({ topic_Id }) => topic_Id !== topicId) : state.posts,
+      posts,
+    ),
+    postsLoaded: { ...state.postsLoaded, [topicId]: offset + (posts?.length ?? 0) },
   })),
   FORUM_GET_TOPIC_POST_FAILURE: fails('getPosts'),
-  FORUM_GET_TOPIC_POST_RESET: (state, { topicId }) =>
-    resets('getPosts', { posts: state.posts.filter(({ topic_Id }) => topic_Id !== topicId) })(
-      state,
-    ),
 
   FORUM_CREATE_POST_ATTEMPT: starts('createPost'),
   FORUM_CREATE_POST_SUCCESS: ends('createPost', (state, { post }) => ({
@@ -411,6 +417,7 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_DELETE_POST_ATTEMPT: starts('deletePost'),
   FORUM_DELETE_POST_SUCCESS: ends('deletePost', (state, { postId }) => ({
     posts: state.posts.filter(({ id }) => id !== postId),
+    postsLoaded: oneLess(state, postId),
   })),
   FORUM_DELETE_POST_FAILURE: fails('deletePost'),
 

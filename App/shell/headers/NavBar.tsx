@@ -16,16 +16,8 @@ type Props = {
 };
 
 /** The bar above a page. The title gives way to the buttons, never the other way round. */
-export const NavBar = ({
-  left,
-  title,
-  right,
-  color = Colors.navBar,
-  picture,
-  ink,
-  children,
-}: Props) => (
-  <View style={[styles.bar, { backgroundColor: color }]}>
+export const NavBar = ({ left, title, right, color, picture, ink, children }: Props) => (
+  <View style={[styles.bar, !!color && { backgroundColor: color, borderBottomColor: color }]}>
     <View style={[styles.side, !!children && styles.narrow]}>{left}</View>
     {children ?? (
       <>
@@ -49,6 +41,7 @@ export const NavBar = ({
 const styles = StyleSheet.create({
   bar: {
     height: Metrics.navBarHeight,
+    backgroundColor: Colors.navBar,
     paddingBottom: Metrics.navBarOffset,
     flexDirection: 'row',
     alignItems: 'flex-end',

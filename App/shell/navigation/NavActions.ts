@@ -2,8 +2,11 @@
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
 import type { ImageSourcePropType } from 'react-native';
-import type { Hub, HubUser } from '../../storage/records';
+import type { LeFilter } from '../../planner/leFilter';
+import type { PlanReference } from '../../planner/planRecords';
+import type { Assessment, Hub, HubUser, Le, PlanEntity, PlanItem } from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
+import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -14,6 +17,13 @@ export type RoleInfo = { GroupName?: string | null; AccountType?: number | null 
 
 /** What the form makes: a group chat begins like a topic. */
 export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
+
+export type NewGroup = {
+  categoryType: 'NewGroupChat';
+  topicName: string;
+  description: string;
+  topicImage?: AttachedFile;
+};
 
 // The names and parameters keep their own types here: what a screen is given follows from them.
 const push = <Name extends RouteName, Given extends Params>(routeName: Name, params: Given) =>
@@ -157,9 +167,9 @@ const Plans = {
   navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
   navStartPlanner: () => startAt(planner),
   navToPlannerDays: (
-    plan: unknown,
+    plan: PlanReference,
     sessionId?: number,
-    assessmentsToProps?: unknown,
+    assessmentsToProps?: Assessment[],
     isCreating?: boolean,
   ) =>
     push('plannerDay', {
@@ -170,25 +180,25 @@ const Plans = {
       isCreating,
     }),
   navToPlannerClass: (
-    plan: unknown,
+    plan: PlanReference,
     sessionId?: number,
-    assessmentsToProps?: unknown,
+    assessmentsToProps?: Assessment[],
     isCreating?: boolean,
   ) =>
     push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
-  navToCreatedPlanDays: (plan: unknown) =>
+  navToCreatedPlanDays: (plan: PlanReference) =>
     startAbove(planner, {
       routeName: 'plannerDay',
       params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
     }),
   navToPlannerEvents: (
-    plan: unknown,
+    plan: PlanReference,
     sessionId: number | undefined,
     isCreating: boolean | undefined,
     day: number,
-    unixTime?: number,
+    unixTime: number,
   ) => push('plannerEvent', { title: `Day ${day}`, plan, sessionId, isCreating, unixTime }),
-  navToPlannerIntro: (planId: number, sessionId?: number, plan?: unknown) =>
+  navToPlannerIntro: (planId?: number, sessionId?: number, plan?: PlanEntity) =>
     push('plannerIntro', { title: 'Introduction', planId, sessionId, plan }),
   navToPlannerAssessment: (...of: Parameters<typeof assessment>) => {
     const { routeName, params } = assessment(...of);
@@ -197,17 +207,18 @@ const Plans = {
   navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
     startAbove(planner, assessment(...of)),
   navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
-  navToEditPlan: (plan: unknown) => push('plannerCreate', { title: 'Edit Plan', plan }),
+  navToEditPlan: (plan: PlanEntity) => push('plannerCreate', { title: 'Edit Plan', plan }),
   navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
   navToInviteUsers: (planId: number) =>
     push('plannerInviteUser', { title: 'Invite Friends', planId }),
-  navToCreateEvent: (plan: unknown, eventDate: unknown, planItem?: unknown) =>
+  /** `eventDate` in seconds, like `unixTime` above. */
+  navToCreateEvent: (plan: PlanReference, eventDate: number, planItem?: PlanItem) =>
     push('plannerCreateEvent', { title: 'Add Event', plan, eventDate, planItem }),
-  navToPlannerMapView: (items: unknown) => push('plannerMapView', { title: 'Map View', items }),
+  navToPlannerMapView: (items: PlanItem[]) => push('plannerMapView', { title: 'Map View', items }),
   navToTimetable: () => replaceAll('timetablePage', { title: 'Schedule' }),
   navToLocationAutocomplete: (text?: string) =>
     push('plannerLocationAutocomplete', { title: 'Search', text }),
-  navToSelectLeForPlanner: (filterData: unknown, onLeSelect: unknown) =>
+  navToSelectLeForPlanner: (filterData: LeFilter, onLeSelect: (le: Le) => void) =>
     push('plannerSelectLe', { title: 'Select Learning Experience', filterData, onLeSelect }),
 };
 
@@ -278,7 +289,8 @@ const Forum = {
   navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  navToForumAddLearner: (topicId?: string) =>
+  /** Whom to invite to a private topic, or to a group that does not exist yet. */
+  navToForumAddLearner: (topicId?: string | NewGroup) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>
     push('forumMemberProfileViewPage', { title: '', userId, email }),

@@ -14,6 +14,10 @@ import { JournalNewNavBar } from '../headers/JournalNewNavBar';
 import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
+import { PlannerNavBar } from '../headers/PlannerNavBar';
+import { PlanShareNavBar } from '../headers/PlanShareNavBar';
+import { PostsNavBar } from '../headers/PostsNavBar';
 import { PrivateChatNavBar } from '../headers/PrivateChatNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import { TimetableNavBar } from '../headers/TimetableNavBar';
@@ -109,24 +113,60 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
 
   planner: {
-    header: drawer,
-    unlocked: (params) => params.drawerLockMode !== 'locked-closed',
+    screen: () => import('../../planner/PlannerScreen').then((file) => file.PlannerScreen),
+    header: ({ title }) => <PlannerNavBar title={title} />,
+    unlocked: true,
   },
-  plannerDay: { header: back },
-  plannerIntro: { header: back },
-  plannerEvent: { header: back },
+  plannerDay: {
+    screen: () => import('../../planner/PlannerDayScreen').then((file) => file.PlannerDayScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
+  plannerIntro: {
+    screen: () =>
+      import('../../planner/PlannerIntroScreen').then((file) => file.PlannerIntroScreen),
+    header: back,
+  },
+  plannerEvent: {
+    screen: () =>
+      import('../../planner/PlannerEventScreen').then((file) => file.PlannerEventScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
   plannerAssessment: {
     screen: () =>
       import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
     header: back,
   },
-  plannerCreate: { header: back },
+  plannerCreate: {
+    screen: () =>
+      import('../../planner/PlannerCreateScreen').then((file) => file.PlannerCreateScreen),
+    header: back,
+  },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
-  plannerCreateEvent: { header: back },
-  plannerLocationAutocomplete: { header: back },
-  plannerSelectLe: { header: back },
-  plannerMapView: { header: back },
+  plannerCreateEvent: {
+    screen: () =>
+      import('../../planner/PlannerCreateEventScreen').then(
+        (file) => file.PlannerCreateEventScreen,
+      ),
+    header: back,
+  },
+  plannerLocationAutocomplete: {
+    screen: () =>
+      import('../../planner/PlannerLocationAutocompleteScreen').then(
+        (file) => file.PlannerLocationAutocompleteScreen,
+      ),
+    header: back,
+  },
+  plannerSelectLe: {
+    screen: () =>
+      import('../../planner/PlannerSelectLeScreen').then((file) => file.PlannerSelectLeScreen),
+    header: back,
+  },
+  plannerMapView: {
+    screen: () =>
+      import('../../planner/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
+    header: back,
+  },
   timetableEvent: { header: back },
   timetablePage: {
     screen: () =>
@@ -155,8 +195,19 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <ForumNavBar />,
     unlocked: true,
   },
-  postsPage: { header: back },
-  createTopicNamePage: { header: back },
+  postsPage: {
+    screen: () => import('../../forum/PostsPageScreen').then((file) => file.PostsPageScreen),
+    header: ({ title, image, prevTopic }) => (
+      <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
+    ),
+  },
+  createTopicNamePage: {
+    screen: () =>
+      import('../../forum/CreateTopicNamePageScreen').then(
+        (file) => file.CreateTopicNamePageScreen,
+      ),
+    header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
+  },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
   forumMemberChatPage: { header: back },
