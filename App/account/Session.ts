@@ -1,5 +1,4 @@
 import { join } from 'redux-saga/effects';
-import { Bridgefy } from '../platform/Bridgefy';
 import { isEmulator, isIos } from '../platform/device';
 import { clearNotifications, getNotifyToken } from '../platform/push';
 import type { ApiReply, Refusal } from '../services/request';
@@ -107,8 +106,7 @@ export function* initBridgefy(): Flow {
 export function* destroyBridgefy(username: string): Flow {
   const last = yield* select(StoreSelectors.getAuthLastLoginEmail);
   if (!isIos || last.toLowerCase() === username.toLowerCase()) return;
-  Bridgefy.destroy();
-  yield* put(ActionCreators.offlineChatDestroyed());
+  yield* put(ActionCreators.offlineChatDestroy());
 }
 
 export const EMAIL_NOT_VERIFIED = 'Warning: Email not verified';

@@ -1,4 +1,3 @@
-import { Bridgefy } from '../platform/Bridgefy';
 import type { AuthApi } from '../services/AuthApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { EventLog } from '../shell/EventLog';
@@ -35,16 +34,12 @@ export function* watchLogout(): Flow {
   }
 }
 
+/** The chat itself ends with its user; what they chose for it goes too. */
 function* endOfflineChat(): Flow {
   for (const key of ['OfflineChatInitOnStart', 'OfflineChatBackgroundMode']) {
     KeyValue.removeItem(key).catch((error) => EventLog.logError(error));
   }
-  const runs =
-    (yield* select(StoreSelectors.getOfflineChatIsInitialized)) &&
-    (yield* select(StoreSelectors.getOfflineChatIsStarted));
-  if (!runs) return;
-  yield* put(ActionCreators.offlineChatSetStarted(false));
-  Bridgefy.stop();
+  yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
 }
 
 /** A saved account with a token that is good for a while, or nothing when the service gives none; the user is told why. */

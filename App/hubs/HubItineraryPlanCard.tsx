@@ -15,6 +15,7 @@ import { refusesEnded } from './hubStatus';
 export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
   const send = useSend();
   const hub = useRead(StoreSelectors.getHubsCurrentHub);
+  const all = useRead(StoreSelectors.getAssessments);
   const isBusy = useRead(StoreSelectors.getHubIsLoadingPlan);
   const unlessEnded = (change: () => void) => () => {
     if (!refusesEnded(hub, "This hub's plan cannot be edited when it has ended.")) change();
@@ -26,7 +27,9 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
         <Spinner />
       </View>
     );
-  const { Id, SessionId = 0 } = plan;
+  const { Id } = plan;
+  const { Id: hubId = 0 } = hub;
+  const assessments = all.filter((assessment) => assessment.SessionId === hubId);
   if (Id === undefined)
     return (
       <ListRow
@@ -39,7 +42,9 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
     <>
       <ListRow
         title={plan.Name ?? ''}
-        onPress={() => send(ActionCreators.navToPlannerDays({ planId: Id }, SessionId, [], true))}
+        onPress={() =>
+          send(ActionCreators.navToPlannerDays({ planId: Id }, hubId, assessments, true))
+        }
       />
       <View style={styles.strip}>
         <Action
@@ -52,7 +57,7 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
           icon="trash-2"
           text="Delete plan"
           color={Look.alert}
-          onPress={unlessEnded(() => send(ActionCreators.hubsDeletePlanAttempt(SessionId, Id)))}
+          onPress={unlessEnded(() => send(ActionCreators.hubsDeletePlanAttempt(hubId, Id)))}
         />
       </View>
     </>

@@ -26,7 +26,10 @@ export const watchGetPlan = (sessionsApi: SessionsApi, plannerApi: PlannerApi) =
       const plan = planId
         ? yield* askFor((token, roleKey) => plannerApi.getPlanById(token, planId, roleKey), trouble)
         : {};
-      if (plan) yield* put(ActionCreators.hubsLoadPlanSuccess(plan));
+      if (!plan) return;
+      yield* put(ActionCreators.hubsLoadPlanSuccess(plan));
+      // The days of a plan show what is to be handed in on them.
+      if (planId) yield* put(ActionCreators.AssessmentGetAllAttempt());
     }),
   );
 

@@ -10,6 +10,7 @@ import * as Edits from './HubEditFlows';
 import * as Les from './HubLeFlows';
 import * as Lists from './HubListFlows';
 import * as Members from './HubMemberFlows';
+import { watchGeneratePdf } from './HubPdfFlows';
 import * as Plans from './HubPlanFlows';
 import * as Staff from './HubStaffFlows';
 
@@ -21,7 +22,7 @@ export const HubsFlows = (
   sessionsApi: SessionsApi,
   plannerApi: PlannerApi,
   leApi: LeApi,
-  _webAppApi: WebAppApi,
+  webAppApi: WebAppApi,
   userApi: UserApi,
 ) =>
   function* rootSaga(): Flow {
@@ -33,6 +34,7 @@ export const HubsFlows = (
       Edits.watchCreateHub(sessionsApi),
       Edits.watchEditHub(sessionsApi),
       Edits.watchDeleteHub(sessionsApi),
+      watchGeneratePdf(webAppApi),
       Plans.watchGetPlan(sessionsApi, plannerApi),
       Plans.watchGetAvailablePlans(plannerApi),
       Plans.watchAddNewPlan(sessionsApi),

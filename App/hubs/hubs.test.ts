@@ -101,6 +101,7 @@ beforeEach(() => {
       UserApi.create(at('user')),
     ),
   );
+  send(Do.getNormalizedAccountNameSuccess('maple-tree-school'));
   send(Do.navResetToExperienceLibrary(), Do.navToHubs());
   shownToast.set(null);
 });
@@ -325,6 +326,18 @@ test('a search finds for the last text only, and for none that was taken back', 
   await settled();
   await new Promise((later) => setTimeout(later, 300));
   expect(found()).toEqual([]);
+});
+
+test('a printed hub opens, unless the user has changed their mind', async () => {
+  sandbox.fail({ path: 'hubprint', kind: 'slow', ms: 200, times: 1 });
+  send(Do.hubsPrintHubAttempt(MAPLE), Do.hubsPrintHubCancel());
+  await soon(() => expect(read(Read.getHubIsGeneratingPdf)).toBe(false));
+  sandbox.fail({ path: 'hubprint', kind: 'status', times: 1 });
+  send(Do.hubsPrintHubAttempt(MAPLE));
+  await told('Failed to export to PDF', 'Please try again later');
+  expect(layers.get()).toEqual([]);
+  send(Do.hubsPrintHubAttempt(MAPLE));
+  await soon(() => expect(layers.get()).toHaveLength(1));
 });
 
 test('what somebody has asked for does not reach the next user', async () => {

@@ -32,7 +32,7 @@ import { fromJson, toJson } from '../storage/json';
 import type { AssessmentResult } from '../storage/records';
 import type { Attachment } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { filesOf, storedTask, takeAnswer } from './assessmentStore';
+import { filesOf, storedTask, toRow } from './assessmentStore';
 
 type AnswerJob = JobOf<typeof JOB_TYPE_ASSESSMENT_UPSERT>;
 
@@ -109,8 +109,8 @@ function keepReply(
   const changed =
     row && row.answer !== sent.answer
       ? { ...row, ARID: told.ARID, submitted: true, attachments: toJson(files) }
-      : takeAnswer(told, files, row?.comment, createdBy);
-  if (row && row.answer !== sent.answer) Database.updateEntity('AssessmentAnswer', changed);
+      : toRow(told, files, row?.comment, createdBy);
+  Database.updateEntity('AssessmentAnswer', changed);
   return {
     row: changed,
     elsewhere: elsewhere.map(({ file }) => file.path),

@@ -66,26 +66,26 @@ function* sendEntry(leApi: LeApi, { data }: EntryJob, { token, roleKey }: Sender
   if (journalId) {
     const reply = yield* call(leApi.updateJournal, token, extId, journalId, ...texts);
     // Deleted on another device, but somebody went on writing here.
-    if (reply.status !== GONE || !storedEntry(extId)) return { reply, isNew: false };
+    if (reply.status !== GONE || !storedEntry(extId)) return { reply, journalId };
   }
-  return { reply: yield* call(leApi.createJournal, token, extId, ...texts), isNew: true };
+  return { reply: yield* call(leApi.createJournal, token, extId, ...texts), journalId: 0 };
 }
 
 const NOT_CREATED = 'API - Unable to create Journal, will try again later.';
 const NOT_UPDATED = 'Unable to update Journal, will try again later.';
 
 function* handleEntryJob(leApi: LeApi, job: EntryJob, sender: Sender): Flow<JobEnd> {
-  const { reply, isNew } = yield* sendEntry(leApi, job, sender);
+  const { reply, journalId: known } = yield* sendEntry(leApi, job, sender);
   const wait = unanswered(reply);
   if (wait) return wait;
-  const journalId = reply.ok && reply.data?.Id;
-  if (!journalId) return failAndNotify(problemOf(reply), isNew ? NOT_CREATED : NOT_UPDATED);
+  const journalId = reply.ok && reply.data && (reply.data.Id || known);
+  if (!journalId) return failAndNotify(problemOf(reply), known ? NOT_UPDATED : NOT_CREATED);
 
   const refused = yield* call(tooLargeOf, job.data.files);
   const { entry, uploads } = Database.inTransaction(() => keepReply(job, journalId, refused));
   if (entry && (yield* isCurrent(job.createdBy)))
     yield* put(ActionCreators.journalSetJournal(entry));
-  if (refused.size) ToastHelper.showError(TOO_LARGE, isNew ? undefined : NOT_SYNCED);
+  if (refused.size) ToastHelper.showError(TOO_LARGE, known ? NOT_SYNCED : undefined);
   ToastHelper.showInfo(uploads ? 'Sync in progress' : 'Sync completed');
   return 'done';
 }

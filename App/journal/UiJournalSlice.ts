@@ -59,10 +59,15 @@ export const ACTION_HANDLERS: Handlers<
 > = {
   /** A file that has reached the server meanwhile can only be removed there by its number. */
   JOURNAL_SET_ATTACHMENTS(state, { journal: { extId, attachments } }) {
-    if (state.journal?.extId !== extId) return state;
+    const { journal } = state;
+    if (journal?.extId !== extId) return state;
     const stored = fromJson(attachments) ?? [];
     const known = (file: JournalAttachment) => stored.find(({ uri }) => uri === file.uri) ?? file;
-    return { ...state, attachments: state.attachments.map(known) };
+    return {
+      ...state,
+      journal: { ...journal, attachments },
+      attachments: state.attachments.map(known),
+    };
   },
   UI_JOURNAL_OPEN: ({ sortAscending }, { journal }) => ({
     ...INITIAL_STATE,

@@ -45,33 +45,19 @@ export function filesOf(told: AssessmentResult, roleKey: string): Attachment[] {
     .map((file) => ({ id: file.Id, file: toLocalFile(file) }));
 }
 
-/** Writes the server's answer over the stored one. */
-export function takeAnswer(
+/** The server's answer as the device keeps it. */
+export function toRow(
   told: AssessmentResult,
   files: Attachment[],
   comment: string | undefined,
   roleKey: string,
 ): AssessmentAnswer {
   const { AssessmentResultAnswer: answer = '', ARID, AnsweredDate: answeredDate } = told;
-  const row = {
-    ...Database.newAssessmentAnswer(
-      {
-        ARID,
-        sessionId: told.SessionId,
-        taskId: told.AssessmentTaskId,
-        assessmentId: told.AssessmentId,
-        answer,
-        answeredDate,
-        files,
-        comment,
-        submitted: answer !== '',
-      },
-      roleKey,
-    ),
-    createdAt: momentOf(told),
-  };
-  Database.updateEntity('AssessmentAnswer', row);
-  return row;
+  const { SessionId: sessionId, AssessmentTaskId: taskId, AssessmentId: assessmentId } = told;
+  const key = { ARID, sessionId, taskId, assessmentId };
+  const words = { answer, answeredDate, files, comment, submitted: answer !== '' };
+  const row = Database.newAssessmentAnswer({ ...key, ...words }, roleKey);
+  return { ...row, createdAt: momentOf(told) };
 }
 
 /** Takes over what is newer than the learner's words on this device. Answers the rows that changed. */
@@ -82,10 +68,12 @@ export const mergeAnswers = (told: AssessmentResult[], roleKey: string) =>
       if (!ARID) return [];
       const row = storedTask(roleKey, SessionId, AssessmentTaskId);
       const hasWords = !!row && (row.answer !== '' || !!fromJson(row.attachments)?.length);
-      if (!hasWords || row.createdAt < momentOf(answer))
-        return [takeAnswer(answer, filesOf(answer, roleKey), Comment ?? row?.comment, roleKey)];
-      if (row.ARID === ARID) return [];
-      Database.updateEntity('AssessmentAnswer', { id: row.id, ARID });
-      return [{ ...row, ARID }];
+      const isOld = !hasWords || row.createdAt < momentOf(answer);
+      if (!isOld && row.ARID === ARID) return [];
+      const changed = isOld
+        ? toRow(answer, filesOf(answer, roleKey), Comment ?? row?.comment, roleKey)
+        : { ...row, ARID };
+      Database.updateEntity('AssessmentAnswer', changed);
+      return [changed];
     }),
   );

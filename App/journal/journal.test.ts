@@ -151,6 +151,12 @@ describe('what was never saved', () => {
     openEditor();
     await turns(20);
     expect(edited()).toMatchObject({ name: '', isRestored: false });
+
+    device.send(Do.uiJournalSetText({ content: 'No' }));
+    device.send(Do.uiJournalDiscardDraft());
+    openEditor();
+    await turns(20);
+    expect(edited()).toMatchObject({ content: '', isRestored: false });
   });
 
   test('is not shown to the next user', async () => {

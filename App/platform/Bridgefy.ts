@@ -1,7 +1,8 @@
-/** The kit behind the chat between nearby phones. No build has it yet: each call ends at once and does nothing. */
-export const Bridgefy = {
-  /** Forgets what the kit keeps of the previous user. */
-  destroy(): void {},
-  /** Ends the running chat. */
-  stop(): void {},
-};
+import { requireOptionalNativeModule } from 'expo';
+import type { MeshKit } from './MeshKit';
+
+/** The kit, once a native module `Bridgefy` is linked into the build. None comes with the sources. */
+export const findMeshKit = (_testKit: string): MeshKit | undefined =>
+  requireOptionalNativeModule<MeshKit>('Bridgefy') ?? undefined;
+
+export const NO_KIT = 'This version of the app was built without Bluetooth chat.';

@@ -31,7 +31,16 @@ export function onPushMessage(heard: (data: PushData) => void) {
   return () => listener.remove();
 }
 
-/** The data of the notification that launched the app; answered once. */
+/** One that the app itself shows. */
+export const showNotification = (body: string, data: Record<string, string>, title?: string) =>
+  Notifications.scheduleNotificationAsync({ content: { title, body, data }, trigger: null });
+
+export function onNotificationPress(heard: () => void) {
+  const listener = Notifications.addNotificationResponseReceivedListener(heard);
+  return () => listener.remove();
+}
+
+/** The data of the notification that was pressed last, or launched the app; answered once. */
 export async function launchNotification(): Promise<PushData | undefined> {
   const response = Notifications.getLastNotificationResponse();
   Notifications.clearLastNotificationResponse();

@@ -107,6 +107,8 @@ const defaults = {
   productSite: 'https://tiro.example',
   /** The app's number in Apple's store, for its review page. */
   appStoreId: '',
+  /** Only for tests in a browser: the name of a global that stands in for the kit of the Bluetooth chat. */
+  testMeshKit: '',
   currentAppReviewVersion: 1,
   bgRetryCount: 0,
 };

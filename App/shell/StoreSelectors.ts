@@ -13,6 +13,7 @@ import * as LeCommentsSlice from '../library/LeCommentsSlice';
 import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
 import * as PlannerSlice from '../planner/PlannerSlice';
 import * as TimetableSlice from '../planner/TimetableSlice';
 import * as UiPlannerSlice from '../planner/UiPlannerSlice';
@@ -57,6 +58,8 @@ const uiLe = <Args extends unknown[], Value>(
   selector: (slice: UiLeSlice.UiLeState, ...args: Args) => Value,
 ) => ui((slice, ...args: Args) => selector(slice.le, ...args));
 
+const uiChats = <Value>(selector: (slice: UiChatsSlice.UiChatsState) => Value) =>
+  ui((slice) => selector(slice.chats));
 const uiPlanner = <Value>(selector: (slice: UiPlannerSlice.UiPlannerState) => Value) =>
   ui((slice) => selector(slice.planner));
 const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
@@ -284,7 +287,24 @@ export const StoreSelectors = {
   // offlineChat
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
   getOfflineChatIsInitialized: offlineChat(OfflineChatSlice.Selectors.getIsInitialized),
+  getOfflineChatIsStarting: offlineChat(OfflineChatSlice.Selectors.getIsStarting),
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
+  getOfflineChatError: offlineChat(OfflineChatSlice.Selectors.getError),
+  getOfflineChatUnavailable: offlineChat(OfflineChatSlice.Selectors.getUnavailable),
+  getOfflineChatSettings: offlineChat(OfflineChatSlice.Selectors.getSettings),
+  getOfflineChatRunsAlways: offlineChat(OfflineChatSlice.Selectors.getRunsAlways),
+  getOfflineChatActiveGroupUsers: offlineChat(OfflineChatSlice.Selectors.getActiveGroupUsers),
+  getOfflineChatPhonebook: offlineChat(OfflineChatSlice.Selectors.getPhonebook),
+  getOfflineChatPeer: offlineChat(OfflineChatSlice.Selectors.getPeer),
+  getOfflineChatChatrooms: offlineChat(OfflineChatSlice.Selectors.getChatrooms),
+  getOfflineChatDirectMessages: offlineChat(OfflineChatSlice.Selectors.getDirectMessages),
+  getOfflineChatDirectMessagesNumber: offlineChat(
+    OfflineChatSlice.Selectors.getDirectMessagesNumber,
+  ),
+  getOfflineChatDraft: offlineChat(OfflineChatSlice.Selectors.getDraft),
+  getOfflineChatGroupIsOpen: offlineChat(OfflineChatSlice.Selectors.getChatroomIsOpen),
+  getUiChatsGetTabIndex: uiChats(UiChatsSlice.Selectors.getUiChatsTabIndex),
+  getUiChatsPmUnreadBadge: uiChats(UiChatsSlice.Selectors.getUiChatsPmUnreadBadge),
 
   // hubs
   getHubsIsAttempting: hubs(HubsSlice.Selectors.getAttempting),

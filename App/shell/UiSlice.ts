@@ -5,6 +5,7 @@ import * as UiForumSlice from '../forum/UiForumSlice';
 import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
+import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
 import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
@@ -17,6 +18,7 @@ export const reducer = combineReducers({
   country: UiCountrySlice.reducer,
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
+  chats: UiChatsSlice.reducer,
   planner: UiPlannerSlice.reducer,
   hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
@@ -31,6 +33,7 @@ export const Actions = {
   ...UiCountrySlice.Actions,
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
+  ...UiChatsSlice.Actions,
   ...UiPlannerSlice.Actions,
   ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,

@@ -115,6 +115,19 @@ export function* handleInTurn<Type extends TypeOf>(type: Type, handle: Handle<Ty
   }
 }
 
+/** Runs the work for as long as the store answers the same, and begins anew with each new answer. */
+export function* handleWhileSame<Value>(
+  selector: (state: RootState) => Value,
+  work: (value: Value) => Flow,
+): Flow {
+  while (true) {
+    const value = yield* select(selector);
+    const running = yield* fork(work, value);
+    while ((yield* select(selector)) === value) yield saga.take('*');
+    yield saga.cancel(running);
+  }
+}
+
 /** What a flow answers; nothing when this happens first, and then it is stopped. */
 export function* before<Value>(end: TypeOf, flow: () => Flow<Value>): Flow<Value | undefined> {
   const { answer } = (yield saga.race({ answer: saga.call(flow), end: saga.take(end) })) as {

@@ -10,9 +10,16 @@ type EmptyPageProps = {
   /** Something went wrong, as against: there is nothing yet. */
   isFailed?: boolean;
   onRetry?: () => void;
+  retryText?: string;
 };
 
-export function EmptyPage({ text, icon, isFailed = false, onRetry }: EmptyPageProps) {
+export function EmptyPage({
+  text,
+  icon,
+  isFailed = false,
+  onRetry,
+  retryText = 'Try again',
+}: EmptyPageProps) {
   return (
     <View style={styles.page} role={isFailed ? 'alert' : undefined}>
       <View style={[styles.disc, isFailed && styles.failedDisc]}>
@@ -24,7 +31,7 @@ export function EmptyPage({ text, icon, isFailed = false, onRetry }: EmptyPagePr
         />
       </View>
       <Text style={styles.text}>{text}</Text>
-      {onRetry && <Button text="Try again" kind="text" icon="refresh-cw" onPress={onRetry} />}
+      {onRetry && <Button text={retryText} kind="text" icon="refresh-cw" onPress={onRetry} />}
     </View>
   );
 }

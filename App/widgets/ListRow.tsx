@@ -10,6 +10,8 @@ type ListRowProps = Omit<TouchProps, 'children' | 'style'> & {
   title: string;
   /** A small line below the title. */
   text?: string;
+  /** Something in it waits for attention. */
+  isStrong?: boolean;
   icon?: IconName;
   /** In place of the icon: a photo or a ring. */
   left?: ReactNode;
@@ -18,7 +20,16 @@ type ListRowProps = Omit<TouchProps, 'children' | 'style'> & {
   right?: ReactNode;
 };
 
-export function ListRow({ title, text, icon, left, count, right, ...props }: ListRowProps) {
+export function ListRow({
+  title,
+  text,
+  isStrong = !!text,
+  icon,
+  left,
+  count,
+  right,
+  ...props
+}: ListRowProps) {
   const content = (
     <>
       {icon && (
@@ -28,7 +39,7 @@ export function ListRow({ title, text, icon, left, count, right, ...props }: Lis
       )}
       {left}
       <View style={styles.texts}>
-        <Text style={text ? textStyles.strong : textStyles.text} numberOfLines={1}>
+        <Text style={isStrong ? textStyles.strong : textStyles.text} numberOfLines={1}>
           {title}
         </Text>
         {!!text && (

@@ -16,6 +16,8 @@ export type Tab = {
   picture?: ImageSourcePropType;
   /** Number of new things behind the tab. */
   count?: number;
+  /** Something new is there, whatever its number: a dot of this colour. */
+  dot?: string;
 };
 
 type TabsProps = {
@@ -46,7 +48,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
         })
       }
     >
-      {tabs.map(({ label, accessibilityLabel = label, icon, picture, count }, index) => {
+      {tabs.map(({ label, accessibilityLabel = label, icon, picture, count, dot }, index) => {
         const isSelected = index === selected;
         const ink = isSelected ? Colors.white : Colors.textPrimary;
         return (
@@ -56,7 +58,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
               cells.current[index] = cell;
             }}
             role="tab"
-            aria-label={count ? `${accessibilityLabel}, ${count} new` : accessibilityLabel}
+            aria-label={nameOf(accessibilityLabel, dot ? 'something' : count)}
             aria-selected={isSelected}
             // One stop for the Tab key; the arrows lead on from there.
             tabIndex={isSelected ? 0 : -1}
@@ -75,12 +77,15 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
                 <Badge count={count} />
               </View>
             )}
+            {!!dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
           </Touch>
         );
       })}
     </View>
   );
 }
+
+const nameOf = (label: string, news?: number | string) => (news ? `${label}, ${news} new` : label);
 
 const styles = StyleSheet.create({
   bar: {
@@ -93,4 +98,15 @@ const styles = StyleSheet.create({
   picture: { width: 27, height: 27 },
   label: { textAlign: 'center' },
   count: { position: 'absolute', top: 4, left: '50%', marginLeft: 6 },
+  dot: {
+    position: 'absolute',
+    top: 6,
+    left: '50%',
+    marginLeft: 8,
+    width: 12,
+    height: 12,
+    borderRadius: 6,
+    borderWidth: 1,
+    borderColor: Colors.white,
+  },
 });

@@ -25,6 +25,7 @@ export const clientSettings = {
   googleClientId: 'sandbox-google',
   facebookClientId: 'sandbox-facebook',
   appleClientId: 'sandbox-apple',
+  testMeshKit: 'testMeshKit',
 };
 const SCOPE = 'openid offline_access tiro_auth_api';
 const LIFETIME = 86_399; // seconds

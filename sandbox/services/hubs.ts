@@ -1,7 +1,6 @@
 import type { Hub, HubUser } from '../../App/storage/records.ts';
 import {
   date,
-  denied,
   fields,
   flag,
   id,
@@ -33,6 +32,7 @@ const TOOK_PART = -1;
 const MEMBER_TOOK_PART = -2;
 const ALREADY_IN_HUB = -2;
 
+const forbidden = () => new Refusal(403, { Message: 'Only educators may change a hub.' });
 const missing = (what: string) => new Refusal(404, { Message: `The ${what} does not exist.` });
 
 function entered(call: RoleCall, hubId: number) {
@@ -44,7 +44,7 @@ function entered(call: RoleCall, hubId: number) {
 /** Learners look on. */
 function led(call: RoleCall, hubId: number) {
   const { hub, member } = entered(call, hubId);
-  if (member.UserType === LEARNER) throw denied();
+  if (member.UserType === LEARNER) throw forbidden();
   return hub;
 }
 
@@ -113,7 +113,7 @@ const numberIn = ({ body }: RoleCall) => {
 const form = { Name: text, Description: text, StartDate: date, EndDate: date, Status: number };
 
 function createHub(call: RoleCall) {
-  if (call.role.Name === 'Learner') throw denied();
+  if (call.role.Name === 'Learner') throw forbidden();
   const { ImagePath: _none, ...given } = fields(call.body, { ...form, ImagePath: text });
   const Id = nextId(call.state.hubs);
   const account = call.user.Accounts.find((each) => each.Groups.includes(call.role));
@@ -210,7 +210,7 @@ export const hubRoutes = [
   inRole('PUT /session/:id/status', (call) => {
     const hub = led(call, id(call, 'id'));
     const isOwner = ownerOf(hub)?.UserId === call.user.Profile.Id;
-    if (hub.Status === ENDED && !isOwner) throw denied();
+    if (hub.Status === ENDED && !isOwner) throw forbidden();
     hub.Status = numberIn(call);
     return true;
   }),

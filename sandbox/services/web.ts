@@ -5,6 +5,19 @@ export const web = [
   signedIn('GET /account/getnormalizedaccountname', ({ query }) =>
     (query.get('accountName') ?? '').toLowerCase().replace(/[^a-z0-9]+/g, '-'),
   ),
+  open('POST /:account/:role/app/hubprint', ({ state, body }) => {
+    const { sId, request } = fields(body, { sId: number, request: text });
+    const token = state.accessTokens[request];
+    if (!token || token.expires <= Date.now()) throw denied();
+    const hub = state.hubs.find(({ Id }) => Id === sId);
+    if (!hub?.members.some(({ UserId }) => UserId === token.user))
+      throw new Refusal(404, { Message: 'The hub does not exist.' });
+    const members = hub.members.map(
+      ({ UserId }) => state.users.find(({ Profile }) => Profile.Id === UserId)?.Profile,
+    );
+    const names = members.map((user) => `${user?.FirstName} ${user?.LastName}`);
+    return new Document('application/pdf', printPdf([hub.Name, hub.Description, '', ...names]));
+  }),
   // The token travels in the body here.
   open('POST /:role/plan/app/print', ({ state, body, params }) => {
     const { planId, request } = fields(body, { planId: number, request: text });

@@ -1,10 +1,12 @@
 import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';
 
 export function JournalNewNavBar() {
   const send = useSend();
+  const isSaving = useRead(StoreSelectors.getUiJournalSaved);
   return (
     <NavBar
       left={<BackButton />}
@@ -12,6 +14,7 @@ export function JournalNewNavBar() {
       right={
         <BarButton
           label="journalSaveLabel"
+          disabled={isSaving}
           onPress={() => send(ActionCreators.uiJournalSetSaved(true))}
         >
           Save

@@ -1,4 +1,3 @@
-import { isIos } from '../../platform/device';
 import { takeLink } from '../../platform/links';
 import { launchNotification } from '../../platform/push';
 import { EventLog } from '../EventLog';
@@ -58,8 +57,10 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 /** The link that launched the app or arrived while nobody was signed in; each is answered once. */
 export async function getDeepLink(): Promise<string | undefined> {
   try {
-    const pressed = isIos ? await launchNotification() : undefined;
-    return (pressed && linkOfNotification(pressed)) ?? (await takeLink());
+    const pressed = await launchNotification();
+    // Both are taken: a notification may have launched the app with the same link.
+    const link = await takeLink();
+    return (pressed && linkOfNotification(pressed)) ?? link;
   } catch (error) {
     EventLog.logError(error);
     return undefined;

@@ -1,5 +1,6 @@
 import type { ComponentType, ReactNode } from 'react';
 import { BackTitleNavBar } from '../headers/BackTitleNavBar';
+import { ChatroomNavBar } from '../headers/ChatroomNavBar';
 import { DrawerTitleNavBar } from '../headers/DrawerTitleNavBar';
 import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
 import { ExperienceInfoNavBar } from '../headers/ExperienceInfoNavBar';
@@ -17,6 +18,7 @@ import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
 import { PlannerNavBar } from '../headers/PlannerNavBar';
 import { PlanShareNavBar } from '../headers/PlanShareNavBar';
 import { PostsNavBar } from '../headers/PostsNavBar';
+import { PrivateChatNavBar } from '../headers/PrivateChatNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import { TimetableNavBar } from '../headers/TimetableNavBar';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
@@ -275,9 +277,23 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
 
-  chatroom: { header: drawer, unlocked: true },
-  chatroomGroupParticipants: { header: back },
-  chatroomPmChatScreen: { header: back },
+  chatroom: {
+    screen: () => import('../../offline_chat/ChatroomScreen').then((file) => file.ChatroomScreen),
+    header: ({ title }) => <ChatroomNavBar title={title} />,
+    unlocked: true,
+  },
+  chatroomGroupParticipants: {
+    screen: () =>
+      import('../../offline_chat/ChatroomGroupParticipantsScreen').then(
+        (file) => file.ChatroomGroupParticipantsScreen,
+      ),
+    header: back,
+  },
+  chatroomPmChatScreen: {
+    screen: () =>
+      import('../../offline_chat/ChatroomPmChatScreen').then((file) => file.ChatroomPmChatScreen),
+    header: ({ title, userId }) => <PrivateChatNavBar title={title} userId={userId} />,
+  },
 
   settings: {
     screen: () => import('../../account/SettingsScreen').then((file) => file.SettingsScreen),
@@ -313,7 +329,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       ),
     header: back,
   },
-  settingsOfflineChat: { header: back },
+  settingsOfflineChat: {
+    screen: () =>
+      import('../../offline_chat/SettingsOfflineChatScreen').then(
+        (file) => file.SettingsOfflineChatScreen,
+      ),
+    header: back,
+  },
   settingsSwitchRoles: {
     screen: () =>
       import('../../account/SettingsSwitchRolesScreen').then(

@@ -3,7 +3,7 @@ import { AppState } from 'react-native';
 import type { Store } from 'redux';
 import { listenToBackButton } from '../../platform/backButton';
 import { onLink } from '../../platform/links';
-import { onPushMessage } from '../../platform/push';
+import { onNotificationPress, onPushMessage } from '../../platform/push';
 import { closeTopLayer, layers } from '../../widgets/layers';
 import { ActionCreators, type AppAction } from '../ActionCreators';
 import type { AppStateName } from '../AppSlice';
@@ -55,6 +55,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const network = addNetworkStateListener(checkNetwork);
   const stops = [
     onLink(() => void openLink()),
+    onNotificationPress(() => void openLink()),
     onPushMessage(loadComments),
     listenToBackButton({
       take: stepBack,

@@ -1,0 +1,268 @@
+import { buffers, eventChannel } from 'redux-saga';
+import * as saga from 'redux-saga/effects';
+import { isAndroid } from '../platform/device';
+import { type MeshEvents, type MeshKit, type MeshMessage, OFF, RUNNING } from '../platform/MeshKit';
+import { showNotification } from '../platform/push';
+import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
+import { call, delay, type Flow, fork, handleWhileSame, put, select, take } from '../shell/flows';
+import type { RootState } from '../shell/RootReducer';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Accessors } from '../storage/Accessors';
+import { showAlert } from '../widgets/showAlert';
+import { ToastHelper } from '../widgets/ToastHelper';
+import { ChatHistory } from './ChatHistory';
+import { checkAndroid, checkIos, NO_BLUETOOTH, NO_LOCATION } from './deviceChecks';
+import { BROADCAST } from './OfflineChatSlice';
+import { BROADCAST_TAB } from './UiChatsSlice';
+
+const NOT_NOW = 'Bluetooth chat not available now, please try again later';
+const ELSEWHERE =
+  'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
+const ELSEWHERE_ALWAYS = `${ELSEWHERE} The Initialize on app start setting has been disabled.`;
+
+const START_MAY_TAKE = 30_000;
+/** A packet's fate may be known before its message is stored. */
+const BEFORE_NEXT_LOOK = 200;
+const LOOKS = 5;
+const LONGEST_MESSAGE = 1500;
+
+type MeshEvent = {
+  [Name in keyof MeshEvents]: { name: Name; event: MeshEvents[Name] };
+}[keyof MeshEvents];
+
+/** The address under which this device chats; empty while the chat should not run. */
+function getChatter(state: RootState): string {
+  const { initialized, error, isPageOpen, runsAlways } = state.offlineChat;
+  const isWanted = initialized && !error && (isPageOpen || runsAlways);
+  const roleKey = StoreSelectors.getUserGroupExtId(state);
+  return isWanted &&
+    StoreSelectors.getAuthIsLoggedIn(state) &&
+    StoreSelectors.getUserBluetoothChatAccess(state, roleKey)
+    ? Accessors.UserProfile.getEmail(StoreSelectors.getUserProfile(state))
+    : '';
+}
+
+/**
+ * Runs the chat while its page is open or, if the user chose so, behind all pages. Whatever ends it (another user or
+ * role, an error, a page that closes) ends it whole: the kit stops, and nothing listens to it any more.
+ */
+export const BluetoothChatService = (kit: MeshKit): Flow =>
+  handleWhileSame(getChatter, (email) => (email ? chatAs(kit, email) : idle()));
+
+function* idle(): Flow {}
+
+function* chatAs(kit: MeshKit, email: string): Flow {
+  const events = listen(kit);
+  try {
+    yield* put(ActionCreators.offlineChatStartAttempt());
+    yield* loadHistory();
+    yield* fork(reloadAfterRoleSwitch);
+    const obstacle = yield* call(isAndroid ? checkAndroid : checkIos, kit);
+    if (obstacle) return yield* giveUp(obstacle.error, obstacle.alert);
+    kit.start();
+    yield* fork(expectStart);
+    while (true) yield* heed(kit, email, (yield saga.take(events)) as MeshEvent);
+  } catch (error) {
+    EventLog.logError(error);
+    yield* giveUp(NOT_NOW);
+  } finally {
+    events.close();
+    kit.stop();
+    yield* put(ActionCreators.offlineChatStopped());
+  }
+}
+
+function listen(kit: MeshKit) {
+  return eventChannel<MeshEvent>((heard) => {
+    const on = <Name extends keyof MeshEvents>(name: Name) =>
+      kit.addListener(name, (event) => heard({ name, event } as MeshEvent));
+    const listeners = [
+      on('onError'),
+      on('onEvent'),
+      on('onDeviceFound'),
+      on('onDeviceDisconnect'),
+      on('sendMessageSuccess'),
+      on('sendMessageFailure'),
+      on('onMessageReceived'),
+      on('onBroadcastMessageReceived'),
+      on('onBluetoothChanged'),
+      on('onLocationChanged'),
+    ];
+    return () => {
+      for (const listener of listeners) listener.remove();
+    };
+  }, buffers.expanding<MeshEvent>(8));
+}
+
+function* loadHistory(): Flow {
+  const owner = yield* select(StoreSelectors.getAuthUsername);
+  yield* put(
+    ActionCreators.offlineChatLoadSuccess(
+      ChatHistory.loadPhonebook(owner),
+      ChatHistory.loadRooms(owner),
+    ),
+  );
+}
+
+function* reloadAfterRoleSwitch(): Flow {
+  while (true) {
+    yield* take('USER_DATA_CLEAR');
+    yield* loadHistory();
+  }
+}
+
+function* expectStart(): Flow {
+  yield* delay(START_MAY_TAKE);
+  if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) yield* giveUp(NOT_NOW);
+}
+
+/** The error ends the chat, until its page is opened again. */
+function* giveUp(error: string, alert?: string): Flow {
+  if (alert) void showAlert('Error', alert);
+  yield* put(ActionCreators.offlineChatStartFailure(error));
+}
+
+/** Whoever is on another page stays there. */
+function* leave(alert: string): Flow {
+  void showAlert('Error', alert);
+  if (yield* select(({ offlineChat }: RootState) => offlineChat.isPageOpen)) {
+    const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+    yield* put(ActionCreators.navResetToExperienceLibrary(role));
+  }
+  yield* put(ActionCreators.offlineChatStartFailure(alert));
+}
+
+/** One bad message does not end the chat. */
+function* heed(kit: MeshKit, email: string, heard: MeshEvent): Flow {
+  try {
+    yield* hear(kit, email, heard);
+  } catch (error) {
+    EventLog.logError(error);
+  }
+}
+
+function* hear(kit: MeshKit, email: string, heard: MeshEvent): Flow {
+  switch (heard.name) {
+    case 'onError':
+      EventLog.logError(heard.event);
+      return yield* leave(NOT_NOW);
+    case 'onEvent':
+      if (heard.event.code === RUNNING) yield* begin();
+      return;
+    case 'onDeviceFound':
+      return yield* greet(kit, email, heard.event.userId);
+    case 'onDeviceDisconnect':
+      return yield* put(ActionCreators.offlineChatRemoveUser(heard.event.userId));
+    case 'sendMessageSuccess':
+    case 'sendMessageFailure': {
+      const delivered = heard.name === 'sendMessageSuccess';
+      yield* fork(markMessage, heard.event.packetId, { delivered, error: !delivered });
+      return;
+    }
+    case 'onMessageReceived':
+      yield* meet(email, heard.event);
+      return yield* receive(email, heard.event);
+    case 'onBroadcastMessageReceived':
+      return yield* receive(email, heard.event, BROADCAST);
+    case 'onBluetoothChanged':
+      if (heard.event.code !== OFF) return;
+      return yield* giveUp(NO_BLUETOOTH, 'Bluetooth needs to be enabled for chatting to work.');
+    case 'onLocationChanged':
+      if (heard.event.code !== OFF) return;
+      return yield* giveUp(NO_LOCATION, 'Location needs to be enabled for chatting to work.');
+  }
+}
+
+function* begin(): Flow {
+  if (yield* select(StoreSelectors.getOfflineChatRunsAlways)) {
+    ToastHelper.showSuccess('Bluetooth chat turned on');
+  }
+  yield* put(ActionCreators.offlineChatStartSuccess());
+}
+
+function* greet(kit: MeshKit, email: string, userId: string): Flow {
+  yield* put(ActionCreators.offlineChatAddUser(userId));
+  const profile = yield* select(StoreSelectors.getUserProfile);
+  const { getFirstName, getLastName } = Accessors.UserProfile;
+  const username = `${getFirstName(profile) ?? ''} ${getLastName(profile) ?? ''}`.trim();
+  kit.sendContactInfo(userId, { username: username || email, email }).catch(EventLog.logError);
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** Somebody in range says who they are. */
+function* meet(email: string, { senderId = '', payload }: MeshMessage): Flow {
+  const { contactInfo } = payload ?? {};
+  // The kits of the two systems do not name the address alike.
+  const id = textOf(contactInfo?.userEmail) || textOf(contactInfo?.email);
+  if (!id || id === BROADCAST) return;
+  if (id === email) return yield* leaveToOtherDevice();
+  const owner = yield* select(StoreSelectors.getAuthUsername);
+  const username = textOf(contactInfo?.username) || id;
+  const entry = ChatHistory.keepContact(owner, { id, username, bluetoothId: senderId });
+  yield* put(ActionCreators.offlineChatAddToPhonebook(entry));
+}
+
+/** Two phones under one address could not be told apart. */
+function* leaveToOtherDevice(): Flow {
+  const isAlways = yield* select(StoreSelectors.getOfflineChatRunsAlways);
+  if (isAlways) yield* put(ActionCreators.offlineChatChangeSetting('initOnStart', false));
+  yield* leave(isAlways ? ELSEWHERE_ALWAYS : ELSEWHERE);
+}
+
+function* receive(email: string, { packetId, payload }: MeshMessage, room?: string): Flow {
+  const text = textOf(payload?.message).slice(0, LONGEST_MESSAGE);
+  const senderId = textOf(payload?.senderId);
+  if (!text || !senderId || senderId === email || senderId === BROADCAST) return;
+  const groupId = room ?? senderId;
+  const message = {
+    id: packetId,
+    message: text,
+    senderId,
+    timestamp: String(Date.now()),
+    delivered: false,
+    error: false,
+  };
+  const owner = yield* select(StoreSelectors.getAuthUsername);
+  const isRead = yield* select(StoreSelectors.getOfflineChatGroupIsOpen, groupId);
+  if (!ChatHistory.keepMessage(owner, groupId, message, isRead)) return;
+  yield* put(ActionCreators.offlineChatSaveMessageSuccess(groupId, message, false));
+
+  const tab = yield* select(StoreSelectors.getUiChatsGetTabIndex);
+  if (!room && !isRead && tab === BROADCAST_TAB) {
+    yield* put(ActionCreators.uiChatsSetPmUnreadBadge(true));
+  }
+  if ((yield* select(StoreSelectors.getAppState)) === 'background') {
+    const peer = yield* select(StoreSelectors.getOfflineChatPeer, senderId);
+    notify(groupId, peer?.username ?? senderId, text).catch(EventLog.logError);
+  }
+}
+
+/** A press on it opens the room. */
+function notify(groupId: string, username: string, text: string) {
+  const data = { groupId, username };
+  if (groupId === BROADCAST) {
+    const body = 'You have a new broadcast message';
+    return showNotification(body, data, isAndroid ? 'New message' : undefined);
+  }
+  return isAndroid
+    ? showNotification(text, data, username)
+    : showNotification(`${username}: ${text}`, data);
+}
+
+/** In everybody's room nobody confirms. */
+function* markMessage(packetId: string, status: { delivered: boolean; error: boolean }): Flow {
+  const owner = yield* select(StoreSelectors.getAuthUsername);
+  for (let look = 0; look < LOOKS; look += 1) {
+    const message = ChatHistory.message(owner, packetId);
+    if (message) {
+      if (message.groupId === BROADCAST) return;
+      ChatHistory.setStatus(message, status);
+      const { groupId } = message;
+      yield* put(ActionCreators.offlineChatSetMessageStatusSuccess(groupId, packetId, status));
+      return;
+    }
+    yield* delay(BEFORE_NEXT_LOOK);
+  }
+}

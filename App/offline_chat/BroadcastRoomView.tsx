@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { EmptyPage } from '../widgets/EmptyPage';
+import { ChatTalk } from './ChatTalk';
+import { ContactModalBox } from './ContactModalBox';
+import { BROADCAST } from './OfflineChatSlice';
+import { PERSONAL_TAB } from './UiChatsSlice';
+
+const CLOSED = { isOpen: false, userId: '', username: '' };
+
+/** Everybody in range hears what is said here. */
+export function BroadcastRoomView() {
+  const send = useSend();
+  const phonebook = useRead(StoreSelectors.getOfflineChatPhonebook);
+  const [contact, setContact] = useState(CLOSED);
+
+  const openContact = (userId: string) => {
+    const username = phonebook.find(({ id }) => id === userId)?.username ?? userId;
+    setContact({ isOpen: true, userId, username });
+  };
+  const initiateChat = (userId: string, username: string) => {
+    setContact(CLOSED);
+    send(ActionCreators.navToPmChatScreen(userId, username));
+    // What comes back into sight afterwards is the list that holds this talk.
+    send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
+  };
+  return (
+    <>
+      <ChatTalk
+        groupId={BROADCAST}
+        onNamePress={openContact}
+        empty={
+          <EmptyPage
+            icon="messages-square"
+            text="It's empty here! Type something to send to everyone!"
+          />
+        }
+      />
+      <ContactModalBox
+        {...contact}
+        onClose={() => setContact(CLOSED)}
+        initiateChat={initiateChat}
+      />
+    </>
+  );
+}

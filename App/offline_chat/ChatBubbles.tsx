@@ -1,0 +1,102 @@
+import { format } from 'date-fns/format';
+import { StyleSheet, Text, View } from 'react-native';
+import { Colors, Look } from '../shell/theme';
+import { Icon } from '../widgets/Icon';
+import { Touch } from '../widgets/Touch';
+import { textStyles } from '../widgets/textStyles';
+import type { OfflineChatMessage } from './OfflineChatSlice';
+
+const timeOf = ({ timestamp }: OfflineChatMessage) => format(Number(timestamp), 'h:mmaaa');
+
+type SenderChatBubbleProps = { data: OfflineChatMessage; retryMessage: () => void };
+
+export function SenderChatBubble({ data, retryMessage }: SenderChatBubbleProps) {
+  const { message, delivered, error } = data;
+  const bubble = (
+    <View style={[styles.bubble, styles.own]}>
+      <Text selectable={!error} style={[textStyles.text, styles.onBlue]}>
+        {message}
+      </Text>
+      <View style={styles.foot}>
+        <Text style={[textStyles.small, styles.onBlue]}>{timeOf(data)}</Text>
+        {(delivered || error) && (
+          <View role="img" aria-label={error ? 'Failed' : 'Delivered'}>
+            <Icon name={error ? 'circle-alert' : 'check'} size={15} color={Colors.white} />
+          </View>
+        )}
+      </View>
+    </View>
+  );
+  if (!error) return bubble;
+  return (
+    <Touch onPress={retryMessage} style={styles.failed}>
+      {() => (
+        <>
+          {bubble}
+          <Text style={styles.retry}>Message failed to send. Tap to retry.</Text>
+        </>
+      )}
+    </Touch>
+  );
+}
+
+type ReceivedChatBubbleProps = {
+  data: OfflineChatMessage;
+  /** Where several people write. */
+  username?: string;
+  onPress?: (senderId: string) => void;
+};
+
+export const ReceivedChatBubble = ({ data, username, onPress }: ReceivedChatBubbleProps) => (
+  <View style={[styles.bubble, styles.received]}>
+    {!!username && (
+      <Touch onPress={() => onPress?.(data.senderId)} style={styles.name}>
+        {({ isHovered }) => (
+          <Text style={[textStyles.strong, isHovered && styles.hovered]}>{username}</Text>
+        )}
+      </Touch>
+    )}
+    <Text selectable style={textStyles.text}>
+      {data.message}
+    </Text>
+    <View style={styles.foot}>
+      <Text style={textStyles.small}>{timeOf(data)}</Text>
+    </View>
+  </View>
+);
+
+const ROUND = 15;
+/** The one that points at its writer. */
+const CORNER = 4;
+const styles = StyleSheet.create({
+  bubble: {
+    maxWidth: '70%',
+    paddingHorizontal: Look.space.m,
+    paddingVertical: Look.space.s,
+    borderRadius: ROUND,
+  },
+  own: {
+    alignSelf: 'flex-end',
+    minWidth: 75,
+    borderBottomRightRadius: CORNER,
+    backgroundColor: '#247FF5',
+  },
+  received: {
+    alignSelf: 'flex-start',
+    minWidth: 100,
+    borderBottomLeftRadius: CORNER,
+    backgroundColor: '#E9E9E9',
+  },
+  onBlue: { color: Colors.white },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: Look.space.xs,
+  },
+  // Large enough for a finger, without taking that room from the text.
+  name: { minHeight: Look.touch, marginVertical: -12, alignSelf: 'flex-start' },
+  hovered: { textDecorationLine: 'underline' },
+  failed: { alignItems: 'stretch', gap: Look.space.xs },
+  retry: { ...textStyles.small, alignSelf: 'flex-end', fontStyle: 'italic', color: Look.alert },
+});

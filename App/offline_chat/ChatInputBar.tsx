@@ -1,0 +1,93 @@
+import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { growingField } from '../platform/pageStyles';
+import { Colors, Fonts, Look } from '../shell/theme';
+import { Icon } from '../widgets/Icon';
+import { Touch } from '../widgets/Touch';
+import { textStyles } from '../widgets/textStyles';
+
+const LONGEST = 1500;
+const AWAY = 'This user is currently offline';
+
+type ChatInputBarProps = {
+  value: string;
+  onChangeText: (text: string) => void;
+  sendMessage: () => void;
+  shouldDisable: boolean;
+};
+
+export const ChatInputBar = ({
+  value,
+  onChangeText,
+  sendMessage,
+  shouldDisable,
+}: ChatInputBarProps) => (
+  <View style={[styles.bar, shouldDisable && styles.away]}>
+    {shouldDisable && !!value && <Text style={styles.note}>{AWAY}</Text>}
+    <View style={styles.row}>
+      <TextInput
+        aria-label={shouldDisable ? AWAY : 'Type your message here'}
+        placeholder={shouldDisable ? AWAY : 'Type your message here'}
+        placeholderTextColor={shouldDisable ? Colors.textPrimary : Colors.textSecondary}
+        editable={!shouldDisable}
+        multiline
+        rows={1}
+        maxLength={LONGEST}
+        value={value}
+        onChangeText={onChangeText}
+        style={[styles.field, growingField]}
+      />
+      {!shouldDisable && (
+        <Touch aria-label="Send" onPress={sendMessage}>
+          {({ isPressed, isHovered }) => (
+            <View style={[styles.send, (isPressed || isHovered) && styles.pressed]}>
+              <Icon name="send" size={18} color={Colors.white} />
+            </View>
+          )}
+        </Touch>
+      )}
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  bar: { borderTopWidth: 1, borderTopColor: Colors.steel, backgroundColor: Colors.white },
+  away: { backgroundColor: '#adbace' },
+  note: {
+    ...textStyles.small,
+    width: '100%',
+    maxWidth: Look.width.read,
+    alignSelf: 'center',
+    paddingHorizontal: Look.space.l,
+    paddingTop: Look.space.s,
+    color: Colors.textPrimary,
+  },
+  row: {
+    width: '100%',
+    maxWidth: Look.width.read,
+    alignSelf: 'center',
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    paddingHorizontal: Look.space.s,
+  },
+  field: {
+    flex: 1,
+    minHeight: Look.touch,
+    maxHeight: 140,
+    paddingHorizontal: Look.space.s,
+    paddingVertical: Look.space.m,
+    fontSize: Fonts.size.input,
+    lineHeight: 20,
+    color: Colors.textPrimary,
+    textAlignVertical: 'center',
+    outlineOffset: -4,
+  },
+  send: {
+    width: 35,
+    height: 35,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.blue,
+  },
+  pressed: { backgroundColor: Colors.blueOn },
+});

@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look } from '../shell/theme';
+import { ListRow } from '../widgets/ListRow';
+import { showAlert } from '../widgets/showAlert';
+import { Touch } from '../widgets/Touch';
+import { textStyles } from '../widgets/textStyles';
+import { ContactModalBox } from './ContactModalBox';
+import { BROADCAST } from './OfflineChatSlice';
+import { PERSONAL_TAB } from './UiChatsSlice';
+
+const CLOSED = { isOpen: false, userId: '', username: '' };
+
+export function ChatroomGroupParticipantsScreen() {
+  const send = useSend();
+  const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
+  const [contact, setContact] = useState(CLOSED);
+
+  async function clearChat() {
+    const answer = await showAlert(
+      'Clear chat',
+      'Clearing chat will remove all group messages permanently. Confirm?',
+      [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }],
+    );
+    if (answer === 'OK') send(ActionCreators.offlineChatClearChatroomMessagesFromDb(BROADCAST));
+  }
+  const initiateChat = (userId: string, username: string) => {
+    setContact(CLOSED);
+    send(ActionCreators.navReplaceToPmChatScreen(userId, username));
+    send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
+  };
+  return (
+    <ScrollView contentContainerStyle={styles.page}>
+      <Touch onPress={() => void clearChat()} style={styles.clear}>
+        <Text style={[textStyles.strong, styles.clearText]}>Clear chat</Text>
+      </Touch>
+      <Text role="heading" style={[textStyles.heading, styles.heading]}>
+        {`Participants (${users.length})`}
+      </Text>
+      {users.length === 0 && (
+        <View style={styles.none}>
+          <Text style={textStyles.text}>No active participants</Text>
+        </View>
+      )}
+      {users.map(({ userId, username, userEmail }) => (
+        <ListRow
+          key={userId}
+          title={username ?? userId}
+          onPress={
+            username && userEmail
+              ? () => setContact({ isOpen: true, userId: userEmail, username })
+              : undefined
+          }
+        />
+      ))}
+      <ContactModalBox
+        {...contact}
+        onClose={() => setContact(CLOSED)}
+        initiateChat={initiateChat}
+      />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  clear: { alignItems: 'flex-start', paddingHorizontal: Look.space.l },
+  clearText: { color: Look.alert, fontWeight: '700' },
+  heading: {
+    padding: Look.space.l,
+    borderTopWidth: 1,
+    borderBottomWidth: 1,
+    borderColor: Colors.frost,
+  },
+  none: { padding: Look.space.l },
+});

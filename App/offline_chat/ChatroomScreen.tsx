@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import type { ScreenProps } from '../shell/navigation/NavActions';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look } from '../shell/theme';
+import { EmptyPage } from '../widgets/EmptyPage';
+import { Spinner } from '../widgets/Spinner';
+import { textStyles } from '../widgets/textStyles';
+import { BroadcastRoomView } from './BroadcastRoomView';
+import { ChatroomTabBar } from './ChatroomTabBar';
+import { PersonalRoomList } from './PersonalRoomList';
+import { PERSONAL_TAB } from './UiChatsSlice';
+
+/** The chat between phones nearby. Unless the user chose otherwise, it runs as long as this page exists. */
+export function ChatroomScreen({ params }: ScreenProps<'chatroom'>) {
+  const send = useSend();
+  const openRoom = useEffectEvent(() => {
+    const { navToPmChatScreen: room } = params;
+    if (room) send(ActionCreators.navToPmChatScreen(room.groupId, room.username));
+  });
+  useEffect(() => {
+    send(ActionCreators.offlineChatEnter());
+    openRoom();
+    return () => {
+      send(ActionCreators.offlineChatLeave());
+      send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
+    };
+  }, [send]);
+  return (
+    <View style={styles.page}>
+      <Content />
+    </View>
+  );
+}
+
+function Content() {
+  const send = useSend();
+  const isStarting = useRead(StoreSelectors.getOfflineChatIsStarting);
+  const unavailable = useRead(StoreSelectors.getOfflineChatUnavailable);
+  const error = useRead(StoreSelectors.getOfflineChatError);
+  const tabIndex = useRead(StoreSelectors.getUiChatsGetTabIndex);
+
+  if (isStarting) {
+    return (
+      <View style={styles.starting}>
+        <Text style={textStyles.text}>Initializing..</Text>
+        <Spinner size="large" />
+      </View>
+    );
+  }
+  if (unavailable) return <EmptyPage icon="bluetooth" text={unavailable} />;
+  if (error) {
+    return (
+      <EmptyPage
+        isFailed
+        icon="bluetooth"
+        text={error}
+        retryText="Retry"
+        onRetry={() => send(ActionCreators.offlineChatEnter())}
+      />
+    );
+  }
+  return (
+    <>
+      <ChatroomTabBar
+        index={tabIndex}
+        onIndexChange={(index) => send(ActionCreators.uiChatsSetTabIndex(index))}
+      />
+      {tabIndex === PERSONAL_TAB ? <PersonalRoomList /> : <BroadcastRoomView />}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.background },
+  starting: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: Look.space.m },
+});

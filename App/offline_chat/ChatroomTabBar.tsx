@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native';
+import { useRead } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Images, Look } from '../shell/theme';
+import { Tabs } from '../widgets/Tabs';
+import { BROADCAST } from './OfflineChatSlice';
+import { BROADCAST_TAB, PERSONAL_TAB } from './UiChatsSlice';
+
+type ChatroomTabBarProps = { index: number; onIndexChange: (index: number) => void };
+
+export function ChatroomTabBar({ index, onIndexChange }: ChatroomTabBarProps) {
+  const hasPersonal = useRead(StoreSelectors.getUiChatsPmUnreadBadge);
+  const rooms = useRead(StoreSelectors.getOfflineChatChatrooms);
+  const hasBroadcast = rooms.some(({ id, unreadMessages }) => id === BROADCAST && unreadMessages);
+  const { personalMessageActive, personalMessageInactive } = Images;
+  const { broadcastMessageActive, broadcastMessageInactive } = Images;
+  return (
+    <View style={styles.bar}>
+      <Tabs
+        color="#337AB7"
+        selected={index}
+        onSelect={onIndexChange}
+        tabs={[
+          {
+            label: 'Personal messages',
+            picture: index === PERSONAL_TAB ? personalMessageActive : personalMessageInactive,
+            dot: hasPersonal ? '#f44242' : undefined,
+          },
+          {
+            label: 'Messages to everyone',
+            picture: index === BROADCAST_TAB ? broadcastMessageActive : broadcastMessageInactive,
+            dot: hasBroadcast ? '#247FF5' : undefined,
+          },
+        ]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    width: '90%',
+    maxWidth: Look.width.form,
+    alignSelf: 'center',
+    marginVertical: Look.space.m,
+    borderWidth: 1,
+    borderColor: Colors.steel,
+    borderRadius: Look.radius.round,
+    overflow: 'hidden',
+  },
+});

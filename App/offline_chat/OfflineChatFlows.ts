@@ -1,0 +1,202 @@
+import { NO_KIT } from '../platform/Bridgefy';
+import { isAndroid, isEmulator } from '../platform/device';
+import type { MeshKit } from '../platform/MeshKit';
+import { clearNotifications } from '../platform/push';
+import { restartApp } from '../platform/restart';
+import { randomUUID } from '../platform/uuid';
+import { ActionCreators } from '../shell/ActionCreators';
+import { AnalyticsBridge } from '../shell/AnalyticsBridge';
+import { EventLog } from '../shell/EventLog';
+import {
+  call,
+  type Flow,
+  fork,
+  handleInTurn,
+  handleOneAtATime,
+  put,
+  select,
+  within,
+} from '../shell/flows';
+import { cardsOf, firstPageOf } from '../shell/navigation/router';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Accessors } from '../storage/Accessors';
+import { KeyValue } from '../storage/KeyValue';
+import { BluetoothChatService } from './BluetoothChatService';
+import { ChatHistory } from './ChatHistory';
+import { BROADCAST, type OfflineChatSettings } from './OfflineChatSlice';
+import { BROADCAST_TAB, PERSONAL_TAB } from './UiChatsSlice';
+
+const NOT_NOW = 'Bluetooth chat not available now, please try again later';
+const INIT_MAY_TAKE = 30_000;
+const SENDING_MAY_TAKE = 5000;
+
+const KEYS: Record<keyof OfflineChatSettings, string> = {
+  initOnStart: 'OfflineChatInitOnStart',
+  backgroundMode: 'OfflineChatBackgroundMode',
+};
+
+/** The chat between phones nearby. It talks to no server, only to the kit; where there is none, it says so. */
+export const OfflineChatFlows = (found: MeshKit | undefined) => {
+  const kit = isEmulator() ? undefined : found;
+  return function* rootSaga(): Flow {
+    yield* fork(() => handleOneAtATime('OFFLINECHAT_INIT_ATTEMPT', () => handleInit(kit)));
+    yield* fork(() => handleInTurn('OFFLINECHAT_ENTER', handleEnter));
+    yield* fork(() =>
+      handleInTurn('OFFLINECHAT_OPEN_CHATROOM_FROM_NOTIFICATION', handleOpenFromNotification),
+    );
+    yield* fork(() => handleInTurn('OFFLINECHAT_OPEN_CHATROOM', handleOpenChatroom));
+    yield* fork(() => handleInTurn('OFFLINECHAT_LOAD_MESSAGES_ATTEMPT', handleLoadMessages));
+    yield* fork(() =>
+      handleInTurn('OFFLINECHAT_SEND_MESSAGE', ({ groupId, message }) =>
+        sendMessage(kit, groupId, message),
+      ),
+    );
+    yield* fork(() =>
+      handleInTurn('OFFLINECHAT_RESEND_MESSAGE', ({ groupId, packetId }) =>
+        resendMessage(kit, groupId, packetId),
+      ),
+    );
+    yield* fork(() => handleInTurn('OFFLINECHAT_CLEAR_CHATROOM_MESSAGES_FROM_DB', handleClear));
+    yield* fork(() => handleInTurn('OFFLINECHAT_CHANGE_SETTING', handleChangeSetting));
+    yield* fork(() => handleInTurn('OFFLINECHAT_RESTART_APP', () => handleRestart(kit)));
+    if (kit) {
+      yield* fork(() => handleInTurn('OFFLINECHAT_DESTROY', () => call(() => kit.destroy())));
+      yield* fork(BluetoothChatService, kit);
+    }
+    yield* loadSettings();
+  };
+};
+
+function* loadSettings(): Flow {
+  const isOn = async (name: keyof OfflineChatSettings) =>
+    (await KeyValue.getItem(KEYS[name])) === 'true';
+  const initOnStart = yield* call(isOn, 'initOnStart');
+  const backgroundMode = yield* call(isOn, 'backgroundMode');
+  yield* put(ActionCreators.offlineChatSetSettings({ initOnStart, backgroundMode }));
+}
+
+function* handleChangeSetting({
+  name,
+  isOn,
+}: {
+  name: keyof OfflineChatSettings;
+  isOn: boolean;
+}): Flow {
+  yield* call(() => KeyValue.setItem(KEYS[name], String(isOn)));
+}
+
+function* handleRestart(kit: MeshKit | undefined): Flow {
+  if (yield* select(StoreSelectors.getOfflineChatIsStarted)) kit?.stop();
+  restartApp();
+}
+
+/** Nothing when the kit fails, or does not answer in time. */
+const answerOf = <Answer>(ms: number, ask: () => Promise<Answer>): Flow<Answer | undefined> =>
+  within(ms, function* () {
+    try {
+      return yield* call(ask);
+    } catch (error) {
+      EventLog.logError(error);
+      return undefined;
+    }
+  });
+
+function* handleInit(kit: MeshKit | undefined): Flow {
+  if (!kit) {
+    yield* put(ActionCreators.offlineChatInitFailure({ unavailable: NO_KIT }));
+    return;
+  }
+  const { backgroundMode } = yield* select(StoreSelectors.getOfflineChatSettings);
+  const answer = yield* answerOf(INIT_MAY_TAKE, () => kit.init(isAndroid || backgroundMode));
+  yield* put(
+    answer?.ok
+      ? ActionCreators.offlineChatInitSuccess()
+      : ActionCreators.offlineChatInitFailure({ error: NOT_NOW }),
+  );
+}
+
+function* handleEnter(): Flow {
+  AnalyticsBridge.setNonParameterAnalytics('bluetooth_chat');
+  clearNotifications().catch(EventLog.logError);
+  const isKnown =
+    (yield* select(StoreSelectors.getOfflineChatIsInitialized)) ||
+    (yield* select(StoreSelectors.getOfflineChatInitializing));
+  if (!isKnown) yield* put(ActionCreators.offlineChatInitAttempt());
+}
+
+type Room = { groupId: string; username: string };
+
+/** The chat's page lies below the room, so that back leads there. */
+function* handleOpenFromNotification({ groupId, username }: Room): Flow {
+  clearNotifications().catch(EventLog.logError);
+  const navigation = yield* select(StoreSelectors.getNavigationState);
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  const hasChat = yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey);
+  if (!firstPageOf(navigation) || !hasChat) return;
+
+  const isForAll = groupId === BROADCAST;
+  const [first, ...above] = cardsOf(navigation);
+  yield* put(ActionCreators.uiChatsSetTabIndex(isForAll ? BROADCAST_TAB : PERSONAL_TAB));
+  if (first?.routeName !== 'chatroom') {
+    const { navToChatroom, navResetPmChatScreen } = ActionCreators;
+    yield* put(isForAll ? navToChatroom() : navResetPmChatScreen(groupId, username));
+    return;
+  }
+  if (above.length > 0) yield* put(ActionCreators.navPopToTop());
+  if (!isForAll) yield* put(ActionCreators.navToPmChatScreen(groupId, username));
+}
+
+function* handleOpenChatroom({ groupId, open }: { groupId: string; open: boolean }): Flow {
+  if (open) ChatHistory.openRoom(yield* select(StoreSelectors.getAuthUsername), groupId);
+}
+
+function* handleLoadMessages({ groupId, from }: { groupId: string; from: number }): Flow {
+  const owner = yield* select(StoreSelectors.getAuthUsername);
+  const { messages, number } = ChatHistory.loadMessages(owner, groupId, from);
+  yield* put(ActionCreators.offlineChatLoadMessagesSuccess(groupId, messages, number));
+}
+
+/** Answers the packet's id, or nothing when the message has not left this device. */
+function* handToKit(kit: MeshKit, groupId: string, text: string, email: string) {
+  if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) return undefined;
+  if (groupId === BROADCAST) {
+    return yield* answerOf(SENDING_MAY_TAKE, () => kit.sendBroadcastMessage(text, email));
+  }
+  const users = yield* select(StoreSelectors.getOfflineChatActiveGroupUsers);
+  const peer = yield* select(StoreSelectors.getOfflineChatPeer, groupId);
+  const userId = users.find(({ userEmail }) => userEmail === groupId)?.userId ?? peer?.bluetoothId;
+  if (!userId) return undefined;
+  return yield* answerOf(SENDING_MAY_TAKE, () => kit.sendMessage(userId, text, email));
+}
+
+/** What somebody wrote stays, also when it could not be sent: then it is marked, and can be sent again. */
+function* sendMessage(kit: MeshKit | undefined, groupId: string, text: string): Flow {
+  const owner = yield* select(StoreSelectors.getAuthUsername);
+  const senderId = Accessors.UserProfile.getEmail(yield* select(StoreSelectors.getUserProfile));
+  const packet = kit && (yield* handToKit(kit, groupId, text, senderId));
+  const message = {
+    id: packet?.packetId ?? randomUUID(),
+    message: text,
+    senderId,
+    timestamp: String(Date.now()),
+    delivered: false,
+    error: !packet,
+  };
+  ChatHistory.keepMessage(owner, groupId, message, true);
+  if (owner === (yield* select(StoreSelectors.getAuthUsername))) {
+    yield* put(ActionCreators.offlineChatSaveMessageSuccess(groupId, message, true));
+  }
+}
+
+function* resendMessage(kit: MeshKit | undefined, groupId: string, packetId: string): Flow {
+  const failed = ChatHistory.message(yield* select(StoreSelectors.getAuthUsername), packetId);
+  if (!failed?.error) return;
+  yield* sendMessage(kit, groupId, failed.message);
+  ChatHistory.deleteMessage(failed);
+  yield* put(ActionCreators.offlineChatDeleteSingleMessageSuccess(groupId, packetId));
+}
+
+function* handleClear({ groupId }: { groupId: string }): Flow {
+  ChatHistory.clearRoom(yield* select(StoreSelectors.getAuthUsername), groupId);
+  yield* put(ActionCreators.offlineChatClearChatroomMessagesSuccess(groupId));
+}

@@ -1,0 +1,67 @@
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look } from '../shell/theme';
+import { EmptyPage } from '../widgets/EmptyPage';
+import { Icon } from '../widgets/Icon';
+import { ListRow } from '../widgets/ListRow';
+import { ContactAvatar } from './ContactAvatar';
+import { BROADCAST } from './OfflineChatSlice';
+
+export function PersonalRoomList() {
+  const send = useSend();
+  const phonebook = useRead(StoreSelectors.getOfflineChatPhonebook);
+  const rooms = useRead(StoreSelectors.getOfflineChatChatrooms).filter(
+    ({ id }) => id !== BROADCAST,
+  );
+  if (rooms.length === 0) {
+    return (
+      <EmptyPage
+        icon="message-circle"
+        text="It's so lonely - start a conversation with someone now!"
+      />
+    );
+  }
+  return (
+    <ScrollView contentContainerStyle={styles.list}>
+      {rooms.map(({ id, unreadMessages }) => {
+        const peer = phonebook.find((entry) => entry.id === id);
+        const name = peer?.username ?? id;
+        return (
+          <ListRow
+            key={id}
+            title={name}
+            isStrong={unreadMessages > 0}
+            aria-label={unreadMessages > 0 ? `${name}, ${unreadMessages} unread` : name}
+            onPress={() => send(ActionCreators.navToPmChatScreen(id, name))}
+            left={<ContactAvatar size={50} username={name} colorCode={peer?.colorCode} />}
+            right={
+              <View style={styles.right}>
+                {unreadMessages > 0 && <Text style={styles.unread}>{unreadMessages}</Text>}
+                <Icon name="chevron-right" color={Look.icon} />
+              </View>
+            }
+          />
+        );
+      })}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  right: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
+  unread: {
+    minWidth: 20,
+    paddingHorizontal: 5,
+    borderRadius: 10,
+    overflow: 'hidden',
+    backgroundColor: Look.alert,
+    color: Colors.white,
+    fontSize: 11,
+    fontWeight: '700',
+    lineHeight: 20,
+    textAlign: 'center',
+  },
+});

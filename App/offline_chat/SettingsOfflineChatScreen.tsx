@@ -1,0 +1,74 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { isIos } from '../platform/device';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Look } from '../shell/theme';
+import { ListRow } from '../widgets/ListRow';
+import { SwitchMark } from '../widgets/SwitchMark';
+import { showAlert } from '../widgets/showAlert';
+import { textStyles } from '../widgets/textStyles';
+import type { OfflineChatSettings } from './OfflineChatSlice';
+
+type Choice = { name: keyof OfflineChatSettings; title: string; on: string; off: string };
+
+const CHOICES: readonly Choice[] = [
+  {
+    name: 'initOnStart',
+    title: 'Initialize when app starts',
+    on: 'Bluetooth chat will be started when the app starts. You will receive messages wherever you are in the app.',
+    off: 'Bluetooth chat will only be started when you are in the Chats tab.',
+  },
+  {
+    name: 'backgroundMode',
+    title: 'Background Mode',
+    on: 'Bluetooth chat will still be running even when app is in the background. You will still receive messages if the app is in the background',
+    off: 'Bluetooth still will not be running if app is in the background. You will no longer receive messages if app is in the background.',
+  },
+];
+/** Elsewhere the chat always goes on in the background. */
+const choices = CHOICES.filter(({ name }) => isIos || name !== 'backgroundMode');
+
+export function SettingsOfflineChatScreen() {
+  const send = useSend();
+  const settings = useRead(StoreSelectors.getOfflineChatSettings);
+  const unavailable = useRead(StoreSelectors.getOfflineChatUnavailable);
+  const [before] = useState(settings);
+
+  const offerRestart = useEffectEvent(async () => {
+    if (choices.every(({ name }) => settings[name] === before[name])) return;
+    const answer = await showAlert(
+      'Settings have changed',
+      'These changes will come into effect the next time the app is restarted. Restart now?',
+      [{ text: 'Not now', style: 'cancel' }, { text: 'OK' }],
+    );
+    if (answer === 'OK') send(ActionCreators.offlineChatRestartApp());
+  });
+  useEffect(() => () => void offerRestart(), []);
+
+  return (
+    <ScrollView contentContainerStyle={styles.page}>
+      {choices.map(({ name, title, on, off }) => (
+        <View key={name} style={styles.choice}>
+          <ListRow
+            title={title}
+            role="switch"
+            aria-label={title}
+            aria-checked={settings[name]}
+            onPress={() => send(ActionCreators.offlineChatChangeSetting(name, !settings[name]))}
+            right={<SwitchMark isOn={settings[name]} />}
+          />
+          <Text style={[textStyles.small, styles.text]}>{settings[name] ? on : off}</Text>
+        </View>
+      ))}
+      <Text style={[textStyles.small, styles.text]}>{unavailable}</Text>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  choice: { marginBottom: Look.space.xl },
+  text: { paddingHorizontal: Look.space.l, paddingTop: Look.space.s },
+});

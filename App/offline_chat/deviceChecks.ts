@@ -1,0 +1,41 @@
+import { mayUseCoarseLocation } from '../platform/coarseLocation';
+import type { MeshKit } from '../platform/MeshKit';
+
+/** Why the chat cannot start; the alert says more, where there is more to say. */
+export type Obstacle = { alert?: string; error: string };
+
+export const NO_BLUETOOTH = 'Bluetooth needs to be enabled.';
+export const NO_LOCATION = 'Location needs to be enabled.';
+
+const REFUSED = {
+  alert:
+    'Tiro requires Bluetooth permission to start chatting. You can enable this by going to Settings -> Tiro -> Bluetooth Sharing.',
+  error: 'Tiro does not have permission to use Bluetooth.',
+};
+
+export async function checkAndroid(kit: MeshKit): Promise<Obstacle | undefined> {
+  const { exists, isEnabled } = await kit.checkBluetooth();
+  if (!exists || (!isEnabled && !(await kit.enableBluetooth()).enabled)) {
+    return { alert: 'Bluetooth chatting requires Bluetooth to be enabled.', error: NO_BLUETOOTH };
+  }
+  if (!(await kit.enableLocation()).enabled) {
+    return {
+      alert:
+        'Bluetooth chatting requires location to be enabled. Please enable your location setting and try again.',
+      error: NO_LOCATION,
+    };
+  }
+  const isAllowed = await mayUseCoarseLocation(
+    'Tiro coarse location permission',
+    'Tiro requires this for better accuracy when chatting with other users',
+  );
+  return isAllowed ? undefined : { error: 'Location permission is not granted.' };
+}
+
+export async function checkIos(kit: MeshKit): Promise<Obstacle | undefined> {
+  const { code } = await kit.checkBluetoothIos();
+  if (code === 1) return undefined;
+  if (code === 2) return (await kit.requestIosBluetoothPermission()).granted ? undefined : REFUSED;
+  if (code === 0 || code === -1) return REFUSED;
+  return { alert: 'Something went wrong. Please try again later.', error: NO_BLUETOOTH };
+}

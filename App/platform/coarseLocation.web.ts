@@ -1,0 +1,1 @@
+export const mayUseCoarseLocation = async (_title: string, _message: string) => true;

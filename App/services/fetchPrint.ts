@@ -1,0 +1,27 @@
+import { storeFile } from '../platform/Utils';
+import { renewedToken } from './renewal';
+
+/**
+ * Has the web site draw a document, and answers where that lies on this device: `path` within the app's folder of files.
+ * The site takes the token in the body, as `request`.
+ */
+export async function fetchPrint(
+  address: string,
+  fields: Record<string, number>,
+  token: string,
+  path: string,
+  signal: AbortSignal,
+): Promise<string> {
+  const ask = (request: string) =>
+    fetch(address, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ ...fields, request }),
+      signal,
+    });
+  let answer = await ask(token);
+  const renewed = answer.status === 401 ? await renewedToken(token) : null;
+  if (renewed) answer = await ask(renewed);
+  if (answer.status !== 200) throw new Error(`The server answered with status ${answer.status}`);
+  return storeFile(path, new Uint8Array(await answer.arrayBuffer()));
+}

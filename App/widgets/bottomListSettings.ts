@@ -1,0 +1,15 @@
+import type { ReactElement, Ref } from 'react';
+
+export type BottomListHandle = { scrollToNewest: () => void };
+
+export type BottomListProps<Item> = {
+  ref?: Ref<BottomListHandle>;
+  /** The newest first. */
+  items: readonly Item[];
+  keyOf: (item: Item) => string;
+  renderItem: (item: Item) => ReactElement;
+  /** The oldest that is shown comes near. */
+  onOldest: () => void;
+  /** Above the oldest. */
+  top?: ReactElement;
+};

@@ -1,0 +1,133 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './journey';
+import { writeQrFilm } from './qrFilm';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const title = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).filter({ visible: true });
+
+async function openHubs(page: Page, name = 'amira') {
+  await signIn(page, name);
+  await page.getByLabel('showDrawerIcon').click();
+  await page.getByLabel('hubItem').click();
+  await expect(button(page, /^Year 5 Maple, /)).toBeVisible();
+}
+async function openPeople(page: Page) {
+  await button(page, /^Year 5 Maple, /).click();
+  await page.getByRole('tab', { name: 'Educators' }).click();
+}
+
+test('a class is made, filled, run, and removed again', async ({ page, sandbox }) => {
+  await openHubs(page);
+  await button(page, 'Create hub').click();
+  await page.getByLabel('Hub name').fill('Chess');
+  await page.getByLabel('Hub description').fill('Thursdays');
+  await button(page, 'Create').click();
+  await expect(page.getByText('Please fill up all all information')).toBeVisible();
+  await page.getByLabel('From date').fill('2099-03-05');
+  await page.getByLabel('To date').fill('2099-03-12');
+
+  // A server that is down takes nothing of what was typed.
+  sandbox.fail({ path: '/learning/sessions', kind: 'status', times: 1 });
+  await button(page, 'Create').click();
+  await expect(page.getByText('Something went wrong, please try again later.')).toBeVisible();
+  await expect(page.getByLabel('Hub name')).toHaveValue('Chess');
+  await button(page, 'Create').click();
+  await expect(title(page, 'Chess')).toBeVisible();
+  await expect(page.getByText('5 Mar 2099 - 12 Mar 2099').filter({ visible: true })).toBeVisible();
+
+  await button(page, 'Add LE').click();
+  await page.getByLabel('searchTxt').fill('BRIDGES');
+  await button(page, /^Bridges of the World/).click();
+  await expect(button(page, 'Delete Bridges of the World')).toBeVisible();
+
+  await button(page, 'Back').click();
+  await button(page, 'Start Chess').click();
+  await button(page, 'Stop Chess').click();
+  await button(page, 'OK').click();
+  await button(page, 'Restart Chess').click();
+  await button(page, 'OK').click();
+  await expect(button(page, 'Start Chess')).toBeVisible();
+  await button(page, /^Chess, /).press('ArrowLeft');
+  await button(page, 'Delete').click();
+  await button(page, 'OK').click();
+  await expect(button(page, /^Chess, /)).toBeHidden();
+});
+
+test('learners join by letter, change their educator and leave', async ({ page }) => {
+  await openHubs(page);
+  await openPeople(page);
+  await button(page, 'Add User').click();
+  await page.getByRole('radio', { name: 'Add learner' }).click();
+  const email = page.getByPlaceholder('Enter learner email');
+  await email.fill('kim@elsewhere');
+  await button(page, 'Invite').click();
+  await expect(page.getByText('Invalid invitation email format')).toBeVisible();
+  await email.fill('kim@elsewhere.example');
+  await button(page, 'Invite').click();
+  await expect(page.getByText('User added to hub.')).toBeVisible();
+  await expect(email).toHaveValue('');
+  await button(page, 'Back').click();
+  await expect(page.getByText('4 learners')).toBeVisible();
+
+  await page.getByRole('checkbox', { name: 'Select kim' }).click();
+  await page.getByRole('checkbox', { name: 'Select Daniel Osei' }).click();
+  await button(page, 'Reassign').click();
+  await button(page, /^Noah Klein/).click();
+  await button(page, 'OK').click();
+  await expect(page.getByText('2 learners')).toBeVisible();
+  await button(page, 'Next educator').click();
+  await expect(page.getByText('daniel@maple.example')).toBeVisible();
+  await page.getByRole('checkbox', { name: 'Select kim' }).click();
+  await button(page, 'Dismiss').click();
+  await button(page, 'OK').click();
+  await expect(page.getByText('1 learner', { exact: true })).toBeVisible();
+});
+
+test('the code of an account brings its owner into the class', async ({
+  playwright,
+  launchOptions,
+  viewport,
+  baseURL,
+}, info) => {
+  const film = info.outputPath('code.y4m');
+  await writeQrFilm(film, 'ines@maple.example');
+  const browser = await playwright.chromium.launch({
+    ...launchOptions,
+    args: [
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      `--use-file-for-fake-video-capture=${film}`,
+    ],
+  });
+  const page = await browser.newPage({ viewport, baseURL });
+  await openHubs(page);
+  await openPeople(page);
+  await button(page, 'Add User').click();
+  await button(page, 'Scan QR code').click();
+  await expect(page.getByText('ines@maple.example')).toBeVisible();
+  await button(page, 'Invite').click();
+  await expect(page.getByText('User added to hub.')).toBeVisible();
+  await browser.close();
+});
+
+test('without a network the hubs say so, and come back with it', async ({ page, context }) => {
+  await openHubs(page);
+  await context.setOffline(true);
+  const banner = page.getByText('You are using the app in offline mode').filter({ visible: true });
+  await expect(banner).toBeVisible();
+  await button(page, /^Year 5 Maple, /).click();
+  await expect(page.getByText('Please check your Internet connection.')).toBeVisible();
+  await expect(title(page, 'Hubs')).toBeVisible();
+  await context.setOffline(false);
+  await expect(banner).toBeHidden();
+  await button(page, /^Year 5 Maple, /).click();
+  await expect(title(page, 'Year 5 Maple')).toBeVisible();
+
+  // The list that is left must not take the new one's hubs with it.
+  await button(page, 'Back').click();
+  await page.getByLabel('showDrawerIcon').click();
+  await page.getByLabel('hubItem').click();
+  await expect(button(page, /^Year 5 Maple, /)).toBeVisible();
+});

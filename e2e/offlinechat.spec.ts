@@ -1,0 +1,133 @@
+import type { Browser, Page } from '@playwright/test';
+import { type AirDevice, testAir } from '../App/offline_chat/testAir';
+import { expect, SAVED, signIn, test } from './journey';
+
+const FOR_ALL = 'Messages to everyone';
+
+/** Puts a kit into the page, under the name that the sandbox's settings give; it is one of the devices in this process. */
+async function carry(page: Page, device: AirDevice) {
+  await page.exposeFunction('callKit', (name: keyof AirDevice, args: unknown[]) =>
+    (device[name] as (...given: unknown[]) => unknown)(...args),
+  );
+  device.listen(({ name, event }) => {
+    // A page that is just being closed hears nothing any more.
+    page
+      .evaluate((heard) => Reflect.get(window, 'hearKit')?.(heard), { name, event })
+      .catch(() => {});
+  });
+  await page.addInitScript(() => {
+    const listeners = new Set<{ name: string; listener: (event: unknown) => void }>();
+    const addListener = (name: string, listener: (event: unknown) => void) => {
+      const own = { name, listener };
+      listeners.add(own);
+      return { remove: () => listeners.delete(own) };
+    };
+    const callKit = (name: string, args: unknown[]) => Reflect.get(window, 'callKit')(name, args);
+    Object.assign(window, {
+      hearKit: ({ name, event }: { name: string; event: unknown }) => {
+        for (const each of listeners) if (each.name === name) each.listener(event);
+      },
+      testMeshKit: new Proxy(
+        { addListener },
+        {
+          get: (own, name: string) =>
+            name === 'addListener' ? own.addListener : (...args: unknown[]) => callKit(name, args),
+        },
+      ),
+    });
+  });
+}
+
+async function openChat(page: Page) {
+  await page.getByLabel('showDrawerIcon').click();
+  await page.getByLabel('toolsSubmenu').click();
+  await page.getByLabel('bluetoothChat').click();
+}
+
+async function phone(browser: Browser, baseURL: string | undefined, name: string, kit: AirDevice) {
+  const context = await browser.newContext({ baseURL });
+  const page = await context.newPage();
+  await carry(page, kit);
+  await signIn(page, name);
+  await openChat(page);
+  return page;
+}
+
+async function say(page: Page, text: string) {
+  await page.getByLabel('Type your message here').fill(text);
+  await page.getByRole('button', { name: 'Send' }).click();
+}
+
+test('two phones without a network: everybody hears, two talk, nothing is lost', async ({
+  browser,
+  baseURL,
+}) => {
+  const air = testAir();
+  const claras = air.device('clara');
+  const mateo = await phone(browser, baseURL, 'mateo', air.device('mateo'));
+  const clara = await phone(browser, baseURL, 'clara', claras);
+  for (const page of [mateo, clara]) {
+    await expect(page.getByLabel('Active users: 1')).toBeVisible();
+    await page.context().setOffline(true);
+  }
+
+  await mateo.getByRole('tab', { name: FOR_ALL }).click();
+  await say(mateo, 'Who is on the hill?');
+  await clara.getByRole('tab', { name: `${FOR_ALL}, something new` }).click();
+  await expect(clara.getByText('Who is on the hill?')).toBeVisible();
+
+  // From everybody's room to the one who spoke.
+  await clara.getByRole('button', { name: 'Mateo' }).click();
+  await clara.getByRole('button', { name: /^Chat with Mateo/ }).click();
+  await say(clara, 'I am.');
+  await expect(clara.getByLabel('Delivered')).toBeVisible();
+  await mateo.getByRole('tab', { name: 'Personal messages, something new' }).click();
+  await mateo.getByRole('button', { name: /^Clara.*1 unread/ }).click();
+  await expect(mateo.getByText('I am.')).toBeVisible();
+
+  await mateo.getByLabel('Type your message here').fill('Wait for me!');
+  claras.setInRange(false);
+  await expect(mateo.getByLabel('This user is currently offline')).toBeVisible();
+  claras.setInRange(true);
+  await mateo.getByRole('button', { name: 'Back', exact: true }).click();
+  await mateo.getByRole('button', { name: /^Clara/ }).click();
+  await mateo.getByRole('button', { name: 'Send' }).click();
+  await expect(clara.getByText('Wait for me!')).toBeVisible();
+
+  await mateo.waitForTimeout(SAVED);
+  await mateo.reload();
+  await openChat(mateo);
+  await mateo.getByRole('button', { name: /^Clara/ }).click();
+  await expect(mateo.getByText('Wait for me!')).toBeVisible();
+  await expect(mateo.getByText('I am.')).toBeVisible();
+});
+
+test('a long talk begins at its foot, and older messages come as one scrolls up', async ({
+  browser,
+  baseURL,
+}) => {
+  const air = testAir();
+  const talker = air.device('talker');
+  const page = await phone(browser, baseURL, 'mateo', air.device('mateo'));
+  talker.start();
+  await expect(page.getByLabel('Active users: 1')).toBeVisible();
+  for (let at = 1; at <= 60; at += 1) {
+    await talker.sendBroadcastMessage(`Message ${at}.`, 'talker@maple.example');
+  }
+  await page.getByRole('tab', { name: FOR_ALL }).click();
+  await expect(page.getByText('Message 60.')).toBeInViewport();
+  await expect(page.getByText('Message 1.', { exact: true })).toHaveCount(0);
+  await page.getByText('Message 60.').hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, -2000);
+    await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport({ timeout: 500 });
+  }).toPass();
+  await say(page, 'So much!');
+  await expect(page.getByText('So much!')).toBeInViewport();
+});
+
+test('a browser has no Bluetooth mesh, and the page says so', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await openChat(page);
+  await expect(page.getByText('Bluetooth chat needs the app on a phone')).toBeVisible();
+});
