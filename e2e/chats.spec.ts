@@ -6,6 +6,9 @@ const button = (page: Page, name: string) =>
 const shown = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).filter({ visible: true });
 
+const row = (page: Page, begin: string) =>
+  page.getByRole('button', { name: new RegExp(`^${begin}`) }).filter({ visible: true });
+
 async function openForum(page: Page, tab: string | RegExp) {
   await button(page, 'showDrawerIcon').click();
   await button(page, 'toolsSubmenu').click();
@@ -62,7 +65,9 @@ test('a talk goes on where the network comes and goes, and every message is ther
 test('a teacher writes to somebody new, and makes a group of a class', async ({ page }) => {
   await signIn(page, 'amira');
   await openForum(page, 'Member');
-  await page.getByRole('button', { name: /^Samir Aziz/ }).click();
+  await button(page, 'Search').click();
+  await page.getByLabel('searchTxt').fill('samir');
+  await row(page, 'Samir Aziz').click();
   await button(page, 'Message').click();
   await expect(page.getByText('No chat available.')).toBeVisible();
   await page.getByPlaceholder('Write something...').fill('Welcome to the school!');
@@ -72,7 +77,7 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({ 
   await page.goBack();
 
   await page.getByRole('tab', { name: /Message/ }).click();
-  await expect(shown(page, 'Samir Aziz')).toBeVisible();
+  await expect(row(page, 'Samir Aziz Welcome')).toBeVisible();
   await button(page, 'Create New Group').click();
   await page.getByLabel('Group Title').fill('Foxes');
   await page.getByLabel('Message', { exact: true }).last().fill('Bring boots tomorrow.');
@@ -87,7 +92,7 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({ 
   await expect(page.getByText('Showing Filtered Result')).toBeVisible();
   await button(page, 'SELECT ALL USERS').click();
   await button(page, 'Update').click();
-  await shown(page, 'Foxes').click();
+  await row(page, 'Foxes').click();
   await button(page, 'Options').click();
   await button(page, 'View Users').click();
   await expect(shown(page, 'Amira Haddad (Admin)')).toBeVisible();
@@ -102,6 +107,6 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({ 
   await button(page, 'Options').click();
   await button(page, 'Delete Group').click();
   await expect(page.getByText('Chat Deleted')).toBeVisible();
-  await expect(shown(page, 'Samir Aziz')).toBeVisible();
-  await expect(shown(page, 'Foxes')).toHaveCount(0);
+  await expect(row(page, 'Samir Aziz Welcome')).toBeVisible();
+  await expect(row(page, 'Foxes')).toHaveCount(0);
 });
