@@ -11,6 +11,7 @@ test('signs in and stays signed in, also while the back end is off', async ({ pa
   await page.waitForTimeout(SAVED);
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => 'the app is kept'));
   sandbox.fail({ path: '.', kind: 'none' });
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();

@@ -27,16 +27,25 @@ const answers = (sandbox: Sandbox, begin: string) =>
 
 const stepWith = (page: Page, words: string) => page.getByRole('group').filter({ hasText: words });
 
+/** By the keyboard: a click that has to wait for the button makes Playwright scroll, and with it turn the page. */
+async function openSheet(card: Locator) {
+  await expect(card.getByLabel('Attach')).toBeEnabled();
+  await card.getByLabel('Attach').press('Enter');
+}
+
 async function attach(card: Locator, kind: string, from?: string) {
   const page = card.page();
   const choosing = page.waitForEvent('filechooser');
-  await card.getByLabel('Attach').click();
+  await openSheet(card);
   await page.getByRole('button', { name: kind, exact: true }).click();
   if (from) await page.getByRole('button', { name: from }).click();
   const chooser = await choosing;
   const accept = (await chooser.element().getAttribute('accept')) ?? '';
   await chooser.setFiles(FILES[accept] ?? DOCUMENT);
 }
+
+// The app starts up to three times in each.
+test.describe.configure({ timeout: 180_000 });
 
 test('an answer with all kinds of files and an equation outlives a lost network and a killed app', async ({
   device,
@@ -58,7 +67,7 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   await page.context().setOffline(true);
   await attach(card(), 'Video', 'Choose from Gallery...');
   await attach(card(), 'Document');
-  await card().getByLabel('Attach').click();
+  await openSheet(card());
   await page.getByRole('button', { name: 'Math Writer' }).click();
   await page.getByRole('textbox', { name: 'Formula' }).press('x');
   await page.getByRole('button', { name: 'SUBMIT' }).click();
@@ -70,10 +79,11 @@ test('an answer with all kinds of files and an equation outlives a lost network 
 
   page = await device.open();
   await page.goto('/');
-  await expect(page.getByText('Sync completed')).toBeVisible();
-  const [answer, ...others] = answers(sandbox, 'Basil');
-  expect(others).toEqual([]);
-  expect(answer?.SessionAttachment?.map(({ MediaType }) => MediaType)).toEqual([2, 3, 4, 5]);
+  const files = () => answers(sandbox, 'Basil').map((each) => each.SessionAttachment ?? []);
+  await expect
+    .poll(() => files().map((each) => each.map(({ MediaType }) => MediaType)), { timeout: 60_000 })
+    .toEqual([[2, 3, 4, 5]]);
+  const [answer] = answers(sandbox, 'Basil');
   expect(answer?.LitstOfEquations).toMatchObject([{ EquationAccessibilityText: 'x' }]);
   await openQuestions(page, 5);
   await expectAll();

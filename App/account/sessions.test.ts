@@ -264,3 +264,21 @@ test('a sign-in that gets through shows that the network is back', async () => {
   await app.is('mateo@maple.example');
   await app.stop();
 }, 30_000);
+
+test('without an answer the app is offline, and comes back by itself', async () => {
+  const app = startApp();
+  const isOnline = () => app.read(StoreSelectors.getAppIsOnline);
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  sandbox.fail({ path: '/learning', kind: 'none', times: 1 });
+  app.send(ActionCreators.leListAttempt(0));
+  await wait(300);
+  expect(isOnline()).toBe(true);
+
+  sandbox.fail({ path: '.', kind: 'none' });
+  app.send(ActionCreators.leListAttempt(0));
+  await expect.poll(isOnline).toBe(false);
+  sandbox.heal();
+  await expect.poll(isOnline, { timeout: 10_000 }).toBe(true);
+  await app.stop();
+}, 30_000);

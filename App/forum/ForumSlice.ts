@@ -67,6 +67,7 @@ export const Selectors = {
 
   getTopicDraft: topicDraftOf,
   getCommentDraft: commentDraftOf,
+  getRefusedTopicId: (state: ForumState) => state.refusedTopicId,
   getIsFetching: (state: ForumState) => state.attempting,
   getHasFailed: (state: ForumState, request: ForumRequest) => !!state.failed[request],
   getErrorMessage: (state: ForumState) => state.error,

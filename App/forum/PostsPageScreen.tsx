@@ -22,7 +22,6 @@ import { ForumSuspensionBanner } from './ForumSuspensionBanner';
 import { FAILED, OFFLINE } from './ForumTopicList';
 import { commentsOf } from './ForumTopicRow';
 import { NO_TOPIC } from './flows/ask';
-import { NO_ACCESS } from './flows/TopicFlows';
 import { GroupUserListModal } from './GroupUserListModal';
 import { PostItem } from './PostItem';
 import { ReportModal } from './ReportModal';
@@ -35,7 +34,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   const topicId = params.topicId2 ?? params.topicId;
   const topic = useRead(StoreSelectors.getCurrentOpenTopic, topicId);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const isLoading = useRead((state) => !!StoreSelectors.getForumIsFetching(state).getTopicDetail);
+  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getTopicDetail');
   const error = useRead(StoreSelectors.getForumErrorMessage);
   const isOnTop = useIsOnTop(cardKey);
 
@@ -51,7 +50,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
     send(ActionCreators.forumGetTopicDetailFailure());
     send(ActionCreators.navBack());
   });
-  const isRefused = error === NO_ACCESS && isOnTop;
+  const isRefused = useRead(StoreSelectors.getForumRefusedTopicId) === topicId && isOnTop;
   useEffect(() => {
     if (isRefused) leave();
   }, [isRefused]);
@@ -59,8 +58,8 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   let page = <PageSpinner />;
   if (topic) page = <Topic topic={topic} cardKey={cardKey} onRefresh={load} />;
   else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  else if (!isLoading && error === NO_TOPIC) page = <EmptyPage isFailed text={NO_TOPIC} />;
-  else if (!isLoading && error) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+  else if (hasFailed && error === NO_TOPIC) page = <EmptyPage isFailed text={NO_TOPIC} />;
+  else if (hasFailed) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <View style={styles.page}>
       <View style={styles.page}>{page}</View>

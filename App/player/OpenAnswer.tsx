@@ -132,7 +132,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
       {isSampleShown && canSeeSample && <SampleAnswer {...props} />}
       <AnswerActions
         isEditAllowed={isEditAllowed}
-        isAttaching={isAttaching || attached.isChoosing}
+        isAttaching={isAttaching || attached.isPicking}
         onAttach={() => {
           Keyboard.dismiss();
           setAttaching(true);

@@ -34,6 +34,12 @@ export type Request = {
 };
 type Answer = { ok: boolean; status: number; statusText: string; text: string };
 
+let tellSilence = () => {};
+/** The listener hears of every request that gets no answer. */
+export const onSilence = (listener: () => void): void => {
+  tellSilence = listener;
+};
+
 export const bearer = (token: string) => ({ Authorization: `Bearer ${token}` });
 
 /** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
@@ -48,7 +54,11 @@ export function within<Result>(
       own.abort();
     };
     const stop = () => end(STOPPED);
-    const clock = timeoutMs === undefined ? undefined : setTimeout(end, timeoutMs, TIMED_OUT);
+    const giveUp = () => {
+      tellSilence();
+      end(TIMED_OUT);
+    };
+    const clock = timeoutMs === undefined ? undefined : setTimeout(giveUp, timeoutMs);
     signal?.addEventListener('abort', stop);
     if (signal?.aborted) stop();
     void work(own.signal)
@@ -66,6 +76,7 @@ async function send(address: string, request: Request, signal?: AbortSignal): Pr
     const { ok, status, statusText } = answer;
     return { ok, status, statusText, text: await answer.text() };
   } catch (cause) {
+    if (!signal?.aborted) tellSilence();
     throw new Error(NETWORK_ERROR, { cause });
   }
 }

@@ -1,3 +1,5 @@
+import { buffers, channel } from 'redux-saga';
+import * as saga from 'redux-saga/effects';
 import { initBridgefy } from '../account/Session';
 import {
   cleanUpTmpDirectory,
@@ -6,6 +8,7 @@ import {
   memoryAndFreeStorage,
 } from '../platform/device';
 import { getNotifyToken } from '../platform/push';
+import { onSilence } from '../services/request';
 import type { UserApi } from '../services/UserApi';
 import { Database } from '../storage/Database';
 import { fromJson } from '../storage/json';
@@ -39,11 +42,25 @@ export function* StartupFlows(userApi: UserApi): Flow {
       handleCheckConnectivity(userApi, connection),
     ),
   );
+  yield* fork(watchSilence, userApi);
   yield* fork(() => handleOneAtATime('APP_STARTUP', () => handleStartUp(userApi)));
   yield* fork(() => handleLatest('APP_SET_ONLINE', ({ isOnline }) => sendWaitingWork(isOnline)));
   yield* fork(() =>
     handleLatest('APP_SET_STATE', ({ appState }) => sendWaitingWork(appState === 'active')),
   );
+}
+
+/** In a tunnel, or when only the back end is gone, the device does not know: the app is as good as offline. */
+function* watchSilence(userApi: UserApi): Flow {
+  const silences = channel<true>(buffers.sliding(1));
+  onSilence(() => silences.put(true));
+  while (true) {
+    yield saga.take(silences);
+    if (!(yield* select(StoreSelectors.getIsDeviceOnline))) continue;
+    if (yield* checkIsConnected(userApi)) continue;
+    yield* setOnline(false);
+    yield* put(ActionCreators.appCheckConnectivity(true));
+  }
 }
 
 /** What waits on this device goes out when the network or the user comes back. */

@@ -14,7 +14,9 @@ import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
 import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
+import * as PlannerSlice from '../planner/PlannerSlice';
 import * as TimetableSlice from '../planner/TimetableSlice';
+import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
@@ -46,6 +48,7 @@ const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
+const planner = over('planner');
 const timetable = over('timetable');
 const ui = over('ui');
 const user = over('user');
@@ -56,6 +59,8 @@ const uiLe = <Args extends unknown[], Value>(
 
 const uiChats = <Value>(selector: (slice: UiChatsSlice.UiChatsState) => Value) =>
   ui((slice) => selector(slice.chats));
+const uiPlanner = <Value>(selector: (slice: UiPlannerSlice.UiPlannerState) => Value) =>
+  ui((slice) => selector(slice.planner));
 const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
   ui((slice) => selector(slice.forum));
 
@@ -205,6 +210,17 @@ export const StoreSelectors = {
   getAssessmentCommentResult: assessment(AssessmentSlice.Selectors.getCommentResult),
 
   // planner
+  getPlannerPlans: planner(PlannerSlice.Selectors.getPlans),
+  getPlannerPlan: planner(PlannerSlice.Selectors.getPlan),
+  getPlannerItemsByPlanId: planner(PlannerSlice.Selectors.getItemsByPlanId),
+  getPlannerItems: planner(PlannerSlice.Selectors.getItems),
+  getPlannerIsFetching: planner(PlannerSlice.Selectors.getIsFetching),
+  getPlannerErrorMessage: planner(PlannerSlice.Selectors.getErrorMessage),
+  getPlannerIsSaving: planner(PlannerSlice.Selectors.getIsSaving),
+  getPlannerPdf: planner(PlannerSlice.Selectors.getPdf),
+  getPlannerGeneratingPdf: planner(PlannerSlice.Selectors.getGeneratingPdf),
+  getPlannerLes: planner(PlannerSlice.Selectors.getLes),
+  getDistanceInfo: planner(PlannerSlice.Selectors.getDistanceInfo),
 
   // timetable
   getTimetableIsFetching: timetable(TimetableSlice.Selectors.getIsFetching),
@@ -252,6 +268,11 @@ export const StoreSelectors = {
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
+  getUiPlanFilters: uiPlanner(UiPlannerSlice.Selectors.getUiPlanFilters),
+  getUiPlanShowFilterModal: uiPlanner(UiPlannerSlice.Selectors.getUiPlanShowFilterModal),
+  getUiPlanLocation: uiPlanner(UiPlannerSlice.Selectors.getUiPlanLocation),
+  getUiPlanPlaces: uiPlanner(UiPlannerSlice.Selectors.getUiPlanPlaces),
+  getUiPlanActionSheet: uiPlanner(UiPlannerSlice.Selectors.getUiPlanActionSheet),
   getUiTimeTableCalenderShow: ui((ui) =>
     UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
   ),
@@ -326,6 +347,7 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumRefusedTopicId: forum(ForumSlice.Selectors.getRefusedTopicId),
   getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
   getForumTopicDraft: forum(ForumSlice.Selectors.getTopicDraft),
   getForumCommentDraft: forum(ForumSlice.Selectors.getCommentDraft),

@@ -11,6 +11,7 @@ import { hubRoutes } from './hubs.ts';
 import { itinerary } from './itinerary.ts';
 import { journalRoutes } from './journals.ts';
 import { lessonRoutes } from './lessons.ts';
+import { maps } from './maps.ts';
 import { provider } from './provider.ts';
 import { store } from './store.ts';
 import { user } from './user.ts';
@@ -32,6 +33,7 @@ export const services: Record<string, Route[]> = {
   '/store': store,
   // Where the caller is, as a public service would tell.
   '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
+  '/maps': maps,
   '/provider': provider,
   '/user': user,
   '/country': country,

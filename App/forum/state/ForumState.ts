@@ -91,6 +91,8 @@ export type ForumState = Record<TopicList, string[]> &
     /** Lists that were loaded to their end. */
     complete: Partial<Record<TopicList | AnnouncementList, boolean>>;
     currentOpenTopicId: string | null;
+    /** Its page closes itself. */
+    refusedTopicId: string | null;
     /** Of every topic that was opened. */
     posts: ForumPost[];
     /** How far the posts of a topic were loaded: those that were written meanwhile do not count. */
@@ -143,6 +145,7 @@ export const INITIAL_STATE: ForumState = {
   childAnnouncements: [],
   complete: {},
   currentOpenTopicId: null,
+  refusedTopicId: null,
   posts: [],
   postsLoaded: {},
   topicDrafts: {},

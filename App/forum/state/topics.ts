@@ -120,8 +120,9 @@ const Topics = {
     ({ type: 'FORUM_GET_TOPIC_DETAIL_ATTEMPT', topicId }) as const,
   forumGetTopicDetailSuccess: (result: ForumTopic) =>
     ({ type: 'FORUM_GET_TOPIC_DETAIL_SUCCESS', result }) as const,
-  forumGetTopicDetailFailure: (error?: Problem) =>
-    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error }) as const,
+  /** The topic is named when it is not for this user. */
+  forumGetTopicDetailFailure: (error?: Problem, refusedTopicId?: string) =>
+    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error, refusedTopicId }) as const,
 
   forumIncreaseTopicViewCountAttempt: (topicId: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT', topicId }) as const,
@@ -342,7 +343,10 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_GET_TOPIC_DETAIL_SUCCESS: ends('getTopicDetail', (state, { result }) => ({
     topics: mergeById(state.topics, [result]),
   })),
-  FORUM_GET_TOPIC_DETAIL_FAILURE: fails('getTopicDetail'),
+  FORUM_GET_TOPIC_DETAIL_FAILURE: (state, action) => ({
+    ...fails('getTopicDetail')(state, action),
+    refusedTopicId: action.refusedTopicId ?? null,
+  }),
 
   FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT: starts('increaseTopicViewCount'),
   FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS: ends('increaseTopicViewCount', () => ({ error: null })),
