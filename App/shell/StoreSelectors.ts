@@ -20,7 +20,6 @@ import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
-import type { TopicCategory } from './navigation/NavActions';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
 
@@ -348,9 +347,13 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumRefusedTopicId: forum(ForumSlice.Selectors.getRefusedTopicId),
   getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
+  getForumTopicDraft: forum(ForumSlice.Selectors.getTopicDraft),
+  getForumCommentDraft: forum(ForumSlice.Selectors.getCommentDraft),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
+  getForumHasFailed: forum(ForumSlice.Selectors.getHasFailed),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
   getForumAmountToTake: forum(ForumSlice.Selectors.getAmountToTake),
   getForumCreatePostBannedWordError: forum(ForumSlice.Selectors.getCreatePostBannedWordError),
@@ -386,12 +389,6 @@ export const StoreSelectors = {
   getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
   getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
   getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
-  getUiForumTopicDraft: ui((ui, category: TopicCategory) =>
-    UiForumSlice.Selectors.getUiForumTopicDraft(ui.forum, category),
-  ),
-  getUiForumCommentDraft: ui((ui, topicId: string) =>
-    UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
-  ),
 
   // navigation
   getNavigationState: navigation(NavigationSlice.Selectors.getNavigationState),

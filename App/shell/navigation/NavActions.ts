@@ -4,7 +4,16 @@
 import type { ImageSourcePropType } from 'react-native';
 import type { LeFilter } from '../../planner/leFilter';
 import type { PlanReference } from '../../planner/planRecords';
-import type { Assessment, Hub, HubUser, Le, PlanEntity, PlanItem } from '../../storage/records';
+import type { ChatBlock } from '../../services/ForumApi';
+import type {
+  Assessment,
+  ForumUserInfo,
+  Hub,
+  HubUser,
+  Le,
+  PlanEntity,
+  PlanItem,
+} from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
@@ -23,6 +32,25 @@ export type NewGroup = {
   topicName: string;
   description: string;
   topicImage?: AttachedFile;
+};
+
+/** Further people for a group that is there. */
+export type GroupChange = { categoryType: 'AddUsersToChat'; id: string; users: ForumUserInfo[] };
+
+/** An online chat, as the page knows it that opens it. */
+export type ChatRoom = {
+  /** "Private": it was opened from a person, whose id it bears until the chat of the two is found. */
+  type: 'Private' | 'Group';
+  id: string;
+  /** Who began it. */
+  membershipUser_Id: string | null;
+  name: string;
+  photo: string | null;
+  email: string;
+  users?: ForumUserInfo[];
+  admin?: ForumUserInfo;
+  privateChat: boolean;
+  blockUserFromChat?: ChatBlock[];
 };
 
 // The names and parameters keep their own types here: what a screen is given follows from them.
@@ -289,12 +317,12 @@ const Forum = {
   navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  /** Whom to invite to a private topic, or to a group that does not exist yet. */
-  navToForumAddLearner: (topicId?: string | NewGroup) =>
+  /** Whom to invite to a private topic or a group. */
+  navToForumAddLearner: (topicId?: string | NewGroup | GroupChange) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>
     push('forumMemberProfileViewPage', { title: '', userId, email }),
-  navToForumMemberChatScreen: (data: unknown) => push('forumMemberChatPage', { title: '', data }),
+  navToForumMemberChatScreen: (data: ChatRoom) => push('forumMemberChatPage', { title: '', data }),
 };
 
 export const NavActions = {

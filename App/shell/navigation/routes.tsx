@@ -13,6 +13,8 @@ import { JournalNavBar } from '../headers/JournalNavBar';
 import { JournalNewNavBar } from '../headers/JournalNewNavBar';
 import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
+import { MemberChatNavBar } from '../headers/MemberChatNavBar';
+import { MessageNavBar } from '../headers/MessageNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
 import { PlannerNavBar } from '../headers/PlannerNavBar';
@@ -189,7 +191,10 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <JournalNewNavBar />,
   },
 
-  messagePage: { header: back },
+  messagePage: {
+    screen: () => import('../../forum/MessagePageScreen').then((file) => file.MessagePageScreen),
+    header: () => <MessageNavBar />,
+  },
   forumPage: {
     screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
     header: () => <ForumNavBar />,
@@ -210,7 +215,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
-  forumMemberChatPage: { header: back },
+  forumMemberChatPage: {
+    screen: () =>
+      import('../../forum/ForumMemberChatPageScreen').then(
+        (file) => file.ForumMemberChatPageScreen,
+      ),
+    header: ({ data }) => <MemberChatNavBar data={data} />,
+  },
 
   downloadsPage: {
     screen: () =>
