@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { PASSWORD } from '../sandbox/sample/people';
-import { expect, signIn, test } from './journey';
+import { expect, SAVED, signIn, test } from './journey';
 
 const heading = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).first();
@@ -125,6 +125,7 @@ test('an expired token is renewed without a word', async ({ page, sandbox }) => 
 test('a sign-in that has run out ends when the user has read so', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
+  await page.waitForTimeout(SAVED);
   sandbox.expireTokens();
   sandbox.state().refreshTokens = {};
   await page.reload();

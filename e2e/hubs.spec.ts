@@ -124,4 +124,10 @@ test('without a network the hubs say so, and come back with it', async ({ page, 
   await expect(banner).toBeHidden();
   await button(page, /^Year 5 Maple, /).click();
   await expect(title(page, 'Year 5 Maple')).toBeVisible();
+
+  // The list that is left must not take the new one's hubs with it.
+  await button(page, 'Back').click();
+  await page.getByLabel('showDrawerIcon').click();
+  await page.getByLabel('hubItem').click();
+  await expect(button(page, /^Year 5 Maple, /)).toBeVisible();
 });

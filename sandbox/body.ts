@@ -12,11 +12,12 @@ export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'bo
   const type = request.headers['content-type'] ?? '';
   if (type.startsWith('multipart/form-data')) {
     const form = await new Response(bytes, { headers: { 'Content-Type': type } }).formData();
-    const body: Record<string, string> = {};
+    const body: Record<string, string | string[]> = {};
     const files: File[] = [];
     for (const [name, value] of isList(form) ? form : []) {
-      if (typeof value === 'string') body[name] = value;
-      else files.push(value);
+      if (typeof value !== 'string') files.push(value);
+      // A list has one part for each of its values.
+      else body[name] = name.endsWith('[]') ? [body[name] ?? [], value].flat() : value;
     }
     return { body, files };
   }

@@ -11,7 +11,7 @@ import { LoadingButton } from '../widgets/LoadingButton';
 import { Sheet } from '../widgets/Sheet';
 import { FileField } from './FileField';
 import { restrictedWords } from './restrictedWords';
-import type { CommentDraft } from './UiForumSlice';
+import type { CommentDraft } from './state/ForumState';
 
 const REQUIRED = 'The Content field is required';
 
@@ -27,7 +27,7 @@ export function CommentModal({ isOpen, onClosed, topicId, cardKey }: CommentModa
   const send = useSend();
   // A recorder that it opens is a page of its own, below all sheets.
   const isOnTop = useIsOnTop(cardKey);
-  const draft = useRead(StoreSelectors.getUiForumCommentDraft, topicId);
+  const draft = useRead(StoreSelectors.getForumCommentDraft, topicId);
   const isPosting = useRead((state) => !!StoreSelectors.getForumIsFetching(state).createPost);
   const refusal = useRead(StoreSelectors.getForumCreatePostBannedWordError);
   const [isEmpty, setEmpty] = useState(false);
@@ -42,7 +42,7 @@ export function CommentModal({ isOpen, onClosed, topicId, cardKey }: CommentModa
   useEffect(() => () => void send(ActionCreators.forumResetBannedWords()), [send]);
 
   const change = (part: Partial<CommentDraft>) =>
-    send(ActionCreators.uiForumChangeCommentDraft(topicId, part));
+    send(ActionCreators.forumChangeCommentDraft(topicId, part));
   const write = (text: string) => {
     change({ text });
     setEmpty(false);

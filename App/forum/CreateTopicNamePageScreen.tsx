@@ -13,9 +13,9 @@ import { ToastHelper } from '../widgets/ToastHelper';
 import { chooseTopicImage } from './chooseTopicImage';
 import { FileField } from './FileField';
 import { restrictedWords } from './restrictedWords';
+import type { TopicForm } from './state/ForumState';
 import { TagField } from './TagField';
 import { withoutHtml } from './typedText';
-import type { TopicForm } from './UiForumSlice';
 
 const LONGEST_TITLE = 100;
 const TOPIC = {
@@ -39,7 +39,7 @@ const GROUP = {
 export function CreateTopicNamePageScreen({ params }: ScreenProps<'createTopicNamePage'>) {
   const { categoryType } = params;
   const send = useSend();
-  const form = useRead(StoreSelectors.getUiForumTopicDraft, categoryType);
+  const form = useRead(StoreSelectors.getForumTopicDraft, categoryType);
   const isSending = useRead((state) => !!StoreSelectors.getForumIsFetching(state).createTopic);
   const refusal = useRead(StoreSelectors.getForumCreateTopicBannedWordError);
   const [isChecked, setChecked] = useState(false);
@@ -58,7 +58,7 @@ export function CreateTopicNamePageScreen({ params }: ScreenProps<'createTopicNa
   useEffect(() => () => void send(ActionCreators.forumResetBannedWords()), [send]);
 
   const change = (part: Partial<TopicForm>) => {
-    send(ActionCreators.uiForumChangeTopicDraft(categoryType, part));
+    send(ActionCreators.forumChangeTopicDraft(categoryType, part));
     if (refusal) send(ActionCreators.forumResetBannedWords());
   };
   const rename = (text: string) => {

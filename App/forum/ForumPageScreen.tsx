@@ -9,6 +9,7 @@ import { Accessors } from '../storage/Accessors';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { type Tab, Tabs } from '../widgets/Tabs';
+import { ChatList } from './ChatList';
 import { ForumMyActivityTab } from './ForumMyActivityTab';
 import { ForumSuspensionBanner } from './ForumSuspensionBanner';
 import { ForumTopicTab } from './ForumTopicTab';
@@ -16,6 +17,7 @@ import type { ForumTab } from './UiForumSlice';
 
 const TABS: (Tab & { key: ForumTab; Content: ComponentType })[] = [
   { key: 'topic', label: 'Topic', picture: Images.forum_topic, Content: ForumTopicTab },
+  { key: 'message', label: 'Message', picture: Images.forum_message, Content: ChatList },
   { key: 'profile', label: 'My Activity', picture: Images.forum_user, Content: ForumMyActivityTab },
 ];
 
@@ -33,6 +35,9 @@ export function ForumPageScreen() {
   const shown = TABS[selected]?.key ?? 'topic';
   if (!seen.includes(shown)) setSeen([...seen, shown]);
 
+  const unread = useRead(StoreSelectors.getUnreadMessageCountByUserId);
+  const tabs = TABS.map((tab) => (tab.key === 'message' ? { ...tab, count: unread } : tab));
+
   const select = (index: number) => {
     Keyboard.dismiss();
     send(ActionCreators.uiForumSetCurrentActiveTab(TABS[index]?.key ?? 'topic'));
@@ -41,7 +46,7 @@ export function ForumPageScreen() {
   return (
     <View style={styles.page}>
       <BgTaskBanner />
-      <Tabs tabs={TABS} selected={selected} onSelect={select} />
+      <Tabs tabs={tabs} selected={selected} onSelect={select} />
       <View style={styles.page}>
         {TABS.map(
           ({ key, Content }, index) =>
@@ -80,7 +85,10 @@ function useForum() {
     send(ActionCreators.forumChildNewestTopicsListAttempt(0));
     send(ActionCreators.forumChildAnnouncementListAttempt(0));
   });
-  useOpening(() => send(ActionCreators.uiForumSetCurrentActiveTab('topic')));
+  useOpening(() => {
+    send(ActionCreators.uiForumSetCurrentActiveTab('topic'));
+    send(ActionCreators.forumRecall());
+  });
   useEffect(() => {
     load();
   }, [isOnline]);

@@ -1,7 +1,9 @@
 import type { ForumPost } from '../services/ForumApi';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
-import { type ForumState, INITIAL_STATE } from './state/ForumState';
+import { COPY_HANDLERS, CopyActions } from './state/copy';
+import { commentDraftOf, DRAFT_HANDLERS, DraftActions, topicDraftOf } from './state/drafts';
+import { type ForumRequest, type ForumState, INITIAL_STATE } from './state/ForumState';
 import { TOPIC_HANDLERS, TopicActions } from './state/topics';
 
 export { type ForumState, INITIAL_STATE };
@@ -9,12 +11,16 @@ export { type ForumState, INITIAL_STATE };
 export const Actions = {
   ...TopicActions,
   ...ChatActions,
+  ...DraftActions,
+  ...CopyActions,
   forumReset: () => ({ type: 'FORUM_RESET' }) as const,
 };
 
 export const ACTION_HANDLERS: Handlers<ForumState, ActionOf<typeof Actions> | ClearAction> = {
   ...TOPIC_HANDLERS,
   ...CHAT_HANDLERS,
+  ...DRAFT_HANDLERS,
+  ...COPY_HANDLERS,
   FORUM_RESET: () => INITIAL_STATE,
   USER_DATA_CLEAR: () => INITIAL_STATE,
 };
@@ -59,7 +65,11 @@ export const Selectors = {
       .sort(byDate),
   getPostsLoaded: (state: ForumState, topicId: string) => state.postsLoaded[topicId] ?? 0,
 
+  getTopicDraft: topicDraftOf,
+  getCommentDraft: commentDraftOf,
+  getRefusedTopicId: (state: ForumState) => state.refusedTopicId,
   getIsFetching: (state: ForumState) => state.attempting,
+  getHasFailed: (state: ForumState, request: ForumRequest) => !!state.failed[request],
   getErrorMessage: (state: ForumState) => state.error,
   getAmountToTake: (state: ForumState) => state.amountToTake,
   getCreatePostBannedWordError: (state: ForumState) => state.bannedWordFound.post,

@@ -46,8 +46,10 @@ function kindOf({ fileType }: ForumPostFile, address: string): Kind {
   return KINDS.video.includes(word) ? 'video' : 'doc';
 }
 
+type PostFileListProps = { files: ForumPostFile[]; pictureSize?: number };
+
 /** What was added to a post or a message. */
-export function PostFileList({ files }: { files: ForumPostFile[] }) {
+export function PostFileList({ files, pictureSize = Look.touch }: PostFileListProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   if (files.length === 0) return null;
   return (
@@ -65,7 +67,7 @@ export function PostFileList({ files }: { files: ForumPostFile[] }) {
               isOnline={isOnline}
               lightbox
               aria-label={name}
-              style={styles.picture}
+              style={[styles.picture, { width: pictureSize, height: pictureSize }]}
             />
           );
         }
@@ -86,7 +88,7 @@ export function PostFileList({ files }: { files: ForumPostFile[] }) {
 
 const styles = StyleSheet.create({
   files: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s, marginTop: Look.space.s },
-  picture: { width: Look.touch, height: Look.touch, borderRadius: Look.radius.step },
+  picture: { borderRadius: Look.radius.step },
   tile: { borderRadius: Look.radius.step, backgroundColor: Colors.white },
   kind: { width: 30, height: 30 },
 });

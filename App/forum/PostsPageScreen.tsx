@@ -22,7 +22,6 @@ import { ForumSuspensionBanner } from './ForumSuspensionBanner';
 import { FAILED, OFFLINE } from './ForumTopicList';
 import { commentsOf } from './ForumTopicRow';
 import { NO_TOPIC } from './flows/ask';
-import { NO_ACCESS } from './flows/TopicFlows';
 import { GroupUserListModal } from './GroupUserListModal';
 import { PostItem } from './PostItem';
 import { ReportModal } from './ReportModal';
@@ -35,7 +34,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   const topicId = params.topicId2 ?? params.topicId;
   const topic = useRead(StoreSelectors.getCurrentOpenTopic, topicId);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const isLoading = useRead((state) => !!StoreSelectors.getForumIsFetching(state).getTopicDetail);
+  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getTopicDetail');
   const error = useRead(StoreSelectors.getForumErrorMessage);
   const isOnTop = useIsOnTop(cardKey);
 
@@ -51,7 +50,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
     send(ActionCreators.forumGetTopicDetailFailure());
     send(ActionCreators.navBack());
   });
-  const isRefused = error === NO_ACCESS && isOnTop;
+  const isRefused = useRead(StoreSelectors.getForumRefusedTopicId) === topicId && isOnTop;
   useEffect(() => {
     if (isRefused) leave();
   }, [isRefused]);
@@ -59,11 +58,11 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   let page = <PageSpinner />;
   if (topic) page = <Topic topic={topic} cardKey={cardKey} onRefresh={load} />;
   else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  else if (!isLoading && error === NO_TOPIC) page = <EmptyPage isFailed text={NO_TOPIC} />;
-  else if (!isLoading && error) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+  else if (hasFailed && error === NO_TOPIC) page = <EmptyPage isFailed text={NO_TOPIC} />;
+  else if (hasFailed) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <View style={styles.page}>
-      {page}
+      <View style={styles.page}>{page}</View>
       {topic?.category?.slug !== 'Announcements' && <ForumSuspensionBanner />}
       <OfflineBanner />
     </View>
@@ -77,6 +76,7 @@ function useAsker() {
   const roleId = useRead(StoreSelectors.getForumRoleId);
   const reasons = useRead(StoreSelectors.getReportTypes);
   useOpening(() => {
+    send(ActionCreators.forumRecall());
     send(ActionCreators.forumGetUserInfoAttempt());
     if (!roleId) send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));
     if (reasons.length === 0) send(ActionCreators.forumReportTypeListAttempt());
@@ -92,6 +92,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const comments = useRead(StoreSelectors.getCurrentOpenPosts, id);
   const loaded = useRead(StoreSelectors.getForumPostsLoaded, id);
   const isLoading = useRead((state) => !!StoreSelectors.getForumIsFetching(state).getPosts);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isCommenting, setCommenting] = useState(false);
   const [hasOptions, setOptions] = useState(false);
   /** The post that a picked file is for. */
@@ -102,6 +103,11 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
 
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const isComplete = loaded > commentsOf(topic);
+  let nothing = <EmptyPage text="No Comments available." />;
+  if (isLoading || isAnnouncement) nothing = <View />;
+  // Opened for the first time without a network.
+  else if (!isOnline && loaded === 0) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+
   const loadMore = () => {
     if (!isLoading && !isComplete && loaded > 0) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loaded));
@@ -130,9 +136,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
             onMenu={mayWrite && !!starter ? () => setOptions(true) : undefined}
           />
         }
-        ListEmptyComponent={
-          isLoading || isAnnouncement ? undefined : <EmptyPage text="No Comments available." />
-        }
+        ListEmptyComponent={nothing}
         ListFooterComponent={
           <View style={styles.foot}>
             {isLoading && <Spinner color={Colors.forumThemeBlue} />}

@@ -1,8 +1,6 @@
 import type { ForumPost } from '../services/ForumApi';
-import type { TopicCategory } from '../shell/navigation/NavActions';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
 import type { ForumUserInfo } from '../storage/records';
-import type { AttachedFile } from '../widgets/attachments/AttachmentPicker';
 import type { Actions as ForumActions } from './ForumSlice';
 
 export type ForumTab = 'topic' | 'member' | 'message' | 'profile';
@@ -15,15 +13,6 @@ export type UserList = {
   forumUserId?: string;
   removeUser?: boolean;
 };
-export type TopicForm = {
-  topicName: string;
-  description: string;
-  tagText: string;
-  tags: string[];
-  files: AttachedFile[];
-  topicImage?: AttachedFile;
-};
-export type CommentDraft = { text: string; files: AttachedFile[] };
 
 export type UiForumState = {
   currentActiveTab: ForumTab;
@@ -35,10 +24,6 @@ export type UiForumState = {
   addLearnerfilterModalVisible: boolean;
   memberChatShowOptionModal: { visible: boolean };
   userListShowOptionModal: UserList;
-  /** Topics and groups that the server does not have yet, by what they will be. */
-  topicDrafts: Partial<Record<TopicCategory, TopicForm>>;
-  /** Comments that the server does not have yet, by topic. */
-  commentDrafts: Record<string, CommentDraft>;
 };
 
 export const INITIAL_STATE: UiForumState = {
@@ -50,8 +35,6 @@ export const INITIAL_STATE: UiForumState = {
   addLearnerfilterModalVisible: false,
   memberChatShowOptionModal: { visible: false },
   userListShowOptionModal: { visible: false },
-  topicDrafts: {},
-  commentDrafts: {},
 };
 
 export const Actions = {
@@ -75,30 +58,13 @@ export const Actions = {
   uiForumChatShowOptionModal: (data: { visible: boolean }) =>
     ({ type: 'UI_FORUM_CHAT_SHOW_OPTION_MODAL', data }) as const,
   uiForumUserListModal: (data: UserList) => ({ type: 'UI_FORUM_USER_LIST_MODAL', data }) as const,
-  /** Takes over the given fields only: a file may come long after it was asked for. */
-  uiForumChangeTopicDraft: (category: TopicCategory, change: Partial<TopicForm>) =>
-    ({ type: 'UI_FORUM_TOPIC_DRAFT_CHANGE', category, change }) as const,
-  uiForumChangeCommentDraft: (topicId: string, change: Partial<CommentDraft>) =>
-    ({ type: 'UI_FORUM_COMMENT_DRAFT_CHANGE', topicId, change }) as const,
 };
 
-type Sent = ReturnType<
-  | typeof ForumActions.forumCreateTopicSuccess
-  | typeof ForumActions.forumCreatePostSuccess
-  | typeof ForumActions.forumReportPostSuccess
->;
-
-const EMPTY_FORM: TopicForm = { topicName: '', description: '', tagText: '', tags: [], files: [] };
-const topicDraftOf = ({ topicDrafts }: UiForumState, category: TopicCategory) =>
-  topicDrafts[category] ?? EMPTY_FORM;
-
-const NO_DRAFT: CommentDraft = { text: '', files: [] };
-const commentDraftOf = ({ commentDrafts }: UiForumState, topicId: string) =>
-  commentDrafts[topicId] ?? NO_DRAFT;
+type Reported = ReturnType<typeof ForumActions.forumReportPostSuccess>;
 
 export const ACTION_HANDLERS: Handlers<
   UiForumState,
-  ActionOf<typeof Actions> | Sent | ClearAction
+  ActionOf<typeof Actions> | Reported | ClearAction
 > = {
   UI_FORUM_SET_CURRENT_ACTIVE_TAB: (state, { tab }) => ({ ...state, currentActiveTab: tab }),
   UI_FORUM_TOPIC_SEARCH_ACTIVATED_SET: (state, { activated }) => ({
@@ -128,24 +94,6 @@ export const ACTION_HANDLERS: Handlers<
   }),
   UI_FORUM_USER_LIST_MODAL: (state, { data }) => ({ ...state, userListShowOptionModal: data }),
 
-  UI_FORUM_TOPIC_DRAFT_CHANGE: (state, { category, change }) => {
-    const form = { ...topicDraftOf(state, category), ...change };
-    return { ...state, topicDrafts: { ...state.topicDrafts, [category]: form } };
-  },
-  FORUM_CREATE_TOPIC_SUCCESS: (state, { topic: { category } }) => {
-    const isPrivate = category?.slug === 'PrivateTopics';
-    const sent = isPrivate ? 'PrivateTopics' : 'Topics';
-    return { ...state, topicDrafts: { ...state.topicDrafts, [sent]: undefined } };
-  },
-  UI_FORUM_COMMENT_DRAFT_CHANGE: (state, { topicId, change }) => {
-    const draft = { ...commentDraftOf(state, topicId), ...change };
-    return { ...state, commentDrafts: { ...state.commentDrafts, [topicId]: draft } };
-  },
-  FORUM_CREATE_POST_SUCCESS: (state, { post: { topic_Id = '' } }) => {
-    const { [topic_Id]: _sent, ...commentDrafts } = state.commentDrafts;
-    return { ...state, commentDrafts };
-  },
-
   USER_DATA_CLEAR: () => INITIAL_STATE,
 };
 
@@ -160,6 +108,4 @@ export const Selectors = {
   getUiForumAddLearnerShowFilter: (state: UiForumState) => state.addLearnerfilterModalVisible,
   getUiForumChatShowOptionModal: (state: UiForumState) => state.memberChatShowOptionModal,
   getUiForumUserListModal: (state: UiForumState) => state.userListShowOptionModal,
-  getUiForumTopicDraft: topicDraftOf,
-  getUiForumCommentDraft: commentDraftOf,
 };

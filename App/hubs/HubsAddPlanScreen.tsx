@@ -1,10 +1,11 @@
 import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/hooks';
+import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { PageSpinner } from '../widgets/Spinner';
 import { HubPage } from './HubPage';
 import { HubRow } from './HubRow';
+import { useOpenPage } from './useOpenPage';
 
 export function HubsAddPlanScreen() {
   const send = useSend();
@@ -12,7 +13,7 @@ export function HubsAddPlanScreen() {
   const plans = useRead(StoreSelectors.getHubsAvailablePlans);
   const isLoading = useRead(StoreSelectors.getHubIsLoadingPlan);
   const { Id = 0 } = hub;
-  useOpening(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
+  useOpenPage(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
 
   return (
     <HubPage>

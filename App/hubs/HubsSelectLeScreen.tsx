@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native';
 import { LibrarySearchBar } from '../library/LibrarySearchBar';
 import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/hooks';
+import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
@@ -16,6 +16,7 @@ import { Touch } from '../widgets/Touch';
 import { HubLeFilterModal } from './HubLeFilterModal';
 import { HubRow } from './HubRow';
 import { filterHubLes } from './hubLeFilter';
+import { useOpenPage } from './useOpenPage';
 
 const { getId, getName } = Accessors.LE;
 
@@ -29,13 +30,12 @@ export function HubsSelectLeScreen() {
   const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
   const [isFiltering, setFiltering] = useState(false);
 
-  useOpening(() => send(ActionCreators.hubsGetAvailableLesAttempt(hubId)));
-  useEffect(
-    () => () => {
+  useOpenPage(
+    () => send(ActionCreators.hubsGetAvailableLesAttempt(hubId)),
+    () => {
       send(ActionCreators.uiHubsClearFilter());
       send(ActionCreators.hubsClearAvailableLes());
     },
-    [send],
   );
 
   const isBusy = isLoading || isOpening;

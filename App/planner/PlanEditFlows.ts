@@ -1,5 +1,131 @@
+import { randomUUID } from '../platform/uuid';
 import type { LeApi } from '../services/LeApi';
-import type { Flow } from '../shell/flows';
+import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
+import {
+  call,
+  type Flow,
+  handleInTurn,
+  handleLatest,
+  handleOneAtATime,
+  put,
+  select,
+  whileUserStays,
+} from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import type { PlanEntity, PlanItem } from '../storage/records';
+import type { NewRecord } from '../storage/StoredRecords';
+import { queueChange } from './planChanges';
+import { keyOf } from './planRecords';
+
+const NO_LESSONS = 'Failed to retrieve planner LE list';
+
+const watchCreatePlan = () =>
+  handleOneAtATime('PLANNER_CREATE_PLAN_ATTEMPT', ({ plan }) =>
+    queueChange((owner) => Database.newPlanJob(plan, owner)),
+  );
+
+const watchEditPlan = () =>
+  handleOneAtATime('PLANNER_EDIT_PLAN_ATTEMPT', ({ plan }) =>
+    queueChange((owner) => Database.newEditPlanJob(plan, owner)),
+  );
+
+/** In turn: the list is without the plan at once, so no request may get lost. */
+const watchDeletePlan = () =>
+  handleInTurn('PLANNER_DELETE_PLAN_ATTEMPT', ({ plan }) =>
+    queueChange((owner) => Database.newDeleteJob(plan, owner)),
+  );
+
+const watchDeletePlanDay = () =>
+  handleOneAtATime('PLANNER_DELETE_PLAN_DAY_ATTEMPT', ({ plan, date }) =>
+    queueChange((owner) => Database.newDeletePlanDayJob({ plan, date }, owner)),
+  );
+
+/** The copy shows the same cover and holds the same items, but opens lessons as the user's own. */
+function copyOf(plan: PlanEntity, Name: string, UserId: number, items: PlanItem[]) {
+  const { StartDate, EndDate, ImagePath, Introduction, Introduction_MarkDown } = plan;
+  const ExtId = randomUUID();
+  const newPlan = {
+    ExtId,
+    Name,
+    StartDate,
+    EndDate,
+    ImagePath,
+    UserId,
+    Introduction,
+    Introduction_MarkDown,
+  };
+  const number = (value: number | string | undefined) => (value ? Number(value) : undefined);
+  const newPlanItems = items.map(({ Id: _id, PlanId: _planId, ...item }) => ({
+    ...item,
+    ExtId: randomUUID(),
+    PlanExtId: ExtId,
+    Latitude: number(item.Latitude),
+    Longitude: number(item.Longitude),
+    SessionId: 0,
+  }));
+  return { newPlan, newPlanItems };
+}
+
+const watchDuplicatePlan = () =>
+  handleOneAtATime('PLANNER_DUPLICATE_PLAN_ATTEMPT', function* ({ plan, newPlanName }) {
+    const items = yield* select(StoreSelectors.getPlannerItemsByPlanId, keyOf(plan));
+    const userId = yield* select(StoreSelectors.getUserId);
+    const copy = copyOf(plan, newPlanName, userId ?? 0, items);
+    yield* queueChange((owner) => Database.newDuplicatePlanJob(copy, owner));
+  });
+
+/** Names the plan by both its keys, so that the server finds it, and the queue knows what belongs together. */
+function* queueItem(
+  planItem: PlanItem,
+  newJob: (planItem: PlanItem, owner: string) => NewRecord<'BgTask'>,
+): Flow {
+  const { PlanId, PlanExtId } = planItem;
+  const key = keyOf({ Id: PlanId, ExtId: PlanExtId });
+  const plan = yield* select(StoreSelectors.getPlannerPlan, key);
+  const named = plan ? { PlanId: plan.Id, PlanExtId: plan.ExtId ?? undefined } : {};
+  yield* queueChange((owner) => newJob({ ...planItem, ...named }, owner));
+}
+
+const watchCreatePlanItem = () =>
+  handleOneAtATime('PLANNER_CREATE_PLAN_ITEM_ATTEMPT', ({ planItem }) =>
+    queueItem(planItem, Database.newPlanItemJob),
+  );
+
+const watchEditPlanItem = () =>
+  handleOneAtATime('PLANNER_EDIT_PLAN_ITEM_ATTEMPT', ({ planItem }) =>
+    queueItem(planItem, Database.newPlanItemEditJob),
+  );
+
+const watchDeletePlanItem = () =>
+  handleOneAtATime('PLANNER_DELETE_PLAN_ITEM_ATTEMPT', ({ planItem }) =>
+    queueItem(planItem, Database.newPlanItemDeleteJob),
+  );
+
+/** The lessons that can go into a plan. A failure shows as an empty list, and only where one is picked. */
+const watchGetPlannerLe = (leApi: LeApi) => () =>
+  handleLatest(
+    'PLANNER_GET_PLANNER_LE_ATTEMPT',
+    whileUserStays(function* () {
+      const { token, roleKey } = yield* asker();
+      const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+      const reply = isOnline ? yield* call(leApi.getPlannerLe, token, roleKey) : undefined;
+      if (!reply?.ok) return yield* put(ActionCreators.plannerGetPlannerLeFailure(NO_LESSONS));
+      const own = (reply.data ?? []).filter(({ SessionId }) => !SessionId);
+      yield* put(ActionCreators.plannerGetPlannerLeSuccess(own));
+    }),
+  );
 
 /** The flows that change plans and their items; `LeFlows` starts them. */
-export const PlanEditFlows = (_leApi: LeApi): (() => Flow)[] => [];
+export const PlanEditFlows = (leApi: LeApi): (() => Flow)[] => [
+  watchCreatePlan,
+  watchEditPlan,
+  watchDeletePlan,
+  watchDeletePlanDay,
+  watchDuplicatePlan,
+  watchCreatePlanItem,
+  watchEditPlanItem,
+  watchDeletePlanItem,
+  watchGetPlannerLe(leApi),
+];

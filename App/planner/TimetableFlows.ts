@@ -1,6 +1,7 @@
 import { handleError } from '../services/handleError';
 import type { PlannerApi } from '../services/PlannerApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { call, type Flow, handleLatest, put, select, whileUserStays } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { EntitySchemas, normalize } from '../storage/EntitySchemas';
@@ -20,8 +21,7 @@ export const TimetableFlows = (plannerApi: PlannerApi) =>
     yield* handleLatest('TIMETABLE_GET_ALL_ATTEMPT', whileUserStays(getMonth));
 
     function* getMonth(): Flow {
-      const token = yield* select(StoreSelectors.getAuthAccessToken);
-      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const { token, roleKey } = yield* asker();
       const day = yield* select(StoreSelectors.getCurrentOnScreenMonth);
       const slot = `timetable.${roleKey}.${monthOf(day)}`;
 

@@ -39,8 +39,13 @@ export type ForumChat = {
   users?: ForumUserInfo[];
   topicImage?: string;
   lastPost?: ForumPost;
-  numberOfUnreadMessage?: number;
+  /** A number, or a text with one. */
+  numberOfUnreadMessage?: number | string;
+  /** Who began it. */
+  membershipUser_Id?: string;
+  blockUserFromChat?: ChatBlock[];
 };
+export type ChatBlock = { blockerId?: Id; blockedId?: Id };
 export type ForumChoice = { id: string; name: string };
 export type ForumSchool = { schoolId: Id; name?: string };
 export type ForumSegment = { segmentId: Id; name?: string };

@@ -1,4 +1,4 @@
-import type { Plan, PlanItem, TimeTableItem } from '../storage/records';
+import type { Plan, PlanFields, PlanItem, TimeTableItem } from '../storage/records';
 import { join, path } from './address';
 import { account, service } from './service';
 
@@ -23,7 +23,7 @@ export function create(base: string) {
       send<TimeTableItem[]>('GET', path`/timetable/${month}`, account(token, roleKey)),
 
     /** Answers the new plan's id, like `duplicatePlan`. */
-    createNewPlan: (token: string, plan: Plan, roleKey: string) => {
+    createNewPlan: (token: string, plan: PlanFields, roleKey: string) => {
       const { Name, StartDate, EndDate, ExtId, Introduction, Introduction_MarkDown } = plan;
       return send<number>('POST', '/plans', account(token, roleKey), {
         Name,
@@ -34,7 +34,7 @@ export function create(base: string) {
         Introduction_MarkDown,
       });
     },
-    editPlan: (token: string, plan: Plan, roleKey: string) => {
+    editPlan: (token: string, plan: PlanFields, roleKey: string) => {
       const { Name, StartDate, EndDate, ImagePath, ExtId, Id } = plan;
       return send('PUT', '/plans', account(token, roleKey), {
         Name,
@@ -45,9 +45,9 @@ export function create(base: string) {
         Id,
       });
     },
-    duplicatePlan: (token: string, plan: Plan, roleKey: string) =>
+    duplicatePlan: (token: string, plan: PlanFields, roleKey: string) =>
       send<number>('POST', '/plans', account(token, roleKey), plan),
-    deletePlan: (token: string, plan: Plan, roleKey: string) =>
+    deletePlan: (token: string, plan: PlanFields, roleKey: string) =>
       send('DELETE', path`/plans/${plan.Id || 0}?extId=${plan.ExtId}`, account(token, roleKey)),
     /** `date` as "MM-DD-YYYY". */
     deletePlanDay: (

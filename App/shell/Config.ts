@@ -59,6 +59,8 @@ const maps = (origin: string) => ({
   googleAutocompleteAPIUrl: `${origin}/maps/api/place/autocomplete/json?&input=`,
   googlePlaceDetailsAPIUrl: `${origin}/maps/api/place/details/json?`,
   googleDistanceMatrixApiUrl: `${origin}/maps/api/distancematrix/json?`,
+  /** Pictures of the map, by zoom, column and row. */
+  mapTiles: `${origin}/maps/tiles/{z}/{x}/{y}`,
 });
 
 /** One origin that serves everything under its own prefixes. */

@@ -6,6 +6,7 @@ import { HubsFlows } from '../hubs/HubsFlows';
 import { JournalFlows } from '../journal/JournalFlows';
 import { LeFlows } from '../library/LeFlows';
 import { OfflineChatFlows } from '../offline_chat/OfflineChatFlows';
+import { PlannerFlows } from '../planner/PlannerFlows';
 import { TimetableFlows } from '../planner/TimetableFlows';
 import { findMeshKit } from '../platform/Bridgefy';
 import { watchForUpdates } from '../platform/updates';
@@ -48,6 +49,7 @@ export function* RootFlow(): Flow {
   yield* forkForGood(ForumFlows(forumApi));
   yield* forkForGood(LeFlows(leApi, storeApi));
   yield* forkForGood(OfflineChatFlows(findMeshKit(AppConfig.testMeshKit)));
+  yield* forkForGood(PlannerFlows(plannerApi, webAppApi));
   yield* forkForGood(TimetableFlows(plannerApi));
   yield* forkForGood(HubsFlows(sessionsApi, plannerApi, leApi, webAppApi, userApi));
   yield* forkForGood(() => watchGetCountryList(countryApi));

@@ -14,11 +14,12 @@ import * as LeSlice from '../library/LeSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as OfflineChatSlice from '../offline_chat/OfflineChatSlice';
 import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
+import * as PlannerSlice from '../planner/PlannerSlice';
 import * as TimetableSlice from '../planner/TimetableSlice';
+import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as AppSlice from './AppSlice';
-import type { TopicCategory } from './navigation/NavActions';
 import * as NavigationSlice from './navigation/NavigationSlice';
 import type { RootState } from './RootReducer';
 
@@ -47,6 +48,7 @@ const lecomments = over('lecomments');
 const login = over('login');
 const navigation = over('navigation');
 const offlineChat = over('offlineChat');
+const planner = over('planner');
 const timetable = over('timetable');
 const ui = over('ui');
 const user = over('user');
@@ -57,6 +59,8 @@ const uiLe = <Args extends unknown[], Value>(
 
 const uiChats = <Value>(selector: (slice: UiChatsSlice.UiChatsState) => Value) =>
   ui((slice) => selector(slice.chats));
+const uiPlanner = <Value>(selector: (slice: UiPlannerSlice.UiPlannerState) => Value) =>
+  ui((slice) => selector(slice.planner));
 const uiForum = <Value>(selector: (slice: UiForumSlice.UiForumState) => Value) =>
   ui((slice) => selector(slice.forum));
 
@@ -206,6 +210,17 @@ export const StoreSelectors = {
   getAssessmentCommentResult: assessment(AssessmentSlice.Selectors.getCommentResult),
 
   // planner
+  getPlannerPlans: planner(PlannerSlice.Selectors.getPlans),
+  getPlannerPlan: planner(PlannerSlice.Selectors.getPlan),
+  getPlannerItemsByPlanId: planner(PlannerSlice.Selectors.getItemsByPlanId),
+  getPlannerItems: planner(PlannerSlice.Selectors.getItems),
+  getPlannerIsFetching: planner(PlannerSlice.Selectors.getIsFetching),
+  getPlannerErrorMessage: planner(PlannerSlice.Selectors.getErrorMessage),
+  getPlannerIsSaving: planner(PlannerSlice.Selectors.getIsSaving),
+  getPlannerPdf: planner(PlannerSlice.Selectors.getPdf),
+  getPlannerGeneratingPdf: planner(PlannerSlice.Selectors.getGeneratingPdf),
+  getPlannerLes: planner(PlannerSlice.Selectors.getLes),
+  getDistanceInfo: planner(PlannerSlice.Selectors.getDistanceInfo),
 
   // timetable
   getTimetableIsFetching: timetable(TimetableSlice.Selectors.getIsFetching),
@@ -253,6 +268,11 @@ export const StoreSelectors = {
   getUiUserEmail: ui((ui) => UiUserSlice.Selectors.getUiUserEmail(ui.user)),
   getUiUserParentEmail: ui((ui) => UiUserSlice.Selectors.getUiUserParentEmail(ui.user)),
   getUiUserInviteSaved: ui((ui) => UiUserSlice.Selectors.getUiUserInviteSaved(ui.user)),
+  getUiPlanFilters: uiPlanner(UiPlannerSlice.Selectors.getUiPlanFilters),
+  getUiPlanShowFilterModal: uiPlanner(UiPlannerSlice.Selectors.getUiPlanShowFilterModal),
+  getUiPlanLocation: uiPlanner(UiPlannerSlice.Selectors.getUiPlanLocation),
+  getUiPlanPlaces: uiPlanner(UiPlannerSlice.Selectors.getUiPlanPlaces),
+  getUiPlanActionSheet: uiPlanner(UiPlannerSlice.Selectors.getUiPlanActionSheet),
   getUiTimeTableCalenderShow: ui((ui) =>
     UiTimetableSlice.Selectors.getUiTimeTableCalenderShow(ui.timetable),
   ),
@@ -327,9 +347,13 @@ export const StoreSelectors = {
   getCurrentOpenTopicStarter: forum(ForumSlice.Selectors.getCurrentOpenTopicStarter),
   getCurrentOpenPosts: forum(ForumSlice.Selectors.getCurrentOpenPosts),
   getForumTopicsByIds: forum(ForumSlice.Selectors.getTopicsByID),
+  getForumRefusedTopicId: forum(ForumSlice.Selectors.getRefusedTopicId),
   getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
+  getForumTopicDraft: forum(ForumSlice.Selectors.getTopicDraft),
+  getForumCommentDraft: forum(ForumSlice.Selectors.getCommentDraft),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: forum(ForumSlice.Selectors.getIsFetching),
+  getForumHasFailed: forum(ForumSlice.Selectors.getHasFailed),
   getForumErrorMessage: forum(ForumSlice.Selectors.getErrorMessage),
   getForumAmountToTake: forum(ForumSlice.Selectors.getAmountToTake),
   getForumCreatePostBannedWordError: forum(ForumSlice.Selectors.getCreatePostBannedWordError),
@@ -365,12 +389,6 @@ export const StoreSelectors = {
   getUiForumAddLearnerShowFilter: uiForum(UiForumSlice.Selectors.getUiForumAddLearnerShowFilter),
   getUiForumChatShowOptionModal: uiForum(UiForumSlice.Selectors.getUiForumChatShowOptionModal),
   getUiForumUserListModal: uiForum(UiForumSlice.Selectors.getUiForumUserListModal),
-  getUiForumTopicDraft: ui((ui, category: TopicCategory) =>
-    UiForumSlice.Selectors.getUiForumTopicDraft(ui.forum, category),
-  ),
-  getUiForumCommentDraft: ui((ui, topicId: string) =>
-    UiForumSlice.Selectors.getUiForumCommentDraft(ui.forum, topicId),
-  ),
 
   // navigation
   getNavigationState: navigation(NavigationSlice.Selectors.getNavigationState),

@@ -6,6 +6,7 @@ import * as UiHubsSlice from '../hubs/UiHubsSlice';
 import * as UiJournalSlice from '../journal/UiJournalSlice';
 import * as UiLeSlice from '../library/UiLeSlice';
 import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
+import * as UiPlannerSlice from '../planner/UiPlannerSlice';
 import * as UiTimetableSlice from '../planner/UiTimetableSlice';
 import * as UiKarSlice from '../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
@@ -18,6 +19,7 @@ export const reducer = combineReducers({
   le: UiLeSlice.reducer,
   kar: UiKarSlice.reducer,
   chats: UiChatsSlice.reducer,
+  planner: UiPlannerSlice.reducer,
   hubs: UiHubsSlice.reducer,
   forum: UiForumSlice.reducer,
   timetable: UiTimetableSlice.reducer,
@@ -32,6 +34,7 @@ export const Actions = {
   ...UiLeSlice.Actions,
   ...UiKarSlice.Actions,
   ...UiChatsSlice.Actions,
+  ...UiPlannerSlice.Actions,
   ...UiHubsSlice.Actions,
   ...UiForumSlice.Actions,
   ...UiTimetableSlice.Actions,

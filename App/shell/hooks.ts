@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { Dispatch } from 'redux';
 import type { AppAction } from './ActionCreators';
@@ -14,10 +14,10 @@ export function useRead<Args extends unknown[], Value>(
 
 export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();
 
-/** Does something once, as the page opens: before anybody sees it, or an empty page would flash up before it loads. */
+/** Does something once, as the page opens. */
 export function useOpening(work: () => void) {
   const open = useEffectEvent(work);
-  useLayoutEffect(() => {
+  useEffect(() => {
     open();
   }, []);
 }

@@ -100,7 +100,8 @@ export type JobPayloads = {
   [JOB_TYPE_PLAN_ITEM_EDIT]: PlanItem;
   [JOB_TYPE_PLAN_ITEM_DELETE]: PlanItem;
   [JOB_TYPE_PLAN_DUPLICATE]: { newPlan: PlanSubmission; newPlanItems: PlanItem[] };
-  [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; planItems: PlanItem[] };
+  /** `date`: "YYYY-MM-DD". `wasSent`: maybe the server has deleted it, and only its answer got lost. */
+  [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; wasSent?: boolean };
 };
 export type JobKind = keyof JobPayloads;
 

@@ -380,6 +380,7 @@ export type PlanItem = {
   Time?: string | null;
   LeId?: number;
   SessionId?: number;
+  /** In a queued change: the device shows it already, and no editor waits for the server. */
   CreatedOffline?: boolean;
   /** The app's own: how far the next place is. */
   distanceAndTime?: string;

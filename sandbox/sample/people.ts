@@ -153,6 +153,30 @@ export const LENA = 5;
 export const DANIEL = 6;
 export const NOAH = 7;
 
+/** Who makes the school a school: they can be found, invited and written to. */
+const neighbours = [
+  'Anton Weber',
+  'Bao Tran',
+  'Carla Rossi',
+  'Dario Conti',
+  'Élodie Martin',
+  'Freya Larsen',
+  'Grace Mensah',
+  'Hugo Silva',
+  'Isla Byrne',
+  'Kofi Boateng',
+  'Marek Dvorak',
+  'Nadia Petrova',
+  'Oscar Lindqvist',
+  'Priya Nair',
+  'Rosa Delgado',
+  'Samir Aziz',
+  'Tomas Novak',
+  'Wanda Kowalska',
+  'Yuki Tanaka',
+  'Zara Malik',
+];
+
 export const people = (): User[] => [
   person(AMIRA, 'Amira Haddad', [mapleTree(1, [group('amira', SCHOOL, 'Educator')])], {
     Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
@@ -194,6 +218,11 @@ export const people = (): User[] => [
   person(NOAH + 2, 'Sofie Lund', [mapleTree(2, [group('sofie', SCHOOL, 'Learner')])], {
     Profile: { ProfileImagePath: '' },
   }),
+  ...neighbours.map((name, at) =>
+    person(NOAH + 3 + at, name, [mapleTree(2, [group(name, SCHOOL, 'Learner')])], {
+      Profile: { ProfileImagePath: '' },
+    }),
+  ),
 ];
 
 /** Printed at the start. */

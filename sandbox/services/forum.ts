@@ -27,7 +27,8 @@ const NO_FILE = '00000000-0000-0000-0000-000000000000';
 export const forumId = ({ Profile }: User) => guid(`forum user ${Profile.Id}`);
 const now = () => new Date().toISOString();
 /** Children have accounts of their own; they and their parents meet in the forum of the school. */
-const forumOf = (accountId: number) => (accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId);
+export const forumOf = (accountId: number) =>
+  accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId;
 
 export const person = (user: User) => ({
   id: forumId(user),
@@ -37,7 +38,7 @@ export const person = (user: User) => ({
   email: user.Profile.Email,
   avatar: user.Profile.ProfileImagePath,
 });
-const byId = ({ state }: UserCall, userId: number) => {
+export const byId = ({ state }: UserCall, userId: number) => {
   const user = state.users.find(({ Profile }) => Profile.Id === userId);
   return user && person(user);
 };
@@ -100,7 +101,7 @@ function topicBy(call: UserCall, topicId: string | undefined) {
 }
 
 /** Nobody speaks for somebody else. */
-function checkUser({ user }: UserCall, claimed: unknown) {
+export function checkUser({ user }: UserCall, claimed: unknown) {
   if (claimed !== forumId(user))
     throw new WireFault('the forum id is not that of the signed-in user');
 }
@@ -225,7 +226,7 @@ const posts = (call: RoleCall, isDescending: boolean) => {
   return sorted.slice(offset, offset + id(call, 'take')).map((post) => showPost(call, post));
 };
 
-const API = '/api/v1.0';
+export const API = '/api/v1.0';
 
 export const forumRoutes = [
   inRole(`GET ${API}/Topic/GetNewestTopicsByAccountId/:accountId/:offset/:take`, (call) =>
@@ -388,5 +389,4 @@ export const forumRoutes = [
     id: guid(`role ${name}`),
     roleName: name,
   })),
-  inRole(`GET ${API}/Chat/GetUnreadMessageCountByUserId/:userId`, () => 0),
 ];

@@ -2,6 +2,7 @@ import { open, type Route } from '../calls.ts';
 import { answerRoutes } from './answers.ts';
 import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';
+import { chatRoutes } from './chats.ts';
 import { codes } from './codes.ts';
 import { country } from './country.ts';
 import { folderRoutes } from './folders.ts';
@@ -10,6 +11,7 @@ import { hubRoutes } from './hubs.ts';
 import { itinerary } from './itinerary.ts';
 import { journalRoutes } from './journals.ts';
 import { lessonRoutes } from './lessons.ts';
+import { maps } from './maps.ts';
 import { provider } from './provider.ts';
 import { store } from './store.ts';
 import { user } from './user.ts';
@@ -27,10 +29,11 @@ export const services: Record<string, Route[]> = {
     ...hubRoutes,
   ],
   '/itinerary': itinerary,
-  '/forum': forumRoutes,
+  '/forum': [...forumRoutes, ...chatRoutes],
   '/store': store,
   // Where the caller is, as a public service would tell.
   '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
+  '/maps': maps,
   '/provider': provider,
   '/user': user,
   '/country': country,

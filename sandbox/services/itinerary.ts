@@ -30,8 +30,20 @@ function find<T extends { Id?: number; ExtId?: string | null }>(
 const planOf = (call: RoleCall, name = 'id', key = 'planExtId') =>
   find(own(call), id(call, name), call.query.get(key));
 
-const nextId = (all: { Id?: number }[]) => Math.max(0, ...all.map(({ Id }) => Id ?? 0)) + 1;
-const allItems = ({ state }: Call) => state.plans.flatMap((plan) => plan.PlanItems);
+function nextId({ state }: Call) {
+  state.lastPlanId += 1;
+  return state.lastPlanId;
+}
+
+const DAY = 86_400_000;
+const dayNumber = (date = '') => Math.floor(Date.parse(date.slice(0, 10)) / DAY);
+const moveDate = (date = '', days: number) =>
+  new Date(Date.parse(date) + days * DAY).toISOString().replace('.000Z', '+00:00');
+const move = (item: PlanItem, days: number): PlanItem => ({
+  ...item,
+  StartDate: moveDate(item.StartDate, days),
+  EndDate: item.EndDate && moveDate(item.EndDate, days),
+});
 
 function recordIn({ body }: Call) {
   if (!isRecord(body)) throw new WireFault('the body must be a record');
@@ -43,7 +55,7 @@ function createPlan(call: RoleCall) {
   // Sent before, but the answer got lost: the plan is not made twice.
   const known = own(call).find(({ ExtId }) => ExtId && ExtId === given.ExtId);
   if (known) return known.Id;
-  const Id = nextId(call.state.plans);
+  const Id = nextId(call);
   const { Id: UserId } = call.user.Profile;
   call.state.plans.push({ ...given, Id, UserId, role: call.role.ExtId, PlanItems: [] });
   return Id;
@@ -70,6 +82,12 @@ export const itinerary = [
     const given: Plan = recordIn(call);
     const plan = find(own(call), given.Id ?? 0, given.ExtId ?? null);
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = given;
+    const later = dayNumber(StartDate) - dayNumber(plan.StartDate);
+    plan.PlanItems = plan.PlanItems.map((item) => {
+      const moved = move(item, later);
+      const beyond = dayNumber(moved.StartDate) - dayNumber(EndDate);
+      return beyond > 0 ? { ...move(moved, -beyond), Time: null } : moved;
+    });
     return shown(Object.assign(plan, { Name, StartDate, EndDate, ImagePath }));
   }),
   inRole('DELETE /plans/:id', (call) => {
@@ -80,11 +98,15 @@ export const itinerary = [
   inRole('DELETE /plans/:id/date/:date', (call) => {
     const plan = planOf(call);
     const [month, day, year] = (call.params.date ?? '').split('-');
-    plan.PlanItems = plan.PlanItems.filter(
-      ({ StartDate }) => !StartDate?.startsWith(`${year}-${month}-${day}`),
+    const gone = dayNumber(`${year}-${month}-${day}`);
+    const [first, last] = [dayNumber(plan.StartDate), dayNumber(plan.EndDate)];
+    if (gone < first || gone > last)
+      throw new Refusal(400, { Message: 'The plan has no such day.' });
+    plan.PlanItems = plan.PlanItems.filter((item) => dayNumber(item.StartDate) !== gone).map(
+      (item) => move(item, gone > first && dayNumber(item.StartDate) > gone ? -1 : 0),
     );
-    const end = new Date(Date.parse(plan.EndDate ?? '') - 86_400_000);
-    plan.EndDate = end.toISOString().replace('.000Z', '+00:00');
+    if (gone > first) plan.EndDate = moveDate(plan.EndDate, -1);
+    else if (last > first) plan.StartDate = moveDate(plan.StartDate, 1);
     return true;
   }),
   inRole('POST /plan/coverimg', async (call) => {
@@ -101,7 +123,7 @@ export const itinerary = [
     const given: PlanItem = recordIn(call);
     const known = plan.PlanItems.find(({ ExtId }) => ExtId && ExtId === given.ExtId);
     if (known?.Id) return known.Id;
-    const Id = nextId(allItems(call));
+    const Id = nextId(call);
     plan.PlanItems.push({ ...given, Id, PlanId: plan.Id });
     return Id;
   }),
@@ -124,11 +146,11 @@ export const itinerary = [
     const plan = planOf(call);
     return (list(call.body) ? call.body : []).filter(isRecord).map((invited) => {
       const Email = text(invited.Email) ? invited.Email : '';
-      const Id = nextId(call.state.planShares);
+      const Id = nextId(call);
       call.state.planShares.push({ ...invited, Id, PlanId: plan.Id, Email });
       const guest = findUser(call.state, Email)?.Accounts[0]?.Groups[0];
       if (guest) {
-        const copy = { ...plan, Id: nextId(call.state.plans), ExtId: null, role: guest.ExtId };
+        const copy = { ...plan, Id: nextId(call), ExtId: null, role: guest.ExtId };
         call.state.plans.push({ ...copy, SharedParentId: plan.Id });
       }
       call.mail(Email, `${call.user.Profile.FirstName} shares the plan "${plan.Name}" with you.`);

@@ -18,4 +18,16 @@ export const web = [
     const names = members.map((user) => `${user?.FirstName} ${user?.LastName}`);
     return new Document('application/pdf', printPdf([hub.Name, hub.Description, '', ...names]));
   }),
+  // The token travels in the body here.
+  open('POST /:role/plan/app/print', ({ state, body, params }) => {
+    const { planId, request } = fields(body, { planId: number, request: text });
+    const token = state.accessTokens[request];
+    if (!token || token.expires <= Date.now()) throw denied();
+    const plan = state.plans.find(({ Id, role }) => Id === planId && role === params.role);
+    if (!plan) throw new Refusal(404, { Message: 'The plan does not exist.' });
+    const items = plan.PlanItems.map(
+      ({ StartDate, Time, Title }) => `${StartDate?.slice(0, 10)}  ${Time ?? ''}  ${Title}`,
+    );
+    return new Document('application/pdf', printPdf([plan.Name ?? '', '', ...items]));
+  }),
 ];

@@ -194,7 +194,10 @@ export const PostFlows = (api: ForumApi) => [
       if (!reply) return;
       if (reply.ok && (reply.data || reply.status === 204)) {
         yield* put(ActionCreators.forumGetTopicPostsSuccess(reply.data, topicId, offset));
-      } else yield* refuse(fail());
+      } else if (reply.status === 404) yield* put(fail(NO_TOPIC));
+      // The topic itself is asked for at the same time, and its answer is what the user reads.
+      else if (reply.status === 401) yield* put(fail());
+      else yield* refuse(fail());
     });
   },
 ];

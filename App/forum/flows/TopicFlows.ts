@@ -16,7 +16,7 @@ import {
 } from './ask';
 
 const PAUSE = 5000;
-export const NO_ACCESS = "Sorry, you don't have access to this topic.";
+const NO_ACCESS = "Sorry, you don't have access to this topic.";
 /** Stands for a file whose kind is not allowed. */
 export const NO_FILE = '00000000-0000-0000-0000-000000000000';
 
@@ -60,8 +60,10 @@ export const TopicFlows = (api: ForumApi) => [
       } else if (reply.status === 404) {
         yield* put(ActionCreators.forumTopicDeleteFromListing(topicId));
         yield* refuse(fail(NO_TOPIC), NO_TOPIC);
-      } else if (reply.status === 401) yield* refuse(fail(NO_ACCESS), NO_ACCESS);
-      else yield* refuse(fail());
+      } else if (reply.status === 401) {
+        yield* put(ActionCreators.forumTopicDeleteFromListing(topicId));
+        yield* refuse(fail(NO_ACCESS, topicId), NO_ACCESS);
+      } else yield* refuse(fail());
     });
   },
 

@@ -8,7 +8,9 @@ import type {
   ForumSchool,
   ForumSegment,
 } from '../../services/ForumApi';
+import type { TopicCategory } from '../../shell/navigation/NavActions';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
+import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 
 /** One kind of request each; its mark is set while one runs. */
 export type ForumRequest =
@@ -63,9 +65,23 @@ export type ForumProblem = string | { id: string };
 
 export type MemberProfile = ForumUserInfo & { latestEditedTopics?: string[] };
 
+export type TopicForm = {
+  topicName: string;
+  description: string;
+  tagText: string;
+  tags: string[];
+  files: AttachedFile[];
+  topicImage?: AttachedFile;
+};
+export type CommentDraft = { text: string; files: AttachedFile[] };
+
 export type ForumState = Record<TopicList, string[]> &
   Record<AnnouncementList, ForumTopic[]> & {
+    /** What the device keeps of the forum has been read. */
+    isRecalled: boolean;
     attempting: Partial<Record<ForumRequest, boolean>>;
+    /** Whether the last request of its kind came to nothing. */
+    failed: Partial<Record<ForumRequest, boolean>>;
     /** Of the request that failed last. */
     error: ForumProblem | null;
     amountToTake: number;
@@ -75,10 +91,16 @@ export type ForumState = Record<TopicList, string[]> &
     /** Lists that were loaded to their end. */
     complete: Partial<Record<TopicList | AnnouncementList, boolean>>;
     currentOpenTopicId: string | null;
+    /** Its page closes itself. */
+    refusedTopicId: string | null;
     /** Of every topic that was opened. */
     posts: ForumPost[];
     /** How far the posts of a topic were loaded: those that were written meanwhile do not count. */
     postsLoaded: Record<string, number>;
+    /** Topics and groups that the server does not have yet, by what they will be. */
+    topicDrafts: Partial<Record<TopicCategory, TopicForm>>;
+    /** Comments that the server does not have yet, by topic. */
+    commentDrafts: Record<string, CommentDraft>;
     bannedWordFound: { post: ForumRefusal | null; topic: ForumRefusal | null };
     user: ForumUserInfo;
     /** In UTC. */
@@ -89,6 +111,8 @@ export type ForumState = Record<TopicList, string[]> &
     unreadMessageCountByUserId: number;
     groupChatList: ForumChat[];
     messagesByChatId: ForumPost[];
+    /** The newest messages of the chats that were opened last. */
+    talks: Record<string, ForumPost[]>;
     messagesByUserId: Partial<ForumChat>;
     getChatListByUserIdReachedBottom: boolean;
     members: ForumUserInfo[];
@@ -104,7 +128,9 @@ export type ForumState = Record<TopicList, string[]> &
   };
 
 export const INITIAL_STATE: ForumState = {
+  isRecalled: false,
   attempting: {},
+  failed: {},
   error: null,
   amountToTake: 20,
   topics: [],
@@ -119,8 +145,11 @@ export const INITIAL_STATE: ForumState = {
   childAnnouncements: [],
   complete: {},
   currentOpenTopicId: null,
+  refusedTopicId: null,
   posts: [],
   postsLoaded: {},
+  topicDrafts: {},
+  commentDrafts: {},
   bannedWordFound: { post: null, topic: null },
   user: {},
   userSuspensionTime: null,
@@ -129,6 +158,7 @@ export const INITIAL_STATE: ForumState = {
   unreadMessageCountByUserId: 0,
   groupChatList: [],
   messagesByChatId: [],
+  talks: {},
   messagesByUserId: {},
   getChatListByUserIdReachedBottom: false,
   members: [],
@@ -151,6 +181,7 @@ export const starts = (request: ForumRequest, change?: Change) => (state: ForumS
   ...change,
   error: null,
   attempting: { ...state.attempting, [request]: true },
+  failed: { ...state.failed, [request]: false },
 });
 
 /** A request ends well, and the slice takes what it brought. */
@@ -168,6 +199,7 @@ export const fails =
   (state: ForumState, action: Failed): ForumState => ({
     ...state,
     attempting: { ...state.attempting, [request]: false },
+    failed: { ...state.failed, [request]: true },
     error: action.error ?? null,
     ...change?.(action),
   });

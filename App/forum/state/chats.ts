@@ -56,9 +56,11 @@ const Chats = {
     result: ForumPost[] | null,
     offset: number,
     getChatListByUserIdReachedBottom: boolean,
+    chatId: string,
   ) =>
     ({
       type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_SUCCESS',
+      chatId,
       result,
       offset,
       getChatListByUserIdReachedBottom,
@@ -89,10 +91,11 @@ const Chats = {
   forumGetChatListByUserIdReachedBottom: (payload: boolean) =>
     ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_REACH_BOTTOM', payload }) as const,
 
-  forumGroupChatSendMessageAttempt: (data: ChatMessage) =>
-    ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT', data }) as const,
-  forumGroupChatSendMessageSuccess: (result: unknown) =>
-    ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS', result }) as const,
+  /** The draft is what was typed in this room, and goes when the server has the message. */
+  forumGroupChatSendMessageAttempt: (data: ChatMessage, draft = data.chatId) =>
+    ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT', data, draft }) as const,
+  forumGroupChatSendMessageSuccess: (result: unknown, draft: string, content: string) =>
+    ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS', result, draft, content }) as const,
   forumGroupChatSendMessageFailure: (error?: Problem) =>
     ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_FAILURE', error }) as const,
 
@@ -246,6 +249,25 @@ const takePage = <Item extends { id?: string }>(
   { result, offset }: { result: Item[] | null; offset: number },
 ) => (offset === 0 ? (result ?? []) : appendById(held, result ?? []));
 
+const MOST_TALKS = 20;
+function keepTalk(
+  talks: ForumState['talks'],
+  { chatId, result }: { chatId: string; result: ForumPost[] | null },
+) {
+  const { [chatId]: _older, ...others } = talks;
+  const kept = Object.entries({ [chatId]: result ?? [], ...others });
+  return Object.fromEntries(kept.slice(0, MOST_TALKS));
+}
+
+/** What was typed on while the message was on its way stays. */
+function withoutSent(drafts: ForumState['commentDrafts'], room: string, content: string) {
+  const { [room]: draft, ...others } = drafts;
+  const text = draft?.text.trimStart() ?? '';
+  if (!draft || !text.startsWith(content)) return drafts;
+  const rest = text.slice(content.length).trimStart();
+  return rest ? { ...others, [room]: { ...draft, text: rest } } : others;
+}
+
 export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> = {
   FORUM_GET_ALL_GROUP_CHAT_ATTEMPT: starts('getAllGroupChat'),
   FORUM_GET_ALL_GROUP_CHAT_SUCCESS: ends('getAllGroupChat', (_, { result }) => ({
@@ -253,9 +275,15 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
   })),
   FORUM_GET_ALL_GROUP_CHAT_FAILURE: fails('getAllGroupChat'),
 
-  FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT: starts('getMessagesByChatId'),
+  // What the device knows of the talk is there at once, with or without a network.
+  FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT: (state, { chatId }) =>
+    starts('getMessagesByChatId', {
+      messagesByChatId:
+        state.messagesByChatId.length > 0 ? state.messagesByChatId : (state.talks[chatId] ?? []),
+    })(state),
   FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_SUCCESS: ends('getMessagesByChatId', (state, action) => ({
     messagesByChatId: takePage(state.messagesByChatId, action),
+    talks: action.offset === 0 ? keepTalk(state.talks, action) : state.talks,
     getChatListByUserIdReachedBottom: action.getChatListByUserIdReachedBottom,
   })),
   // The room asks for no further page of a chat that does not answer.
@@ -290,7 +318,13 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
   }),
 
   FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT: starts('groupChatSendMessage'),
-  FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS: ends('groupChatSendMessage', () => ({ error: null })),
+  FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS: ends(
+    'groupChatSendMessage',
+    ({ commentDrafts }, { draft, content }) => ({
+      error: null,
+      commentDrafts: withoutSent(commentDrafts, draft, content),
+    }),
+  ),
   FORUM_GROUP_CHAT_SEND_MESSAGE_FAILURE: fails('groupChatSendMessage'),
   FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_ATTEMPT: starts('groupChatSendAttachmentMessage'),
   FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_SUCCESS: ends('groupChatSendAttachmentMessage', () => ({
@@ -386,7 +420,9 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
   FORUM_INVITE_PRIVATE_TOPIC_USERS_SUCCESS: ends('invitePrivateTopicUsers'),
   FORUM_INVITE_PRIVATE_TOPIC_USERS_FAILURE: fails('invitePrivateTopicUsers'),
   FORUM_CREATE_GROUP_CHAT_ATTEMPT: starts('inviteCreateGroupChat'),
-  FORUM_CREATE_GROUP_CHAT_SUCCESS: ends('inviteCreateGroupChat'),
+  FORUM_CREATE_GROUP_CHAT_SUCCESS: ends('inviteCreateGroupChat', ({ topicDrafts }) => ({
+    topicDrafts: { ...topicDrafts, NewGroupChat: undefined },
+  })),
   FORUM_CREATE_GROUP_CHAT_FAILURE: fails('inviteCreateGroupChat'),
   FORUM_ADD_USERS_TO_CHAT_ATTEMPT: starts('inviteAddUsersToChat'),
   FORUM_ADD_USERS_TO_CHAT_SUCCESS: ends('inviteAddUsersToChat'),

@@ -120,8 +120,9 @@ const Topics = {
     ({ type: 'FORUM_GET_TOPIC_DETAIL_ATTEMPT', topicId }) as const,
   forumGetTopicDetailSuccess: (result: ForumTopic) =>
     ({ type: 'FORUM_GET_TOPIC_DETAIL_SUCCESS', result }) as const,
-  forumGetTopicDetailFailure: (error?: Problem) =>
-    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error }) as const,
+  /** The topic is named when it is not for this user. */
+  forumGetTopicDetailFailure: (error?: Problem, refusedTopicId?: string) =>
+    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error, refusedTopicId }) as const,
 
   forumIncreaseTopicViewCountAttempt: (topicId: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT', topicId }) as const,
@@ -253,6 +254,11 @@ const changeById = <Item extends { id: string }>(
   change: (item: Item) => Item,
 ) => items.map((item) => (item.id === id ? change(item) : item));
 
+function withoutDraft({ commentDrafts }: ForumState, topicId = '') {
+  const { [topicId]: _sent, ...others } = commentDrafts;
+  return others;
+}
+
 /** The posts behind a deleted one move up. */
 function oneLess({ posts, postsLoaded }: ForumState, postId: string) {
   const topicId = posts.find(({ id }) => id === postId)?.topic_Id ?? '';
@@ -337,7 +343,10 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_GET_TOPIC_DETAIL_SUCCESS: ends('getTopicDetail', (state, { result }) => ({
     topics: mergeById(state.topics, [result]),
   })),
-  FORUM_GET_TOPIC_DETAIL_FAILURE: fails('getTopicDetail'),
+  FORUM_GET_TOPIC_DETAIL_FAILURE: (state, action) => ({
+    ...fails('getTopicDetail')(state, action),
+    refusedTopicId: action.refusedTopicId ?? null,
+  }),
 
   FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT: starts('increaseTopicViewCount'),
   FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS: ends('increaseTopicViewCount', () => ({ error: null })),
@@ -349,6 +358,10 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     latestEditedTopics: [...new Set([...state.latestEditedTopics, topic.id])],
     currentOpenTopicId: topic.id,
     bannedWordFound: { ...state.bannedWordFound, topic: null },
+    topicDrafts: {
+      ...state.topicDrafts,
+      [topic.category?.slug === 'PrivateTopics' ? 'PrivateTopics' : 'Topics']: undefined,
+    },
   })),
   FORUM_CREATE_TOPIC_FOUND_BANNED_WORD: ends('createTopic', (state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, topic: bannedWord },
@@ -389,6 +402,7 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_CREATE_POST_SUCCESS: ends('createPost', (state, { post }) => ({
     posts: mergeById(state.posts, [post]),
     bannedWordFound: { ...state.bannedWordFound, post: null },
+    commentDrafts: withoutDraft(state, post.topic_Id),
   })),
   FORUM_CREATE_POST_FOUND_BANNED_WORD: ends('createPost', (state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, post: bannedWord },

@@ -2,7 +2,18 @@
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
 import type { ImageSourcePropType } from 'react-native';
-import type { Hub, HubUser } from '../../storage/records';
+import type { LeFilter } from '../../planner/leFilter';
+import type { PlanReference } from '../../planner/planRecords';
+import type { ChatBlock } from '../../services/ForumApi';
+import type {
+  Assessment,
+  ForumUserInfo,
+  Hub,
+  HubUser,
+  Le,
+  PlanEntity,
+  PlanItem,
+} from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
@@ -21,6 +32,25 @@ export type NewGroup = {
   topicName: string;
   description: string;
   topicImage?: AttachedFile;
+};
+
+/** Further people for a group that is there. */
+export type GroupChange = { categoryType: 'AddUsersToChat'; id: string; users: ForumUserInfo[] };
+
+/** An online chat, as the page knows it that opens it. */
+export type ChatRoom = {
+  /** "Private": it was opened from a person, whose id it bears until the chat of the two is found. */
+  type: 'Private' | 'Group';
+  id: string;
+  /** Who began it. */
+  membershipUser_Id: string | null;
+  name: string;
+  photo: string | null;
+  email: string;
+  users?: ForumUserInfo[];
+  admin?: ForumUserInfo;
+  privateChat: boolean;
+  blockUserFromChat?: ChatBlock[];
 };
 
 // The names and parameters keep their own types here: what a screen is given follows from them.
@@ -165,9 +195,9 @@ const Plans = {
   navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
   navStartPlanner: () => startAt(planner),
   navToPlannerDays: (
-    plan: unknown,
+    plan: PlanReference,
     sessionId?: number,
-    assessmentsToProps?: unknown,
+    assessmentsToProps?: Assessment[],
     isCreating?: boolean,
   ) =>
     push('plannerDay', {
@@ -178,25 +208,25 @@ const Plans = {
       isCreating,
     }),
   navToPlannerClass: (
-    plan: unknown,
+    plan: PlanReference,
     sessionId?: number,
-    assessmentsToProps?: unknown,
+    assessmentsToProps?: Assessment[],
     isCreating?: boolean,
   ) =>
     push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
-  navToCreatedPlanDays: (plan: unknown) =>
+  navToCreatedPlanDays: (plan: PlanReference) =>
     startAbove(planner, {
       routeName: 'plannerDay',
       params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
     }),
   navToPlannerEvents: (
-    plan: unknown,
+    plan: PlanReference,
     sessionId: number | undefined,
     isCreating: boolean | undefined,
     day: number,
-    unixTime?: number,
+    unixTime: number,
   ) => push('plannerEvent', { title: `Day ${day}`, plan, sessionId, isCreating, unixTime }),
-  navToPlannerIntro: (planId: number, sessionId?: number, plan?: unknown) =>
+  navToPlannerIntro: (planId?: number, sessionId?: number, plan?: PlanEntity) =>
     push('plannerIntro', { title: 'Introduction', planId, sessionId, plan }),
   navToPlannerAssessment: (...of: Parameters<typeof assessment>) => {
     const { routeName, params } = assessment(...of);
@@ -205,17 +235,18 @@ const Plans = {
   navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
     startAbove(planner, assessment(...of)),
   navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
-  navToEditPlan: (plan: unknown) => push('plannerCreate', { title: 'Edit Plan', plan }),
+  navToEditPlan: (plan: PlanEntity) => push('plannerCreate', { title: 'Edit Plan', plan }),
   navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
   navToInviteUsers: (planId: number) =>
     push('plannerInviteUser', { title: 'Invite Friends', planId }),
-  navToCreateEvent: (plan: unknown, eventDate: unknown, planItem?: unknown) =>
+  /** `eventDate` in seconds, like `unixTime` above. */
+  navToCreateEvent: (plan: PlanReference, eventDate: number, planItem?: PlanItem) =>
     push('plannerCreateEvent', { title: 'Add Event', plan, eventDate, planItem }),
-  navToPlannerMapView: (items: unknown) => push('plannerMapView', { title: 'Map View', items }),
+  navToPlannerMapView: (items: PlanItem[]) => push('plannerMapView', { title: 'Map View', items }),
   navToTimetable: () => replaceAll('timetablePage', { title: 'Schedule' }),
   navToLocationAutocomplete: (text?: string) =>
     push('plannerLocationAutocomplete', { title: 'Search', text }),
-  navToSelectLeForPlanner: (filterData: unknown, onLeSelect: unknown) =>
+  navToSelectLeForPlanner: (filterData: LeFilter, onLeSelect: (le: Le) => void) =>
     push('plannerSelectLe', { title: 'Select Learning Experience', filterData, onLeSelect }),
 };
 
@@ -286,12 +317,12 @@ const Forum = {
   navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  /** Whom to invite to a private topic, or to a group that does not exist yet. */
-  navToForumAddLearner: (topicId?: string | NewGroup) =>
+  /** Whom to invite to a private topic or a group. */
+  navToForumAddLearner: (topicId?: string | NewGroup | GroupChange) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>
     push('forumMemberProfileViewPage', { title: '', userId, email }),
-  navToForumMemberChatScreen: (data: unknown) => push('forumMemberChatPage', { title: '', data }),
+  navToForumMemberChatScreen: (data: ChatRoom) => push('forumMemberChatPage', { title: '', data }),
 };
 
 export const NavActions = {

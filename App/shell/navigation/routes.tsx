@@ -13,8 +13,12 @@ import { JournalNavBar } from '../headers/JournalNavBar';
 import { JournalNewNavBar } from '../headers/JournalNewNavBar';
 import { JournalViewNavBar } from '../headers/JournalViewNavBar';
 import { LibraryNavBar } from '../headers/LibraryNavBar';
+import { MemberChatNavBar } from '../headers/MemberChatNavBar';
+import { MessageNavBar } from '../headers/MessageNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
 import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
+import { PlannerNavBar } from '../headers/PlannerNavBar';
+import { PlanShareNavBar } from '../headers/PlanShareNavBar';
 import { PostsNavBar } from '../headers/PostsNavBar';
 import { PrivateChatNavBar } from '../headers/PrivateChatNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
@@ -111,24 +115,60 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
 
   planner: {
-    header: drawer,
-    unlocked: (params) => params.drawerLockMode !== 'locked-closed',
+    screen: () => import('../../planner/PlannerScreen').then((file) => file.PlannerScreen),
+    header: ({ title }) => <PlannerNavBar title={title} />,
+    unlocked: true,
   },
-  plannerDay: { header: back },
-  plannerIntro: { header: back },
-  plannerEvent: { header: back },
+  plannerDay: {
+    screen: () => import('../../planner/PlannerDayScreen').then((file) => file.PlannerDayScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
+  plannerIntro: {
+    screen: () =>
+      import('../../planner/PlannerIntroScreen').then((file) => file.PlannerIntroScreen),
+    header: back,
+  },
+  plannerEvent: {
+    screen: () =>
+      import('../../planner/PlannerEventScreen').then((file) => file.PlannerEventScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
   plannerAssessment: {
     screen: () =>
       import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
     header: back,
   },
-  plannerCreate: { header: back },
+  plannerCreate: {
+    screen: () =>
+      import('../../planner/PlannerCreateScreen').then((file) => file.PlannerCreateScreen),
+    header: back,
+  },
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
-  plannerCreateEvent: { header: back },
-  plannerLocationAutocomplete: { header: back },
-  plannerSelectLe: { header: back },
-  plannerMapView: { header: back },
+  plannerCreateEvent: {
+    screen: () =>
+      import('../../planner/PlannerCreateEventScreen').then(
+        (file) => file.PlannerCreateEventScreen,
+      ),
+    header: back,
+  },
+  plannerLocationAutocomplete: {
+    screen: () =>
+      import('../../planner/PlannerLocationAutocompleteScreen').then(
+        (file) => file.PlannerLocationAutocompleteScreen,
+      ),
+    header: back,
+  },
+  plannerSelectLe: {
+    screen: () =>
+      import('../../planner/PlannerSelectLeScreen').then((file) => file.PlannerSelectLeScreen),
+    header: back,
+  },
+  plannerMapView: {
+    screen: () =>
+      import('../../planner/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
+    header: back,
+  },
   timetableEvent: { header: back },
   timetablePage: {
     screen: () =>
@@ -151,7 +191,10 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <JournalNewNavBar />,
   },
 
-  messagePage: { header: back },
+  messagePage: {
+    screen: () => import('../../forum/MessagePageScreen').then((file) => file.MessagePageScreen),
+    header: () => <MessageNavBar />,
+  },
   forumPage: {
     screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
     header: () => <ForumNavBar />,
@@ -172,7 +215,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   addLearnerPage: { header: back },
   forumMemberProfileViewPage: { header: back },
-  forumMemberChatPage: { header: back },
+  forumMemberChatPage: {
+    screen: () =>
+      import('../../forum/ForumMemberChatPageScreen').then(
+        (file) => file.ForumMemberChatPageScreen,
+      ),
+    header: ({ data }) => <MemberChatNavBar data={data} />,
+  },
 
   downloadsPage: {
     screen: () =>

@@ -1,0 +1,82 @@
+import type { ActionOf, Handlers } from '../../shell/slices';
+import { type ForumState, mergeById } from './ForumState';
+
+/** What the device keeps of the forum, so that it opens again without a network, drafts included. */
+export const copyOf = ({
+  topics,
+  newestTopics,
+  highestViewTopics,
+  userNewestTopics,
+  childNewestTopics,
+  latestEditedTopics,
+  announcements,
+  childAnnouncements,
+  posts,
+  postsLoaded,
+  user,
+  userSuspensionTime,
+  reportTypes,
+  topicDrafts,
+  commentDrafts,
+  groupChatList,
+  talks,
+}: ForumState) => ({
+  topics: topics.slice(0, MOST_TOPICS),
+  newestTopics,
+  highestViewTopics,
+  userNewestTopics,
+  childNewestTopics,
+  latestEditedTopics,
+  announcements,
+  childAnnouncements,
+  posts: posts.slice(0, MOST_POSTS),
+  postsLoaded,
+  user,
+  userSuspensionTime,
+  reportTypes,
+  topicDrafts,
+  commentDrafts,
+  groupChatList,
+  talks,
+});
+export type ForumCopy = ReturnType<typeof copyOf>;
+
+/** The newest stand first. */
+const MOST_TOPICS = 200;
+const MOST_POSTS = 500;
+
+export const CopyActions = {
+  /** A page of the forum opens: what the device has of it comes back, unless it is there already. */
+  forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
+  forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
+};
+
+const orElse = <Item>(list: Item[], kept: Item[] = []) => (list.length > 0 ? list : kept);
+
+export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions>> = {
+  // Whatever has come from the server meanwhile is newer.
+  FORUM_RECALLED: (state, { copy }) => ({
+    ...state,
+    isRecalled: true,
+    topics: mergeById(copy.topics ?? [], state.topics),
+    newestTopics: orElse(state.newestTopics, copy.newestTopics),
+    highestViewTopics: orElse(state.highestViewTopics, copy.highestViewTopics),
+    userNewestTopics: orElse(state.userNewestTopics, copy.userNewestTopics),
+    childNewestTopics: orElse(state.childNewestTopics, copy.childNewestTopics),
+    latestEditedTopics: orElse(state.latestEditedTopics, copy.latestEditedTopics),
+    announcements: orElse(state.announcements, copy.announcements),
+    childAnnouncements: orElse(state.childAnnouncements, copy.childAnnouncements),
+    posts: mergeById(
+      (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
+      state.posts,
+    ),
+    postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
+    user: { ...copy.user, ...state.user },
+    userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
+    reportTypes: orElse(state.reportTypes, copy.reportTypes),
+    topicDrafts: { ...copy.topicDrafts, ...state.topicDrafts },
+    commentDrafts: { ...copy.commentDrafts, ...state.commentDrafts },
+    groupChatList: orElse(state.groupChatList, copy.groupChatList),
+    talks: { ...copy.talks, ...state.talks },
+  }),
+};

@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { Dialog } from '../widgets/Dialog';
+import { FormTextInput } from '../widgets/FormTextInput';
+import { ToastHelper } from '../widgets/ToastHelper';
+
+const LONGEST_NAME = 100;
+
+type Props = { isOpen: boolean; onClosed: () => void; duplicatePlan: (name: string) => void };
+
+export function DuplicatePlanDialog({ isOpen, onClosed, duplicatePlan }: Props) {
+  const [name, setName] = useState('');
+  const close = () => {
+    setName('');
+    onClosed();
+  };
+  const create = () => {
+    if (!name) return ToastHelper.showError('Please enter a new plan name');
+    duplicatePlan(name);
+    close();
+  };
+  return (
+    <Dialog
+      isOpen={isOpen}
+      onClose={close}
+      title="Enter new duplicate plan name"
+      buttons={[
+        { text: 'Cancel', kind: 'plain', onPress: close },
+        { text: 'Create', onPress: create },
+      ]}
+    >
+      <FormTextInput
+        autoFocus
+        maxLength={LONGEST_NAME}
+        value={name}
+        onChangeText={setName}
+        onSubmitEditing={create}
+        aria-label="Name"
+      />
+    </Dialog>
+  );
+}

@@ -1,0 +1,71 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useRead } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Look, Metrics } from '../shell/theme';
+import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { Button, type ButtonProps } from '../widgets/Button';
+import { FieldError } from '../widgets/FormTextInput';
+import { OfflineBanner } from '../widgets/OfflineBanner';
+import { Spinner } from '../widgets/Spinner';
+
+type PageProps = { top?: ReactNode; children: ReactNode };
+
+/** A form for a plan or for something in it. */
+export const EditorPage = ({ top, children }: PageProps) => (
+  <View style={styles.page}>
+    <BgTaskBanner />
+    {top}
+    <ScrollView
+      style={styles.scroll}
+      contentContainerStyle={styles.content}
+      keyboardShouldPersistTaps="handled"
+      automaticallyAdjustKeyboardInsets
+    >
+      {children}
+    </ScrollView>
+    <OfflineBanner />
+  </View>
+);
+
+type EditorButton = Pick<ButtonProps, 'text' | 'kind' | 'onPress'>;
+type FootProps = { error: string; left: EditorButton; right: EditorButton };
+
+/** What is wrong, and the two ways out. While a change is on its way to the server there is none. */
+export function EditorFoot({ error, left, right }: FootProps) {
+  const isSaving = useRead(StoreSelectors.getPlannerIsSaving);
+  return (
+    <>
+      {!!error && <FieldError text={error} />}
+      <View style={styles.buttons}>
+        {isSaving ? (
+          <Spinner />
+        ) : (
+          [left, right].map((button) => (
+            <Button key={button.text} {...button} style={styles.button} />
+          ))
+        )}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.background },
+  scroll: { flex: 1 },
+  content: {
+    width: '100%',
+    maxWidth: Look.width.form,
+    alignSelf: 'center',
+    padding: Metrics.marginHorizontal,
+  },
+  buttons: {
+    minHeight: Look.touch,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: Look.space.s,
+    marginTop: Look.space.l,
+  },
+  button: { flex: 1 },
+});

@@ -1,0 +1,198 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Look } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
+import type { Le, PlanItem } from '../storage/records';
+import { DateField } from '../widgets/DateField';
+import { FormTextInput } from '../widgets/FormTextInput';
+import { PickerField } from '../widgets/PickerField';
+import { RadioButton } from '../widgets/RadioButton';
+import { textStyles } from '../widgets/textStyles';
+import { EditorFoot } from './EditorPage';
+import {
+  draftFor,
+  type EventDraft,
+  type EventForm,
+  itemFrom,
+  problemWith,
+  TRANSPORTS,
+} from './eventForms';
+import { ItemKind } from './itemKinds';
+import { PlannerLeFilterModal } from './PlannerLeFilterModal';
+
+type Props = {
+  form: EventForm;
+  day: string;
+  planItem?: PlanItem;
+  onSave: (item: PlanItem) => void;
+  onDelete: () => void;
+};
+
+export function EventFields({ form, day, planItem, onSave, onDelete }: Props) {
+  const send = useSend();
+  const location = useRead(StoreSelectors.getUiPlanLocation);
+  const [typed, setTyped] = useState(() => draftFor(form, planItem));
+  const [error, setError] = useState('');
+  const [isChoosing, setChoosing] = useState(false);
+  // A place that was picked for one event must not reach the next.
+  useEffect(() => () => void send(ActionCreators.uiPlanResetLocation()), [send]);
+
+  const { description: place, placeId, lat: latitude, lng: longitude } = location;
+  const draft =
+    place === undefined || form.isLesson
+      ? typed
+      : { ...typed, place, placeId, latitude, longitude };
+  const change = (changed: Partial<EventDraft>) => setTyped((now) => ({ ...now, ...changed }));
+  const chooseLesson = (le: Le) => {
+    const name = Accessors.LE.getName(le);
+    const leId = Accessors.LE.getId(le);
+    change({ leId, title: name, description: name, place: le.City ?? '' });
+  };
+  const save = () => {
+    const problem = problemWith(form, draft);
+    setError(problem);
+    if (!problem) onSave(itemFrom(form, draft, day, planItem));
+  };
+  return (
+    <>
+      {form.kinds.length > 1 && (
+        <Choices
+          title="Sub-Category"
+          options={TRANSPORTS}
+          value={draft.kind}
+          onChange={(kind) => change({ kind })}
+        />
+      )}
+      {form.actions && (
+        <Choices
+          title={form.kinds.length > 1 ? 'Type' : undefined}
+          options={form.actions}
+          value={draft.action}
+          onChange={(action) => change({ action })}
+        />
+      )}
+      {form.isLesson && (
+        <PickerField
+          placeholder="Select learning experience"
+          text={draft.leId ? draft.title : ''}
+          icon="book-open"
+          onPress={() => setChoosing(true)}
+        />
+      )}
+      <FormTextInput
+        label={form.isLesson ? 'Title' : 'Title*'}
+        value={draft.title}
+        onChangeText={(title) => change({ title })}
+      />
+      {form.isLesson ? (
+        <FormTextInput label="Location" value={draft.place} editable={false} />
+      ) : (
+        <PickerField
+          placeholder="Location*"
+          text={draft.place}
+          icon="map-pin"
+          onPress={() => send(ActionCreators.navToLocationAutocomplete(draft.place))}
+        />
+      )}
+      <FormTextInput
+        label="Description"
+        placeholder="Write your description here..."
+        value={draft.description}
+        editable={!form.isLesson}
+        multiline
+        onChangeText={(description) => change({ description })}
+      />
+      <TimeField
+        label={timeLabel(form, draft.kind)}
+        value={draft.time}
+        onChange={(time) => change({ time })}
+      />
+      {form.hasEnd && (
+        <TimeField
+          label="Time Out (optional)"
+          value={draft.end}
+          disabled={!draft.time}
+          onChange={(end) => change({ end })}
+        />
+      )}
+      <EditorFoot
+        error={error}
+        left={
+          planItem
+            ? { text: 'Delete', kind: 'danger', onPress: onDelete }
+            : { text: 'Cancel', kind: 'plain', onPress: () => send(ActionCreators.navBack()) }
+        }
+        right={{ text: planItem ? 'Save' : 'Add Event', onPress: save }}
+      />
+      <PlannerLeFilterModal
+        isOpen={isChoosing}
+        onClose={() => setChoosing(false)}
+        onLeSelect={chooseLesson}
+      />
+    </>
+  );
+}
+
+function timeLabel({ hasEnd }: EventForm, kind: number) {
+  if (kind === ItemKind.carRental) return 'Pick up / drop-off time (optional)';
+  if (kind === ItemKind.otherTransport) return 'Departure time (optional)';
+  return hasEnd ? 'Time In (optional)' : 'Time (optional)';
+}
+
+type TimeProps = {
+  label: string;
+  value: string;
+  disabled?: boolean;
+  onChange: (time: string) => void;
+};
+
+/** A clock's reading, the same in every zone. */
+function TimeField({ label, value, disabled, onChange }: TimeProps) {
+  const [hour = 0, minute = 0] = value.split(':').map(Number);
+  return (
+    <DateField
+      mode="time"
+      placeholder={label}
+      value={value ? new Date(2000, 0, 1, hour, minute) : null}
+      disabled={disabled}
+      onChange={(date) =>
+        onChange(
+          [date.getHours(), date.getMinutes()]
+            .map((part) => String(part).padStart(2, '0'))
+            .join(':'),
+        )
+      }
+    />
+  );
+}
+
+type ChoicesProps = {
+  title?: string;
+  options: readonly { value: number; label: string }[];
+  value: number;
+  onChange: (value: number) => void;
+};
+
+const Choices = ({ title, options, value, onChange }: ChoicesProps) => (
+  <View role="radiogroup" aria-label={title} style={styles.choices}>
+    {title && <Text style={styles.title}>{title}</Text>}
+    {options.map((option) => (
+      <View key={option.value} style={styles.choice}>
+        <RadioButton
+          label={option.label}
+          selected={option.value === value}
+          onPress={() => onChange(option.value)}
+        />
+      </View>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  choices: { flexDirection: 'row', flexWrap: 'wrap', marginBottom: Look.space.m },
+  choice: { width: '50%' },
+  title: { ...textStyles.strong, width: '100%' },
+});

@@ -1,0 +1,58 @@
+import { format } from 'date-fns/format';
+import type { ReactNode } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { useRead } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Colors, Images, Look } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
+import type { PlanEntity } from '../storage/records';
+import { Icon } from '../widgets/Icon';
+import { OfflineImage } from '../widgets/OfflineImage';
+import { textStyles } from '../widgets/textStyles';
+
+const { Plan } = Accessors;
+
+export function showDates(plan: PlanEntity) {
+  const days = [Plan.getStartDate(plan), Plan.getEndDate(plan)];
+  return days.flatMap((day) => (day ? format(day, 'MMM d yyyy') : [])).join(' - ');
+}
+
+type Props = { plan: PlanEntity; height: number; children?: ReactNode };
+
+/** The plan's picture with its name and its days. */
+export function PlanCover({ plan, height, children }: Props) {
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  return (
+    <View style={[styles.cover, { height }]}>
+      <OfflineImage
+        source={{ uri: Plan.getImage(plan) }}
+        isOnline={isOnline}
+        offlineSource={Images.DefaultCover_Itinerary}
+        resizeMode="cover"
+        style={styles.picture}
+        alt=""
+      />
+      <Image source={Images.gradient} resizeMode="stretch" style={styles.shade} />
+      <View style={styles.texts}>
+        <Text style={styles.name} numberOfLines={2}>
+          {Plan.getName(plan)}
+        </Text>
+        <View style={styles.dates}>
+          <Icon name="calendar" size={15} color={Colors.white} />
+          <Text style={styles.date}>{showDates(plan)}</Text>
+        </View>
+      </View>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { justifyContent: 'flex-end', backgroundColor: Look.well, overflow: 'hidden' },
+  picture: { position: 'absolute', top: 0, left: 0, width: '100%', height: '100%' },
+  shade: { position: 'absolute', bottom: 0, left: 0, width: '100%', height: '75%' },
+  texts: { gap: Look.space.xs, padding: Look.space.m },
+  name: { ...textStyles.name, color: Colors.white },
+  dates: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  date: { ...textStyles.small, color: Colors.white },
+});

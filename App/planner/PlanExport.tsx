@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Look } from '../shell/theme';
+import { Dialog } from '../widgets/Dialog';
+import { openDocument } from '../widgets/media/openDocument';
+import { Sheet, SheetOption } from '../widgets/Sheet';
+import { Spinner } from '../widgets/Spinner';
+import { textStyles } from '../widgets/textStyles';
+
+/** Prints the open plan. It answers to the button above the days, and above each of them. */
+export function PlanExport({ planId }: { planId: number | undefined }) {
+  const send = useSend();
+  const isAsked = useRead(StoreSelectors.getUiPlanActionSheet);
+  const isGenerating = useRead(StoreSelectors.getPlannerGeneratingPdf);
+  const pdf = useRead(StoreSelectors.getPlannerPdf);
+  /** The user turned to something else meanwhile: nothing is to open by itself then. */
+  const [isDismissed, setDismissed] = useState(false);
+
+  useEffect(() => {
+    if (!pdf) return;
+    send(ActionCreators.plannerGetPdfSuccess(''));
+    if (!isDismissed) void openDocument(pdf, 'Unable to load PDF, please try again');
+  }, [pdf, isDismissed, send]);
+
+  const close = () => send(ActionCreators.uiPlanSetActionSheet(false));
+  const print = () => {
+    close();
+    setDismissed(false);
+    if (planId) send(ActionCreators.plannerGetPdfAttempt(planId));
+  };
+  return (
+    <>
+      <Sheet isOpen={isAsked} onClose={close}>
+        <SheetOption text="Export to PDF" icon="file-text" onPress={print} />
+        <SheetOption text="Cancel" icon="x" onPress={close} />
+      </Sheet>
+      <Dialog
+        isOpen={isGenerating && !isDismissed}
+        onClose={() => setDismissed(true)}
+        aria-label="Generating PDF"
+      >
+        <View style={styles.wait}>
+          <Text style={textStyles.title}>Generating PDF</Text>
+          <Spinner size="large" />
+          <Text style={textStyles.text}>This may take a minute or two..</Text>
+        </View>
+      </Dialog>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ wait: { alignItems: 'center', gap: Look.space.l } });

@@ -1,0 +1,40 @@
+import { useState } from 'react';
+import { ActionCreators } from '../shell/ActionCreators';
+import { useRead, useSend } from '../shell/hooks';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Dialog } from '../widgets/Dialog';
+import { RadioButton } from '../widgets/RadioButton';
+
+export function PlanFilterModal() {
+  const send = useSend();
+  const { showFilterModal: isOpen, showOnlyMyPlans } = useRead(StoreSelectors.getUiPlanFilters);
+  /** Nothing until another one is picked. */
+  const [picked, setPicked] = useState<boolean>();
+  const isOnlyMine = picked ?? showOnlyMyPlans;
+  const close = () => {
+    setPicked(undefined);
+    send(ActionCreators.uiPlanSetShowFilterModal(false));
+  };
+  const apply = () => {
+    setPicked(undefined);
+    send(ActionCreators.uiPlanSetFilter({ showOnlyMyPlans: isOnlyMine, showFilterModal: false }));
+  };
+  return (
+    <Dialog
+      isOpen={isOpen}
+      onClose={close}
+      aria-label="Filter"
+      buttons={[
+        { text: 'Cancel', kind: 'plain', onPress: close },
+        { text: 'Apply', onPress: apply },
+      ]}
+    >
+      <RadioButton
+        label="Show only my plans"
+        selected={isOnlyMine}
+        onPress={() => setPicked(true)}
+      />
+      <RadioButton label="Show all plans" selected={!isOnlyMine} onPress={() => setPicked(false)} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,158 @@
+import { handleError } from '../services/handleError';
+import { ActionCreators } from '../shell/ActionCreators';
+import { call, type Flow, put, select } from '../shell/flows';
+import { cardsOf } from '../shell/navigation/router';
+import { StoreSelectors } from '../shell/StoreSelectors';
+import { Database } from '../storage/Database';
+import {
+  JOB_TYPE_PLAN_CREATE,
+  JOB_TYPE_PLAN_DELETE,
+  JOB_TYPE_PLAN_DELETE_DAY,
+  JOB_TYPE_PLAN_DUPLICATE,
+  JOB_TYPE_PLAN_EDIT,
+  JOB_TYPE_PLAN_ITEM_CREATE,
+  JOB_TYPE_PLAN_ITEM_DELETE,
+  JOB_TYPE_PLAN_ITEM_EDIT,
+  type Job,
+  readJob,
+} from '../storage/JobTypes';
+import { toJson } from '../storage/json';
+import type { PlanEntity, PlanItem } from '../storage/records';
+import type { NewRecord } from '../storage/StoredRecords';
+import type { PlanSubmission } from '../storage/submissions';
+import { ToastHelper } from '../widgets/ToastHelper';
+import type { PlanChange } from './PlannerSlice';
+import { referenceTo } from './planRecords';
+
+const KINDS = [
+  JOB_TYPE_PLAN_CREATE,
+  JOB_TYPE_PLAN_EDIT,
+  JOB_TYPE_PLAN_DELETE,
+  JOB_TYPE_PLAN_DELETE_DAY,
+  JOB_TYPE_PLAN_DUPLICATE,
+  JOB_TYPE_PLAN_ITEM_CREATE,
+  JOB_TYPE_PLAN_ITEM_EDIT,
+  JOB_TYPE_PLAN_ITEM_DELETE,
+] as const;
+export type PlanJobKind = (typeof KINDS)[number];
+export type PlanJob = Extract<Job, { type: PlanJobKind }>;
+
+const isPlanJob = (job: Job | undefined): job is PlanJob =>
+  KINDS.some((kind) => kind === job?.type);
+
+export function toPlan(sent: PlanSubmission): PlanEntity {
+  const { ImagePath: cover, EditedOffline: _mark, IsAddDay: _isDay, ...plan } = sent;
+  return { ...plan, ImagePath: (typeof cover === 'string' ? cover : cover?.path) || undefined };
+}
+export const toItem = ({ CreatedOffline: _mark, ...item }: PlanItem): PlanItem => item;
+
+/** What the queued change does to the plans of this device. */
+export function changeOf(job: PlanJob): PlanChange {
+  switch (job.type) {
+    case JOB_TYPE_PLAN_CREATE:
+      return ActionCreators.plannerCreatePlanSuccess(toPlan(job.data));
+    case JOB_TYPE_PLAN_EDIT:
+      return ActionCreators.plannerEditPlanSuccess(toPlan(job.data));
+    case JOB_TYPE_PLAN_DELETE:
+      return ActionCreators.plannerDeletePlanAttempt(job.data);
+    case JOB_TYPE_PLAN_DELETE_DAY:
+      return ActionCreators.plannerDeletePlanDaySuccess(job.data.plan, job.data.date);
+    case JOB_TYPE_PLAN_DUPLICATE:
+      return ActionCreators.plannerDuplicatePlanSuccess(
+        toPlan(job.data.newPlan),
+        job.data.newPlanItems,
+      );
+    case JOB_TYPE_PLAN_ITEM_CREATE:
+      return ActionCreators.plannerCreatePlanItemSuccess(toItem(job.data));
+    case JOB_TYPE_PLAN_ITEM_EDIT:
+      return ActionCreators.plannerEditPlanItemSuccess(toItem(job.data));
+    case JOB_TYPE_PLAN_ITEM_DELETE:
+      return ActionCreators.plannerDeletePlanItemSuccess(toItem(job.data));
+  }
+}
+
+/** What the server has not heard of yet, in the order in which it was changed. */
+export const waitingChanges = (roleKey: string): PlanChange[] =>
+  Database.fetchEntities(
+    'BgTask',
+    { createdBy: roleKey, any: KINDS.map((type) => ({ type })) },
+    { sort: 'createdAt' },
+  ).flatMap((task) => {
+    const job = readJob(task);
+    return isPlanJob(job) ? changeOf(job) : [];
+  });
+
+const OFFLINE_TEXTS: Record<PlanJobKind, string> = {
+  [JOB_TYPE_PLAN_CREATE]: 'New plan will be synced when you go online',
+  [JOB_TYPE_PLAN_EDIT]: 'Edited plan will be synced when you go online',
+  [JOB_TYPE_PLAN_DELETE]: 'Deleted plan will be synced when online',
+  [JOB_TYPE_PLAN_DELETE_DAY]: 'Deleted day will be synced when Internet connection is restored',
+  [JOB_TYPE_PLAN_DUPLICATE]: 'Duplicated plan will be synced when you go online',
+  [JOB_TYPE_PLAN_ITEM_CREATE]: 'New event will be synced when online',
+  [JOB_TYPE_PLAN_ITEM_EDIT]: 'Edited plan will be synced when you go online',
+  [JOB_TYPE_PLAN_ITEM_DELETE]: 'Deleted event will be synced when online',
+};
+
+export const tellOffline = (job: PlanJob) =>
+  ToastHelper.showInfo('App is offline', OFFLINE_TEXTS[job.type]);
+
+/** Whether an editor waits for the server before it closes. Any other change is shown at once. */
+export function isAwaited({ type, data }: PlanJob): boolean {
+  if (type === JOB_TYPE_PLAN_CREATE || type === JOB_TYPE_PLAN_EDIT)
+    return !data.EditedOffline && !data.IsAddDay;
+  const isItem =
+    type === JOB_TYPE_PLAN_ITEM_CREATE ||
+    type === JOB_TYPE_PLAN_ITEM_EDIT ||
+    type === JOB_TYPE_PLAN_ITEM_DELETE;
+  return isItem && !data.CreatedOffline;
+}
+
+const EDITORS = ['plannerCreate', 'plannerCreateEvent'];
+
+/** Leads on from the editor, if the user is still there. */
+function* closeEditor(job: PlanJob): Flow {
+  const card = cardsOf(yield* select(StoreSelectors.getNavigationState)).at(-1);
+  if (!card || !EDITORS.includes(card.routeName)) return;
+  yield* put(
+    job.type === JOB_TYPE_PLAN_CREATE
+      ? ActionCreators.navToCreatedPlanDays(referenceTo(job.data))
+      : ActionCreators.navBack(),
+  );
+}
+
+/** Shows a change that an editor has waited for. */
+export function* showChange(job: PlanJob): Flow {
+  yield* put(changeOf(job));
+  yield* closeEditor(job);
+}
+
+/** An awaited change that goes to the server later: the device shows it from now on, and nobody waits. */
+export function* keepForLater(job: PlanJob): Flow {
+  const mark = 'PlanItemTypeId' in job.data ? { CreatedOffline: true } : { EditedOffline: true };
+  Database.updateEntity('BgTask', { id: job.id, data: toJson({ ...job.data, ...mark }) });
+  tellOffline(job);
+  yield* showChange(job);
+}
+
+/** Puts a change in the queue: it is on the disk before anybody sees it. */
+export function* queueChange(newJob: (owner: string) => NewRecord<'BgTask'>): Flow {
+  try {
+    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    if (!roleKey) throw new Error('Your account is still being loaded. Please try again.');
+    const task = newJob(roleKey);
+    Database.insertEntity('BgTask', task);
+    yield* call(Database.flushed);
+    const job = readJob({ retryCount: 0, ...task });
+    if (!isPlanJob(job)) return;
+    const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+    if (!isAwaited(job)) {
+      // The list is without a deleted plan already.
+      if (job.type !== JOB_TYPE_PLAN_DELETE) yield* put(changeOf(job));
+      if (!isOnline) tellOffline(job);
+    } else if (!isOnline) yield* keepForLater(job);
+    yield* put(ActionCreators.appProcessBgJobs());
+  } catch (error) {
+    yield* handleError(error, ActionCreators.plannerEditPlanFailure);
+    yield* put(ActionCreators.plannerGetAllAttempt());
+  }
+}

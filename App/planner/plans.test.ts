@@ -1,0 +1,205 @@
+// @vitest-environment node
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { randomUUID } from '../platform/uuid';
+import { ActionCreators as Do } from '../shell/ActionCreators';
+import { StoreSelectors as Read } from '../shell/StoreSelectors';
+import { testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
+import type { Plan, PlanItem } from '../storage/records';
+import { shownToast } from '../widgets/ToastHelper';
+import { addDaysTo, dayOf, daysOf, keyOf } from './planRecords';
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 });
+
+const backEnd = testBackEnd();
+let device: ReturnType<typeof testDevice>;
+
+beforeEach(async () => {
+  device = testDevice();
+  await device.start();
+  await device.signIn('amira');
+  device.send(Do.plannerGetAllAttempt());
+  await until(() => device.read(Read.getPlannerPlans).length > 0);
+});
+afterEach(() => device.kill());
+
+/** What people see of plans: names, days, and what happens when. */
+const seen = (plans: Plan[]) =>
+  plans
+    .map((plan) => ({
+      name: plan.Name,
+      days: daysOf(plan),
+      events: (plan.PlanItems ?? [])
+        .map(({ StartDate, Time, Title }) => `${dayOf(StartDate)} ${Time ?? '-'} ${Title}`)
+        .sort(),
+    }))
+    .sort((a, b) => String(a.name).localeCompare(String(b.name)));
+const plans = () => device.read(Read.getPlannerPlans);
+const items = (plan: Parameters<typeof keyOf>[0]) =>
+  device.read(Read.getPlannerItemsByPlanId, keyOf(plan));
+const onDevice = () => seen(plans().map((plan) => ({ ...plan, PlanItems: items(plan) })));
+const onServer = () => seen(backEnd.state().plans);
+const isDrained = () => device.jobs().length === 0;
+const named = (name: string) => {
+  const found = plans().find(({ Name }) => Name === name);
+  if (!found) throw new Error(`No plan "${name}"`);
+  return found;
+};
+
+const day = (number: number) => `2027-05-${String(number).padStart(2, '0')}T00:00:00Z`;
+const newPlan = (Name: string, first: number, last: number) => ({
+  Name,
+  StartDate: day(first),
+  EndDate: day(last),
+  ExtId: randomUUID(),
+});
+const newItem = (plan: Plan | ReturnType<typeof plans>[0], Title: string, StartDate: string) => ({
+  Title,
+  StartDate,
+  Time: '09:30',
+  ExtId: randomUUID(),
+  PlanItemTypeId: 1,
+  PlanId: plan.Id,
+  PlanExtId: plan.ExtId ?? undefined,
+});
+/** Each change once its job is written, as a person is slower than the disk. */
+async function change(action: Parameters<typeof device.send>[0]) {
+  device.send(action);
+  await turns(20);
+}
+
+test('a plan made offline reaches the server as it is by then, with all that was done to it', async () => {
+  device.send(Do.userSetOffline(true));
+  await change(Do.plannerCreatePlanAttempt(newPlan('Trip', 1, 3)));
+  for (const [title, number] of [
+    ['One', 1],
+    ['Two', 2],
+    ['Three', 3],
+  ] as const)
+    await change(Do.plannerCreatePlanItemAttempt(newItem(named('Trip'), title, day(number))));
+  const before = named('Trip');
+  await change(
+    Do.plannerEditPlanAttempt({ ...before, Name: 'Journey', StartDate: day(5), EndDate: day(6) }),
+  );
+  const expected = {
+    name: 'Journey',
+    days: ['2027-05-05', '2027-05-06'],
+    events: ['2027-05-05 09:30 One', '2027-05-06 - Three', '2027-05-06 09:30 Two'],
+  };
+  expect(onDevice()).toContainEqual(expected);
+
+  // Killed and started without a network it is all there, and a list from the server does not hide it.
+  await turns(50);
+  await device.kill();
+  await device.start();
+  device.send(Do.plannerGetAllAttempt());
+  await turns(50);
+  expect(onDevice()).toContainEqual(expected);
+
+  device.send(Do.userSetOffline(false));
+  device.send(Do.plannerGetAllAttempt());
+  await until(isDrained);
+  await until(() => !device.read(Read.getPlannerIsFetching));
+  expect(onServer()).toContainEqual(expected);
+  expect(onDevice()).toEqual(onServer());
+  // A page that was opened with the device's own key still finds its plan.
+  expect(device.read(Read.getPlannerPlan, before.ExtId ?? '')?.Id).toBeGreaterThan(0);
+});
+
+/** A small generator, so that a failing run can be repeated. */
+function dice(seed: number) {
+  let state = seed;
+  return (sides: number) => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state % sides;
+  };
+}
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'whatever is changed while the network comes and goes, both sides agree (%i)',
+  async (seed) => {
+    const roll = dice(seed * 7919);
+    const pick = <Value>(all: Value[]) => all[roll(all.length)];
+    let count = 0;
+    const changes: (() => Parameters<typeof device.send>[0] | undefined)[] = [
+      () => Do.plannerCreatePlanAttempt(newPlan(`Plan ${count}`, 1 + roll(9), 10 + roll(4))),
+      () => {
+        const plan = pick(plans());
+        const moved = { StartDate: day(1 + roll(9)), EndDate: day(10 + roll(4)) };
+        return plan && Do.plannerEditPlanAttempt({ ...plan, ...moved, Name: `Edited ${count}` });
+      },
+      () => {
+        const plan = pick(plans());
+        const EndDate = addDaysTo(plan?.EndDate, 1);
+        return plan && Do.plannerEditPlanAttempt({ ...plan, EndDate, IsAddDay: true });
+      },
+      () => {
+        const plan = pick(plans());
+        return plan && Do.plannerDeletePlanDayAttempt(plan, pick(daysOf(plan)) ?? '');
+      },
+      () => {
+        const plan = pick(plans());
+        return plan && plans().length < 6
+          ? Do.plannerDuplicatePlanAttempt(plan, `Copy ${count}`)
+          : undefined;
+      },
+      () => {
+        const plan = plans().length > 3 ? pick(plans()) : undefined;
+        return plan && Do.plannerDeletePlanAttempt(plan);
+      },
+      ...Array.from({ length: 3 }, () => () => {
+        const plan = pick(plans());
+        const date = plan && pick(daysOf(plan));
+        return (
+          plan &&
+          Do.plannerCreatePlanItemAttempt(newItem(plan, `Item ${count}`, `${date}T09:30:00Z`))
+        );
+      }),
+      () => {
+        const item = pick(plans().flatMap(items));
+        return item && Do.plannerEditPlanItemAttempt({ ...item, Title: `Changed ${count}` });
+      },
+      () => {
+        const item: PlanItem | undefined = pick(plans().flatMap(items));
+        return item && Do.plannerDeletePlanItemAttempt(item);
+      },
+    ];
+    const troubles = [
+      { path: '/itinerary/', kind: 'lost', times: 1 },
+      { path: '/itinerary/', kind: 'none', times: 1 },
+      { path: '/itinerary/', kind: 'status', status: 503, times: 1 },
+    ] as const;
+
+    for (count = 1; count <= 40; count += 1) {
+      if (roll(4) === 0) device.send(Do.userSetOffline(roll(2) === 0));
+      const trouble = roll(4) === 0 && pick([...troubles]);
+      if (trouble) backEnd.fail(trouble);
+      const action = pick(changes)?.();
+      if (action) await change(action);
+      if (roll(6) === 0) device.send(Do.plannerGetAllAttempt());
+      // An editor is closed while its change is on the way.
+      await until(() => !device.read(Read.getPlannerIsSaving));
+    }
+    backEnd.heal();
+    device.send(Do.userSetOffline(false));
+    device.send(Do.appProcessBgJobs());
+    await until(isDrained);
+    await until(() => !device.read(Read.getPlannerIsFetching));
+    expect(onDevice()).toEqual(onServer());
+  },
+);
+
+test('what the server refuses is told, and the plans are again as the server has them', async () => {
+  const plan = named('Two Days in the City');
+  for (const [action, title] of [
+    [Do.plannerDeletePlanAttempt(plan), 'Failed!'],
+    [Do.plannerDeletePlanDayAttempt(plan, dayOf(plan.StartDate)), 'Failed to delete day'],
+    [Do.plannerDuplicatePlanAttempt(plan, 'Copy'), 'Error'],
+  ] as const) {
+    backEnd.fail({ path: '/itinerary/plans', kind: 'status', status: 400, times: 1 });
+    device.send(action);
+    await until(() => shownToast.get()?.title === title && isDrained());
+    await until(() => !device.read(Read.getPlannerIsFetching));
+    expect(onDevice()).toEqual(onServer());
+    expect(onServer()).toHaveLength(3);
+  }
+});

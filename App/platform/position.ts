@@ -1,0 +1,10 @@
+/** Where the device is. Asks for leave when it must, and fails without it. */
+export async function currentPosition() {
+  const { getCurrentPositionAsync, requestForegroundPermissionsAsync } = await import(
+    'expo-location'
+  );
+  const { granted } = await requestForegroundPermissionsAsync();
+  if (!granted) throw new Error('Tiro may not ask for the position');
+  const { coords } = await getCurrentPositionAsync();
+  return { lat: coords.latitude, lng: coords.longitude };
+}

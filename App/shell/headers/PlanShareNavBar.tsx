@@ -1,0 +1,29 @@
+import { Icon } from '../../widgets/Icon';
+import { showAlert } from '../../widgets/showAlert';
+import { ActionCreators } from '../ActionCreators';
+import { useRead, useSend } from '../hooks';
+import { StoreSelectors } from '../StoreSelectors';
+import { BackButton, BarButton } from './BarButton';
+import { NavBar } from './NavBar';
+
+/** Above a plan's days and above one of them: the page of the days answers to both. */
+export function PlanShareNavBar({ title }: { title?: string }) {
+  const send = useSend();
+  const appTitle = useRead(StoreSelectors.getAppNavBarTitle);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const share = () => {
+    if (isOnline) send(ActionCreators.uiPlanSetActionSheet(true));
+    else void showAlert('App is offline', 'This feature is not available in offline mode.');
+  };
+  return (
+    <NavBar
+      left={<BackButton />}
+      title={title || appTitle}
+      right={
+        <BarButton label="plannerShareIcon" onPress={share}>
+          <Icon name="share" size={24} color="#000080" />
+        </BarButton>
+      }
+    />
+  );
+}

@@ -1,0 +1,20 @@
+import { useMemo } from 'react';
+import { ActionCreators } from '../../shell/ActionCreators';
+import { useSend } from '../../shell/hooks';
+import { Images } from '../../shell/theme';
+
+/** Where links to the forum lead that stand in a text: `<HtmlContent {...useForumLinks()} />`. */
+export function useForumLinks() {
+  const send = useSend();
+  return useMemo(
+    () => ({
+      toForumTopic(topicId: string) {
+        send(ActionCreators.forumSetCurrentOpenTopic(topicId));
+        const picture = Images.forum_topic_blue;
+        send(ActionCreators.navToForumPostsView('Topic', picture, topicId, topicId));
+      },
+      toMessage: () => void send(ActionCreators.navToMessage()),
+    }),
+    [send],
+  );
+}

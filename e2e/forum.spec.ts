@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test';
+import { expect, SAVED, signIn, test } from './journey';
+
+const button = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const topic = (page: Page, name: string) =>
+  page.getByRole('button', { name }).filter({ visible: true });
+const shown = (page: Page, text: string) => page.getByText(text).filter({ visible: true });
+
+test('a parent reads and writes, also where the network comes and goes', async ({
+  device,
+  sandbox,
+}) => {
+  const page = await device.open();
+  await signIn(page, 'jonas');
+  await topic(page, 'What to plant in June?').click();
+  await expect(shown(page, 'Sunflowers along the fence')).toBeVisible();
+
+  // The words outlive the page.
+  await button(page, 'Comment').click();
+  const field = page.getByPlaceholder('Type your comment here');
+  await field.fill('Rhubarb needs no care');
+  await page.waitForTimeout(SAVED);
+  await device.kill();
+
+  const again = await device.open();
+  await again.context().setOffline(true);
+  await again.goto('/');
+  await topic(again, 'What to plant in June?').click();
+  await expect(shown(again, 'Sunflowers along the fence')).toBeVisible();
+  await button(again, 'Comment').click();
+  const draft = again.getByPlaceholder('Type your comment here');
+  await expect(draft).toHaveValue('Rhubarb needs no care');
+  await button(again, 'Post').click();
+  await expect(again.getByText('App is currently offline')).toBeVisible();
+  await expect(draft).toHaveValue('Rhubarb needs no care');
+
+  await again.context().setOffline(false);
+  await expect(async () => {
+    await button(again, 'Post').click({ timeout: 1000 });
+    await expect(again.getByText('Post Created.')).toBeVisible({ timeout: 3000 });
+  }).toPass();
+  await expect(shown(again, 'Rhubarb needs no care')).toBeVisible();
+  const written = sandbox.state().forum.posts.filter((post) => /Rhubarb/.test(post.postContent));
+  expect(written).toHaveLength(1);
+});
+
+test('an educator starts a topic, others find it, and it can go again', async ({ page }) => {
+  await signIn(page, 'amira');
+  await button(page, 'showDrawerIcon').click();
+  await button(page, 'toolsSubmenu').click();
+  await button(page, 'Connect').click();
+  await button(page, 'New topic').click();
+  await button(page, 'New Public Topic').click();
+  await button(page, 'Create Topic').click();
+  await expect(page.getByText('The title field is required')).toBeVisible();
+  await page.getByLabel('Title', { exact: true }).fill('Who counts the frogs?');
+  await page.getByLabel('Description').fill('Every evening at six, by the pond.');
+  await page.getByLabel('Add Tags').fill('Pond');
+  await page.getByLabel('Add Tags').press('Enter');
+  await button(page, 'Create Topic').click();
+
+  await expect(topic(page, 'Who counts the frogs?')).toBeVisible();
+  await button(page, 'Search').click();
+  await page.getByLabel('searchTxt').fill('pond');
+  await topic(page, 'Who counts the frogs?').click();
+  await expect(shown(page, 'Every evening at six')).toBeVisible();
+
+  await button(page, 'Options').click();
+  await button(page, 'Delete').click();
+  await button(page, 'OK').click();
+  await expect(page.getByText('Topic deleted.')).toBeVisible();
+  await expect(topic(page, 'Who counts the frogs?')).toBeHidden();
+});
+
+test('a link leads to another topic and back; a topic that has become private closes itself', async ({
+  page,
+  sandbox,
+}) => {
+  await signIn(page, 'jonas');
+  await expect(topic(page, 'Bus times for the city trip')).toBeVisible();
+  const { topics, posts } = sandbox.state().forum;
+  const swap = topics.find(({ name }) => name.startsWith('Book swap'));
+  const plan = posts.find(({ postContent }) => postContent.includes('raised beds'));
+  if (plan) plan.postContent = `<a href="https://forum.example/topic/${swap?.id}">Seed books</a>`;
+  for (const { invited } of topics) invited.length = 0;
+
+  await topic(page, 'What to plant in June?').click();
+  await shown(page, 'Seed books').click();
+  await expect(shown(page, 'Comics count twice')).toBeVisible();
+  await button(page, 'Back').click();
+  await expect(shown(page, 'Sunflowers along the fence')).toBeVisible();
+  await button(page, 'Back').click();
+
+  await topic(page, 'Bus times for the city trip').click();
+  await expect(page.getByText("Sorry, you don't have access to this topic.")).toBeVisible();
+  await expect(topic(page, 'What to plant in June?')).toBeVisible();
+  await expect(topic(page, 'Bus times for the city trip')).toBeHidden();
+});

@@ -1,0 +1,57 @@
+import { Document, open } from '../calls.ts';
+import { mapPlaces, placeOf } from '../sample/map.ts';
+
+type Point = { lat: number; lng: number };
+
+/** "place_id:garden", "52.1,4.4", or a name. */
+function pointOf(text: string | null): Point | undefined {
+  const [, id] = /^place_id:(.*)/.exec(text ?? '') ?? [];
+  const [lat = Number.NaN, lng = Number.NaN] = (text ?? '').split(',').map(Number);
+  if (!id && !Number.isNaN(lat) && !Number.isNaN(lng)) return { lat, lng };
+  return id ? placeOf(id) : mapPlaces.find(({ description }) => text && description.includes(text));
+}
+
+function metersBetween(from: Point, to: Point) {
+  const east = (to.lng - from.lng) * 111_320 * Math.cos((from.lat * Math.PI) / 180);
+  const north = (to.lat - from.lat) * 110_540;
+  return Math.hypot(east, north);
+}
+
+/** On foot for a short way, else by tram. */
+const minutesFor = (meters: number) => Math.max(1, Math.round(meters / (meters < 1500 ? 80 : 400)));
+
+export const maps = [
+  open('GET /api/place/autocomplete/json', ({ query }) => {
+    const wanted = (query.get('input') ?? '').toLowerCase();
+    const found = mapPlaces.filter(
+      ({ description }) => wanted && description.toLowerCase().includes(wanted),
+    );
+    const predictions = found.map(({ placeId, description }) => ({
+      id: placeId,
+      place_id: placeId,
+      description,
+    }));
+    return { status: found.length > 0 ? 'OK' : 'ZERO_RESULTS', predictions };
+  }),
+  open('GET /api/place/details/json', ({ query }) => {
+    const place = placeOf(query.get('placeid') ?? '');
+    if (!place) return { status: 'NOT_FOUND' };
+    return { status: 'OK', result: { geometry: { location: { lat: place.lat, lng: place.lng } } } };
+  }),
+  open('GET /api/distancematrix/json', ({ query }) => {
+    const [from, to] = [pointOf(query.get('origins')), pointOf(query.get('destinations'))];
+    if (!from || !to) return { status: 'OK', rows: [{ elements: [{ status: 'NOT_FOUND' }] }] };
+    const meters = metersBetween(from, to);
+    const distance = { text: `${(meters / 1000).toFixed(1)} km` };
+    const duration = { text: `${minutesFor(meters)} mins` };
+    return { status: 'OK', rows: [{ elements: [{ status: 'OK', distance, duration }] }] };
+  }),
+  // A map of nothing but paper and a grid, so that no other server is asked.
+  open('GET /tiles/:zoom/:x/:y', ({ params: { x, y } }) => {
+    const color = (Number(x) + Number(y)) % 2 ? '#EEF3EA' : '#F4F1E8';
+    return new Document(
+      'image/svg+xml',
+      `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><rect width="256" height="256" fill="${color}"/><path d="M0 90H256M150 0V256" stroke="#fff" stroke-width="10"/><path d="M0 200Q128 150 256 200" fill="none" stroke="#BBD7EA" stroke-width="14"/></svg>`,
+    );
+  }),
+];
