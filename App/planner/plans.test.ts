@@ -37,7 +37,7 @@ const plans = () => device.read(Read.getPlannerPlans);
 const items = (plan: Parameters<typeof keyOf>[0]) =>
   device.read(Read.getPlannerItemsByPlanId, keyOf(plan));
 const onDevice = () => seen(plans().map((plan) => ({ ...plan, PlanItems: items(plan) })));
-const onServer = () => seen(backEnd.state().plans);
+const onServer = () => seen(backEnd.state().plans.filter(({ role }) => role === device.role()));
 const isDrained = () => device.jobs().length === 0;
 const named = (name: string) => {
   const found = plans().find(({ Name }) => Name === name);
