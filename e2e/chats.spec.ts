@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { JONAS } from '../sandbox/sample/people';
 import { expect, SAVED, signIn, test } from './journey';
 
 const button = (page: Page, name: string) =>
@@ -29,6 +30,15 @@ test('a talk goes on where the network comes and goes, and every message is ther
   await page.mouse.wheel(0, -9000);
   await expect(shown(page, 'I bring cake. My brother digs.')).toBeVisible();
 
+  // Who pulls at the foot sees what others wrote meanwhile.
+  const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
+  const dateCreated = new Date().toISOString();
+  club?.messages.push({ id: 'new', author: JONAS, postContent: 'Hail!', dateCreated, files: [] });
+  await page.mouse.wheel(0, 9000);
+  await page.waitForTimeout(500);
+  await page.mouse.wheel(0, 600);
+  await expect(shown(page, 'Hail!')).toBeVisible();
+
   sandbox.fail({ path: 'SendMessage', kind: 'lost', times: 1 });
   const field = page.getByPlaceholder('Write something...');
   await field.fill('Who has the hose?');
@@ -57,7 +67,6 @@ test('a talk goes on where the network comes and goes, and every message is ther
     await button(again, 'Send').click({ timeout: 1000 });
     await expect(again.getByPlaceholder('Write something...')).toHaveValue('', { timeout: 2000 });
   }).toPass();
-  const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
   const written = club?.messages.slice(-2).map(({ postContent }) => postContent);
   expect(written).toEqual(['Who has the hose?', 'Found it']);
 });

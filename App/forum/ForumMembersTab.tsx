@@ -19,7 +19,9 @@ import { type MemberRow, rowsOf } from './memberSections';
 import { nameOf, PersonPicture } from './PersonPicture';
 import { useIsAsking } from './useRequestEnd';
 
+/** Three in a row on a phone. */
 const CARD_WIDTH = 108;
+const WIDE_CARD_WIDTH = 150;
 const PICTURE = 52;
 /** Long addresses go on below where it hurts least. */
 const BREAK_BEFORE_AT = '\u200b@';
@@ -37,7 +39,10 @@ export function ForumMembersTab() {
   const isLoading = useIsAsking('getAllUsers');
   const { width } = useWindowDimensions();
   const room = Math.min(width, Look.width.page) - COLUMN_WIDTH - Look.space.s;
-  const columns = Math.max(1, Math.floor(room / CARD_WIDTH));
+  const columns = Math.max(
+    1,
+    Math.floor(room / (room > Look.width.form ? WIDE_CARD_WIDTH : CARD_WIDTH)),
+  );
   const rows = useMemo(() => rowsOf(members, words, columns), [members, words, columns]);
 
   const load = () => void send(ActionCreators.forumGetAllUsersAttempt(0));

@@ -10,18 +10,16 @@ import { BottomList } from '../widgets/BottomList';
 import type { BottomListHandle } from '../widgets/bottomListSettings';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { PageSpinner, Spinner } from '../widgets/Spinner';
-import { ToastHelper } from '../widgets/ToastHelper';
 import { textStyles } from '../widgets/textStyles';
 import { ChatBar } from './ChatBar';
 import { FAILED } from './ForumTopicList';
 import { useIsAsking, useRequestEnd } from './useRequestEnd';
-import { useSuspension } from './useSuspension';
 
 const OFFLINE = 'This chat needs a connection. It appears here as soon as you are online.';
 
 type ForumTalkProps = {
   room: ChatRoom;
-  /** What is typed here stays under this name. */
+  /** The name of what is typed here. */
   draft: string;
   renderItem: (message: ForumPost) => ReactElement;
 };
@@ -32,21 +30,14 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
   const list = useRef<BottomListHandle>(null);
   const userId = useRead(StoreSelectors.getForumUserId) ?? '';
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isActive = useRead(StoreSelectors.getAppState) === 'active';
   const messages = useRead(StoreSelectors.getMessagesByChatId);
   const isComplete = useRead(StoreSelectors.getChatListByUserIdReachedBottom);
-  const { text } = useRead(StoreSelectors.getForumCommentDraft, draft);
+  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getMessagesByChatId');
   const isSeeking = useIsAsking('getChatListByUserId');
   const isLoading = useIsAsking('getMessagesByChatId') || isSeeking;
-  const isSending = useIsAsking('groupChatSendMessage');
-  const { isSuspended } = useSuspension();
-  const isBlocked = !!room.blockUserFromChat?.some((block) =>
-    [block.blockerId, block.blockedId].some((id) => String(id) === userId),
-  );
   /** Opened from a person with whom there is no chat yet. */
   const isNew = room.type === 'Private' && room.id === draft;
-
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getMessagesByChatId');
-  const isActive = useRead(StoreSelectors.getAppState) === 'active';
 
   const load = () => {
     if (isNew) send(ActionCreators.forumGetChatListByUserIdAttempt(userId, room.id, 0));
@@ -81,22 +72,6 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
     if (isLoading || isComplete || messages.length === 0) return;
     send(ActionCreators.forumGetMessagesByChatIdAttempt(room.id, messages.length));
   };
-  const write = () => {
-    if (isSending) {
-      ToastHelper.showInfo('Info', 'Please wait, message sending in progress...');
-      return;
-    }
-    const content = text.trim();
-    if (!content || isSeeking) return;
-    const message = {
-      chatId: room.id,
-      content,
-      createdDate: new Date().toISOString(),
-      CreatePrivateChat: isNew,
-      to: room.id,
-    };
-    send(ActionCreators.forumGroupChatSendMessageAttempt(message, draft));
-  };
 
   let nothing = <EmptyPage icon="message-square" text="No chat available." />;
   if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
@@ -127,15 +102,7 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
         />
       )}
       <View style={styles.foot}>
-        <ChatBar
-          value={text}
-          onChangeText={(next) =>
-            send(ActionCreators.forumChangeCommentDraft(draft, { text: next }))
-          }
-          onSend={write}
-          isSending={isSending || isSeeking}
-          mayWrite={!isSuspended && !isBlocked}
-        />
+        <ChatBar room={room} draft={draft} isNew={isNew} />
       </View>
     </>
   );
