@@ -5,6 +5,7 @@ import { Colors, Images, Metrics } from '../shell/theme';
 import type { Le } from '../storage/records';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { FLOATING_ROOM } from '../widgets/FloatingButton';
+import { useNativeDriver } from '../widgets/motion';
 import { PullToRefresh } from '../widgets/PullToRefresh';
 import { Spinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
@@ -44,6 +45,7 @@ type Row = typeof TITLE | Le[];
 
 const keyOf = (row: Row) => (row === TITLE ? TITLE : row.map(listKey).join());
 const STICKY = [0];
+const STICKY_CONFIG = { useNativeDriver };
 
 function rowsOf(les: Le[], columns: number): Row[] {
   const rows: Row[] = [TITLE];
@@ -107,6 +109,7 @@ export function LeList({
       keyExtractor={keyOf}
       getItemType={(row) => (row === TITLE ? TITLE : 'lessons')}
       stickyHeaderIndices={STICKY}
+      stickyHeaderConfig={STICKY_CONFIG}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
       refreshControl={

@@ -14,6 +14,7 @@ import {
 import { type SwipeAction, SwipeRow } from '../widgets/SwipeRow';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { listKey } from './le/entries';
+import { TUTORIAL } from './tutorial';
 
 type LeSwipeableRowProps = {
   course: Le;
@@ -23,9 +24,6 @@ type LeSwipeableRowProps = {
   width: number;
   children: ReactNode;
 };
-
-/** The built-in tutorial always stays on the device. */
-const TUTORIAL = 522;
 
 const PRAISE: Record<string, string> = {
   1: 'Try harder next time!',
@@ -68,7 +66,7 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
   };
 
   const actions: SwipeAction[] = [];
-  if (id !== TUTORIAL) {
+  if (id !== TUTORIAL.id) {
     actions.push(
       course.isOffline
         ? { Button: SwipeableDeleteButton, onPress: remove }

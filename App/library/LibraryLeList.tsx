@@ -8,11 +8,13 @@ import { EventLog } from '../shell/EventLog';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
+import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
+import { TUTORIAL } from './tutorial';
 
 /** The list is emptied first, so that nobody takes the old one for the new. */
 const RELOAD_DELAY = 300;
@@ -71,18 +73,35 @@ const purchaseLe = () =>
   openPage(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
 
 function EmptyLibrary() {
-  if (isIos) return <Text style={styles.text}>Your Library is empty</Text>;
+  const send = useSend();
+  const { id, title } = TUTORIAL;
   return (
     <>
-      <Text style={styles.text}>Your Library is now empty - </Text>
-      <Touch
-        role="link"
-        accessibilityLabel="purchaseBtn"
-        onPress={() => void purchaseLe()}
-        style={styles.purchase}
-      >
-        <Text style={styles.link}>why not purchase a new Learning Experience?</Text>
-      </Touch>
+      {isIos ? (
+        <Text style={styles.text}>Your Library is empty</Text>
+      ) : (
+        <>
+          <Text style={styles.text}>Your Library is now empty - </Text>
+          <Touch
+            role="link"
+            accessibilityLabel="purchaseBtn"
+            onPress={() => void purchaseLe()}
+            style={styles.purchase}
+          >
+            <Text style={[styles.link, styles.centred]}>
+              why not purchase a new Learning Experience?
+            </Text>
+          </Touch>
+        </>
+      )}
+      <Button
+        text="Show me around"
+        icon="map"
+        isPill
+        kind="primary"
+        onPress={() => send(ActionCreators.navToExperienceView(id, 0, title))}
+        style={styles.tour}
+      />
     </>
   );
 }
@@ -91,5 +110,7 @@ const styles = StyleSheet.create({
   viewAll: { flexDirection: 'row', gap: 2, borderRadius: Look.radius.control },
   link: { ...textStyles.strong, color: Colors.darkBlue },
   text: { ...textStyles.text, color: Colors.textSecondary, textAlign: 'center' },
+  centred: { textAlign: 'center' },
+  tour: { marginTop: Look.space.l },
   purchase: { paddingHorizontal: Look.space.s },
 });

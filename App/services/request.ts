@@ -41,6 +41,14 @@ export const onSilence = (listener: () => void): void => {
 };
 
 export const bearer = (token: string) => ({ Authorization: `Bearer ${token}` });
+const NO_TOKEN = bearer('').Authorization;
+/** In the services' own words, by which the callers know it. */
+const UNAUTHORIZED: Answer = {
+  ok: false,
+  status: 401,
+  statusText: 'Unauthorized',
+  text: '{"Message":"Authorization has been denied for this request."}',
+};
 
 /** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
 export function within<Result>(
@@ -86,6 +94,8 @@ async function send(address: string, request: Request, signal?: AbortSignal): Pr
  * With an access token that has run out it is sent once more, with a new one.
  */
 export async function ask(address: string, request: Request, signal?: AbortSignal) {
+  // Guests have no token: what needs one would only be refused.
+  if (request.headers?.Authorization === NO_TOKEN) return UNAUTHORIZED;
   const answer = await send(address, request, signal);
   const token = request.headers?.Authorization?.replace(/^Bearer /, '');
   const renewed = answer.status === 401 && token ? await renewedToken(token) : null;

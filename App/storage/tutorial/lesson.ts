@@ -31,13 +31,13 @@ export const startPlaces: Place[] = [
         18719,
         `You came here over a **map**. Each pin is a place to learn. The small number on it counts the questions that still wait for your answer. A green pin opens another map.
 
-${picture('pins.jpg', 'A winding path with four pins, some with a small number')}`,
+${picture('pins.jpg', 544, 'A winding path with four pins, some with a small number')}`,
       ),
       read(
         18720,
         `Each place has three pages: **Knowledge** to read, **Action** to try, **Reflection** to think. Swipe to the side, or press a tab at the top.
 
-${picture('phases.jpg', 'Three tabs: a book, a hand and a light bulb')}`,
+${picture('phases.jpg', 392, 'Three tabs: a book, a hand and a light bulb')}`,
       ),
       read(
         18721,
@@ -51,13 +51,13 @@ ${film('tour.mp4')}`,
         18722,
         `Now it is your turn. A white box wants your own words. Write, then press the button with the disk: your answer is saved.
 
-${picture('answer.jpg', 'A question, a box with an answer, and the buttons below it')}`,
+${picture('answer.jpg', 470, 'A question, a box with an answer, and the buttons below it')}`,
       ),
       read(
         18723,
         `A picture often says more. The paper clip adds photos, sound, films and documents to your answer.
 
-${picture('attach.jpg', 'Buttons for a picture, sound, film and document, and three files below them')}`,
+${picture('attach.jpg', 400, 'Buttons for a picture, sound, film and document, and three files below them')}`,
       ),
       read(
         18724,
@@ -124,7 +124,7 @@ export const morePlaces: Place[] = [
         18731,
         `The **library** holds all your lessons. Type a word into the search box to find one; the button beside it asks for a subject, a grade or a place. Folders keep together what belongs together.
 
-${picture('library.jpg', 'The library: a search box, four folders and the first lessons')}`,
+${picture('library.jpg', 736, 'The library: a search box, four folders and the first lessons')}`,
       ),
     ],
     action: [
@@ -152,7 +152,7 @@ ${picture('library.jpg', 'The library: a search box, four folders and the first 
         18734,
         `No network where you are going? Take the lesson along: swipe it to the left in the library and press the download button. A green cloud marks what is on this device.
 
-${picture('downloads.jpg', 'Two lessons: one with a green cloud, one still on its way')}`,
+${picture('downloads.jpg', 400, 'Two lessons: one with a green cloud, one still on its way')}`,
       ),
       read(
         18735,
@@ -184,7 +184,7 @@ ${picture('downloads.jpg', 'Two lessons: one with a green cloud, one still on it
         18738,
         `Some questions offer **choices**. Tick what you think is right, then save.
 
-${picture('choice.jpg', 'A question with four choices, the first one ticked')}`,
+${picture('choice.jpg', 621, 'A question with four choices, the first one ticked')}`,
       ),
       read(
         18739,
@@ -194,7 +194,7 @@ ${picture('choice.jpg', 'A question with four choices, the first one ticked')}`,
         18740,
         `In a class, your educator reads your answers. The points and a comment then stand below the question. An orange frame means: have another try.
 
-${picture('feedback.jpg', 'A comment in green, six of ten points, and the answer in an orange frame')}`,
+${picture('feedback.jpg', 502, 'A comment in green, six of ten points, and the answer in an orange frame')}`,
       ),
       read(
         18741,
@@ -231,13 +231,13 @@ ${picture('feedback.jpg', 'A comment in green, six of ten points, and the answer
         18744,
         `The **journal** is your notebook: for ideas, trips, experiments, or just for the day.
 
-${picture('journal.jpg', 'A list of journal entries with their dates')}`,
+${picture('journal.jpg', 512, 'A list of journal entries with their dates')}`,
       ),
       read(
         18745,
         `An entry has a title, a text and whatever you like to add: pictures, sound, films, documents.
 
-${picture('entry.jpg', 'A new entry: its title and its text')}`,
+${picture('entry.jpg', 568, 'A new entry: its title and its text')}`,
       ),
       read(
         18746,
@@ -269,19 +269,19 @@ ${picture('entry.jpg', 'A new entry: its title and its text')}`,
         18749,
         `In a **hub** a class learns together. It holds the lessons, the people and the plan.
 
-${picture('hub.jpg', 'A hub with its picture, its name and its dates')}`,
+${picture('hub.jpg', 413, 'A hub with its picture, its name and its dates')}`,
       ),
       read(
         18750,
         `A **plan** says what happens when: each stop of a trip with its time, its place and its lesson.
 
-${picture('plan.jpg', 'A day with breakfast, a tram ride and a visit to a garden')}`,
+${picture('plan.jpg', 680, 'A day with breakfast, a tram ride and a visit to a garden')}`,
       ),
       read(
         18751,
         `Under **Connect** you ask, answer and talk with the others.
 
-${picture('forum.jpg', 'A list of topics in the forum')}`,
+${picture('forum.jpg', 656, 'A list of topics in the forum')}`,
       ),
     ],
     action: [
@@ -289,7 +289,7 @@ ${picture('forum.jpg', 'A list of topics in the forum')}`,
         18752,
         `Open the menu and look at what is there for you. Educators, learners and parents find different things in it.
 
-${picture('menu.jpg', 'The menu')}`,
+${picture('menu.jpg', 288, 'The menu')}`,
       ),
     ],
     reflection: [

@@ -8,20 +8,24 @@ export const LESSON_KEY = '62B5FFDC-4BCE-49E0-BE29-795840F671B1';
 export const mediaAddress = (name: MediaName) =>
   `https://assets.tiro.example/assets/le/${LESSON_KEY}/${name}`;
 
-/** What the picture shows, for those who hear it. */
-export const picture = (name: MediaName, shows: string) => `![${shows}](${mediaAddress(name)})`;
+const PICTURE_WIDTH = 624;
+/** With its size, so that the text below does not move when it arrives, and what it shows, for those who hear it. */
+export const picture = (name: MediaName, height: number, shows: string) =>
+  `![${shows}](${mediaAddress(name)} "${PICTURE_WIDTH} x ${height}")`;
 export const sound = (name: MediaName) => `![](audio:${mediaAddress(name)})`;
 export const film = (name: MediaName) => `![](vimeo:"${mediaAddress(name)}")`;
 
 const FILM = /^vimeo:"(.*)\.mp4"$/;
+const SIZE = /^(\d+) x (\d+)$/;
 const marked = new Marked({
   renderer: {
-    image({ href, text }) {
+    image({ href, text, title }) {
       if (href.startsWith('audio:')) return `<audio controls src="${href.slice(6)}"></audio>`;
       const address = FILM.exec(href)?.[1];
       // The picture that stands for a film until it plays has the same name.
       if (address) return `<video controls src="${address}.mp4" poster="${address}.jpg"></video>`;
-      return `<img src="${href}" alt="${text}">`;
+      const [, width, height] = SIZE.exec(title ?? '') ?? [];
+      return `<img src="${href}" alt="${text}" width="${width}" height="${height}">`;
     },
   },
 });

@@ -89,6 +89,7 @@ function Media({ element, isOnline, onLayoutProps, onWirisView }: MediaProps) {
     <HtmlOfflineImage
       source={{ uri: src }}
       width={Number.parseFloat(width ?? '') || undefined}
+      height={Number.parseFloat(height ?? '') || undefined}
       aria-label={alt || undefined}
       isOnline={isOnline}
       offlineSource={Images.offline_image}
