@@ -40,6 +40,7 @@ export function PlannerScreen() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isFetching = useRead(StoreSelectors.getPlannerIsFetching);
+  const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const userId = useRead(StoreSelectors.getUserId);
   const filter = useRead(StoreSelectors.getUiPlanFilters);
   const plans = useRead(StoreSelectors.getPlannerPlans);
@@ -58,10 +59,10 @@ export function PlannerScreen() {
   };
   const loadAgain = useEffectEvent(load);
   useOpening(() => send(ActionCreators.uiPlanClearFilter()));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown may be old when the network comes back
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with the network, or for another role, there is more to show
   useEffect(() => {
     loadAgain();
-  }, [isOnline]);
+  }, [isOnline, roleKey]);
 
   const create = () => {
     if (isGuest) void showAlert('Login required.', 'Please login to use this feature.');
