@@ -143,6 +143,8 @@ function* createFolder(leApi: LeApi, creation: Creation): Flow {
   );
 }
 
+// The service does what it was asked for in any case; but whoever has signed out meanwhile is not led back by its answer.
+
 export const watchCreateFolder = (leApi: LeApi) => () =>
   handleOneAtATime(
     'LE_CREATE_NEW_FOLDER_ATTEMPT',
