@@ -2,13 +2,7 @@ import { appendFile } from '../../platform/formFile';
 import { getExtFromName, getMimeTypeFromExt, getNameFromPath } from '../../platform/Utils';
 import type { ForumApi } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/ActionCreators';
-import {
-  handleLatest,
-  handleOneAtATime,
-  put,
-  until,
-  whileUserStays,
-} from '../../shell/flows';
+import { handleLatest, handleOneAtATime, put, until, whileUserStays } from '../../shell/flows';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { ChatMessage } from '../state/chats';
 import { ask, refuse, SUSPENDED, suspend, suspensionIn } from './ask';
