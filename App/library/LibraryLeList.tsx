@@ -74,6 +74,7 @@ const purchaseLe = () =>
 
 function EmptyLibrary() {
   const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { id, title } = TUTORIAL;
   return (
     <>
@@ -93,6 +94,9 @@ function EmptyLibrary() {
             </Text>
           </Touch>
         </>
+      )}
+      {!isOnline && (
+        <Text style={styles.text}>Without a network, only lessons on this device are here.</Text>
       )}
       <Button
         text="Show me around"
