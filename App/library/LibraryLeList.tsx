@@ -8,13 +8,13 @@ import { EventLog } from '../shell/EventLog';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
+import { TUTORIAL } from '../storage/tutorial/tutorial';
 import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
-import { TUTORIAL } from './tutorial';
 
 /** The list is emptied first, so that nobody takes the old one for the new. */
 const RELOAD_DELAY = 300;
