@@ -69,14 +69,14 @@ test('learners join by letter, change their educator and leave', async ({ page }
   await expect(page.getByText('User added to hub.')).toBeVisible();
   await expect(email).toHaveValue('');
   await button(page, 'Back').click();
-  await expect(page.getByText('4 learners')).toBeVisible();
+  await expect(page.getByText('4 learners', { exact: true })).toBeVisible();
 
   await page.getByRole('checkbox', { name: 'Select kim' }).click();
   await page.getByRole('checkbox', { name: 'Select Daniel Osei' }).click();
   await button(page, 'Reassign').click();
   await button(page, /^Noah Klein/).click();
   await button(page, 'OK').click();
-  await expect(page.getByText('2 learners')).toBeVisible();
+  await expect(page.getByText('2 learners', { exact: true })).toBeVisible();
   await button(page, 'Next educator').click();
   await expect(page.getByText('daniel@maple.example')).toBeVisible();
   await page.getByRole('checkbox', { name: 'Select kim' }).click();

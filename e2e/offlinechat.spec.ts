@@ -62,6 +62,7 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   browser,
   baseURL,
 }) => {
+  test.slow(); // two whole apps
   const air = testAir();
   const claras = air.device('clara');
   const mateo = await phone(browser, baseURL, 'mateo', air.device('mateo'));

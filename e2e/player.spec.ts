@@ -182,6 +182,9 @@ test('the tutorial opens for a guest without a network, and can be read to its e
   const last = page.getByText('This short film');
   await expect(last).not.toBeInViewport();
   await page.mouse.move(200, 600);
-  await page.mouse.wheel(0, 2000);
-  await expect(last).toBeInViewport();
+  // Pictures that come in meanwhile make the page longer.
+  await expect(async () => {
+    await page.mouse.wheel(0, 2000);
+    await expect(last).toBeInViewport({ timeout: 1000 });
+  }).toPass();
 });

@@ -61,8 +61,8 @@ export class Page {
 /** An answer that is a file. */
 export class Document {
   readonly type: string;
-  readonly content: string;
-  constructor(type: string, content: string) {
+  readonly content: string | Uint8Array;
+  constructor(type: string, content: string | Uint8Array) {
     this.type = type;
     this.content = content;
   }

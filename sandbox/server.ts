@@ -194,10 +194,6 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
 
 function send(response: ServerResponse, status: number, body: unknown, origin = '') {
   if (body === undefined) return response.writeHead(status).end();
-  if (body instanceof Uint8Array) {
-    response.setHeader('Content-Type', 'image/png');
-    return response.writeHead(status).end(body);
-  }
   if (body instanceof Page) {
     response.setHeader('Content-Type', 'text/html; charset=utf-8');
     return response.writeHead(status).end(body.html);

@@ -8,11 +8,10 @@ import { Colors, Images, Look, Metrics } from '../shell/theme';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { PullToRefresh } from '../widgets/PullToRefresh';
 import { PageSpinner } from '../widgets/Spinner';
-import { ToastHelper } from '../widgets/ToastHelper';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { ChatPicture } from './ChatPicture';
-import { counterpartOf, isFound, isPrivateChat, REMOVED, roomOf } from './chatRooms';
+import { counterpartOf, isFound, isPrivateChat, REMOVED, roomOf, tellNoChat } from './chatRooms';
 import { Glyph } from './Glyph';
 import { useIsAsking } from './useRequestEnd';
 import { useSuspension } from './useSuspension';
@@ -41,7 +40,7 @@ export function ChatList() {
     .filter((chat) => !words || isFound(chat, userId, words));
   const open = (chat: ForumChat) => {
     if (!counterpartOf(chat, userId)?.firstName) {
-      ToastHelper.showInfo('Attention!', 'Chat does not exists!');
+      tellNoChat();
       return;
     }
     send(ActionCreators.forumGetMessagesByChatIdReset());

@@ -5,6 +5,7 @@ import type { ChatRoom } from '../shell/navigation/NavActions';
 import { useIsOnTop } from '../shell/navigation/useIsOnTop';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Sheet, SheetOption } from '../widgets/Sheet';
+import { tellNoChat } from './chatRooms';
 
 /** What was pressed in the talk: a message, or the picture of its sender. */
 export type ChatTarget = { message: ForumPost; isSender?: boolean };
@@ -42,7 +43,8 @@ type OptionsProps = { room: ChatRoom; close: () => void };
 function RoomOptions({ room, close }: OptionsProps) {
   const send = useSend();
   const userId = useRead(StoreSelectors.getForumUserId) ?? '';
-  const { id, users = [], admin, membershipUser_Id, privateChat } = room;
+  const hasMessages = useRead(StoreSelectors.getMessagesByChatId).length > 0;
+  const { type, id, users = [], admin, membershipUser_Id, privateChat } = room;
   const isCreator = membershipUser_Id === userId;
   const membership = { membershipUser_Id: userId, topicId: id };
 
@@ -51,7 +53,13 @@ function RoomOptions({ room, close }: OptionsProps) {
     send(action);
   };
   const remove = after(ActionCreators.forumGroupDeleteChatAttempt(membership));
-  if (privateChat) return <SheetOption text="Delete Chat" icon="trash-2" onPress={remove} />;
+  const removePrivate = () => {
+    // Opened from a person, it begins with its first message.
+    if (type === 'Group' || hasMessages) return remove();
+    close();
+    tellNoChat();
+  };
+  if (privateChat) return <SheetOption text="Delete Chat" icon="trash-2" onPress={removePrivate} />;
   return (
     <>
       <SheetOption

@@ -211,14 +211,20 @@ test('a topic that is gone leaves the lists; one that is private is refused', as
   await soon(() => expect(read(Read.getForumErrorMessage)).toBe(refusal));
 });
 
-test("a late answer to one user's question is not shown to the next", async () => {
+test('what one user still waits for neither reaches the next nor is sent in their name', async () => {
   signIn(AMIRA);
-  sandbox.fail({ path: 'Newest', kind: 'slow', ms: 300, times: 1 });
+  sandbox.fail({ path: 'Newest|ProfileByEmail', kind: 'slow', ms: 300, times: 2 });
+  const { id } = topicNamed('What to plant in June?');
   store.dispatch(Do.forumNewestTopicsListAttempt(0));
+  write(id, 'Amira was here');
+  await soon(() => expect(read(Read.getForumIsFetching).getUserInfo).toBe(true));
   signIn(JONAS);
-  await soon(() => expect(sandbox.requests).toHaveLength(1));
+  store.dispatch(Do.forumGetUserInfoAttempt());
+  await soon(() => expect(read(Read.getForumUserInfo).firstName).toBe('Jonas'));
+  await soon(() => expect(sandbox.requests).toHaveLength(3));
   await new Promise((later) => setTimeout(later, 50));
   expect(read(Read.getNewestTopics)).toEqual([]);
+  expect(postsIn(id).map(({ postContent }) => postContent)).not.toContain('Amira was here');
 });
 
 test('what was read and begun is there after a launch without a network, for the same user', async () => {

@@ -10,6 +10,7 @@ import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { type Tab, Tabs } from '../widgets/Tabs';
 import { ChatList } from './ChatList';
+import { ForumMembersTab } from './ForumMembersTab';
 import { ForumMyActivityTab } from './ForumMyActivityTab';
 import { ForumSuspensionBanner } from './ForumSuspensionBanner';
 import { ForumTopicTab } from './ForumTopicTab';
@@ -17,6 +18,7 @@ import type { ForumTab } from './UiForumSlice';
 
 const TABS: (Tab & { key: ForumTab; Content: ComponentType })[] = [
   { key: 'topic', label: 'Topic', picture: Images.forum_topic, Content: ForumTopicTab },
+  { key: 'member', label: 'Member', picture: Images.forum_member, Content: ForumMembersTab },
   { key: 'message', label: 'Message', picture: Images.forum_message, Content: ChatList },
   { key: 'profile', label: 'My Activity', picture: Images.forum_user, Content: ForumMyActivityTab },
 ];

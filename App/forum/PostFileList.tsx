@@ -89,6 +89,11 @@ export function PostFileList({ files, pictureSize = Look.touch }: PostFileListPr
 const styles = StyleSheet.create({
   files: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s, marginTop: Look.space.s },
   picture: { borderRadius: Look.radius.step },
-  tile: { borderRadius: Look.radius.step, backgroundColor: Colors.white },
+  tile: {
+    borderRadius: Look.radius.step,
+    borderWidth: 1,
+    borderColor: Look.line,
+    backgroundColor: Colors.white,
+  },
   kind: { width: 30, height: 30 },
 });

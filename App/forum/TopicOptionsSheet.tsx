@@ -56,6 +56,13 @@ export function TopicOptionsSheet({
         <>
           <SheetOption text="Change Topic Image" icon="image" onPress={after(changeImage)} />
           <SheetOption text="Add Attachment" icon="paperclip" onPress={after(onAttach)} />
+          {topic.category?.slug === 'PrivateTopics' && (
+            <SheetOption
+              text="Add User"
+              icon="user-plus"
+              onPress={after(() => send(ActionCreators.navToForumAddLearner(topic.id)))}
+            />
+          )}
         </>
       )}
       {(isOwner || isAdmin) && <SheetOption text="Delete" icon="trash-2" onPress={after(remove)} />}

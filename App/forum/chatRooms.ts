@@ -1,10 +1,13 @@
 import type { ForumChat } from '../services/ForumApi';
 import { AppConfig } from '../shell/Config';
 import type { ChatRoom } from '../shell/navigation/NavActions';
+import { ToastHelper } from '../widgets/ToastHelper';
 import { nameOf } from './PersonPicture';
 
 /** In place of a message that a moderator took away. */
 export const REMOVED = '[ This post has been removed due to inappropriate content. ]';
+
+export const tellNoChat = () => ToastHelper.showInfo('Attention!', 'Chat does not exists!');
 
 export const isPrivateChat = ({ category }: ForumChat) => category?.slug === 'PrivateChat';
 

@@ -27,9 +27,12 @@ export const watchGetPlan = (sessionsApi: SessionsApi, plannerApi: PlannerApi) =
         ? yield* askFor((token, roleKey) => plannerApi.getPlanById(token, planId, roleKey), trouble)
         : {};
       if (!plan) return;
+      if (planId) {
+        // The planner shows the plan's days, and what is to be handed in on them.
+        yield* put(ActionCreators.plannerAddSinglePlan(plan));
+        yield* put(ActionCreators.AssessmentGetAllAttempt());
+      }
       yield* put(ActionCreators.hubsLoadPlanSuccess(plan));
-      // The days of a plan show what is to be handed in on them.
-      if (planId) yield* put(ActionCreators.AssessmentGetAllAttempt());
     }),
   );
 

@@ -11,7 +11,7 @@ import { FormTextInput } from '../widgets/FormTextInput';
 import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { HubPage } from './HubPage';
-import { HubRow } from './HubRow';
+import { HubUserResults } from './HubUserResults';
 import { isConfirmed } from './hubStatus';
 import { EDUCATOR } from './state/HubMembers';
 import { useUserSearch } from './useUserSearch';
@@ -45,15 +45,7 @@ export function HubsReassignEducatorScreen({
         autoCorrect={false}
       />
       {isBusy && <PageSpinner />}
-      {!isBusy &&
-        others.map((user) => (
-          <HubRow
-            key={user.Id}
-            title={getFullName(user)}
-            text={user.Email ?? ''}
-            onPress={() => void choose(user)}
-          />
-        ))}
+      {!isBusy && <HubUserResults users={others} onPress={(user) => void choose(user)} />}
       {(isNobody || (!isBusy && results.length > 0 && others.length === 0)) && (
         <Text style={styles.nobody}>
           This user does not exist or the email is not the same domain as the hub owner's.

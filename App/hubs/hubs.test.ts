@@ -226,6 +226,7 @@ test('only free plans within the days of the hub are offered; the chosen one bri
   await settled();
   expect(pages().at(-1)).toBe('hubsSettings');
   expect(listed(MAPLE)?.PlanId).toBe(plan.Id);
+  expect(store.getState().planner.plans).toContain(plan.Id);
   expect(read(Read.getHubsLes).filter(({ PlanId }) => PlanId === plan.Id)).toHaveLength(1);
 
   send(Do.hubsDeletePlanAttempt(MAPLE, plan.Id));

@@ -28,7 +28,7 @@ export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProp
   const day = date ? format(date, 'd MMMM yyyy') : '';
   const files = getAttachments(journal);
   const marks = KINDS.filter(({ type }) => files.some((file) => file.type === type));
-  const hasEquation = !!getLitstOfEquations(journal)[0]?.Id;
+  const hasEquation = getLitstOfEquations(journal).some(({ EquationSVG }) => EquationSVG);
   const facts = [
     title,
     day,

@@ -16,7 +16,7 @@ import { checkAndroid, checkIos, NO_BLUETOOTH, NO_LOCATION } from './deviceCheck
 import { BROADCAST } from './OfflineChatSlice';
 import { BROADCAST_TAB } from './UiChatsSlice';
 
-const NOT_NOW = 'Bluetooth chat not available now, please try again later';
+export const NOT_NOW = 'Bluetooth chat not available now, please try again later';
 const ELSEWHERE =
   'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
 const ELSEWHERE_ALWAYS = `${ELSEWHERE} The Initialize on app start setting has been disabled.`;
@@ -54,12 +54,14 @@ function* idle(): Flow {}
 
 function* chatAs(kit: MeshKit, email: string): Flow {
   const events = listen(kit);
+  let isOn = false;
   try {
     yield* put(ActionCreators.offlineChatStartAttempt());
     yield* loadHistory();
     yield* fork(reloadAfterRoleSwitch);
     const obstacle = yield* call(isAndroid ? checkAndroid : checkIos, kit);
     if (obstacle) return yield* giveUp(obstacle.error, obstacle.alert);
+    isOn = true;
     kit.start();
     yield* fork(expectStart);
     while (true) yield* heed(kit, email, (yield saga.take(events)) as MeshEvent);
@@ -68,7 +70,7 @@ function* chatAs(kit: MeshKit, email: string): Flow {
     yield* giveUp(NOT_NOW);
   } finally {
     events.close();
-    kit.stop();
+    if (isOn) kit.stop();
     yield* put(ActionCreators.offlineChatStopped());
   }
 }

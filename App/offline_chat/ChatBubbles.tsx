@@ -50,11 +50,18 @@ type ReceivedChatBubbleProps = {
 export const ReceivedChatBubble = ({ data, username, onPress }: ReceivedChatBubbleProps) => (
   <View style={[styles.bubble, styles.received]}>
     {!!username && (
-      <Touch onPress={() => onPress?.(data.senderId)} style={styles.name}>
-        {({ isHovered }) => (
-          <Text style={[textStyles.strong, isHovered && styles.hovered]}>{username}</Text>
-        )}
-      </Touch>
+      <View>
+        <Text aria-hidden style={textStyles.strong}>
+          {username}
+        </Text>
+        <Touch
+          aria-label={username}
+          onPress={() => onPress?.(data.senderId)}
+          style={styles.nameTouch}
+        >
+          {() => null}
+        </Touch>
+      </View>
     )}
     <Text selectable style={textStyles.text}>
       {data.message}
@@ -94,9 +101,8 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     gap: Look.space.xs,
   },
-  // Large enough for a finger, without taking that room from the text.
-  name: { minHeight: Look.touch, marginVertical: -12, alignSelf: 'flex-start' },
-  hovered: { textDecorationLine: 'underline' },
+  // Lies over the name: large enough for a finger, without taking that room from the text.
+  nameTouch: { position: 'absolute', top: -12, bottom: -12, left: -12, right: -12 },
   failed: { alignItems: 'stretch', gap: Look.space.xs },
   retry: { ...textStyles.small, alignSelf: 'flex-end', fontStyle: 'italic', color: Look.alert },
 });

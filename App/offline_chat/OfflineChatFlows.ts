@@ -21,12 +21,11 @@ import { cardsOf, firstPageOf } from '../shell/navigation/router';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { KeyValue } from '../storage/KeyValue';
-import { BluetoothChatService } from './BluetoothChatService';
+import { BluetoothChatService, NOT_NOW } from './BluetoothChatService';
 import { ChatHistory } from './ChatHistory';
 import { BROADCAST, type OfflineChatSettings } from './OfflineChatSlice';
 import { BROADCAST_TAB, PERSONAL_TAB } from './UiChatsSlice';
 
-const NOT_NOW = 'Bluetooth chat not available now, please try again later';
 const INIT_MAY_TAKE = 30_000;
 const SENDING_MAY_TAKE = 5000;
 

@@ -11,7 +11,7 @@ import { FormTextInput } from '../widgets/FormTextInput';
 import { PickerField } from '../widgets/PickerField';
 import { RadioButton } from '../widgets/RadioButton';
 import { textStyles } from '../widgets/textStyles';
-import { EditorFoot } from './EditorPage';
+import { EditorFoot, Named } from './EditorPage';
 import {
   draftFor,
   type EventDraft,
@@ -75,12 +75,14 @@ export function EventFields({ form, day, planItem, onSave, onDelete }: Props) {
         />
       )}
       {form.isLesson && (
-        <PickerField
-          placeholder="Select learning experience"
-          text={draft.leId ? draft.title : ''}
-          icon="book-open"
-          onPress={() => setChoosing(true)}
-        />
+        <Named name="Learning experience" isFilled={!!draft.leId}>
+          <PickerField
+            placeholder="Select learning experience"
+            text={draft.leId ? draft.title : ''}
+            icon="book-open"
+            onPress={() => setChoosing(true)}
+          />
+        </Named>
       )}
       <FormTextInput
         label={form.isLesson ? 'Title' : 'Title*'}
@@ -90,12 +92,14 @@ export function EventFields({ form, day, planItem, onSave, onDelete }: Props) {
       {form.isLesson ? (
         <FormTextInput label="Location" value={draft.place} editable={false} />
       ) : (
-        <PickerField
-          placeholder="Location*"
-          text={draft.place}
-          icon="map-pin"
-          onPress={() => send(ActionCreators.navToLocationAutocomplete(draft.place))}
-        />
+        <Named name="Location*" isFilled={!!draft.place}>
+          <PickerField
+            placeholder="Location*"
+            text={draft.place}
+            icon="map-pin"
+            onPress={() => send(ActionCreators.navToLocationAutocomplete(draft.place))}
+          />
+        </Named>
       )}
       <FormTextInput
         label="Description"
@@ -152,20 +156,18 @@ type TimeProps = {
 /** A clock's reading, the same in every zone. */
 function TimeField({ label, value, disabled, onChange }: TimeProps) {
   const [hour = 0, minute = 0] = value.split(':').map(Number);
+  const read = (date: Date) =>
+    [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
   return (
-    <DateField
-      mode="time"
-      placeholder={label}
-      value={value ? new Date(2000, 0, 1, hour, minute) : null}
-      disabled={disabled}
-      onChange={(date) =>
-        onChange(
-          [date.getHours(), date.getMinutes()]
-            .map((part) => String(part).padStart(2, '0'))
-            .join(':'),
-        )
-      }
-    />
+    <Named name={label} isFilled={!!value}>
+      <DateField
+        mode="time"
+        placeholder={label}
+        value={value ? new Date(2000, 0, 1, hour, minute) : null}
+        disabled={disabled}
+        onChange={(date) => onChange(read(date))}
+      />
+    </Named>
   );
 }
 

@@ -50,7 +50,7 @@ export function PlanCover({ plan, height, children }: Props) {
 const styles = StyleSheet.create({
   cover: { justifyContent: 'flex-end', backgroundColor: Look.well, overflow: 'hidden' },
   picture: { position: 'absolute', top: 0, left: 0, width: '100%', height: '100%' },
-  shade: { position: 'absolute', bottom: 0, left: 0, width: '100%', height: '75%' },
+  shade: { position: 'absolute', bottom: 0, left: 0, width: '100%', height: '100%' },
   texts: { gap: Look.space.xs, padding: Look.space.m },
   name: { ...textStyles.name, color: Colors.white },
   dates: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -8,6 +8,7 @@ import { Dialog } from '../widgets/Dialog';
 import { openDocument } from '../widgets/media/openDocument';
 import { Sheet, SheetOption } from '../widgets/Sheet';
 import { Spinner } from '../widgets/Spinner';
+import { ToastHelper } from '../widgets/ToastHelper';
 import { textStyles } from '../widgets/textStyles';
 
 /** Prints the open plan. It answers to the button above the days, and above each of them. */
@@ -30,6 +31,8 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
     close();
     setDismissed(false);
     if (planId) send(ActionCreators.plannerGetPdfAttempt(planId));
+    // Made offline, and not sent yet.
+    else ToastHelper.showError('Failed to export to PDF', 'Please try again later');
   };
   return (
     <>

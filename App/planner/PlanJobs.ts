@@ -59,6 +59,9 @@ function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string)
   return 'done';
 }
 
+/** What an earlier request has deleted is as good as deleted by this one. */
+const isDeleted = ({ ok, status }: ApiReply) => ok || status === 404;
+
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */
 function* accept(job: PlanJob, accepted: PlanJob, ids?: AppAction): Flow<JobEnd> {
   if (!(yield* isCurrent(job.createdBy))) return 'done';
@@ -110,20 +113,24 @@ function* createPlan(
   sender: Sender,
 ): Flow<JobEnd> {
   const { token, roleKey } = sender;
-  const reply = yield* call(plannerApi.createNewPlan, token, toPlan(job.data), roleKey);
-  const wait = unanswered(reply);
-  if (wait) return yield* postpone(job, wait);
-  if (!reply.ok || !reply.data)
-    return yield* refuse(job, reply, 'Unable to create plan, please try again later');
-
-  const plan = { ...job.data, Id: reply.data };
+  const plan = { ...job.data };
+  if (!plan.Id) {
+    const reply = yield* call(plannerApi.createNewPlan, token, toPlan(plan), roleKey);
+    const wait = unanswered(reply);
+    if (wait) return yield* postpone(job, wait);
+    if (!reply.ok || !reply.data)
+      return yield* refuse(job, reply, 'Unable to create plan, please try again later');
+    plan.Id = reply.data;
+    // Should the cover have to wait, only the cover is sent again.
+    if (localCover(plan)) Database.updateEntity('BgTask', { id: job.id, data: toJson(plan) });
+  }
   const cover = yield* sendCover(
     plannerApi,
     plan,
     sender,
     'Your plan was created, but the cover image has exceeded the maximum file size.',
   );
-  if (cover.wait) return yield* postpone(job, cover.wait);
+  if (cover.wait) return yield* postpone({ ...job, data: plan }, cover.wait);
   if (plan.ImagePath) ToastHelper.showSuccess('Plan created');
   const data = { ...plan, ImagePath: cover.path };
   return yield* accept(
@@ -261,7 +268,8 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
       const reply = yield* call(plannerApi.deletePlan, token, toPlan(job.data), roleKey);
       const wait = unanswered(reply);
       if (wait) return wait;
-      if (!reply.ok) return yield* refuse(job, reply, 'Unable to delete plan, please try again');
+      if (!isDeleted(reply))
+        return yield* refuse(job, reply, 'Unable to delete plan, please try again');
       ToastHelper.showSuccess('Plan deleted successfully');
       return yield* accept(job, job);
     },
@@ -304,7 +312,8 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
       const reply = yield* call(plannerApi.deletePlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
       if (wait) return yield* postpone(job, wait);
-      if (!reply.ok) return yield* refuse(job, reply, 'Please try again', 'Unable to delete event');
+      if (!isDeleted(reply))
+        return yield* refuse(job, reply, 'Please try again', 'Unable to delete event');
       ToastHelper.showSuccess('Event deleted successfully');
       return yield* accept(job, job);
     },

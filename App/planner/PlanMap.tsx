@@ -30,7 +30,7 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!box.current) return;
-    const map = L.map(box.current).setView(center, ZOOM);
+    const map = L.map(box.current, { attributionControl: false }).setView(center, ZOOM);
     L.tileLayer(tiles).addTo(map);
     // Circles: the bundler takes no pictures from a style sheet, where the library has its pins.
     for (const mark of marks) {

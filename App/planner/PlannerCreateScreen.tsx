@@ -16,7 +16,7 @@ import { Icon } from '../widgets/Icon';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
-import { EditorFoot, EditorPage } from './EditorPage';
+import { EditorFoot, EditorPage, Named } from './EditorPage';
 import { DAY, dayOf, dayStart } from './planRecords';
 
 /** The calendar day of a plan as a date of this device. At noon it is the same day in every zone. */
@@ -60,10 +60,14 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
       />
       <View style={styles.dates}>
         <View style={styles.date}>
-          <DateField placeholder="From date" value={from} min={min} onChange={setFrom} />
+          <Named name="From date" isFilled={!!from}>
+            <DateField placeholder="From date" value={from} min={min} onChange={setFrom} />
+          </Named>
         </View>
         <View style={styles.date}>
-          <DateField placeholder="To date" value={to} min={min} onChange={setTo} />
+          <Named name="To date" isFilled={!!to}>
+            <DateField placeholder="To date" value={to} min={min} onChange={setTo} />
+          </Named>
         </View>
       </View>
       <EditorFoot

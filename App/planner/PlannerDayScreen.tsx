@@ -62,7 +62,7 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
     send(ActionCreators.plannerEditPlanAttempt({ ...plan, EndDate, IsAddDay: true }));
   };
   return (
-    <>
+    <View style={styles.scroll}>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
         <PlanCover plan={plan} height={200}>
           {isCreating && (
@@ -97,7 +97,7 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
           actions={[{ text: 'Add Day', icon: 'plus', onPress: addDay }]}
         />
       )}
-    </>
+    </View>
   );
 }
 

@@ -56,43 +56,47 @@ export function PlannerEventScreen({ params }: ScreenProps<'plannerEvent'>) {
   return (
     <View style={styles.page}>
       <BgTaskBanner />
-      <FlatList
-        data={items}
-        keyExtractor={(item) => String(keyOf(item))}
-        style={styles.list}
-        contentContainerStyle={styles.content}
-        ListHeaderComponent={
-          items.length > 0 ? <Text style={styles.date}>{format(date, 'd MMM yy')}</Text> : undefined
-        }
-        renderItem={({ item, index }) => (
-          <PlanItemCard
-            icon={iconOf(item.PlanItemTypeId)}
-            title={item.Title}
-            location={item.Name}
-            desc={item.Description}
-            note={item.Notes}
-            time={showTime(item.Time)}
-            endTime={Accessors.PlanItem.getEndTime(item)}
-            distanceInfo={distanceTo(item, items[index - 1], distances)}
-            accessibilityLabel={
-              item.PlanItemTypeId === ItemKind.lesson ? `${item.LeId}planItem` : undefined
-            }
-            onPress={pressOf(item)}
+      <View style={styles.list}>
+        <FlatList
+          data={items}
+          keyExtractor={(item) => String(keyOf(item))}
+          style={styles.list}
+          contentContainerStyle={styles.content}
+          ListHeaderComponent={
+            items.length > 0 ? (
+              <Text style={styles.date}>{format(date, 'd MMM yy')}</Text>
+            ) : undefined
+          }
+          renderItem={({ item, index }) => (
+            <PlanItemCard
+              icon={iconOf(item.PlanItemTypeId)}
+              title={item.Title}
+              location={item.Name}
+              desc={item.Description}
+              note={item.Notes}
+              time={showTime(item.Time)}
+              endTime={Accessors.PlanItem.getEndTime(item)}
+              distanceInfo={distanceTo(item, items[index - 1], distances)}
+              accessibilityLabel={
+                item.PlanItemTypeId === ItemKind.lesson ? `${item.LeId}planItem` : undefined
+              }
+              onPress={pressOf(item)}
+            />
+          )}
+          ListEmptyComponent={
+            <EmptyPage icon="calendar" text="You don't have any events planned yet for this day." />
+          }
+        />
+        {isCreating && <FloatingButton label="Add Event" onPress={() => edit()} />}
+        {!isCreating && hasGms && (
+          <FloatingButton
+            label="showMap"
+            icon="map"
+            onPress={() => send(ActionCreators.navToPlannerMapView(items))}
+            style={styles.middle}
           />
         )}
-        ListEmptyComponent={
-          <EmptyPage icon="calendar" text="You don't have any events planned yet for this day." />
-        }
-      />
-      {isCreating && <FloatingButton label="Add Event" onPress={() => edit()} />}
-      {!isCreating && hasGms && (
-        <FloatingButton
-          label="showMap"
-          icon="map"
-          onPress={() => send(ActionCreators.navToPlannerMapView(items))}
-          style={styles.middle}
-        />
-      )}
+      </View>
       <OfflineBanner />
     </View>
   );

@@ -49,14 +49,14 @@ export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'planner
           tiles={AppConfig.mapTiles}
           dom={{ scrollEnabled: false }}
         />
+        <FloatingButton
+          label="eventList"
+          icon="list"
+          size={45}
+          onPress={() => send(ActionCreators.navBack())}
+          style={styles.list}
+        />
       </View>
-      <FloatingButton
-        label="eventList"
-        icon="list"
-        size={45}
-        onPress={() => send(ActionCreators.navBack())}
-        style={styles.list}
-      />
       <OfflineBanner />
     </View>
   );

@@ -20,6 +20,7 @@ import {
 import { SwipeRow } from '../widgets/SwipeRow';
 import { showAlert } from '../widgets/showAlert';
 import { textStyles } from '../widgets/textStyles';
+import { useColumns } from '../widgets/useColumns';
 import { DuplicatePlanDialog } from './DuplicatePlanDialog';
 import { PlanCard } from './PlanCard';
 import { PlanFilterModal } from './PlanFilterModal';
@@ -29,16 +30,23 @@ import { sectionsOf, shownPlans } from './planSections';
 /** What a role may do, one bit each. */
 const ClaimBits = { View: 1, Create: 2, Update: 4, Delete: 8 } as const;
 
+const inRows = (plans: PlanEntity[], columns: number) =>
+  Array.from({ length: Math.ceil(plans.length / columns) }, (_, row) =>
+    plans.slice(row * columns, (row + 1) * columns),
+  );
+
 export function PlannerScreen() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isFetching = useRead(StoreSelectors.getPlannerIsFetching);
+  const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const userId = useRead(StoreSelectors.getUserId);
   const filter = useRead(StoreSelectors.getUiPlanFilters);
   const plans = useRead(StoreSelectors.getPlannerPlans);
   const claims = useRead(StoreSelectors.getUserFeatureClaims, 'Itinerary');
   const hasGms = useRead(StoreSelectors.getAppHasGMS);
+  const { columns, width } = useColumns();
   const [copied, setCopied] = useState<PlanEntity>();
   const may = (bit: keyof typeof ClaimBits) => (claims & ClaimBits[bit]) !== 0;
 
@@ -51,10 +59,10 @@ export function PlannerScreen() {
   };
   const loadAgain = useEffectEvent(load);
   useOpening(() => send(ActionCreators.uiPlanClearFilter()));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown may be old when the network comes back
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with the network, or for another role, there is more to show
   useEffect(() => {
     loadAgain();
-  }, [isOnline]);
+  }, [isOnline, roleKey]);
 
   const create = () => {
     if (isGuest) void showAlert('Login required.', 'Please login to use this feature.');
@@ -66,45 +74,61 @@ export function PlannerScreen() {
     <View style={styles.page}>
       <BgTaskBanner />
       <PlanFilterModal />
-      {isEmpty && isFetching ? (
-        <PageSpinner />
-      ) : isEmpty ? (
-        <EmptyPage icon="calendar-days" text="No plans yet." />
-      ) : !may('View') ? (
-        <EmptyPage
-          icon="lock"
-          text="You have no view privilege. Please contact your admistrator."
-        />
-      ) : (
-        <SectionList
-          sections={sectionsOf(shown)}
-          keyExtractor={(plan) => String(keyOf(plan))}
-          initialNumToRender={6}
-          stickySectionHeadersEnabled={false}
-          keyboardShouldPersistTaps="handled"
-          style={styles.list}
-          contentContainerStyle={styles.content}
-          refreshControl={<PullToRefresh refreshing={isFetching} onRefresh={load} />}
-          ListHeaderComponent={
-            <SearchField
-              value={filter.name}
-              onChangeText={(name) => send(ActionCreators.uiPlanSetNameFilter(name))}
-              autoCapitalize="none"
-            />
-          }
-          renderSectionHeader={({ section }) => <SectionTitle title={section.title} />}
-          renderItem={({ item }) => (
-            <PlanRow
-              plan={item}
-              canCopy={may('Create')}
-              canEdit={may('Update')}
-              canDelete={may('Delete')}
-              onCopy={() => setCopied(item)}
-            />
-          )}
-        />
-      )}
-      {hasGms && (isGuest || may('Create')) && <FloatingButton label="New Plan" onPress={create} />}
+      <View style={styles.list}>
+        {isEmpty && isFetching ? (
+          <PageSpinner />
+        ) : isEmpty ? (
+          <EmptyPage icon="calendar-days" text="No plans yet." />
+        ) : !may('View') ? (
+          <EmptyPage
+            icon="lock"
+            text="You have no view privilege. Please contact your admistrator."
+          />
+        ) : (
+          <SectionList
+            key={columns}
+            sections={sectionsOf(shown).map(({ title, data }) => ({
+              title,
+              data: inRows(data, columns),
+            }))}
+            keyExtractor={(row) => row.map(keyOf).join()}
+            initialNumToRender={6}
+            stickySectionHeadersEnabled={false}
+            keyboardShouldPersistTaps="handled"
+            style={styles.list}
+            contentContainerStyle={[styles.content, { width }]}
+            refreshControl={<PullToRefresh refreshing={isFetching} onRefresh={load} />}
+            ListHeaderComponent={
+              <SearchField
+                value={filter.name}
+                onChangeText={(name) => send(ActionCreators.uiPlanSetNameFilter(name))}
+                autoCapitalize="none"
+              />
+            }
+            renderSectionHeader={({ section }) => <SectionTitle title={section.title} />}
+            renderItem={({ item: row }) => (
+              <View style={styles.row}>
+                {row.map((plan) => (
+                  <PlanPlace
+                    key={keyOf(plan)}
+                    plan={plan}
+                    canCopy={may('Create')}
+                    canEdit={may('Update')}
+                    canDelete={may('Delete')}
+                    onCopy={() => setCopied(plan)}
+                  />
+                ))}
+                {Array.from({ length: columns - row.length }, (_, at) => (
+                  <View key={at} style={styles.place} />
+                ))}
+              </View>
+            )}
+          />
+        )}
+        {hasGms && (isGuest || may('Create')) && (
+          <FloatingButton label="New Plan" onPress={create} />
+        )}
+      </View>
       <DuplicatePlanDialog
         isOpen={copied !== undefined}
         onClosed={() => setCopied(undefined)}
@@ -127,7 +151,7 @@ const SectionTitle = ({ title }: { title: string }) => (
   </View>
 );
 
-type RowProps = {
+type PlaceProps = {
   plan: PlanEntity;
   canCopy: boolean;
   canEdit: boolean;
@@ -135,7 +159,7 @@ type RowProps = {
   onCopy: () => void;
 };
 
-function PlanRow({ plan, canCopy, canEdit, canDelete, onCopy }: RowProps) {
+function PlanPlace({ plan, canCopy, canEdit, canDelete, onCopy }: PlaceProps) {
   const send = useSend();
   const assessments = useRead((state) =>
     StoreSelectors.getAssessments(state).filter(({ SessionId }) => SessionId === plan.SessionId),
@@ -158,7 +182,7 @@ function PlanRow({ plan, canCopy, canEdit, canDelete, onCopy }: RowProps) {
     canDelete && { Button: SwipeableDeleteButton, onPress: () => void askToDelete() },
   ].filter((action) => action !== false);
   return (
-    <View style={styles.row}>
+    <View style={styles.place}>
       {/* Shared by somebody else: it is theirs to change. */}
       <SwipeRow actions={plan.SharedParentId ? [] : actions} of={String(keyOf(plan))}>
         <PlanCard plan={plan} onPress={() => open(false)} />
@@ -171,13 +195,12 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },
   list: { flex: 1 },
   content: {
-    width: '100%',
-    maxWidth: Look.width.read,
     alignSelf: 'center',
     padding: Metrics.marginHorizontal,
     paddingBottom: FLOATING_ROOM,
   },
-  row: { marginBottom: Metrics.baseMargin },
+  row: { flexDirection: 'row', gap: Metrics.baseMargin, marginBottom: Metrics.baseMargin },
+  place: { flex: 1 },
   section: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -141,7 +141,7 @@ export const ACTION_HANDLERS: Handlers<
   ActionOf<typeof Actions> | ClearAction | RestoreAction
 > = {
   STORE_RESTORE: (state, { stored: { planner } }) =>
-    planner ? { ...state, plans: planner.plans, entities: planner.entities } : state,
+    planner?.entities ? { ...state, plans: planner.plans, entities: planner.entities } : state,
   USER_DATA_CLEAR: () => INITIAL_STATE,
   PLANNER_CLEAR_ALL_PLANS: () => INITIAL_STATE,
 

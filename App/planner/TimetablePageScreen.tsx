@@ -17,17 +17,18 @@ export function TimetablePageScreen() {
   const send = useSend();
   const isWide = useWindowDimensions().width >= WIDE;
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const selectedDay = useRead(StoreSelectors.getSelectedDay);
   const isCalendarShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
   const marks = useRead(StoreSelectors.getHighlightDateForCalender);
   const marksBefore = useRead(StoreSelectors.getCumulativeHighlightDates);
 
   const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
-  // Also when the network comes back: what is shown may be old, or nothing at all.
+  // Also when the network comes back, or another role takes over: what is shown may be old, or nothing at all.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     load();
-  }, [isOnline]);
+  }, [isOnline, roleKey]);
 
   const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
   const showMonth = (day: string) => {

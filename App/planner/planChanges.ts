@@ -109,7 +109,7 @@ export function isAwaited({ type, data }: PlanJob): boolean {
 
 const EDITORS = ['plannerCreate', 'plannerCreateEvent'];
 
-/** Leads on from the editor, if the user is still there. */
+/** Leads on from the editor, if the user has stayed there. */
 function* closeEditor(job: PlanJob): Flow {
   const card = cardsOf(yield* select(StoreSelectors.getNavigationState)).at(-1);
   if (!card || !EDITORS.includes(card.routeName)) return;
@@ -120,10 +120,11 @@ function* closeEditor(job: PlanJob): Flow {
   );
 }
 
-/** Shows a change that an editor has waited for. */
+/** Shows a change that an editor has waited for. After a restart of the app there is no such editor any more. */
 export function* showChange(job: PlanJob): Flow {
+  const isAnyoneWaiting = yield* select(StoreSelectors.getPlannerIsSaving);
   yield* put(changeOf(job));
-  yield* closeEditor(job);
+  if (isAnyoneWaiting) yield* closeEditor(job);
 }
 
 /** An awaited change that goes to the server later: the device shows it from now on, and nobody waits. */

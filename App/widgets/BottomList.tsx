@@ -2,6 +2,7 @@ import { useImperativeHandle, useRef } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
 import { Look } from '../shell/theme';
 import type { BottomListProps } from './bottomListSettings';
+import { PullToRefresh } from './PullToRefresh';
 
 /** A talk: it begins at its foot, with the newest, and older things come as one scrolls up. */
 export function BottomList<Item>({
@@ -11,6 +12,8 @@ export function BottomList<Item>({
   renderItem,
   onOldest,
   top,
+  refreshing = false,
+  onRefresh,
 }: BottomListProps<Item>) {
   const list = useRef<FlatList<Item>>(null);
   useImperativeHandle(
@@ -28,6 +31,9 @@ export function BottomList<Item>({
       onEndReached={onOldest}
       onEndReachedThreshold={0.5}
       ListFooterComponent={top}
+      refreshControl={
+        onRefresh && <PullToRefresh isAtFoot refreshing={refreshing} onRefresh={onRefresh} />
+      }
       // Whoever reads older things is not moved by a new one.
       maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 100 }}
       keyboardShouldPersistTaps="handled"

@@ -2,6 +2,7 @@ import { type ComponentRef, Fragment, useImperativeHandle, useRef } from 'react'
 import { type NativeScrollEvent, ScrollView, StyleSheet } from 'react-native';
 import { Look } from '../shell/theme';
 import type { BottomListProps } from './bottomListSettings';
+import { PullToRefresh } from './PullToRefresh';
 
 /**
  * As on phones, but with what browsers do best: a reversed column scrolls from its foot and stays there by itself, and
@@ -14,6 +15,8 @@ export function BottomList<Item>({
   renderItem,
   onOldest,
   top,
+  refreshing = false,
+  onRefresh,
 }: BottomListProps<Item>) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const size = useRef({ seen: 0, all: 0 });
@@ -36,6 +39,9 @@ export function BottomList<Item>({
     <ScrollView
       ref={view}
       style={styles.list}
+      refreshControl={
+        onRefresh && <PullToRefresh isAtFoot refreshing={refreshing} onRefresh={onRefresh} />
+      }
       contentContainerStyle={styles.content}
       scrollEventThrottle={100}
       onScroll={({ nativeEvent }) => scrolled(nativeEvent)}

@@ -1,9 +1,19 @@
 import { RefreshControl } from 'react-native';
 import { Colors } from '../shell/theme';
 
-export type PullToRefreshProps = { refreshing: boolean; onRefresh: () => void };
+export type PullToRefreshProps = {
+  refreshing: boolean;
+  onRefresh: () => void;
+  /** Of a list whose newest stands at its foot: there it is pulled up. */
+  isAtFoot?: boolean;
+};
 
 /** `<FlatList refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}>`, also for a `ScrollView`. */
-export const PullToRefresh = (props: PullToRefreshProps) => (
-  <RefreshControl {...props} colors={[Colors.darkBlue]} tintColor={Colors.darkBlue} />
+export const PullToRefresh = ({ refreshing, onRefresh }: PullToRefreshProps) => (
+  <RefreshControl
+    refreshing={refreshing}
+    onRefresh={onRefresh}
+    colors={[Colors.darkBlue]}
+    tintColor={Colors.darkBlue}
+  />
 );

@@ -22,7 +22,7 @@ type Props = PullToRefreshProps & {
 };
 
 /** The toolkit has no refreshing in a browser: a finger pulls, a wheel turns beyond the top, a key presses. */
-export function PullToRefresh({ refreshing, onRefresh, style, children }: Props) {
+export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, children }: Props) {
   const box = useRef<HTMLDivElement>(null);
   const [pulled, setPulled] = useState(0);
   const [isFocused, setFocused] = useState(false);
@@ -34,15 +34,17 @@ export function PullToRefresh({ refreshing, onRefresh, style, children }: Props)
   useEffect(() => {
     const view = box.current;
     if (!view) return;
+    /** Down from the top, or up from the foot. */
+    const way = isAtFoot ? -1 : 1;
     let distance = 0;
     let start: { x: number; y: number } | undefined;
     let lastWheel = 0;
-    let startedAtTop = false;
+    let startedAtEnd = false;
     let wheelEnd: ReturnType<typeof setTimeout> | undefined;
 
-    const isAtTop = (target: EventTarget | null) => {
+    const isAtEnd = (target: EventTarget | null) => {
       for (let node = target; node instanceof Element && node !== view; node = node.parentElement)
-        if (node.scrollTop > 0) return false;
+        if (node.scrollTop * way > 0) return false;
       return true;
     };
     const pull = (next: number) => {
@@ -62,24 +64,24 @@ export function PullToRefresh({ refreshing, onRefresh, style, children }: Props)
     ) => view.addEventListener(name, listen, { passive: true, signal: events.signal });
 
     on('touchstart', ({ touches: [touch], target }) => {
-      start = touch && isAtTop(target) ? { x: touch.clientX, y: touch.clientY } : undefined;
+      start = touch && isAtEnd(target) ? { x: touch.clientX, y: touch.clientY } : undefined;
     });
     on('touchmove', ({ touches: [touch], target }) => {
       if (!start || !touch) return;
-      const down = touch.clientY - start.y;
+      const down = (touch.clientY - start.y) * way;
       const isSideways = distance === 0 && Math.abs(touch.clientX - start.x) > Math.abs(down);
-      if (isSideways || !isAtTop(target)) start = undefined;
+      if (isSideways || !isAtEnd(target)) start = undefined;
       pull(start ? down * RESISTANCE : 0);
     });
     on('touchend', letGo);
     on('touchcancel', () => pull(0));
     on('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
       if (ctrlKey) return;
-      // Who arrives at the top with a long turn wants to be there, not to load again.
-      if (timeStamp - lastWheel > WHEEL_PAUSE) startedAtTop = isAtTop(target);
+      // Who arrives at the end with a long turn wants to be there, not to load again.
+      if (timeStamp - lastWheel > WHEEL_PAUSE) startedAtEnd = isAtEnd(target);
       lastWheel = timeStamp;
-      if (!startedAtTop || (deltaY > 0 && distance === 0)) return;
-      pull(distance - deltaY * WHEEL_RESISTANCE);
+      if (!startedAtEnd || (deltaY * way > 0 && distance === 0)) return;
+      pull(distance - deltaY * way * WHEEL_RESISTANCE);
       clearTimeout(wheelEnd);
       wheelEnd = setTimeout(letGo, WHEEL_PAUSE);
     });
@@ -87,11 +89,12 @@ export function PullToRefresh({ refreshing, onRefresh, style, children }: Props)
       clearTimeout(wheelEnd);
       events.abort();
     };
-  }, []);
+  }, [isAtFoot]);
 
   const isFar = pulled >= FAR_ENOUGH;
   const isShown = refreshing || isFocused || pulled > 0;
-  const top = refreshing || isFocused ? Look.space.m : pulled - Look.touch;
+  const inside = refreshing || isFocused ? Look.space.m : pulled - Look.touch;
+  const translateY = isAtFoot ? -inside : inside;
   return (
     <div ref={box} style={FRAME}>
       <Touch
@@ -102,7 +105,8 @@ export function PullToRefresh({ refreshing, onRefresh, style, children }: Props)
         onBlur={() => setFocused(false)}
         style={[
           styles.disc,
-          { opacity: isShown ? 1 : 0, transform: [{ translateY: isShown ? top : 0 }] },
+          isAtFoot ? styles.foot : styles.top,
+          { opacity: isShown ? 1 : 0, transform: [{ translateY: isShown ? translateY : 0 }] },
           !isShown && styles.out,
         ]}
       >
@@ -131,7 +135,6 @@ const styles = StyleSheet.create({
   fill: { flex: 1, minHeight: 0 },
   disc: {
     position: 'absolute',
-    top: 0,
     zIndex: 1,
     alignSelf: 'center',
     width: Look.touch,
@@ -140,5 +143,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
     ...Look.float,
   },
+  top: { top: 0 },
+  foot: { bottom: 0 },
   out: { pointerEvents: 'none' },
 });

@@ -12,4 +12,7 @@ export type BottomListProps<Item> = {
   onOldest: () => void;
   /** Above the oldest. */
   top?: ReactElement;
+  /** A pull at the foot asks for what is new. */
+  refreshing?: boolean;
+  onRefresh?: () => void;
 };

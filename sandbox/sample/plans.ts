@@ -44,7 +44,14 @@ const day = (start: Date, items: Event[]): PlanItem[] =>
     ...(more.le ? { LeId: more.le, SessionId: 0 } : {}),
   }));
 
-type Sketch = { name: string; first: Date; last: Date; introduction: string; items: PlanItem[] };
+type Sketch = {
+  name: string;
+  first: Date;
+  last: Date;
+  introduction: string;
+  isOfClass?: boolean;
+  items: PlanItem[];
+};
 
 /** Around today, so that the planner has a plan in each of its sections and the timetable looks alive. */
 function sketches(): Sketch[] {
@@ -98,6 +105,7 @@ function sketches(): Sketch[] {
       name: 'Project Week: Our Water',
       first: yesterday,
       last: tomorrow,
+      isOfClass: true,
       introduction: 'Three days around the pond, from the first sample to the exhibition.',
       items: [
         ...day(yesterday, [
@@ -149,29 +157,38 @@ function sketches(): Sketch[] {
   ];
 }
 
-export const plans = (): PlanRecord[] => {
+const AMIRAS = guid(`amira ${SCHOOL} Educator`);
+const MATEOS = guid(`mateo ${SCHOOL} Learner`);
+
+export function plans(): PlanRecord[] {
   let item = 0;
-  return sketches().map(({ name, first, last, introduction, items }, at) => ({
-    Id: at + 1,
-    ExtId: guid(`plan ${at + 1}`),
-    role: guid(`amira ${SCHOOL} Educator`),
-    Name: name,
+  const made = (sketch: Sketch, role: string, Id: number): PlanRecord => ({
+    Id,
+    ExtId: guid(`plan ${Id}`),
+    role,
+    Name: sketch.name,
     Description: '',
-    StartDate: text(first),
-    EndDate: text(last),
+    StartDate: text(sketch.first),
+    EndDate: text(sketch.last),
     UserId: AMIRA,
-    ImagePath: at === 0 ? 'plan/city.png' : undefined,
-    Introduction: introduction && `<p>${introduction}</p>`,
-    Introduction_MarkDown: introduction,
-    SessionId: 0,
-    SessionUserType: 1,
-    SharedParentId: 0,
-    PlanItems: items.map((each) => {
+    ImagePath: Id === 1 ? 'plan/city.png' : undefined,
+    Introduction: sketch.introduction && `<p>${sketch.introduction}</p>`,
+    Introduction_MarkDown: sketch.introduction,
+    // The project week belongs to the class, with its assessment.
+    SessionId: sketch.isOfClass ? MAPLE : 0,
+    SessionUserType: role === MATEOS ? LEARNER : 1,
+    SharedParentId: role === MATEOS ? 2 : 0,
+    PlanItems: sketch.items.map((each) => {
       item += 1;
-      return { ...each, Id: item, PlanId: at + 1 };
+      return { ...each, Id: item, PlanId: Id };
     }),
-  }));
-};
+  });
+  const all = sketches();
+  return [
+    ...all.map((sketch, at) => made(sketch, AMIRAS, at + 1)),
+    ...all.filter(({ isOfClass }) => isOfClass).map((sketch) => made(sketch, MATEOS, 4)),
+  ];
+}
 
 const CLASS = 99;
 const week: [

@@ -32,11 +32,6 @@ const getAsker = (state: RootState) => {
 };
 export type Asker = ReturnType<typeof getAsker>;
 
-const isCurrent = (state: RootState, asker: Asker) => {
-  const { who } = getAsker(state);
-  return who[1] === asker.who[1] && who[2] === asker.who[2];
-};
-
 type Question<Data> = {
   send: (asker: Asker) => Promise<ForumReply<Data>>;
   fail: (error?: string) => AppAction;
@@ -71,10 +66,7 @@ function* sendWithPatience<Data>(
   }
 }
 
-/**
- * What all requests to the forum have in common. Answers nothing when there is no reply to look at: the request has
- * then failed, and the user knows; or somebody else has taken over by now, whom the reply is not for.
- */
+/** What all requests to the forum have in common. Answers nothing when there is no reply: the request has failed then. */
 export function* ask<Data>(question: Question<Data>): Flow<ForumReply<Data> | undefined> {
   const { fail, lost, isWish, asMember } = question;
   if (!(yield* select(StoreSelectors.getAppIsOnline))) {
@@ -89,11 +81,9 @@ export function* ask<Data>(question: Question<Data>): Flow<ForumReply<Data> | un
     return undefined;
   }
   try {
-    const reply = yield* sendWithPatience(question, asker);
-    return (yield* select(isCurrent, asker)) ? reply : undefined;
+    return yield* sendWithPatience(question, asker);
   } catch (error) {
     EventLog.logError(error);
-    if (!(yield* select(isCurrent, asker))) return undefined;
     if (lost) ToastHelper.showError('Error', lost);
     yield* put(fail(error instanceof Error ? error.message : undefined));
     return undefined;

@@ -210,6 +210,7 @@ export const resets = (request: ForumRequest, change: Change) => (state: ForumSt
   ...change,
   error: null,
   attempting: { ...state.attempting, [request]: undefined },
+  failed: { ...state.failed, [request]: false },
 });
 
 type Key = string | number;

@@ -1,5 +1,6 @@
 import type { ComponentType, ReactNode } from 'react';
 import { BackTitleNavBar } from '../headers/BackTitleNavBar';
+import { BackButton } from '../headers/BarButton';
 import { ChatroomNavBar } from '../headers/ChatroomNavBar';
 import { DrawerTitleNavBar } from '../headers/DrawerTitleNavBar';
 import { ExperienceFolderNavBar } from '../headers/ExperienceFolderNavBar';
@@ -16,6 +17,7 @@ import { LibraryNavBar } from '../headers/LibraryNavBar';
 import { MemberChatNavBar } from '../headers/MemberChatNavBar';
 import { MessageNavBar } from '../headers/MessageNavBar';
 import { MoveLesNavBar } from '../headers/MoveLesNavBar';
+import { NavBar } from '../headers/NavBar';
 import { PictureTitleNavBar } from '../headers/PictureTitleNavBar';
 import { PlannerNavBar } from '../headers/PlannerNavBar';
 import { PlanShareNavBar } from '../headers/PlanShareNavBar';
@@ -23,6 +25,7 @@ import { PostsNavBar } from '../headers/PostsNavBar';
 import { PrivateChatNavBar } from '../headers/PrivateChatNavBar';
 import { SwitchAccountsNavBar } from '../headers/SwitchAccountsNavBar';
 import { TimetableNavBar } from '../headers/TimetableNavBar';
+import { Colors, Images } from '../theme';
 import type { Params, ParamsOf, ScreenProps } from './NavActions';
 import type { RouteName } from './routeNames';
 import type { RouteState } from './router';
@@ -213,8 +216,18 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       ),
     header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
   },
-  addLearnerPage: { header: back },
-  forumMemberProfileViewPage: { header: back },
+  addLearnerPage: {
+    screen: () =>
+      import('../../forum/AddLearnerPageScreen').then((file) => file.AddLearnerPageScreen),
+    header: ({ title }) => <PictureTitleNavBar title={title} image={Images.forum_icon_create} />,
+  },
+  forumMemberProfileViewPage: {
+    screen: () =>
+      import('../../forum/ForumMemberProfileViewPageScreen').then(
+        (file) => file.ForumMemberProfileViewPageScreen,
+      ),
+    header: () => <NavBar left={<BackButton color={Colors.white} />} color={Colors.skyBlue} />,
+  },
   forumMemberChatPage: {
     screen: () =>
       import('../../forum/ForumMemberChatPageScreen').then(

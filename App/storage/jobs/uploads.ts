@@ -1,3 +1,4 @@
+import { isOnDevice } from '../../library/MediaJobs';
 import { isAndroid } from '../../platform/device';
 import { appendFile } from '../../platform/formFile';
 import {
@@ -5,7 +6,6 @@ import {
   getFileSize,
   getMimeTypeFromExt,
   getNameFromPath,
-  getOfflineFilePathFromUrl,
 } from '../../platform/Utils';
 import { type ApiReply, request } from '../../services/request';
 import { account } from '../../services/service';
@@ -94,7 +94,7 @@ export const toLocalAttachments = (records: ServerAttachment[]): Attachment[] =>
 export async function queueMissingMediaDownloads(addresses: string[], roleKey: string) {
   const missing: string[] = [];
   for (const address of addresses) {
-    if ((await getOfflineFilePathFromUrl(address)) === address) missing.push(address);
+    if (!(await isOnDevice(address))) missing.push(address);
   }
   if (!missing.length) return false;
   Database.inTransaction(() => {

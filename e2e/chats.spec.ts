@@ -1,0 +1,121 @@
+import type { Page } from '@playwright/test';
+import { JONAS } from '../sandbox/sample/people';
+import { expect, SAVED, signIn, test } from './journey';
+
+const button = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const shown = (page: Page, text: string) =>
+  page.getByText(text, { exact: true }).filter({ visible: true });
+
+const row = (page: Page, begin: string) =>
+  page.getByRole('button', { name: new RegExp(`^${begin}`) }).filter({ visible: true });
+
+async function openForum(page: Page, tab: string | RegExp) {
+  await button(page, 'showDrawerIcon').click();
+  await button(page, 'toolsSubmenu').click();
+  await button(page, 'Connect').click();
+  await page.getByRole('tab', { name: tab }).click();
+}
+
+test('a talk goes on where the network comes and goes, and every message is there once', async ({
+  device,
+  sandbox,
+}) => {
+  const page = await device.open();
+  await signIn(page, 'mateo');
+  await openForum(page, /Message/);
+  await shown(page, 'Garden Club').click();
+  await expect(shown(page, 'It has grown so much since Monday.')).toBeVisible();
+  await page.mouse.move(200, 400);
+  await page.mouse.wheel(0, -9000);
+  await expect(shown(page, 'I bring cake. My brother digs.')).toBeVisible();
+
+  // Who pulls at the foot sees what others wrote meanwhile.
+  const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
+  const dateCreated = new Date().toISOString();
+  club?.messages.push({ id: 'new', author: JONAS, postContent: 'Hail!', dateCreated, files: [] });
+  await page.mouse.wheel(0, 9000);
+  await page.waitForTimeout(500);
+  await page.mouse.wheel(0, 600);
+  await expect(shown(page, 'Hail!')).toBeVisible();
+
+  sandbox.fail({ path: 'SendMessage', kind: 'lost', times: 1 });
+  const field = page.getByPlaceholder('Write something...');
+  await field.fill('Who has the hose?');
+  await button(page, 'Send').dblclick();
+  await expect(page.getByText('Please wait, message sending in progress...')).toBeVisible();
+  await expect(field).toHaveValue('');
+  await expect(shown(page, 'Who has the hose?')).toHaveCount(1);
+
+  await page.context().setOffline(true);
+  await field.fill('Found it');
+  await button(page, 'Send').click();
+  await expect(page.getByText('App is currently offline')).toBeVisible();
+  await page.waitForTimeout(SAVED);
+  await device.kill();
+
+  // The talk and the words are on the device.
+  const again = await device.open();
+  await again.context().setOffline(true);
+  await again.goto('/');
+  await openForum(again, /Message/);
+  await shown(again, 'Garden Club').click();
+  await expect(shown(again, 'It has grown so much since Monday.')).toBeVisible();
+  await expect(again.getByPlaceholder('Write something...')).toHaveValue('Found it');
+  await again.context().setOffline(false);
+  await expect(async () => {
+    await button(again, 'Send').click({ timeout: 1000 });
+    await expect(again.getByPlaceholder('Write something...')).toHaveValue('', { timeout: 2000 });
+  }).toPass();
+  const written = club?.messages.slice(-2).map(({ postContent }) => postContent);
+  expect(written).toEqual(['Who has the hose?', 'Found it']);
+});
+
+test('a teacher writes to somebody new, and makes a group of a class', async ({ page }) => {
+  await signIn(page, 'amira');
+  await openForum(page, 'Member');
+  await button(page, 'Search').click();
+  await page.getByLabel('searchTxt').fill('samir');
+  await row(page, 'Samir Aziz').click();
+  await button(page, 'Message').click();
+  await expect(page.getByText('No chat available.')).toBeVisible();
+  await page.getByPlaceholder('Write something...').fill('Welcome to the school!');
+  await button(page, 'Send').click();
+  await expect(shown(page, 'Welcome to the school!')).toBeVisible();
+  await page.goBack();
+  await page.goBack();
+
+  await page.getByRole('tab', { name: /Message/ }).click();
+  await expect(row(page, 'Samir Aziz Welcome')).toBeVisible();
+  await button(page, 'Create New Group').click();
+  await page.getByLabel('Group Title').fill('Foxes');
+  await page.getByLabel('Message', { exact: true }).last().fill('Bring boots tomorrow.');
+  await button(page, 'Create Group').click();
+  await button(page, 'Update').click();
+  await expect(page.getByText('Please select atleast 1 user')).toBeVisible();
+  await button(page, 'Filter').click();
+  for (const name of ['Maple Tree School', 'Primary', '5', 'Foxes']) {
+    await page.getByRole('radio', { name, exact: true }).click();
+  }
+  await button(page, 'Apply').click();
+  await expect(page.getByText('Showing Filtered Result')).toBeVisible();
+  await button(page, 'SELECT ALL USERS').click();
+  await button(page, 'Update').click();
+  await row(page, 'Foxes').click();
+  await button(page, 'Options').click();
+  await button(page, 'View Users').click();
+  await expect(shown(page, 'Amira Haddad (Admin)')).toBeVisible();
+  await button(page, 'Remove Daniel Osei').click();
+  await expect(page.getByText('User Removed')).toBeVisible();
+  await button(page, 'Options').click();
+  await button(page, 'View Users').click();
+  await expect(shown(page, 'Mateo Rivera')).toBeVisible();
+  await expect(shown(page, 'Daniel Osei')).toHaveCount(0);
+  await button(page, 'Close').click();
+
+  await button(page, 'Options').click();
+  await button(page, 'Delete Group').click();
+  await expect(page.getByText('Chat Deleted')).toBeVisible();
+  await expect(row(page, 'Samir Aziz Welcome')).toBeVisible();
+  await expect(row(page, 'Foxes')).toHaveCount(0);
+});

@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test';
+import { expect, SAVED, signIn, test } from './journey';
+
+const inSight = { visible: true };
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).filter(inSight).last();
+const openPlanner = async (page: Page) => {
+  await page.getByLabel('showDrawerIcon').filter(inSight).click();
+  const tools = page.getByText('Tools', { exact: true });
+  if (await tools.isVisible()) await tools.click();
+  await page.getByText('Planner', { exact: true }).click();
+};
+
+test('a teacher begins with the day, and finds it again without a network', async ({ page }) => {
+  // A Wednesday: what happens on it is the same every week.
+  await page.clock.setFixedTime(new Date('2027-03-03T10:00:00'));
+  await signIn(page, 'amira');
+  await expect(page.getByText('8:30 AM - 10:00 AM')).toBeVisible();
+  await expect(page.getByText('Music')).toBeVisible();
+  await page.waitForTimeout(SAVED);
+
+  await page.context().setOffline(true);
+  await page.reload();
+  await expect(page.getByText('Music')).toBeVisible();
+  await page.getByLabel(/^Thursday, 4 March 2027/).click();
+  await expect(page.getByText('Reading')).toBeVisible();
+  await page.getByLabel('Next month').click();
+  await expect(page.getByText(/This month is not on your device yet/)).toBeVisible();
+
+  await page.context().setOffline(false);
+  await expect(page.getByLabel(/^Friday, 2 April 2027, has entries/)).toBeVisible();
+});
+
+test('a plan that is made without a network reaches the server, with its events', async ({
+  page,
+  sandbox,
+}) => {
+  await signIn(page, 'amira');
+  await openPlanner(page);
+  await expect(page.getByText('Two Days in the City')).toBeVisible();
+  await page.context().setOffline(true);
+  await expect(
+    page.getByText('You are using the app in offline mode').filter(inSight),
+  ).toBeVisible();
+
+  await page.getByLabel('New Plan').click();
+  await page.getByLabel('Planner name').fill('By the Sea');
+  await page.getByLabel('From date').fill('2030-06-01');
+  await page.getByLabel('To date').fill('2030-06-02');
+  await button(page, 'Create').click();
+  await page.getByText('Saturday, 1 June 2030').click();
+  await button(page, 'Add Event').click();
+  await page.getByLabel('Title*').fill('Shells and crabs');
+  await button(page, /^Location/).click();
+  await page.getByPlaceholder('Search').filter(inSight).fill('The long beach');
+  await button(page, /^Use/).click();
+  await page.getByLabel('Time (optional)').fill('14:30');
+  await button(page, 'Add Event').click();
+  await expect(page.getByText('2:30 PM')).toBeVisible();
+
+  await page.context().setOffline(false);
+  const made = () => sandbox.state().plans.find(({ Name }) => Name === 'By the Sea');
+  await expect
+    .poll(() => made()?.PlanItems)
+    .toMatchObject([{ Title: 'Shells and crabs', Name: 'The long beach', Time: '14:30' }]);
+  expect(made()).toMatchObject({ StartDate: '2030-06-01T00:00:00Z' });
+  await expect(page.getByText('Shells and crabs')).toBeVisible();
+});
