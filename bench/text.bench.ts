@@ -1,3 +1,4 @@
+import { expect } from '@playwright/test';
 import { openLessonWith } from '../e2e/lessonText.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
@@ -20,8 +21,13 @@ async function openLesson({ browser, sandbox }: Tools, text: string) {
   const start = performance.now();
   await openLessonWith(page, `${text}<h6>The end of the text</h6>`);
   // Found by its element: to look for words, the browser would read the whole text time and again while it is drawn.
-  await page.locator('h6').scrollIntoViewIfNeeded();
+  const end = page.locator('h6');
+  await end.scrollIntoViewIfNeeded();
+  // What stands above it gets its true height only now, and moves it.
+  await end.scrollIntoViewIfNeeded();
+  await expect(end).toBeInViewport();
   const seconds = (performance.now() - start) / 1000;
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.close();
   return seconds;
 }
