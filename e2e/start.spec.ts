@@ -60,3 +60,16 @@ test('says so when the settings are missing', async ({ page, sandbox }) => {
   await page.goto('/');
   await expect(page.getByText('settings.json')).toBeVisible();
 });
+
+test('runs on canned replies with only the user service there', async ({ page, sandbox }) => {
+  await page.route('**/settings.json', async (route) => {
+    const settings = await (await route.fetch()).json();
+    await route.fulfill({ json: { ...settings, useFixtures: true } });
+  });
+  for (const path of ['/auth', '/learning', '/itinerary', '/store', '/forum', '/country']) {
+    sandbox.fail({ path, kind: 'none' });
+  }
+  await signIn(page, 'mateo');
+  await page.getByText('Shadows at noon').click();
+  await expect(page.getByRole('button', { name: /Pin/ }).first()).toBeVisible();
+});

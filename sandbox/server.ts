@@ -2,10 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { basename, join } from 'node:path';
+import { refreshTokenFixture, signInFixture } from '../App/services/samples.ts';
 import { readBody } from './body.ts';
 import { type Call, Document, denied, Page, Refusal, type Route, WireFault } from './calls.ts';
 import { control, type Trouble } from './control.ts';
 import { fileIn, sendFile } from './files.ts';
+import { MATEO } from './sample/people.ts';
 import { ASSETS } from './sample/writing.ts';
 import { clientSettings } from './services/auth.ts';
 import { services } from './services/index.ts';
@@ -33,9 +35,15 @@ const routes = Object.entries(services).flatMap(([prefix, own]) =>
   })),
 );
 
+/** With canned replies in place of the other services, the app shows these tokens: they belong to Mateo. */
+const cannedTokens = [signInFixture, refreshTokenFixture].map((reply) => reply.access_token);
+
 /** Who asks, and in which role: wrong or expired tokens and keys of other people's roles are refused. */
 function asker(state: State, headers: Call['headers'], needs: Route['needs']) {
-  const token = state.accessTokens[String(headers.authorization ?? '').replace(/^Bearer /, '')];
+  const shown = String(headers.authorization ?? '').replace(/^Bearer /, '');
+  const token = cannedTokens.includes(shown)
+    ? { user: MATEO, expires: Infinity }
+    : state.accessTokens[shown];
   const user = state.users.find((each) => each.Profile.Id === token?.user);
   if (!token || !user || token.expires <= Date.now()) throw denied();
   const key = headers['x-tiro-account'];

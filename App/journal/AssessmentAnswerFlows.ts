@@ -17,6 +17,7 @@ import { problemOf } from '../storage/jobs/handling';
 import { queueMissingMediaDownloads } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
 import type { Attachment } from '../storage/submissions';
+import { tellNotKept } from '../storage/tellNotKept';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { keepDraft, mergeAnswers, storedTask } from './assessmentStore';
 
@@ -26,7 +27,11 @@ type TaskKey = { sId: number; qId: number };
 export const watchSaveAssessment = (): Flow =>
   handleInTurn('ASSESSMENT_SAVE_ANSWER', function* ({ data }) {
     const roleKey = data.createdBy ?? (yield* select(StoreSelectors.getUserGroupExtId));
-    if (roleKey) keepDraft(roleKey, data);
+    try {
+      if (roleKey) keepDraft(roleKey, data);
+    } catch (error) {
+      tellNotKept(error);
+    }
   });
 
 export const watchFetchAssessmentAnswers = (leApi: LeApi): Flow =>

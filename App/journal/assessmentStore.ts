@@ -70,8 +70,11 @@ export const mergeAnswers = (told: AssessmentResult[], roleKey: string) =>
       const hasWords = !!row && (row.answer !== '' || !!fromJson(row.attachments)?.length);
       const isOld = !hasWords || row.createdAt < momentOf(answer);
       if (!isOld && row.ARID === ARID) return [];
+      // Files that have yet to be sent are nowhere else.
+      const unsent = (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
+      const files = [...filesOf(answer, roleKey), ...unsent];
       const changed = isOld
-        ? toRow(answer, filesOf(answer, roleKey), Comment ?? row?.comment, roleKey)
+        ? toRow(answer, files, Comment ?? row?.comment, roleKey)
         : { ...row, ARID };
       Database.updateEntity('AssessmentAnswer', changed);
       return [changed];

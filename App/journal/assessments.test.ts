@@ -97,12 +97,15 @@ describe('the server has an answer, too', () => {
     ['newer', 60_000, 'Written elsewhere'],
     ['older', -60_000, 'Typed here'],
   ])('a %s one', async (_name, after, shown) => {
+    await attach(FIRST, 'leaf.png');
     device.send(Do.assessmentSaveAnswer(draft(FIRST, 'Typed here')));
     serverSays('Written elsewhere', new Date(Date.now() + after).toISOString());
     open();
     await until(() => answerOf(FIRST)?.ARID);
     expect(answerOf(FIRST)?.answer).toBe(shown);
     expect(storedTask(role, sessionId, FIRST)?.answer).toBe(shown);
+    // A file that was never sent is nowhere else.
+    expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
   });
 
   test('its reply to a submission leaves alone what was typed since', async () => {

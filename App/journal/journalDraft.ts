@@ -2,6 +2,7 @@
 import { EventLog } from '../shell/EventLog';
 import { fromJson, type JsonText, toJson } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';
+import { tellNotKept } from '../storage/tellNotKept';
 import type { JournalDraft } from './UiJournalSlice';
 
 /** One for each entry, and one for the entry that is new. */
@@ -9,7 +10,8 @@ const keyOf = (roleKey: string, extId = '') => `journalDraft.[${roleKey}]${extId
 
 /** Nothing is awaited: when the app goes, the last word must not stand in a queue. */
 export function keepDraft(roleKey: string, extId: string | undefined, draft: JournalDraft) {
-  KeyValue.setItem(keyOf(roleKey, extId), toJson(draft)).catch(EventLog.logError);
+  // A guest's words would be the next guest's.
+  if (roleKey) KeyValue.setItem(keyOf(roleKey, extId), toJson(draft)).catch(tellNotKept);
 }
 
 export function dropDraft(roleKey: string, extId: string | undefined) {

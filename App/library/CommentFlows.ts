@@ -2,6 +2,7 @@ import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import { type ApiReply, NETWORK_ERROR } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import {
   call,
   type Flow,
@@ -13,7 +14,6 @@ import {
 } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import type { LeComments } from '../storage/records';
-import { asker } from './asker';
 
 /** Comments are fetched in the background: only what the user can do something about is worth a message. */
 function isSilent(text: string, isOnline: boolean) {

@@ -1,6 +1,7 @@
 import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { type Asker, asker } from '../shell/asker';
 import {
   call,
   type Flow,
@@ -23,7 +24,6 @@ import {
 } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { type Asker, asker } from './asker';
 import { updateLocalLesFolder } from './folderRows';
 import {
   completeCopy,

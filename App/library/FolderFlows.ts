@@ -2,6 +2,7 @@ import * as saga from 'redux-saga/effects';
 import type { FolderContext, LeApi } from '../services/LeApi';
 import { dataOf } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { EventLog } from '../shell/EventLog';
 import {
   call,
@@ -16,7 +17,6 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
 import type { Folder } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { asker } from './asker';
 import { FOLDER_NAME_LENGTH } from './folderNames';
 import { contentsOf, deleteFolderRows, saveFolders, updateLocalLesFolder } from './folderRows';
 
@@ -143,29 +143,37 @@ function* createFolder(leApi: LeApi, creation: Creation): Flow {
   );
 }
 
+// The service does what it was asked for in any case; but whoever has signed out meanwhile is not led back by its answer.
+
 export const watchCreateFolder = (leApi: LeApi) => () =>
-  handleOneAtATime('LE_CREATE_NEW_FOLDER_ATTEMPT', function* ({ folderName }) {
-    yield* createFolder(leApi, {
-      name: folderName,
-      parentId: 0,
-      siblings: yield* select(StoreSelectors.getLeFoldersAll),
-      success: ActionCreators.leCreateNewFolderSuccess,
-      failure: ActionCreators.leCreateNewFolderFailure,
-      failed: ['Something went wrong.', 'Folder was not created. Please try again later.'],
-    });
-  });
+  handleOneAtATime(
+    'LE_CREATE_NEW_FOLDER_ATTEMPT',
+    whileUserStays(function* ({ folderName }) {
+      yield* createFolder(leApi, {
+        name: folderName,
+        parentId: 0,
+        siblings: yield* select(StoreSelectors.getLeFoldersAll),
+        success: ActionCreators.leCreateNewFolderSuccess,
+        failure: ActionCreators.leCreateNewFolderFailure,
+        failed: ['Something went wrong.', 'Folder was not created. Please try again later.'],
+      });
+    }),
+  );
 
 export const watchCreateSubfolder = (leApi: LeApi) => () =>
-  handleOneAtATime('LE_CREATE_NEW_SUBFOLDER_ATTEMPT', function* ({ newFolderName, parentId }) {
-    yield* createFolder(leApi, {
-      name: newFolderName,
-      parentId,
-      siblings: (yield* select(StoreSelectors.getLeCurrentFolder)).Folders ?? [],
-      success: (folder) => ActionCreators.leCreateNewSubfolderSuccess(folder, parentId),
-      failure: ActionCreators.leCreateNewSubfolderFailure,
-      failed: ['Error', 'Failed to create a new folder. Please try again.'],
-    });
-  });
+  handleOneAtATime(
+    'LE_CREATE_NEW_SUBFOLDER_ATTEMPT',
+    whileUserStays(function* ({ newFolderName, parentId }) {
+      yield* createFolder(leApi, {
+        name: newFolderName,
+        parentId,
+        siblings: (yield* select(StoreSelectors.getLeCurrentFolder)).Folders ?? [],
+        success: (folder) => ActionCreators.leCreateNewSubfolderSuccess(folder, parentId),
+        failure: ActionCreators.leCreateNewSubfolderFailure,
+        failed: ['Error', 'Failed to create a new folder. Please try again.'],
+      });
+    }),
+  );
 
 /** What takes the folder off the screen before its contents are there. */
 const LEFT = [
@@ -214,60 +222,66 @@ export const watchGetLesAndFoldersInFolder = (leApi: LeApi) => () =>
   );
 
 export const watchRenameFolder = (leApi: LeApi) => () =>
-  handleOneAtATime('LE_RENAME_FOLDER_ATTEMPT', function* ({ folderId, folderName, parentId }) {
-    const { leRenameFolderSuccess, leRenameFolderFailure: failure } = ActionCreators;
-    if (yield* refusedOffline(failure, 'Unable to rename folders while offline.')) return;
-    const who = yield* whoAsks();
-    const siblings = contentsOf(parentId ?? 0, who.grpExtId).Folders;
-    const others = siblings.filter((folder) => folder.Id !== folderId);
-    if (!isValidName(folderName) || !isFreeName(folderName, others)) return yield* put(failure());
-    yield* orTell(
-      function* () {
-        const renamed = { Id: folderId, Title: folderName };
-        dataOf(yield* call(leApi.renameFolder, who, renamed));
-        ToastHelper.showSuccess('Renamed successfully');
-        copied(() =>
-          Database.updateEntity('Folders', {
-            Id: Database.getFolderPk(renamed, who.grpExtId),
-            Title: folderName,
-          }),
-        );
-        yield* put(leRenameFolderSuccess(folderId, folderName));
-      },
-      failure,
-      'Error',
-      'Unable to rename folder. Please try again later.',
-    );
-  });
+  handleOneAtATime(
+    'LE_RENAME_FOLDER_ATTEMPT',
+    whileUserStays(function* ({ folderId, folderName, parentId }) {
+      const { leRenameFolderSuccess, leRenameFolderFailure: failure } = ActionCreators;
+      if (yield* refusedOffline(failure, 'Unable to rename folders while offline.')) return;
+      const who = yield* whoAsks();
+      const siblings = contentsOf(parentId ?? 0, who.grpExtId).Folders;
+      const others = siblings.filter((folder) => folder.Id !== folderId);
+      if (!isValidName(folderName) || !isFreeName(folderName, others)) return yield* put(failure());
+      yield* orTell(
+        function* () {
+          const renamed = { Id: folderId, Title: folderName };
+          dataOf(yield* call(leApi.renameFolder, who, renamed));
+          ToastHelper.showSuccess('Renamed successfully');
+          copied(() =>
+            Database.updateEntity('Folders', {
+              Id: Database.getFolderPk(renamed, who.grpExtId),
+              Title: folderName,
+            }),
+          );
+          yield* put(leRenameFolderSuccess(folderId, folderName));
+        },
+        failure,
+        'Error',
+        'Unable to rename folder. Please try again later.',
+      );
+    }),
+  );
 
 export const watchDeleteFolder = (leApi: LeApi) => () =>
-  handleOneAtATime('LE_DELETE_FOLDER_ATTEMPT', function* ({ folderId }) {
-    const { leDeleteFolderSuccess, leDeleteFolderFailure: failure } = ActionCreators;
-    if (yield* refusedOffline(failure, 'Unable to delete folders while offline.')) return;
-    yield* orTell(
-      function* () {
-        const { token, grpExtId } = yield* whoAsks();
-        const stack = yield* select(StoreSelectors.getLeFolderStack);
-        const parentId = stack.find((folder) => folder.Id === folderId)?.ParentId ?? 0;
-        dataOf(yield* call(leApi.deleteFolder, token, grpExtId, folderId));
-        let moved: ReturnType<typeof deleteFolderRows> = [];
-        copied(() => {
-          moved = deleteFolderRows(folderId, parentId, grpExtId);
-        });
-        yield* put(leDeleteFolderSuccess(folderId, moved));
-        if ((yield* select(StoreSelectors.getLeFolderStack)).length === 0) {
-          // Its lessons lie in the library now.
-          yield* put(ActionCreators.leListReset());
-          const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
-          yield* put(ActionCreators.navResetToExperienceLibrary(role));
-        }
-        ToastHelper.showSuccess('Folder deleted.');
-      },
-      failure,
-      'Error',
-      'The folder is not deleted. Please try again.',
-    );
-  });
+  handleOneAtATime(
+    'LE_DELETE_FOLDER_ATTEMPT',
+    whileUserStays(function* ({ folderId }) {
+      const { leDeleteFolderSuccess, leDeleteFolderFailure: failure } = ActionCreators;
+      if (yield* refusedOffline(failure, 'Unable to delete folders while offline.')) return;
+      yield* orTell(
+        function* () {
+          const { token, grpExtId } = yield* whoAsks();
+          const stack = yield* select(StoreSelectors.getLeFolderStack);
+          const parentId = stack.find((folder) => folder.Id === folderId)?.ParentId ?? 0;
+          dataOf(yield* call(leApi.deleteFolder, token, grpExtId, folderId));
+          let moved: ReturnType<typeof deleteFolderRows> = [];
+          copied(() => {
+            moved = deleteFolderRows(folderId, parentId, grpExtId);
+          });
+          yield* put(leDeleteFolderSuccess(folderId, moved));
+          if ((yield* select(StoreSelectors.getLeFolderStack)).length === 0) {
+            // Its lessons lie in the library now.
+            yield* put(ActionCreators.leListReset());
+            const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+            yield* put(ActionCreators.navResetToExperienceLibrary(role));
+          }
+          ToastHelper.showSuccess('Folder deleted.');
+        },
+        failure,
+        'Error',
+        'The folder is not deleted. Please try again.',
+      );
+    }),
+  );
 
 export const watchGetFolderTree = (leApi: LeApi) => () =>
   handleOneAtATime(
@@ -290,24 +304,27 @@ export const watchGetFolderTree = (leApi: LeApi) => () =>
   );
 
 export const watchConnectLes = (leApi: LeApi) => () =>
-  handleOneAtATime('LE_MOVE_LES_ATTEMPT', function* ({ les, folder }) {
-    const { leMoveLesSuccess, leMoveLesFailure: failure } = ActionCreators;
-    if (yield* refusedOffline(failure, NO_CONNECTION)) return;
-    yield* orTell(
-      function* () {
-        const { token, grpExtId } = yield* whoAsks();
-        const ids = les.map((le) => le.id);
-        const sessionIds = les.map((le) => le.sessionId);
-        dataOf(yield* call(leApi.connectLes, token, grpExtId, ids, sessionIds, folder.Id));
-        copied(() => updateLocalLesFolder(les, grpExtId, folder.Id));
-        ToastHelper.showSuccess('LEs moved!');
-        yield* put(leMoveLesSuccess());
-        // The library that opens now asks for its list only when it has none.
-        yield* put(ActionCreators.leListReset());
-        yield* put(ActionCreators.navResetToExperienceLibrary());
-      },
-      failure,
-      'Error',
-      'Unable to move folders. Please try again.',
-    );
-  });
+  handleOneAtATime(
+    'LE_MOVE_LES_ATTEMPT',
+    whileUserStays(function* ({ les, folder }) {
+      const { leMoveLesSuccess, leMoveLesFailure: failure } = ActionCreators;
+      if (yield* refusedOffline(failure, NO_CONNECTION)) return;
+      yield* orTell(
+        function* () {
+          const { token, grpExtId } = yield* whoAsks();
+          const ids = les.map((le) => le.id);
+          const sessionIds = les.map((le) => le.sessionId);
+          dataOf(yield* call(leApi.connectLes, token, grpExtId, ids, sessionIds, folder.Id));
+          copied(() => updateLocalLesFolder(les, grpExtId, folder.Id));
+          ToastHelper.showSuccess('LEs moved!');
+          yield* put(leMoveLesSuccess());
+          // The library that opens now asks for its list only when it has none.
+          yield* put(ActionCreators.leListReset());
+          yield* put(ActionCreators.navResetToExperienceLibrary());
+        },
+        failure,
+        'Error',
+        'Unable to move folders. Please try again.',
+      );
+    }),
+  );

@@ -182,6 +182,24 @@ test('a folder that was left before it came stays closed', async () => {
   expect(Read.getLeCurrentFolder(app.getState()).Id).toBe(6);
 });
 
+test.each([
+  ['a scanned code', Do.leScanQrCodeAttempt('ABC')],
+  ['lessons being moved', Do.leMoveLesAttempt([{ id: 1, sessionId: 3 }], { Id: 5 })],
+])('whoever signs out is not led back by a late answer to %s', async (_, wish) => {
+  let finish: (() => void) | undefined;
+  service.answer = (answer) => {
+    finish = () => says(200, null)(answer);
+  };
+  app.dispatch(wish);
+  await soon(() => expect(finish).toBeDefined());
+  app.dispatch(Do.userDataClear());
+  app.dispatch(Do.navToSignUp());
+  const before = Read.getNavigationState(app.getState());
+  finish?.();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(Read.getNavigationState(app.getState())).toBe(before);
+});
+
 test('a list tells how far the user is in its lessons', async () => {
   service.answer = (answer) => {
     const isList = asked().at(-1)?.includes('NotConnected');

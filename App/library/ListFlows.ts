@@ -3,6 +3,7 @@ import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import type { ApiReply } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { EventLog } from '../shell/EventLog';
 import {
   call,
@@ -22,7 +23,6 @@ import { KeyValue } from '../storage/KeyValue';
 import { keptLessons, leIdOf, offlineEntries, sessionOf } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
 import { showAlert } from '../widgets/showAlert';
-import { asker } from './asker';
 import { notePlaces } from './folderRows';
 import { listKey } from './le/entries';
 import type { LeListType } from './le/LeLists';

@@ -1,9 +1,9 @@
 import type { City, LeApi } from '../services/LeApi';
 import type { ApiReply } from '../services/request';
 import { ActionCreators, type AppAction } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { call, type Flow, handleLatest, handleOneAtATime, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { asker } from './asker';
 
 /** Fetches what one field of the library's filter offers. */
 function* lookUp<Entry>(
@@ -11,6 +11,8 @@ function* lookUp<Entry>(
   success: (entries: Entry[]) => AppAction,
   failure: (errorMessage?: string) => AppAction,
 ): Flow {
+  // The service tells guests nothing, and their library has nothing to filter.
+  if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(success([]));
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* put(failure('App is offline'));
   const { token, roleKey } = yield* asker();
   const reply = yield* call(ask, token, roleKey);

@@ -3,6 +3,7 @@ import { cancel } from 'redux-saga/effects';
 import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import {
   call,
   type Flow,
@@ -14,7 +15,6 @@ import {
   whileUserStays,
 } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { asker } from './asker';
 import type { Completion } from './le/LeLists';
 
 type CompletionRequest = ReturnType<typeof ActionCreators.leListCompletionAttempt>;

@@ -1,12 +1,12 @@
 import type { StoreApi } from '../services/StoreApi';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { EventLog } from '../shell/EventLog';
-import { call, type Flow, handleOneAtATime, put, select } from '../shell/flows';
+import { call, type Flow, handleOneAtATime, put, select, whileUserStays } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { asker } from './asker';
 
 const JOINED_HUB = 1;
 const SUCCESSES = new Map<unknown, string>([
@@ -43,26 +43,29 @@ function* showResult(code: unknown): Flow {
 }
 
 export const watchScanQrCode = (storeApi: StoreApi) => () =>
-  handleOneAtATime('LE_SCAN_QR_CODE_ATTEMPT', function* ({ qrCode }) {
-    if (!(yield* select(StoreSelectors.getAppIsOnline))) {
-      ToastHelper.showError('App is offline', 'Unable to process QR Code when offline');
-      yield* put(ActionCreators.navBack());
-      return yield* put(ActionCreators.leScanQrCodeFailure());
-    }
-    try {
-      const { token, roleKey } = yield* asker();
-      const reply = yield* call(storeApi.scanQrCode, qrCode, token, roleKey);
-      if (reply.ok) yield* showResult(reply.data);
-      else {
+  handleOneAtATime(
+    'LE_SCAN_QR_CODE_ATTEMPT',
+    whileUserStays(function* ({ qrCode }) {
+      if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+        ToastHelper.showError('App is offline', 'Unable to process QR Code when offline');
+        yield* put(ActionCreators.navBack());
+        return yield* put(ActionCreators.leScanQrCodeFailure());
+      }
+      try {
+        const { token, roleKey } = yield* asker();
+        const reply = yield* call(storeApi.scanQrCode, qrCode, token, roleKey);
+        if (reply.ok) yield* showResult(reply.data);
+        else {
+          ToastHelper.showError('Something went wrong', 'Please try again later.');
+          yield* put(ActionCreators.leScanQrCodeFailure());
+        }
+        const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+        yield* put(ActionCreators.navResetToExperienceLibrary(role));
+      } catch (error) {
+        EventLog.logError(error);
         ToastHelper.showError('Something went wrong', 'Please try again later.');
+        yield* put(ActionCreators.navBack());
         yield* put(ActionCreators.leScanQrCodeFailure());
       }
-      const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
-      yield* put(ActionCreators.navResetToExperienceLibrary(role));
-    } catch (error) {
-      EventLog.logError(error);
-      ToastHelper.showError('Something went wrong', 'Please try again later.');
-      yield* put(ActionCreators.navBack());
-      yield* put(ActionCreators.leScanQrCodeFailure());
-    }
-  });
+    }),
+  );

@@ -1,12 +1,12 @@
 import * as saga from 'redux-saga/effects';
 import { handleError } from '../services/handleError';
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { type Flow, handleInTurn, handleOneAtATime, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
 import { getUserGroupLE } from '../storage/offlineLessons';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { asker } from './asker';
 import { deleteOfflineMedia, dropDownload, letGo } from './lessonCopies';
 
 const { leSetDownloadFlag, leSetIsDownloaded, leSetIsDownloading } = ActionCreators;

@@ -1,10 +1,10 @@
 import { ActionCreators } from '../shell/ActionCreators';
+import { asker } from '../shell/asker';
 import { type Flow, handleLatest, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import type { FolderRow } from '../storage/StoredRecords';
-import { asker } from './asker';
 import { folderOf } from './folderRows';
 
 /** Folders and lessons below the folder that have one of the words in their names, the deepest first. */

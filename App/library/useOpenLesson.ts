@@ -23,7 +23,10 @@ export function useOpenLesson(les: readonly Le[]) {
   return useCallback(
     async (leId: number, sessionId: number) => {
       Keyboard.dismiss();
-      const le = shown.current.find((entry) => Accessors.LE.getId(entry) === leId);
+      // Who teaches a lesson in one session may learn in another.
+      const le = shown.current.find(
+        (entry) => Accessors.LE.getId(entry) === leId && (entry.SessionId ?? 0) === sessionId,
+      );
       if (!le) return;
       const isTeaching =
         (Accessors.LE.isOwner(le) && sessionId !== 0) || Accessors.LE.isFacilitator(le);

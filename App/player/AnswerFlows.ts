@@ -1,3 +1,4 @@
+import type { AnswerDraft } from '../library/le/LeAnswers';
 import { getFileSize } from '../platform/Utils';
 import { ActionCreators } from '../shell/ActionCreators';
 import {
@@ -14,6 +15,7 @@ import { Database } from '../storage/Database';
 import { JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, readJob } from '../storage/JobTypes';
 import { fromJson, toJson } from '../storage/json';
 import type { Attachment } from '../storage/submissions';
+import { tellNotKept } from '../storage/tellNotKept';
 import { ToastHelper } from '../widgets/ToastHelper';
 
 type AnswerKey = { sId: number; qId: number };
@@ -66,49 +68,50 @@ export const watchSaveAnswer = (): Flow =>
   handleInTurn('LE_ANSWER_SAVE', function* ({ data }) {
     if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
     const roleKey = data.createdBy ?? (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
-    const row = Database.newAnswer(
-      { ...data, LitstOfEquations: data.LitstOfEquations ?? [] },
-      roleKey,
-    );
-    const before = Database.fetchEntity('Answer', row.id);
-    if (!before) {
-      const { Points = -1, MaxPoints = -1, edited = true } = data;
-      const attachmentsEducator = toJson<Attachment[]>([]);
-      Database.insertEntity('Answer', { ...row, attachmentsEducator, Points, MaxPoints, edited });
-    } else {
-      // The educator's marks, words and files are not the learner's to change.
-      const { id, answer, attachments, LitstOfEquations } = row;
-      const isSame =
-        answer === before.answer &&
-        attachments === before.attachments &&
-        LitstOfEquations === before.LitstOfEquations;
-      Database.updateEntity('Answer', {
-        id,
-        answer,
-        attachments,
-        LitstOfEquations,
-        submitted: data.submitted ?? before.submitted,
-        // One that is written after its own submission is no new edit.
-        edited: isSame ? before.edited : (data.edited ?? true),
-        // A newer date would hide what the educator says to this very answer.
-        answeredDate: isSame ? before.answeredDate : data.answeredDate,
-        commentedDate: data.commentedDate ?? before.commentedDate,
-      });
+    try {
+      keepDraft(data, roleKey);
+    } catch (error) {
+      tellNotKept(error);
     }
   });
 
-/**
- * Brings the stored files in line with those on the screen. The store holds the open point's answers only: of any other
- * answer nothing but the one file goes.
- */
-function* persistAnswerAttachments(
-  key: AnswerKey,
-  isGone: (file: Attachment) => boolean = () => false,
-): Flow {
+function keepDraft(data: AnswerDraft, roleKey: string) {
+  const row = Database.newAnswer(
+    { ...data, LitstOfEquations: data.LitstOfEquations ?? [] },
+    roleKey,
+  );
+  const before = Database.fetchEntity('Answer', row.id);
+  if (!before) {
+    const { Points = -1, MaxPoints = -1, edited = true } = data;
+    const attachmentsEducator = toJson<Attachment[]>([]);
+    Database.insertEntity('Answer', { ...row, attachmentsEducator, Points, MaxPoints, edited });
+  } else {
+    // The educator's marks, words and files are not the learner's to change.
+    const { id, answer, attachments, LitstOfEquations } = row;
+    const isSame =
+      answer === before.answer &&
+      attachments === before.attachments &&
+      LitstOfEquations === before.LitstOfEquations;
+    Database.updateEntity('Answer', {
+      id,
+      answer,
+      attachments,
+      LitstOfEquations,
+      submitted: data.submitted ?? before.submitted,
+      // One that is written after its own submission is no new edit.
+      edited: isSame ? before.edited : (data.edited ?? true),
+      // A newer date would hide what the educator says to this very answer.
+      answeredDate: isSame ? before.answeredDate : data.answeredDate,
+      commentedDate: data.commentedDate ?? before.commentedDate,
+    });
+  }
+}
+
+/** Nothing but the one file goes: what the store holds of an answer whose point is not open is not the whole of it. */
+function* forgetFile(key: AnswerKey, isGone: (file: Attachment) => boolean): Flow {
   const row = yield* storedAnswer(key);
   if (!row) return;
-  const shown = (yield* select(StoreSelectors.getLeAnswers))[`${key.sId}.${key.qId}`]?.attachments;
-  const files = shown ?? (fromJson(row.attachments) ?? []).filter((file) => !isGone(file));
+  const files = (fromJson(row.attachments) ?? []).filter((file) => !isGone(file));
   Database.updateEntity('Answer', { id: row.id, attachments: toJson(files) });
 }
 
@@ -135,7 +138,7 @@ export const watchAnswerAddAttachment = (): Flow =>
 
 export const watchAnswerRemoveAttachment = (): Flow =>
   handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT', ({ fileUri, ...key }) =>
-    persistAnswerAttachments(key, ({ file }) => file.uri === fileUri),
+    forgetFile(key, ({ file }) => file.uri === fileUri),
   );
 
 /** The stored answer keeps the file until the server has let it go. */
@@ -157,6 +160,6 @@ export const watchAnswerRemoveAttachmentApi = (): Flow =>
 
 export const watchAnswerRemoveAttachmentSuccess = (): Flow =>
   handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_SUCCESS', function* ({ id, noToast, ...key }) {
-    yield* persistAnswerAttachments(key, (file) => file.id === id);
+    yield* forgetFile(key, (file) => file.id === id);
     if (!noToast) ToastHelper.showSuccess('Removed!', 'Attachment is removed from server.');
   });

@@ -7,6 +7,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Images } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { EmptyPage } from '../widgets/EmptyPage';
 import { WikiPreviewModal } from '../widgets/encyclopedia/WikiPreviewModal';
 import { EquationViewModal } from '../widgets/equations/EquationViewModal';
 import { FloatingButton } from '../widgets/FloatingButton';
@@ -31,6 +32,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   const send = useSend();
   const le = useRead(StoreSelectors.getLe, leId);
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
+  const hasFailed = useRead(StoreSelectors.getLeFetchingFailed);
   const phases = useRead(StoreSelectors.getLePhasesInPoint, pointId);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
@@ -46,8 +48,16 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   return (
     <View style={styles.page}>
       {isTimed && timerStatus !== 2 && <BgTaskBanner />}
-      {isLoading || phases.length === 0 ? (
+      {isLoading || (!le && !hasFailed) ? (
         <PageSpinner />
+      ) : !le ? (
+        <EmptyPage
+          text="The lesson could not be opened."
+          isFailed
+          onRetry={() => send(ActionCreators.leGetAttempt(leId, sessionId))}
+        />
+      ) : phases.length === 0 ? (
+        <EmptyPage text="There is nothing at this point yet." />
       ) : (
         <>
           <PhaseTabs phases={phases} selected={index} comments={comments} onSelect={select} />
@@ -145,6 +155,8 @@ function useSubmit(leId: number, sessionId: number) {
   const le = useRead(StoreSelectors.getLe, leId);
   const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);
   return async () => {
+    // The field that is left saves its last words: after the end the server takes none.
+    Keyboard.dismiss();
     const answer = await showAlert(
       'Submit the LE?',
       'Note: You cannot change the answer once you submit the LE.',

@@ -13,6 +13,7 @@ import { ToastHelper } from '../widgets/ToastHelper';
 
 const AFTER_OPENING = 1000;
 const NO_LESSON = 'Unable to get learning experiences';
+const NOT_HERE = 'LE is not downloaded';
 
 const show = (le: Le) =>
   put(ActionCreators.leGetSuccess(normalize([le], EntitySchemas.experience)));
@@ -45,8 +46,10 @@ function* openKept(id: number, sessionId: number): Flow {
   const lesson = yield* keptLesson(id, sessionId);
   if (lesson) yield* show(lesson);
   else {
+    // After a reload inside the lesson its page lies below the one that goes, and must not wait for ever.
+    yield* put(ActionCreators.leGetFailure(NOT_HERE));
     yield* put(ActionCreators.navBack());
-    ToastHelper.showError('LE is not downloaded', 'Please download when get online');
+    ToastHelper.showError(NOT_HERE, 'Please download when get online');
   }
   if (!(yield* select(StoreSelectors.getAuthGuestStatus)))
     yield* put(ActionCreators.leReviewGetSuccess(yield* hasReviewed(id)));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from './fixtures';
 
 test('the sample lesson is whole: every part names what it lies in, and the other samples name the lesson', async () => {
-  const lesson = (await LeApiFixture.get(1, 1, '', '')).data;
+  const lesson = (await LeApiFixture.get(501, 1, '', '')).data;
   if (!lesson || !('Sitemaps' in lesson)) throw new Error('no lesson');
   const kinds: Record<number, number> = {};
   for (const map of lesson.Sitemaps ?? []) {

@@ -32,7 +32,11 @@ export const AuthApiFixture = canned(createAuthApi(''), {
   signIn: sample('signInFixture'),
 });
 export const LeApiFixture = canned(createLeApi(''), {
-  get: sample('fullLeFixture'),
+  /** One lesson stands for all: the page waits for the one that it asked for. */
+  get: async (Id: number) => ({
+    ok: true as const,
+    data: { ...(await import('./samples')).fullLeFixture, Id },
+  }),
   list: sample('leListFixture'),
   submitAnswer: nothing,
   submitReflection: sample('reflectionFixture'),

@@ -1,1 +1,0 @@
-export { type Asker, asker } from '../shell/asker';
