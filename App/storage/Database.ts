@@ -74,7 +74,10 @@ export const Database = {
   fetchEntity,
   inTransaction,
   noteDown,
-  /** In a browser that does not isolate the page, a write is on the disk only when this has resolved. */
+  /**
+   * Only when this has resolved is on the disk what was noted down, and, in a browser that does not isolate the page, any
+   * other write.
+   */
   flushed: () => database().engine.flushed(),
   ...builders,
   ...JobTypes,

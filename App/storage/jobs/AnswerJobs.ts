@@ -69,9 +69,8 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
 
   const told = reply.data;
   const refused = yield* call(tooLargeFiles, sent.files);
-  // This reply gets to the disk while the next answer is under way. After a kill in between the job is sent once more, as
-  // if no reply had come; since the one before is on the disk by now, that is at most one.
-  yield* call(Database.flushed);
+  // Replies get to the disk while the next answers are under way. After a kill in between these jobs are sent once more, as
+  // if no reply had come.
   const kept = Database.noteDown(() => keepReply(job, told, refused));
   tell(sent, kept.uploads, refused.size);
   if (kept.answer && (yield* isCurrent(createdBy))) {

@@ -32,8 +32,8 @@ type Run = {
   held: Set<string>;
   /** By topic, the job that was refused and kept. */
   refused: Map<string, string>;
-  /** Topics of the last job that ended: the disk may not know of its end yet. */
-  ended: string[];
+  /** Topics of jobs of whose end the disk may not know yet. */
+  ended: Set<string>;
 };
 
 type Next = Required<Place> & { task: BgTask; handle: (sender: Sender) => Flow<JobEnd> };
@@ -112,7 +112,7 @@ function settle(run: Run, next: Next, end: JobEnd) {
  * After a kill a job whose end had not reached the disk is sent again: what had to come after it must not have gone before.
  */
 const follows = ({ ended }: Run, { topic, waitsFor }: Next) =>
-  [topic, ...waitsFor].some((each) => ended.includes(each));
+  [topic, ...waitsFor].some((each) => ended.has(each));
 
 /** Whether only this job waits for an answer, or nobody would get one now. */
 function* canGoOn(end: JobEnd, userApi: UserApi, { token }: Sender): Flow<boolean> {
@@ -139,7 +139,7 @@ function* currentSender(): Flow<Sender | undefined> {
 
 /** One run through the queue. Answers whether jobs are left that only wait for an answer. */
 export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boolean> {
-  const run: Run = { passed: new Set(), held: new Set(), refused: new Map(), ended: [] };
+  const run: Run = { passed: new Set(), held: new Set(), refused: new Map(), ended: new Set() };
   let isOver = false;
   let isShown = false;
   while (true) {
@@ -150,7 +150,7 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
       sender && !isOver ? nextJob(run, handlers, sender.roleKey, ownRoles) : undefined;
     if (sender && next && isOnline && follows(run, next)) {
       yield* call(Database.flushed);
-      run.ended = [];
+      run.ended.clear();
     } else if (sender && next && isOnline) {
       if (!isShown) yield* put(ActionCreators.appSetBgActivity(true));
       isShown = true;
@@ -158,7 +158,7 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
       if (older) remove(older);
       const end: JobEnd = yield* attempt(next, sender);
       settle(run, next, end);
-      run.ended = [next.topic, ...next.holds];
+      for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);
       isOver = !(yield* canGoOn(end, userApi, sender));
     } else if (isShown) {
       if (next) ToastHelper.showWarning('Error', 'Unable to sync, will try again later.');
