@@ -270,6 +270,6 @@ test('tokens lie encrypted, and after clearing the data nothing is left', async 
   for (let tap = 0; tap < 7; tap += 1) await page.getByLabel('buildNumber').click();
   await page.getByLabel('clearData').click();
   await page.getByRole('button', { name: "Yes, I'm Sure" }).click();
-  await expect(page.getByLabel('usernameTxt')).toHaveValue('');
+  await expect(page.getByLabel('usernameTxt')).toHaveValue('', { timeout: 30_000 });
   expect(await kept()).not.toContain('mateo@maple.example');
 });

@@ -18,6 +18,7 @@ test('signs in and stays signed in, also while the back end is off', async ({ pa
   await expect(page.getByText(OFFLINE)).toBeVisible();
   sandbox.heal();
   await expect(page.getByText(OFFLINE)).toBeHidden({ timeout: 30_000 });
+  await expect(page.getByLabel(/^The Botanic Garden/)).toBeVisible();
 });
 
 for (const [name = '', first = ''] of [
@@ -31,10 +32,12 @@ for (const [name = '', first = ''] of [
   });
 }
 
-test('a guest begins in the library', async ({ page }) => {
+test('a guest begins in the library and is shown around', async ({ page }) => {
   await page.goto('/');
   await page.getByLabel('guestBtn').click();
   await expect(title(page, 'Library')).toBeVisible();
+  await page.getByRole('button', { name: 'Show me around' }).click();
+  await expect(page.getByLabel('APin').first()).toBeVisible();
 });
 
 test('a link that is opened while signed out is followed after the sign-in', async ({ page }) => {

@@ -12,6 +12,7 @@ import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { ChatPicture } from './ChatPicture';
 import { counterpartOf, isFound, isPrivateChat, REMOVED, roomOf, tellNoChat } from './chatRooms';
+import { FAILED } from './ForumTopicList';
 import { Glyph } from './Glyph';
 import { useIsAsking } from './useRequestEnd';
 import { useSuspension } from './useSuspension';
@@ -27,6 +28,7 @@ export function ChatList() {
   const words = useRead(StoreSelectors.getUIForumMessageSearchKeyword);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isLoading = useIsAsking('getAllGroupChat');
+  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getAllGroupChat');
 
   const load = () => {
     send(ActionCreators.forumGetAllGroupChatAttempt());
@@ -50,6 +52,8 @@ export function ChatList() {
   let nothing = <EmptyPage icon="message-square" text="No group chat available." />;
   if (chats.length === 0 && isLoading) nothing = <PageSpinner />;
   else if (chats.length === 0 && !isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+  else if (chats.length === 0 && hasFailed)
+    nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <FlatList
       data={shown}

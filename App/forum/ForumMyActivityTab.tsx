@@ -1,6 +1,7 @@
+import { useEffect, useEffectEvent } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/hooks';
+import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
@@ -23,7 +24,8 @@ export function ForumMyActivityTab() {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumLatestEditedTopicsListAttempt());
   };
-  useOpening(load);
+  const loadFirst = useEffectEvent(load);
+  useEffect(() => loadFirst(), [isOnline]);
 
   return (
     <ScrollView

@@ -13,7 +13,6 @@ export const Actions = {
   ...ChatActions,
   ...DraftActions,
   ...CopyActions,
-  forumReset: () => ({ type: 'FORUM_RESET' }) as const,
 };
 
 export const ACTION_HANDLERS: Handlers<ForumState, ActionOf<typeof Actions> | ClearAction> = {
@@ -21,7 +20,6 @@ export const ACTION_HANDLERS: Handlers<ForumState, ActionOf<typeof Actions> | Cl
   ...CHAT_HANDLERS,
   ...DRAFT_HANDLERS,
   ...COPY_HANDLERS,
-  FORUM_RESET: () => INITIAL_STATE,
   USER_DATA_CLEAR: () => INITIAL_STATE,
 };
 
@@ -44,7 +42,6 @@ export const Selectors = {
   getHighestViewTopics: (state: ForumState) => topicsOf(state, state.highestViewTopics),
   getUserNewestTopics: (state: ForumState) => topicsOf(state, state.userNewestTopics),
   getChildNewestTopics: (state: ForumState) => topicsOf(state, state.childNewestTopics),
-  getPrivateTopics: (state: ForumState) => topicsOf(state, state.privateTopics),
   getLatestEditedTopics: (state: ForumState) => topicsOf(state, state.latestEditedTopics),
   getSearchTopics: (state: ForumState) => topicsOf(state, state.searchTopics),
   getAnnouncements: (state: ForumState) => state.announcements,

@@ -57,8 +57,8 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
   });
   useRequestEnd('groupDeleteMessage', load);
   useRequestEnd('groupChatSendMessage', (isLost) => {
-    // Also after a failure: the message may have arrived all the same. A new chat is looked for by itself.
-    if (isLost || !isNew) load();
+    // Also after a failure: the message may have arrived all the same.
+    load();
     if (!isLost) list.current?.scrollToNewest();
   });
 

@@ -110,7 +110,9 @@ export function FoundTopics() {
   const topics = useRead(StoreSelectors.getSearchTopics);
   const isLoading = useRead((state) => StoreSelectors.getForumIsFetching(state).searchTopics);
 
+  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'searchTopics');
   let nothing = <EmptyPage text="No Topic/Announcement available." />;
+  if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} />;
   if (isLoading) nothing = <PageSpinner />;
   // Nothing was asked for yet.
   if (isLoading === undefined) nothing = <View />;

@@ -92,6 +92,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const comments = useRead(StoreSelectors.getCurrentOpenPosts, id);
   const loaded = useRead(StoreSelectors.getForumPostsLoaded, id);
   const isLoading = useRead((state) => !!StoreSelectors.getForumIsFetching(state).getPosts);
+  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getPosts');
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isCommenting, setCommenting] = useState(false);
   const [hasOptions, setOptions] = useState(false);
@@ -107,6 +108,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   if (isLoading || isAnnouncement) nothing = <View />;
   // Opened for the first time without a network.
   else if (!isOnline && loaded === 0) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+  else if (hasFailed && loaded === 0)
+    nothing = <EmptyPage isFailed text={FAILED} onRetry={onRefresh} />;
 
   const loadMore = () => {
     if (!isLoading && !isComplete && loaded > 0) {

@@ -117,9 +117,20 @@ test('two people who never wrote to each other begin a chat with the first messa
   await soon(() => expect(read(Read.getMessagesByUserId)).toEqual({ id: clara }));
   expect(toast()).toBeUndefined();
   press(clara, 'Good morning', { CreatePrivateChat: true });
+  await soon(() => expect(isAsking('groupChatSendMessage')).toBe(false));
+  seek();
   await soon(() => expect(messages()).toEqual(['Good morning']));
   const { id } = read(Read.getMessagesByUserId);
   expect(id).not.toBe(clara);
+
+  // Whoever opens another chat while this one is still looked for does not get its messages there.
+  sandbox.fail({ path: 'GetPrivateChat', kind: 'slow', ms: 200, times: 1 });
+  seek();
+  store.dispatch(Do.forumGetMessagesByChatIdReset());
+  expect(isAsking('getChatListByUserId')).toBe(false);
+  await new Promise((later) => setTimeout(later, 400));
+  expect(messages()).toEqual([]);
+
   signIn(CLARA);
   store.dispatch(Do.forumGetAllGroupChatAttempt());
   await soon(() => expect(read(Read.getForumAllChatList)[0]?.id).toBe(id));

@@ -1,7 +1,8 @@
 import type { SessionsApi } from '../services/SessionsApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { asker } from '../shell/asker';
-import { call, type Flow, handleOneAtATime, put } from '../shell/flows';
+import { call, type Flow, handleInTurn, handleOneAtATime, put, select } from '../shell/flows';
+import { StoreSelectors } from '../shell/StoreSelectors';
 import type { Hub } from '../storage/records';
 import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
@@ -69,7 +70,9 @@ const DELETED = 1;
 const LEARNERS_TOOK_PART = -1;
 
 export const watchDeleteHub = (sessionsApi: SessionsApi) => () =>
-  handleOneAtATime('HUBS_DELETE_HUB_ATTEMPT', function* ({ hubId }) {
+  // In turn: the list stays in reach meanwhile, and what is confirmed for a second hub must not be forgotten.
+  handleInTurn('HUBS_DELETE_HUB_ATTEMPT', function* ({ hubId }) {
+    if (!(yield* select(StoreSelectors.getHubById, hubId))) return;
     const trouble = {
       title: 'Delete failed',
       message: WRONG.message,

@@ -47,7 +47,7 @@ export const watchSearchForUsers = (sessionsApi: SessionsApi) => () =>
     yield* put(
       reply?.ok
         ? ActionCreators.hubsSearchForUserSuccess(reply.data ?? [])
-        : ActionCreators.hubsSearchForUserFailure(),
+        : ActionCreators.hubsSearchForUserFailure(LATER),
     );
   });
 

@@ -3,7 +3,7 @@ import { fetchPrint } from '../services/fetchPrint';
 import type { WebAppApi } from '../services/WebAppApi';
 import { ActionCreators } from '../shell/ActionCreators';
 import { asker } from '../shell/asker';
-import { before, call, delay, handleOneAtATime, put, select } from '../shell/flows';
+import { before, call, delay, handleLatest, put, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { fail, isOnline } from './hubRequest';
 
@@ -17,7 +17,7 @@ async function openPdf(file: string) {
 
 /** The site takes as long as it needs; only the user stops it. */
 export const watchGeneratePdf = (webAppApi: WebAppApi) => () =>
-  handleOneAtATime('HUBS_PRINT_HUB_ATTEMPT', function* ({ sessionId }) {
+  handleLatest('HUBS_PRINT_HUB_ATTEMPT', function* ({ sessionId }) {
     const trouble = {
       title: 'Failed to export to PDF',
       message: 'Please try again later',

@@ -4,13 +4,14 @@ import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { Look } from '../shell/theme';
+import { Images, Look } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
 import { Button } from '../widgets/Button';
+import { CoverField } from '../widgets/CoverField';
 import { DateField } from '../widgets/DateField';
 import { FieldError, FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
 import { Spinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
-import { HubCoverField } from './HubCoverField';
 import { HubPage } from './HubPage';
 import { dayForField, dayForServer } from './hubDays';
 import type { HubForm } from './hubForm';
@@ -22,6 +23,7 @@ export function HubsCreateScreen({ params: { hub } }: ScreenProps<'hubsCreate'>)
   const isSending = useRead(StoreSelectors.getHubsIsCreating);
   const description = useRef<FormTextInputHandle>(null);
   const [cover, setCover] = useState<HubForm['ImagePath']>(hub?.ImagePath ?? '');
+  const ImagePath = typeof cover === 'string' ? cover : cover.path;
   const [Name, setName] = useState(hub?.Name ?? '');
   const [Description, setDescription] = useState(hub?.Description ?? '');
   const [first, setFirst] = useState(dayForField(hub?.StartDate));
@@ -52,7 +54,11 @@ export function HubsCreateScreen({ params: { hub } }: ScreenProps<'hubsCreate'>)
 
   return (
     <HubPage isForm>
-      <HubCoverField cover={cover} onChange={setCover} />
+      <CoverField
+        address={ImagePath && Accessors.Hub.getCoverImage({ ImagePath })}
+        fallback={Images.DefaultCover_Hub}
+        onPick={setCover}
+      />
       <FormTextInput
         label="Hub name"
         value={Name}

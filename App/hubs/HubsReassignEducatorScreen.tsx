@@ -26,7 +26,7 @@ export function HubsReassignEducatorScreen({
   const { Id: hubId = 0 } = useRead(StoreSelectors.getHubsCurrentHub);
   const [typed, setTyped] = useState('');
   const text = typed.trim();
-  const { results, isBusy, isNobody } = useUserSearch(text, EDUCATOR);
+  const { results, isBusy, isNobody, error } = useUserSearch(text, EDUCATOR);
   const others = results.filter(({ Email }) => Email !== educator.Email);
 
   const choose = async (user: User) => {
@@ -48,7 +48,8 @@ export function HubsReassignEducatorScreen({
       {!isBusy && <HubUserResults users={others} onPress={(user) => void choose(user)} />}
       {(isNobody || (!isBusy && results.length > 0 && others.length === 0)) && (
         <Text style={styles.nobody}>
-          This user does not exist or the email is not the same domain as the hub owner's.
+          {error ||
+            "This user does not exist or the email is not the same domain as the hub owner's."}
         </Text>
       )}
     </HubPage>

@@ -30,13 +30,14 @@ export const Selectors = {
   getAttempting: (state: HubsState) => state.attempting,
   /** Why the list is not there; an empty text when it is. */
   getError: (state: HubsState) => state.error,
-  getIsUpdatingStatus: (state: HubsState) => state.updatingStatus,
   getIsUpdatingShowAnswer: (state: HubsState) => state.updatingShowAnswer,
   getIsCreating: (state: HubsState) => state.creatingHub,
   getHubs: (state: HubsState) => state.hubs,
   getHubById: (state: HubsState, id: number) => state.hubs.find((hub) => hub.Id === id),
   getHubIsGeneratingPdf: (state: HubsState) => state.generatingPdf,
 
+  /** Why nobody knows whom a search would have found. */
+  getSearchError: ({ data }: HubsState) => data.error ?? '',
   getCurrentHub: ({ data }: HubsState) => data.hub,
   getIsLoadingHub: ({ data }: HubsState) => data.actions.loadingHub,
   getHubPlan: ({ data }: HubsState) => data.plan,

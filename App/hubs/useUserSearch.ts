@@ -12,6 +12,7 @@ export function useUserSearch(text: string, hubUserType: number) {
   const { Id: hubId = 0 } = useRead(StoreSelectors.getHubsCurrentHub);
   const results = useRead(StoreSelectors.getHubSearchUserResults);
   const isBusy = useRead(StoreSelectors.getHubsIsSearchingForUsers);
+  const error = useRead(StoreSelectors.getHubSearchError);
   const [asked, setAsked] = useState('');
 
   useEffect(() => {
@@ -27,5 +28,6 @@ export function useUserSearch(text: string, hubUserType: number) {
   }, [send, hubId, hubUserType, text]);
   useEffect(() => () => void send(ActionCreators.hubsSearchClearResults()), [send]);
 
-  return { results, isBusy, isNobody: !isBusy && results.length === 0 && !!text && asked === text };
+  const isNobody = !isBusy && results.length === 0 && !!text && asked === text;
+  return { results, isBusy, isNobody, error };
 }

@@ -43,6 +43,7 @@ function useLibrary() {
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isEmpty = useRead((state) => StoreSelectors.getLeListAll(state).length === 0);
   const isLoading = useRead(StoreSelectors.getLeListIsFetching);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isProfileBusy = useRead(StoreSelectors.getUserProfileIsBusy);
 
   const refresh = () => {
@@ -50,15 +51,29 @@ function useLibrary() {
     if (!isGuest) send(ActionCreators.leListAllCommentsAttempt());
     send(ActionCreators.appProcessBgJobs());
   };
-  useOpening(() => {
-    if (isEmpty) refresh();
+  const loadChoices = () => {
     send(ActionCreators.leGetAllFoldersAttempt());
-    send(ActionCreators.userStartAppReviewTimer());
     send(ActionCreators.getAllCountriesAttempt(''));
     send(ActionCreators.getAllSubjectAttempt(''));
     send(ActionCreators.getAllSchoolLevelsAttempt(''));
     send(ActionCreators.getAllSyllabusAttempt(''));
+  };
+  useOpening(() => {
+    if (isEmpty) refresh();
+    loadChoices();
+    send(ActionCreators.userStartAppReviewTimer());
   });
+
+  // Without a network only what lies on the device was listed.
+  const wasOnline = useRef(isOnline);
+  const connectionChanged = useEffectEvent(() => {
+    if (isOnline && !wasOnline.current) {
+      refresh();
+      loadChoices();
+    }
+    wasOnline.current = isOnline;
+  });
+  useEffect(() => connectionChanged(), [isOnline]);
 
   // The list depends on the role, which comes with the profile.
   const wasBusy = useRef(isProfileBusy);

@@ -118,7 +118,7 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
               <Text style={textStyles.small}>{duration}</Text>
             </View>
             {(course.Completion ?? 0) > 0 && (
-              <Ring size={36} progress={(course.Completion ?? 0) / 100}>
+              <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
                 <Text maxFontSizeMultiplier={1} style={styles.percent}>
                   {percent}%
                 </Text>
@@ -148,11 +148,20 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
   );
 });
 
+const RING = 36;
+
 const styles = StyleSheet.create({
   place: { flexGrow: 1 },
   card: { flexGrow: 1, flexDirection: 'row', padding: Look.space.s, gap: Look.space.m },
   facts: { flex: 1, minWidth: 0, gap: Look.space.xs },
-  middle: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s, marginRight: 4 },
+  middle: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.s,
+    // The ring comes later than the rest: the facts beside it stay where they are.
+    minHeight: RING,
+    marginRight: 4,
+  },
   lines: { flex: 1, minWidth: 0 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },
   foot: {

@@ -5,6 +5,7 @@ import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import type { Le } from '../storage/records';
+import { TUTORIAL } from '../storage/tutorial/tutorial';
 import {
   SwipeableCommentButton,
   SwipeableDeleteButton,
@@ -14,7 +15,6 @@ import {
 import { type SwipeAction, SwipeRow } from '../widgets/SwipeRow';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { listKey } from './le/entries';
-import { TUTORIAL } from './tutorial';
 
 type LeSwipeableRowProps = {
   course: Le;

@@ -8,13 +8,13 @@ import { EventLog } from '../shell/EventLog';
 import { useRead, useSend } from '../shell/hooks';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
+import { TUTORIAL } from '../storage/tutorial/tutorial';
 import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
-import { TUTORIAL } from './tutorial';
 
 /** The list is emptied first, so that nobody takes the old one for the new. */
 const RELOAD_DELAY = 300;
@@ -74,6 +74,7 @@ const purchaseLe = () =>
 
 function EmptyLibrary() {
   const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { id, title } = TUTORIAL;
   return (
     <>
@@ -93,6 +94,9 @@ function EmptyLibrary() {
             </Text>
           </Touch>
         </>
+      )}
+      {!isOnline && (
+        <Text style={styles.text}>Without a network, only lessons on this device are here.</Text>
       )}
       <Button
         text="Show me around"

@@ -1,15 +1,7 @@
 import { ActionCreators } from '../shell/ActionCreators';
 import { AppConfig } from '../shell/Config';
 import { EventLog } from '../shell/EventLog';
-import {
-  call,
-  delay,
-  type Flow,
-  handleLatest,
-  handleOneAtATime,
-  put,
-  select,
-} from '../shell/flows';
+import { call, delay, type Flow, handleLatest, put, select } from '../shell/flows';
 import { cardsOf } from '../shell/navigation/router';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
@@ -42,7 +34,7 @@ export const watchSearchPlaces = () =>
   });
 
 export const watchPickPlace = () =>
-  handleOneAtATime('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
+  handleLatest('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
     const address = `${AppConfig.googlePlaceDetailsAPIUrl}${key()}&placeid=${encodeURIComponent(place_id)}`;
     let location: PlanLocation = { description };
     try {

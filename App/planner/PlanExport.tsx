@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/ActionCreators';
 import { useRead, useSend } from '../shell/hooks';
@@ -17,19 +17,19 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
   const isAsked = useRead(StoreSelectors.getUiPlanActionSheet);
   const isGenerating = useRead(StoreSelectors.getPlannerGeneratingPdf);
   const pdf = useRead(StoreSelectors.getPlannerPdf);
-  /** The user turned to something else meanwhile: nothing is to open by itself then. */
-  const [isDismissed, setDismissed] = useState(false);
-
   useEffect(() => {
     if (!pdf) return;
     send(ActionCreators.plannerGetPdfSuccess(''));
-    if (!isDismissed) void openDocument(pdf, 'Unable to load PDF, please try again');
-  }, [pdf, isDismissed, send]);
+    void openDocument(pdf, 'Unable to load PDF, please try again');
+  }, [pdf, send]);
+  // Whoever turns to something else waits no longer: nothing opens by itself, least of all over another plan.
+  const stopWaiting = () => void send(ActionCreators.plannerGetPdfFailure());
+  const left = useEffectEvent(stopWaiting);
+  useEffect(() => () => left(), []);
 
   const close = () => send(ActionCreators.uiPlanSetActionSheet(false));
   const print = () => {
     close();
-    setDismissed(false);
     if (planId) send(ActionCreators.plannerGetPdfAttempt(planId));
     // Made offline, and not sent yet.
     else ToastHelper.showError('Failed to export to PDF', 'Please try again later');
@@ -40,11 +40,7 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
         <SheetOption text="Export to PDF" icon="file-text" onPress={print} />
         <SheetOption text="Cancel" icon="x" onPress={close} />
       </Sheet>
-      <Dialog
-        isOpen={isGenerating && !isDismissed}
-        onClose={() => setDismissed(true)}
-        aria-label="Generating PDF"
-      >
+      <Dialog isOpen={isGenerating} onClose={stopWaiting} aria-label="Generating PDF">
         <View style={styles.wait}>
           <Text style={textStyles.title}>Generating PDF</Text>
           <Spinner size="large" />

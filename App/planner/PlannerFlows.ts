@@ -8,9 +8,9 @@ import {
   type Flow,
   fork,
   handleLatest,
-  handleOneAtATime,
   put,
   select,
+  until,
   whileUserStays,
 } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
@@ -52,10 +52,14 @@ const watchPlannerGetAll = (plannerApi: PlannerApi) => () =>
       const show = (plans: Plan[]) =>
         put(ActionCreators.plannerGetAllSuccess(toTables(plans), waitingChanges(roleKey)));
 
-      if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+      function* showCopy(): Flow {
         const isEmpty = (yield* select(StoreSelectors.getPlannerPlans)).length === 0;
         const copy: JsonText<Plan[]> | null = yield* call(() => KeyValue.getItem(slot));
         if (isEmpty) yield* show(fromJson(copy) ?? []);
+      }
+
+      if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+        yield* showCopy();
         yield* put(ActionCreators.plannerGetAllFailure(OFFLINE));
         return;
       }
@@ -68,6 +72,7 @@ const watchPlannerGetAll = (plannerApi: PlannerApi) => () =>
         if (yield* call(queueMissingMediaDownloads, mediaOf(plans), roleKey))
           yield* put(ActionCreators.appProcessBgJobs());
       } catch (error) {
+        yield* showCopy();
         yield* handleError(error, ActionCreators.plannerGetAllFailure);
       }
     }),
@@ -91,19 +96,23 @@ const watchCalculateDistance = () =>
     }),
   );
 
+/** The failure also ends an export that nobody waits for any more. */
 const watchGetPlanPdf = (webAppApi: WebAppApi) => () =>
-  handleOneAtATime(
+  handleLatest(
     'PLANNER_GET_PDF_ATTEMPT',
-    whileUserStays(function* ({ planId }) {
-      const { token, roleKey } = yield* asker();
-      try {
-        const pdf = yield* call(exportPdf, webAppApi.printPdfUrl(roleKey), planId, token);
-        yield* put(ActionCreators.plannerGetPdfSuccess(pdf));
-      } catch {
-        ToastHelper.showError('Failed to export to PDF', 'Please try again later');
-        yield* put(ActionCreators.plannerGetPdfFailure());
-      }
-    }),
+    until(
+      'PLANNER_GET_PDF_FAILURE',
+      whileUserStays(function* ({ planId }) {
+        const { token, roleKey } = yield* asker();
+        try {
+          const pdf = yield* call(exportPdf, webAppApi.printPdfUrl(roleKey), planId, token);
+          yield* put(ActionCreators.plannerGetPdfSuccess(pdf));
+        } catch {
+          ToastHelper.showError('Failed to export to PDF', 'Please try again later');
+          yield* put(ActionCreators.plannerGetPdfFailure());
+        }
+      }),
+    ),
   );
 
 /** Loads, measures and prints plans. What changes them is in `PlanEditFlows`. */

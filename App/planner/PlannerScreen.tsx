@@ -44,6 +44,7 @@ export function PlannerScreen() {
   const userId = useRead(StoreSelectors.getUserId);
   const filter = useRead(StoreSelectors.getUiPlanFilters);
   const plans = useRead(StoreSelectors.getPlannerPlans);
+  const problem = useRead(StoreSelectors.getPlannerErrorMessage);
   const claims = useRead(StoreSelectors.getUserFeatureClaims, 'Itinerary');
   const hasGms = useRead(StoreSelectors.getAppHasGMS);
   const { columns, width } = useColumns();
@@ -77,6 +78,8 @@ export function PlannerScreen() {
       <View style={styles.list}>
         {isEmpty && isFetching ? (
           <PageSpinner />
+        ) : isEmpty && plans.length === 0 && problem && !isGuest ? (
+          <NotLoaded problem={problem} onRetry={load} />
         ) : isEmpty ? (
           <EmptyPage icon="calendar-days" text="No plans yet." />
         ) : !may('View') ? (
@@ -138,6 +141,15 @@ export function PlannerScreen() {
       />
       <OfflineBanner />
     </View>
+  );
+}
+
+function NotLoaded({ problem, onRetry }: { problem: string; onRetry: () => void }) {
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  return isOnline ? (
+    <EmptyPage isFailed text={problem} onRetry={onRetry} />
+  ) : (
+    <EmptyPage icon="cloud-off" text="Your plans appear here when you are online." />
   );
 }
 

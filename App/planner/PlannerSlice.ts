@@ -85,7 +85,6 @@ export const Actions = {
   plannerGetAllSuccess: (result: PlanTables, waiting: PlanChange[] = []) =>
     ({ type: 'PLANNER_GET_ALL_SUCCESS', result, waiting }) as const,
   plannerGetAllFailure: (error: string) => ({ type: 'PLANNER_GET_ALL_FAILURE', error }) as const,
-  plannerClearAllPlans: () => ({ type: 'PLANNER_CLEAR_ALL_PLANS' }) as const,
   /** As the server sends it, with its items. */
   plannerAddSinglePlan: (plan: Plan) => ({ type: 'PLANNER_ADD_SINGLE_PLAN', plan }) as const,
 
@@ -143,7 +142,6 @@ export const ACTION_HANDLERS: Handlers<
   STORE_RESTORE: (state, { stored: { planner } }) =>
     planner?.entities ? { ...state, plans: planner.plans, entities: planner.entities } : state,
   USER_DATA_CLEAR: () => INITIAL_STATE,
-  PLANNER_CLEAR_ALL_PLANS: () => INITIAL_STATE,
 
   PLANNER_GET_ALL_ATTEMPT: (state) => ({ ...state, attempting: true, error: null }),
   PLANNER_GET_ALL_SUCCESS: (state, { result: { plans, entities }, waiting }) => ({

@@ -111,10 +111,7 @@ export const Selectors = {
   getErrorMessage: (state: TimetableState) => state.error ?? '',
   getIsMonthLoaded: (state: TimetableState) =>
     state.loadedMonth === monthOf(state.currentOnScreenMonth),
-  isPlanEntitiesEmpty: ({ entities }: TimetableState) =>
-    Object.keys(entities.plan ?? {}).length === 0,
   getHighlightDateForCalender: ({ entities }: TimetableState) => marks(entities),
-  getDateWithPlanItem: ({ entities }: TimetableState) => byDay(entities),
   getSelectedDayPlannerItems: ({ entities }: TimetableState, day: string) =>
     byDay(entities)[day] ?? NONE,
   getCurrentOnScreenMonth: (state: TimetableState) => state.currentOnScreenMonth,

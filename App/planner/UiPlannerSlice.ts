@@ -61,7 +61,6 @@ export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
 
 export const Selectors = {
   getUiPlanFilters: (state: UiPlannerState) => state.filter,
-  getUiPlanShowFilterModal: (state: UiPlannerState) => state.filter.showFilterModal,
   getUiPlanLocation: (state: UiPlannerState) => state.location,
   getUiPlanPlaces: (state: UiPlannerState) => state.places,
   getUiPlanActionSheet: (state: UiPlannerState) => state.actionSheet,

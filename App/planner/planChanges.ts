@@ -16,6 +16,7 @@ import {
   type Job,
   readJob,
 } from '../storage/JobTypes';
+import { isCurrent } from '../storage/jobs/handling';
 import { toJson } from '../storage/json';
 import type { PlanEntity, PlanItem } from '../storage/records';
 import type { NewRecord } from '../storage/StoredRecords';
@@ -144,7 +145,7 @@ export function* queueChange(newJob: (owner: string) => NewRecord<'BgTask'>): Fl
     Database.insertEntity('BgTask', task);
     yield* call(Database.flushed);
     const job = readJob({ retryCount: 0, ...task });
-    if (!isPlanJob(job)) return;
+    if (!isPlanJob(job) || !(yield* isCurrent(roleKey))) return;
     const isOnline = yield* select(StoreSelectors.getAppIsOnline);
     if (!isAwaited(job)) {
       // The list is without a deleted plan already.

@@ -88,7 +88,8 @@ export const addPlan = <Tables extends PlanTables>(
 
 export const changePlan = <Tables extends PlanTables>(tables: Tables, sent: PlanEntity): Tables =>
   change(tables, stored(tables, sent), (plan, items) => {
-    const { Name, StartDate, EndDate, ImagePath } = sent;
+    // A cover can be changed, not taken away; none comes along when the new one could not be sent.
+    const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = sent;
     const after = { ...plan, Name, StartDate, EndDate, ImagePath };
     return { plan: after, items: items.map((item) => followPlan(item, plan, after)) };
   });

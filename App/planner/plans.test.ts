@@ -221,3 +221,27 @@ test('what the server refuses is told, and the plans are again as the server has
     expect(onServer()).toHaveLength(3);
   }
 });
+
+test('a server that fails hides no plan that was here before', async () => {
+  const before = onDevice();
+  device.send(Do.userDataClear());
+  expect(plans()).toEqual([]);
+  backEnd.fail({ path: '/itinerary/fullplans', kind: 'status', status: 500, times: 1 });
+  device.send(Do.plannerGetAllAttempt());
+  await until(() => device.read(Read.getPlannerErrorMessage));
+  expect(onDevice()).toEqual(before);
+});
+
+test('a printed plan is for whoever still waits for it', async () => {
+  const [first, second] = plans();
+  backEnd.fail({ path: '/plan/app/print', kind: 'slow', ms: 200, times: 2 });
+  device.send(Do.plannerGetPdfAttempt(first?.Id ?? 0));
+  device.send(Do.plannerGetPdfAttempt(second?.Id ?? 0));
+  await until(() => device.read(Read.getPlannerPdf));
+  expect(device.read(Read.getPlannerPdf)).toContain(`Plan-${second?.Id}.pdf`);
+
+  device.send(Do.plannerGetPdfAttempt(first?.Id ?? 0));
+  device.send(Do.plannerGetPdfFailure());
+  await new Promise((later) => setTimeout(later, 400));
+  expect(device.read(Read.getPlannerPdf)).toBe('');
+});

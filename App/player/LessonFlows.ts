@@ -2,6 +2,7 @@ import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import { isRefusal } from '../services/request';
 import { ActionCreators } from '../shell/ActionCreators';
+import { EventLog } from '../shell/EventLog';
 import { call, delay, type Flow, handleLatest, put, select, whileUserStays } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
@@ -9,6 +10,7 @@ import { EntitySchemas, normalize } from '../storage/EntitySchemas';
 import { fromJson } from '../storage/json';
 import { getUserLeData, keepOpened } from '../storage/offlineLessons';
 import type { Le } from '../storage/records';
+import { TUTORIAL } from '../storage/tutorial/tutorial';
 import { ToastHelper } from '../widgets/ToastHelper';
 
 const AFTER_OPENING = 1000;
@@ -18,8 +20,17 @@ const NOT_HERE = 'LE is not downloaded';
 const show = (le: Le) =>
   put(ActionCreators.leGetSuccess(normalize([le], EntitySchemas.experience)));
 
+/** On the first start the tutorial comes to the device a little after the first page. */
+async function bringTutorial() {
+  const { installTutorial } = await import('../storage/tutorial/install');
+  await installTutorial();
+}
+
 /** The lesson of the device, as the role sees it in the session. */
 function* keptLesson(id: number, sessionId: number): Flow<Le | undefined> {
+  if (id === TUTORIAL.id && !Database.fetchEntity('OfflineLE', id)) {
+    yield* call(() => bringTutorial().catch(EventLog.logError));
+  }
   const copy = Database.fetchEntity('OfflineLE', id);
   const lesson = fromJson(copy?.data);
   // A download that has not begun holds the place of a lesson.

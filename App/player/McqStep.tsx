@@ -150,7 +150,12 @@ export const McqStep = memo((props: StepProps) => {
           {!isEditAllowed ? (
             <ButtonDisableEditAnswer />
           ) : inEditMode || isOnItsWay ? (
-            <ButtonSubmit enable={text !== ''} isBusy={isOnItsWay} onPress={() => submit()} />
+            <ButtonSubmit
+              // Sending shows the right choices: nobody gets them for an untouched question.
+              enable={picked.size > 0 || answer.isEdited}
+              isBusy={isOnItsWay}
+              onPress={() => submit()}
+            />
           ) : (
             <ButtonEditAnswer onPress={() => setReopened(true)} />
           )}

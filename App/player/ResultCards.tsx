@@ -67,7 +67,7 @@ const Card = ({ title, done, of, unit, share, said }: CardProps) => (
 );
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', gap: Look.space.s },
+  line: { flexDirection: 'row', justifyContent: 'center', gap: Look.space.s },
   card: {
     flexGrow: 1,
     flexBasis: 0,

@@ -1,5 +1,6 @@
 import { fromJson } from './json';
 import type { StoredRecord } from './ObjectStore';
+import { TUTORIAL } from './tutorial/tutorial';
 import type { Row } from './types';
 
 /** What differs in the new row; nothing removes the row. */
@@ -15,9 +16,6 @@ const remove = () => undefined;
 /** Names the row by its owner and its lesson, which alone was its name before. */
 const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId: id });
 
-/** The lesson that comes with the app. Its text and media are installed afresh right after an update. */
-const TUTORIAL_ID = 522;
-
 /** Rows that repeat a lesson get ids from here downwards until the start removes them. */
 const FIRST_DUPLICATE_ID = 99999999;
 
@@ -30,7 +28,8 @@ const oneRowPerLesson: Step = (rows) => {
     OfflineLE({ leId = null }) {
       if (seen.has(leId)) return { id: duplicateId--, isDuplicateRecord: true };
       seen.add(leId);
-      if (leId === TUTORIAL_ID) return { id: leId, isDefaultLE: true, isDownloaded: true };
+      // Its text and media are installed afresh right after an update.
+      if (leId === TUTORIAL.id) return { id: leId, isDefaultLE: true, isDownloaded: true };
       const download = downloads.find((row) => row.leId === leId);
       return {
         id: leId,

@@ -75,6 +75,7 @@ export const codeFor = (text: string) => `codes/${encodeURIComponent(text)}`;
 
 const ALL = 15; // view, create, update, delete
 const VIEW = 1;
+const TEACHING = ['Administrator', 'Educator'];
 const colours: Record<string, string> = {
   Educator: '#1E7B2E',
   Administrator: '#8A5200',
@@ -90,7 +91,8 @@ export function group(owner: string, account: number, Name: string, IsLastActive
     ColorCode: colours[Name] ?? '#004496',
     GroupClaims: [
       { FeatureName: 'Itinerary', Claims: ALL, DeniedClaims: 0 },
-      { FeatureName: 'Hubs', Claims: Name === 'Learner' ? VIEW : ALL, DeniedClaims: 0 },
+      // Whoever opens the hubs may change them.
+      { FeatureName: 'Hubs', Claims: TEACHING.includes(Name) ? ALL : 0, DeniedClaims: 0 },
       { FeatureName: 'WirisEquations', Claims: VIEW, DeniedClaims: 0 },
     ],
     UserClaims: [],

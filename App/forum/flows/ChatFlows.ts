@@ -2,15 +2,7 @@ import { appendFile } from '../../platform/formFile';
 import { getExtFromName, getMimeTypeFromExt, getNameFromPath } from '../../platform/Utils';
 import type { ForumApi } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/ActionCreators';
-import {
-  handleLatest,
-  handleOneAtATime,
-  put,
-  select,
-  until,
-  whileUserStays,
-} from '../../shell/flows';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { handleLatest, handleOneAtATime, put, until, whileUserStays } from '../../shell/flows';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { ChatMessage } from '../state/chats';
 import { ask, refuse, SUSPENDED, suspend, suspensionIn } from './ask';
@@ -28,7 +20,8 @@ const addFile = (form: FormData, field: string, { uri, path }: AttachedFile) => 
 /** Whether two people have a chat already. If not, the room goes on with the other's id, and begins one. */
 const watchPrivateChat = (api: ForumApi) =>
   function* watchForumGetChatsByUserId() {
-    const end = 'FORUM_GET_CHAT_LIST_BY_USER_ID_RESET';
+    // Another room that is opened meanwhile would get this chat's messages.
+    const end = 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET';
     yield* handleLatest(
       'FORUM_GET_CHAT_LIST_BY_USER_ID_ATTEMPT',
       until(end, function* ({ to, offset }) {
@@ -80,11 +73,6 @@ const watchSend = (api: ForumApi) =>
         if (!reply) return;
         unsure = undefined;
         if (isDone(reply)) {
-          if (message.CreatePrivateChat) {
-            const userId = (yield* select(StoreSelectors.getForumUserId)) ?? '';
-            const { to = '' } = message;
-            yield* put(ActionCreators.forumGetChatListByUserIdAttempt(userId, to, 0));
-          }
           yield* put(
             ActionCreators.forumGroupChatSendMessageSuccess(reply.data, draft, data.content),
           );
@@ -123,23 +111,6 @@ export const ChatFlows = (api: ForumApi) => [
   watchPrivateChat(api),
   watchSend(api),
 
-  changes('FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_ATTEMPT', {
-    send: async ({ accountId, forumUserId, who }, { data: { ChatId, Attachment } }) => {
-      const form = new FormData();
-      form.append('ChatId', ChatId);
-      await addFile(form, 'Attachment', Attachment);
-      form.append('FileType', Attachment.fileType);
-      form.append('AccountId', String(accountId));
-      form.append('From', forumUserId);
-      return api.forumGroupChatSendAttachmentMessage(form, ...who);
-    },
-    succeed: ActionCreators.forumGroupChatSendAttachmentMessageSuccess,
-    fail: ActionCreators.forumGroupChatSendAttachmentMessageFailure,
-    lost: 'Unable to send attachment. Please try again later.',
-    done: 'Attachment Sent Successfully',
-    asMember: true,
-    isOnce: true,
-  }),
   changes('FORUM_CREATE_GROUP_CHAT_ATTEMPT', {
     send: async ({ schoolId, accountId, forumUserId, who }, { selectedData }) => {
       const { Title, Content, GroupImageFile, To } = selectedData;

@@ -15,7 +15,6 @@ type Page = { topics?: ForumTopic[] };
 type ListType =
   | 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT'
   | 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT'
-  | 'FORUM_TOPICS_LIST_PRIVATE_ATTEMPT'
   | 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT'
   | 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT'
   | 'FORUM_ANNOUNCEMENT_LIST_ATTEMPT'
@@ -87,14 +86,6 @@ export const ListFlows = (api: ForumApi) => [
     fail: ActionCreators.forumHighestViewTopicsListFailure,
     reachBottom: ActionCreators.forumHighestViewTopicsListReachBottom,
     lost: 'Unable to get highest view topics. Please try again later.',
-  }),
-  watchList('FORUM_TOPICS_LIST_PRIVATE_ATTEMPT', {
-    send: ({ accountId, take, who }, offset) =>
-      api.listPrivateTopics(accountId, take, offset, ...who),
-    succeed: ActionCreators.forumPrivateTopicsListSuccess,
-    fail: ActionCreators.forumPrivateTopicsListFailure,
-    reachBottom: ActionCreators.forumPrivateTopicsListReachBottom,
-    lost: 'Unable to get private view topics. Please try again later.',
   }),
   watchList('FORUM_ANNOUNCEMENT_LIST_ATTEMPT', {
     send: (asker) => api.listAnnouncements(asker.accountId, ...publicWho(asker)),

@@ -36,7 +36,6 @@ export type ForumRequest =
   | 'getMessagesByChatId'
   | 'getChatListByUserId'
   | 'groupChatSendMessage'
-  | 'groupChatSendAttachmentMessage'
   | 'groupLeaveChat'
   | 'groupDeleteChat'
   | 'groupDeleteMessage'
@@ -56,7 +55,7 @@ export type ForumRequest =
 
 /** Lists of ids, all drawn from the one store `topics`. */
 export type TopicList =
-  'newestTopics' | 'highestViewTopics' | 'userNewestTopics' | 'childNewestTopics' | 'privateTopics';
+  'newestTopics' | 'highestViewTopics' | 'userNewestTopics' | 'childNewestTopics';
 /** Lists that hold their records themselves. */
 export type AnnouncementList = 'announcements' | 'childAnnouncements';
 
@@ -118,7 +117,6 @@ export type ForumState = Record<TopicList, string[]> &
     members: ForumUserInfo[];
     getAllUsersReachedBottom: boolean;
     members2: ForumUserInfo[];
-    getAllUsersReachedBottom2: boolean;
     schools: ForumSchool[];
     schoolSegments: ForumSegment[];
     schoolLevels: ForumLevel[];
@@ -138,7 +136,6 @@ export const INITIAL_STATE: ForumState = {
   highestViewTopics: [],
   userNewestTopics: [],
   childNewestTopics: [],
-  privateTopics: [],
   latestEditedTopics: [],
   searchTopics: [],
   announcements: [],
@@ -164,7 +161,6 @@ export const INITIAL_STATE: ForumState = {
   members: [],
   getAllUsersReachedBottom: false,
   members2: [],
-  getAllUsersReachedBottom2: false,
   schools: [],
   schoolSegments: [],
   schoolLevels: [],

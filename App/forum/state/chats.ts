@@ -67,10 +67,9 @@ const Chats = {
     }) as const,
   forumGetMessagesByChatIdFailure: (error?: Problem) =>
     ({ type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_FAILURE', error }) as const,
+  /** Another chat opens. */
   forumGetMessagesByChatIdReset: () =>
     ({ type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET' }) as const,
-  forumGetMessagesByChatIdReachedBottom: (payload: boolean) =>
-    ({ type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_REACH_BOTTOM', payload }) as const,
 
   forumGetChatListByUserIdAttempt: (from: string, to: string, offset: number) =>
     ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_ATTEMPT', from, to, offset }) as const,
@@ -87,9 +86,6 @@ const Chats = {
     }) as const,
   forumGetChatListByUserIdFailure: (error?: Problem) =>
     ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_FAILURE', error }) as const,
-  forumGetChatListByUserIdReset: () => ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_RESET' }) as const,
-  forumGetChatListByUserIdReachedBottom: (payload: boolean) =>
-    ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_REACH_BOTTOM', payload }) as const,
 
   /** The draft is what was typed in this room, and goes when the server has the message. */
   forumGroupChatSendMessageAttempt: (data: ChatMessage, draft = data.chatId) =>
@@ -98,15 +94,6 @@ const Chats = {
     ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS', result, draft, content }) as const,
   forumGroupChatSendMessageFailure: (error?: Problem) =>
     ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_FAILURE', error }) as const,
-
-  forumGroupChatSendAttachmentMessageAttempt: (data: {
-    ChatId: string;
-    Attachment: AttachedFile;
-  }) => ({ type: 'FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_ATTEMPT', data }) as const,
-  forumGroupChatSendAttachmentMessageSuccess: (result: unknown) =>
-    ({ type: 'FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_SUCCESS', result }) as const,
-  forumGroupChatSendAttachmentMessageFailure: (error?: Problem) =>
-    ({ type: 'FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_FAILURE', error }) as const,
 
   forumGroupLeaveChatAttempt: (data: ChatMember) =>
     ({ type: 'FORUM_GROUP_LEAVE_CHAT_ATTEMPT', data }) as const,
@@ -142,8 +129,6 @@ const Chats = {
     ({ type: 'UNREAD_MESSAGE_COUNT_BY_USER_ID_SUCCESS', result }) as const,
   getUnreadMessageCountByUserIdFailure: (error?: Problem) =>
     ({ type: 'UNREAD_MESSAGE_COUNT_BY_USER_ID_FAILURE', error }) as const,
-  getUnreadMessageCountByUserIdReset: () =>
-    ({ type: 'UNREAD_MESSAGE_COUNT_BY_USER_ID_RESET' }) as const,
 };
 
 const Members = {
@@ -156,8 +141,6 @@ const Members = {
   ) => ({ type: 'FORUM_GET_ALL_USERS_SUCCESS', result, offset, reachedToBottom }) as const,
   forumGetAllUsersFailure: (error?: Problem) =>
     ({ type: 'FORUM_GET_ALL_USERS_FAILURE', error }) as const,
-  forumGetAllUsersReachBottom: (payload: boolean) =>
-    ({ type: 'FORUM_GET_ALL_USERS_REACH_BOTTOM', payload }) as const,
 
   /** Asks for the users of the current role's account, whatever account is given. */
   forumGetAllUsers2Attempt: (accountId: Id, topicId: string) =>
@@ -166,8 +149,6 @@ const Members = {
     ({ type: 'FORUM_GET_ALL_USERS_2_SUCCESS', result }) as const,
   forumGetAllUsers2Failure: (error?: Problem) =>
     ({ type: 'FORUM_GET_ALL_USERS_2_FAILURE', error }) as const,
-  forumGetAllUsers2ReachBottom: (payload: boolean) =>
-    ({ type: 'FORUM_GET_ALL_USERS_2_REACH_BOTTOM', payload }) as const,
 
   forumGetUserByIdAttempt: (userId: string, email: string) =>
     ({ type: 'FORUM_GET_USER_BY_ID_ATTEMPT', userId, email }) as const,
@@ -290,14 +271,11 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
   FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_FAILURE: fails('getMessagesByChatId', () => ({
     getChatListByUserIdReachedBottom: true,
   })),
-  FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET: resets('getMessagesByChatId', {
-    messagesByChatId: [],
-    getChatListByUserIdReachedBottom: false,
-  }),
-  FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_REACH_BOTTOM: (state, { payload }) => ({
-    ...state,
-    getChatListByUserIdReachedBottom: payload,
-  }),
+  FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET: (state) =>
+    resets('getMessagesByChatId', {
+      messagesByChatId: [],
+      getChatListByUserIdReachedBottom: false,
+    })(resets('getChatListByUserId', { messagesByUserId: {} })(state)),
 
   FORUM_GET_CHAT_LIST_BY_USER_ID_ATTEMPT: starts('getChatListByUserId'),
   FORUM_GET_CHAT_LIST_BY_USER_ID_SUCCESS: ends('getChatListByUserId', (_, action) => ({
@@ -308,14 +286,6 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
     messagesByUserId: typeof error === 'object' && error ? error : {},
     getChatListByUserIdReachedBottom: true,
   })),
-  FORUM_GET_CHAT_LIST_BY_USER_ID_RESET: resets('getChatListByUserId', {
-    messagesByUserId: {},
-    getChatListByUserIdReachedBottom: false,
-  }),
-  FORUM_GET_CHAT_LIST_BY_USER_ID_REACH_BOTTOM: (state, { payload }) => ({
-    ...state,
-    getChatListByUserIdReachedBottom: payload,
-  }),
 
   FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT: starts('groupChatSendMessage'),
   FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS: ends(
@@ -326,11 +296,7 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
     }),
   ),
   FORUM_GROUP_CHAT_SEND_MESSAGE_FAILURE: fails('groupChatSendMessage'),
-  FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_ATTEMPT: starts('groupChatSendAttachmentMessage'),
-  FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_SUCCESS: ends('groupChatSendAttachmentMessage', () => ({
-    error: null,
-  })),
-  FORUM_GROUP_CHAT_SEND_ATTACHMENT_MESSAGE_FAILURE: fails('groupChatSendAttachmentMessage'),
+
   FORUM_GROUP_LEAVE_CHAT_ATTEMPT: starts('groupLeaveChat'),
   FORUM_GROUP_LEAVE_CHAT_SUCCESS: ends('groupLeaveChat'),
   FORUM_GROUP_LEAVE_CHAT_FAILURE: fails('groupLeaveChat'),
@@ -349,9 +315,6 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
     unreadMessageCountByUserId: action.result ?? 0,
   })),
   UNREAD_MESSAGE_COUNT_BY_USER_ID_FAILURE: fails('getUnreadMessageCountByUserId'),
-  UNREAD_MESSAGE_COUNT_BY_USER_ID_RESET: resets('getUnreadMessageCountByUserId', {
-    unreadMessageCountByUserId: 0,
-  }),
 
   FORUM_GET_ALL_USERS_ATTEMPT: starts('getAllUsers'),
   FORUM_GET_ALL_USERS_SUCCESS: ends('getAllUsers', (state, action) => ({
@@ -359,20 +322,11 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
     getAllUsersReachedBottom: action.reachedToBottom,
   })),
   FORUM_GET_ALL_USERS_FAILURE: fails('getAllUsers'),
-  FORUM_GET_ALL_USERS_REACH_BOTTOM: (state, { payload }) => ({
-    ...state,
-    getAllUsersReachedBottom: payload,
-  }),
   FORUM_GET_ALL_USERS_2_ATTEMPT: starts('getAllUsers2'),
   FORUM_GET_ALL_USERS_2_SUCCESS: ends('getAllUsers2', (_, { result }) => ({
     members2: result ?? [],
-    getAllUsersReachedBottom2: true,
   })),
   FORUM_GET_ALL_USERS_2_FAILURE: fails('getAllUsers2'),
-  FORUM_GET_ALL_USERS_2_REACH_BOTTOM: (state, { payload }) => ({
-    ...state,
-    getAllUsersReachedBottom2: payload,
-  }),
   FORUM_GET_USER_BY_ID_ATTEMPT: starts('getUserById'),
   FORUM_GET_USER_BY_ID_SUCCESS: ends('getUserById', (state, { result, latestEditedTopics }) => ({
     topics: mergeById(state.topics, latestEditedTopics),

@@ -65,22 +65,12 @@ const TopicLists = {
   forumChildNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
-  forumPrivateTopicsListAttempt: (offset: number) =>
-    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_ATTEMPT', offset }) as const,
-  forumPrivateTopicsListSuccess: (result: ForumTopic[] | null, offset: number) =>
-    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_SUCCESS', result, offset }) as const,
-  forumPrivateTopicsListFailure: (error?: Problem) =>
-    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_FAILURE', error }) as const,
-  forumPrivateTopicsListReachBottom: () =>
-    ({ type: 'FORUM_TOPICS_LIST_PRIVATE_REACH_BOTTOM' }) as const,
-
   forumAnnouncementListAttempt: (offset: number) =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
   forumAnnouncementListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
   forumAnnouncementListFailure: (error?: Problem) =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
-  forumAnnouncementListReset: () => ({ type: 'FORUM_ANNOUNCEMENT_LIST_RESET' }) as const,
   forumAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
 
@@ -112,7 +102,6 @@ const TopicLists = {
 const Topics = {
   forumSetCurrentOpenTopic: (topicId: string) =>
     ({ type: 'FORUM_SET_CURRENT_OPEN_TOPIC', topicId }) as const,
-  forumResetCurrentOpenTopic: () => ({ type: 'FORUM_RESET_CURRENT_OPEN_TOPIC' }) as const,
   forumTopicDeleteFromListing: (topicId: string) =>
     ({ type: 'FORUM_TOPIC_DELETE_FROM_LISTING', topicId }) as const,
 
@@ -289,11 +278,6 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE: fails('childNewestTopics'),
   FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('childNewestTopics'),
 
-  FORUM_TOPICS_LIST_PRIVATE_ATTEMPT: starts('privateTopics'),
-  FORUM_TOPICS_LIST_PRIVATE_SUCCESS: ends('privateTopics', takePage('privateTopics')),
-  FORUM_TOPICS_LIST_PRIVATE_FAILURE: fails('privateTopics'),
-  FORUM_TOPICS_LIST_PRIVATE_REACH_BOTTOM: completed('privateTopics'),
-
   FORUM_ANNOUNCEMENT_LIST_ATTEMPT: starts('announcements'),
   FORUM_ANNOUNCEMENT_LIST_SUCCESS: ends('announcements', takeAnnouncements('announcements')),
   FORUM_ANNOUNCEMENT_LIST_FAILURE: fails('announcements'),
@@ -326,14 +310,12 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_TOPICS_LIST_SEARCH_RESET: resets('searchTopics', { searchTopics: [] }),
 
   FORUM_SET_CURRENT_OPEN_TOPIC: (state, { topicId }) => ({ ...state, currentOpenTopicId: topicId }),
-  FORUM_RESET_CURRENT_OPEN_TOPIC: (state) => ({ ...state, currentOpenTopicId: null }),
   FORUM_TOPIC_DELETE_FROM_LISTING: (state, { topicId }) => ({
     ...state,
     newestTopics: without(state.newestTopics, topicId),
     highestViewTopics: without(state.highestViewTopics, topicId),
     userNewestTopics: without(state.userNewestTopics, topicId),
     childNewestTopics: without(state.childNewestTopics, topicId),
-    privateTopics: without(state.privateTopics, topicId),
     latestEditedTopics: without(state.latestEditedTopics, topicId),
     searchTopics: without(state.searchTopics, topicId),
     attempting: { ...state.attempting, deleteTopic: false },

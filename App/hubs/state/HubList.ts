@@ -50,13 +50,10 @@ export const ACTION_HANDLERS: Handlers<HubsState, ActionOf<typeof Actions>> = {
   HUBS_LIST_SUCCESS: (state, { hubs }) => ({ ...state, attempting: false, hubs }),
   HUBS_LIST_FAILURE: (state, { error }) => ({ ...state, attempting: false, error }),
 
-  HUBS_UPDATE_STATUS_ATTEMPT: (state) => ({ ...state, updatingStatus: true, error: '' }),
   HUBS_UPDATE_STATUS_SUCCESS: (state, { hubId, hubStatus }) => ({
     ...state,
-    updatingStatus: false,
     hubs: changeListed(state.hubs, hubId, () => ({ Status: hubStatus })),
   }),
-  HUBS_UPDATE_STATUS_FAILURE: (state, { error }) => ({ ...state, updatingStatus: false, error }),
 
   HUBS_UPDATE_SHOW_ANSWER_ATTEMPT: (state) => ({ ...state, updatingShowAnswer: true, error: '' }),
   HUBS_UPDATE_SHOW_ANSWER_SUCCESS: (state, { showAnswer }) => ({
@@ -87,13 +84,10 @@ export const ACTION_HANDLERS: Handlers<HubsState, ActionOf<typeof Actions>> = {
     hubs: changeListed(state.hubs, hub.Id, () => hub),
   }),
   HUBS_EDIT_HUB_FAILURE: (state, { error }) => ({ ...state, creatingHub: false, error }),
-  HUBS_DELETE_HUB_ATTEMPT: (state) => ({ ...state, deletingHub: true }),
   HUBS_DELETE_HUB_SUCCESS: (state, { hubId }) => ({
     ...state,
-    deletingHub: false,
     hubs: state.hubs.filter(({ Id }) => Id !== hubId),
   }),
-  HUBS_DELETE_HUB_FAILURE: (state, { error }) => ({ ...state, deletingHub: false, error }),
 
   HUBS_PRINT_HUB_ATTEMPT: (state) => ({ ...state, generatingPdf: true, error: '' }),
   HUBS_PRINT_HUB_SUCCESS: (state) => ({ ...state, generatingPdf: false }),

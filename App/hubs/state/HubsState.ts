@@ -34,10 +34,8 @@ type OpenHub = {
 
 export type HubsState = {
   attempting: boolean;
-  updatingStatus: boolean;
   updatingShowAnswer: boolean;
   creatingHub: boolean;
-  deletingHub: boolean;
   generatingPdf: boolean;
   hubs: Hub[];
   error?: string;
@@ -67,10 +65,8 @@ export const NO_HUB: OpenHub = {
 
 export const INITIAL_STATE: HubsState = {
   attempting: false,
-  updatingStatus: false,
   updatingShowAnswer: false,
   creatingHub: false,
-  deletingHub: false,
   generatingPdf: false,
   hubs: [],
   error: '',

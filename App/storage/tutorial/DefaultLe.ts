@@ -2,8 +2,9 @@ import type { Le, Phase, Point, Sitemap } from '../records';
 import { MORE_MAP, morePlaces, startPlaces } from './lesson';
 import type { MediaName } from './media';
 import { LESSON_KEY } from './steps';
+import { TUTORIAL } from './tutorial';
 
-const ID = 522;
+const ID = TUTORIAL.id;
 const START_MAP = 1951;
 const FIRST_PHASE = 8364;
 
@@ -151,7 +152,7 @@ const tutorial = {
   VideoQuantity: 0,
   TotalFileSize: 0,
   Updated: '2019-03-13T06:47:02.3319586+00:00',
-  Name: 'Welcome to Tiro',
+  Name: TUTORIAL.title,
   Summary:
     'A lesson about lessons: how maps, places, questions and the journal work. Ten minutes, and you know your way around.',
   Factual: questionsOf(1),

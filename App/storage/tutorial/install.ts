@@ -13,11 +13,21 @@ function addressOf(name: MediaName) {
   return path ? AppConfig.assetUrl + path : mediaAddress(name);
 }
 
+/** Whoever opens the tutorial before the start gets to it asks for it, too. */
+let installing: Promise<void> | undefined;
+
 /**
  * Puts the tutorial on this device as a downloaded lesson, in place of an older one. Import this file only when it is
  * needed: the lesson and its media are no part of the first page. Fails as a whole; then try again at the next start.
  */
-export async function installTutorial() {
+export function installTutorial() {
+  installing ??= install().finally(() => {
+    installing = undefined;
+  });
+  return installing;
+}
+
+async function install() {
   const names = Object.keys(media) as MediaName[];
   await copyAssets(
     await Promise.all(

@@ -85,7 +85,7 @@ export function choose(Id: number, question: string, right: string, ...wrong: st
     MCQ: {
       Id,
       Question: html(question),
-      Point: 1,
+      Point: 0,
       Time: 0,
       Type: 1,
       Choices: [first, right, ...others].map((text, index) => choice(text, index + 1)),
