@@ -72,12 +72,11 @@ export const openEngine: OpenEngine = async (file, onAsked) => {
     for (const write of noted) worker.send(write);
     noted = [];
     onTheirWay = true;
-    const next = () => {
-      onTheirWay = false;
-      sendNoted();
-    };
     commitLater()
-      .then(next)
+      .then(() => {
+        onTheirWay = false;
+        return sendNoted();
+      })
       .catch(() => {}); // told by flushed()
   }
 
