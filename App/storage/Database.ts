@@ -56,7 +56,7 @@ function fetchEntity<Type extends TypeName>(
 /** All writes inside commit together or not at all: much faster than one by one. */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
 /** The same for what the services would tell again: it is on the disk a moment later. */
-const noteDown = (work: () => void) => database().engine.transaction(work, false);
+const noteDown = <Result>(work: () => Result): Result => database().engine.transaction(work, false);
 
 /**
  * The one way to what the device keeps. Operations are synchronous: when a write returns it has happened, and every
@@ -74,7 +74,10 @@ export const Database = {
   fetchEntity,
   inTransaction,
   noteDown,
-  /** In a browser that does not isolate the page, a write is on the disk only when this has resolved. */
+  /**
+   * Only when this has resolved is on the disk what was noted down, and, in a browser that does not isolate the page, any
+   * other write.
+   */
   flushed: () => database().engine.flushed(),
   ...builders,
   ...JobTypes,

@@ -69,7 +69,9 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
 
   const told = reply.data;
   const refused = yield* call(tooLargeFiles, sent.files);
-  const kept = Database.inTransaction(() => keepReply(job, told, refused));
+  // Replies get to the disk while the next answers are under way. After a kill in between these jobs are sent once more, as
+  // if no reply had come.
+  const kept = Database.noteDown(() => keepReply(job, told, refused));
   tell(sent, kept.uploads, refused.size);
   if (kept.answer && (yield* isCurrent(createdBy))) {
     yield* put(ActionCreators.leSetAnswer(kept.answer));

@@ -32,6 +32,8 @@ type Run = {
   held: Set<string>;
   /** By topic, the job that was refused and kept. */
   refused: Map<string, string>;
+  /** Topics of jobs of whose end the disk may not know yet. */
+  ended: Set<string>;
 };
 
 type Next = Required<Place> & { task: BgTask; handle: (sender: Sender) => Flow<JobEnd> };
@@ -106,6 +108,12 @@ function settle(run: Run, next: Next, end: JobEnd) {
   else if (isThere(id)) Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
 }
 
+/**
+ * After a kill a job whose end had not reached the disk is sent again: what had to come after it must not have gone before.
+ */
+const follows = ({ ended }: Run, { topic, waitsFor }: Next) =>
+  [topic, ...waitsFor].some((each) => ended.has(each));
+
 /** Whether only this job waits for an answer, or nobody would get one now. */
 function* canGoOn(end: JobEnd, userApi: UserApi, { token }: Sender): Flow<boolean> {
   if (end === 'signedOut') return (yield* call(userApi.getUserRoles, token)).status !== 401;
@@ -131,7 +139,7 @@ function* currentSender(): Flow<Sender | undefined> {
 
 /** One run through the queue. Answers whether jobs are left that only wait for an answer. */
 export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boolean> {
-  const run: Run = { passed: new Set(), held: new Set(), refused: new Map() };
+  const run: Run = { passed: new Set(), held: new Set(), refused: new Map(), ended: new Set() };
   let isOver = false;
   let isShown = false;
   while (true) {
@@ -140,13 +148,17 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
     const ownRoles = yield* ownRoleKeys();
     const next: Next | undefined =
       sender && !isOver ? nextJob(run, handlers, sender.roleKey, ownRoles) : undefined;
-    if (sender && next && isOnline) {
+    if (sender && next && isOnline && follows(run, next)) {
+      yield* call(Database.flushed);
+      run.ended.clear();
+    } else if (sender && next && isOnline) {
       if (!isShown) yield* put(ActionCreators.appSetBgActivity(true));
       isShown = true;
       const older = run.refused.get(next.topic);
       if (older) remove(older);
       const end: JobEnd = yield* attempt(next, sender);
       settle(run, next, end);
+      for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);
       isOver = !(yield* canGoOn(end, userApi, sender));
     } else if (isShown) {
       if (next) ToastHelper.showWarning('Error', 'Unable to sync, will try again later.');
