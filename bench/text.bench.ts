@@ -9,7 +9,7 @@ const PARAGRAPH =
   '<p>The <b>leaf</b> of a <a href="https://x.example/fig">fig</a> &amp; its <i>root</i>.</p>' +
   '<ul><li>green</li><li>wide</li></ul>';
 
-/** Seconds from the press on a lesson until its text is there. */
+/** Seconds from the press on a lesson until its text is there, and its end can be read. */
 async function openLesson({ browser, sandbox }: Tools, text: string) {
   const page = await browser.newPage({ baseURL: sandbox.origin });
   await page.goto('/');
@@ -18,8 +18,9 @@ async function openLesson({ browser, sandbox }: Tools, text: string) {
   await page.getByLabel('loginBtn').click();
   await page.getByText('A Letter to the Future').waitFor();
   const start = performance.now();
-  await openLessonWith(page, `${text}<p>The end of the text</p>`);
-  await page.getByText('The end of the text').waitFor();
+  await openLessonWith(page, `${text}<h6>The end of the text</h6>`);
+  // Found by its element: to look for words, the browser would read the whole text time and again while it is drawn.
+  await page.locator('h6').scrollIntoViewIfNeeded();
   const seconds = (performance.now() - start) / 1000;
   await page.close();
   return seconds;

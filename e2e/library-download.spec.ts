@@ -35,6 +35,7 @@ test('a lesson is taken along: from a folder, over a killed browser, into a cell
   expect(fetched).toContain('/assets/le/pond.mp4');
   expect(fetched).not.toContain('/assets/le/birdsong.mp3');
 
+  await next.evaluate(() => navigator.serviceWorker.ready.then(() => 'the app is kept'));
   sandbox.fail({ path: '.', kind: 'none' });
   await next.reload();
   await button(next, 'Holiday').click();

@@ -7,6 +7,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { EmptyPage } from '../widgets/EmptyPage';
 import { EquationViewModal } from '../widgets/equations/EquationViewModal';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { type Tab, Tabs } from '../widgets/Tabs';
@@ -33,6 +34,7 @@ export function JournalViewScreen({ params }: ScreenProps<'journalView'>) {
     <View style={styles.page}>
       <BgTaskBanner />
       <View style={styles.fill}>
+        {!journal && <EmptyPage text="This entry is no longer in your journal." />}
         {journal && (
           <ScrollView contentContainerStyle={styles.content}>
             <Text role="heading" style={textStyles.name}>

@@ -1,4 +1,4 @@
-import { call, type Flow, handleInTurn, select, take } from '../shell/flows';
+import { call, type Flow, handleOneAtATime, select, take } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 
@@ -7,7 +7,8 @@ export const SHOW_JOURNAL_NOTICE = 'leShowJournalConfirmationDialog';
 
 /** Says that an answer has become a journal entry too, when it has. */
 export const watchJournalOfAnswer = (): Flow =>
-  handleInTurn('BGTASK_JOURNAL_UPSERT_ATTEMPT', function* ({ isFromAnswer }) {
+  // As a lesson's time ends several answers may become entries at once: one notice will do.
+  handleOneAtATime('BGTASK_JOURNAL_UPSERT_ATTEMPT', function* ({ isFromAnswer }) {
     if (!isFromAnswer) return;
     const end = yield* take('BGTASK_JOURNAL_UPSERT_SUCCESS', 'BGTASK_JOURNAL_UPSERT_FAILURE');
     if (end.type === 'BGTASK_JOURNAL_UPSERT_FAILURE') return;

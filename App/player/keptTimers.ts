@@ -1,7 +1,7 @@
 import type { LessonTimer, QuestionTimer } from '../library/le/LeState';
 import { call, type Flow, handleInTurn, select } from '../shell/flows';
 import { StoreSelectors } from '../shell/StoreSelectors';
-import { fromJson } from '../storage/json';
+import { fromJson, type JsonText } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';
 
 // A timer goes on while the app is closed: nobody gets the whole time again by starting anew. The server knows it too,
@@ -13,8 +13,10 @@ function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flo
   return roleKey ? `${kind} timer ${roleKey} ${sessionId}.${id}` : '';
 }
 
-function* read(key: string): Flow<unknown> {
-  return key ? fromJson(yield* call(() => KeyValue.getItem(key))) : undefined;
+function* read<Timer>(key: string): Flow<Timer | undefined> {
+  if (!key) return undefined;
+  const text: JsonText<Timer> | null = yield* call(() => KeyValue.getItem(key));
+  return fromJson(text);
 }
 
 function* keep(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
@@ -22,16 +24,14 @@ function* keep(key: string, timer: LessonTimer | QuestionTimer | undefined): Flo
 }
 
 export function* readLessonTimer(sessionId: number, leId: number): Flow<LessonTimer> {
-  return ((yield* read(yield* keyOf('lesson', sessionId, leId))) as LessonTimer | undefined) ?? {};
+  return (yield* read<LessonTimer>(yield* keyOf('lesson', sessionId, leId))) ?? {};
 }
 
 export function* readQuestionTimer(
   sessionId: number,
   questionId: number,
 ): Flow<QuestionTimer | undefined> {
-  return (yield* read(yield* keyOf('question', sessionId, questionId))) as
-    | QuestionTimer
-    | undefined;
+  return yield* read<QuestionTimer>(yield* keyOf('question', sessionId, questionId));
 }
 
 const LESSON_TIMES = [

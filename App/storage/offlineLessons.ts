@@ -23,7 +23,8 @@ export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSiz
 export function keepOpened(lesson: Le, username: string, roleKey: string) {
   const id = lesson.Id ?? 0;
   const before = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
-  Database.inTransaction(() => {
+  // Nobody waits for the disk, which may take seconds for a thick lesson: the reader has just begun.
+  Database.noteDown(() => {
     const row = newUserGroupLE(id, username, roleKey, sessionOf(lesson), false);
     Database.updateEntity('UserGroupLE', row);
     if (before && !isOnlyOpened(before)) return;

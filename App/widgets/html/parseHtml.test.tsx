@@ -103,3 +103,14 @@ test('what is nested too deeply is plain text', () => {
   expect(page.textContent).toBe('one\ntwo & three');
   expect(page.querySelectorAll('div').length).toBeLessThan(5);
 });
+
+test('a long text is drawn whole, in parts that break no line', () => {
+  const line = 'one <b>two</b> three<br>'.repeat(20);
+  const text = `<div>${`<p>zero</p>${line}`.repeat(30)}the end</div>`;
+  const page = shown(text);
+  expect(page.textContent).toBe(text.replace(/<[^>]+>/g, ''));
+  const [first, ...others] = page.querySelectorAll('.html-part');
+  expect(first?.firstElementChild?.localName).toBe('p');
+  expect(others.length).toBeGreaterThan(5);
+  for (const part of others) expect(part.firstChild?.nodeName).toBe('P');
+});
