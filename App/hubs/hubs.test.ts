@@ -139,7 +139,7 @@ test('what was changed in one hub does not turn up in the next', async () => {
   send(Do.navBack(), Do.hubsClearCurrentHubData());
   await opened(CLUB);
   const before = read(Read.getHubsLearners);
-  await vi.waitFor(() => expect(shownToast.get()?.message).toBe('Learners reassigned.'));
+  await soon(() => expect(shownToast.get()?.message).toBe('Learners reassigned.'));
   expect(read(Read.getHubsLearners)).toEqual(before);
 });
 
