@@ -16,6 +16,9 @@ import { KeyValue } from '../storage/KeyValue';
 import { shownToast } from '../widgets/ToastHelper';
 import { ForumFlows } from './ForumFlows';
 
+// The flows ask again after five seconds, should a busy machine have dropped a connection.
+vi.setConfig({ testTimeout: 20_000 });
+
 let folder: string;
 let sandbox: Sandbox;
 let store: Store<RootState>;

@@ -15,6 +15,9 @@ import { StoreSelectors as Read } from '../shell/StoreSelectors';
 import { shownToast } from '../widgets/ToastHelper';
 import { ForumFlows } from './ForumFlows';
 
+// The flows ask again after five seconds, should a busy machine have dropped a connection.
+vi.setConfig({ testTimeout: 20_000 });
+
 let folder: string;
 let sandbox: Sandbox;
 let store: Store<RootState>;

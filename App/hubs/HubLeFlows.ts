@@ -5,7 +5,7 @@ import { call, handleLatest, handleOneAtATime, put, until } from '../shell/flows
 import { EntitySchemas, normalize } from '../storage/EntitySchemas';
 import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { ask, askFor, fail, leave } from './hubRequest';
+import { ask, askFor, fail, leave, show } from './hubRequest';
 
 export const watchGetLes = (sessionsApi: SessionsApi) => () =>
   handleLatest(
@@ -61,7 +61,7 @@ export const watchAddLeToHub = (sessionsApi: SessionsApi) => () =>
     if (!added) return;
     ToastHelper.showSuccess('Success', 'LE added to the hub');
     yield* leave('hubsSelectLe');
-    yield* put(ActionCreators.hubsAddLeToHubSuccess(added));
+    yield* show(hubId, ActionCreators.hubsAddLeToHubSuccess(added));
   });
 
 const DELETED = 1;

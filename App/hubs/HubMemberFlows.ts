@@ -14,7 +14,7 @@ import {
 import { StoreSelectors } from '../shell/StoreSelectors';
 import type { HubUser } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { ask, askFor, fail, isOnline, send } from './hubRequest';
+import { ask, askFor, fail, isOnline, send, show } from './hubRequest';
 import { EDUCATOR, LEARNER } from './state/HubMembers';
 
 const LATER = 'Something went wrong. Please try again later.';
@@ -90,11 +90,11 @@ export const watchAddUsers = (sessionsApi: SessionsApi) => () =>
     }
     ToastHelper.showSuccess('User added to hub.');
     const added = yield* newMember(sessionsApi, memberId, member);
-    if (added) yield* put(ActionCreators.hubsAddUserSuccess(SessionId, added));
+    if (added) yield* show(SessionId, ActionCreators.hubsAddUserSuccess(SessionId, added));
     else {
       yield* put(failure());
       yield* put(ActionCreators.hubsGetUserDataByQrSuccess({}));
-      yield* put(ActionCreators.hubsLoadUsersAttempt(SessionId));
+      yield* show(SessionId, ActionCreators.hubsLoadUsersAttempt(SessionId));
     }
   });
 

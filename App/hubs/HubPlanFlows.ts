@@ -5,7 +5,7 @@ import { handleLatest, handleOneAtATime, put, until } from '../shell/flows';
 import type { Hub, Plan } from '../storage/records';
 import { readLessonDate } from '../storage/serverDate';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { ask, askFor, leave } from './hubRequest';
+import { ask, askFor, leave, show } from './hubRequest';
 
 const AGAIN = 'Something went wrong. Please try again.';
 
@@ -71,11 +71,11 @@ export const watchAddNewPlan = (sessionsApi: SessionsApi) => () =>
     });
     if (!reply) return;
     ToastHelper.showSuccess('Success', 'Hub updated.');
-    yield* put(ActionCreators.hubsAddNewPlanSuccess(plan));
+    yield* show(hubId, ActionCreators.hubsAddNewPlanSuccess(plan));
     yield* leave('hubsAddPlan');
     // The plan was picked from a list of names, and it brings its lessons with it.
-    yield* put(ActionCreators.hubsLoadPlanAttempt(hubId));
-    yield* put(ActionCreators.hubsLoadLesAttempt(hubId));
+    yield* show(hubId, ActionCreators.hubsLoadPlanAttempt(hubId));
+    yield* show(hubId, ActionCreators.hubsLoadLesAttempt(hubId));
   });
 
 export const watchDeleteHubPlan = (sessionsApi: SessionsApi) => () =>
@@ -87,5 +87,5 @@ export const watchDeleteHubPlan = (sessionsApi: SessionsApi) => () =>
     });
     if (!reply) return;
     ToastHelper.showSuccess('Success', 'Hub updated.');
-    yield* put(ActionCreators.hubsDeletePlanSuccess(sessionId));
+    yield* show(sessionId, ActionCreators.hubsDeletePlanSuccess(sessionId));
   });

@@ -6,7 +6,7 @@ import type { HubUser } from '../storage/records';
 import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { newMember } from './HubMemberFlows';
-import { askFor, fail, isOnline, leave, send } from './hubRequest';
+import { askFor, fail, isOnline, leave, send, show } from './hubRequest';
 import { EDUCATOR } from './state/HubMembers';
 
 const LATER = 'Something went wrong. Please try again later.';
@@ -43,10 +43,11 @@ export const watchReassignEducators = (sessionsApi: SessionsApi) => () =>
         UserType: EDUCATOR,
         FacilitatorId: 0,
       });
-      if (educator) yield* put(ActionCreators.hubsReassignEducatorSuccess(oldEducatorId, educator));
+      if (educator)
+        yield* show(sessionId, ActionCreators.hubsReassignEducatorSuccess(oldEducatorId, educator));
       else {
         yield* put(failure());
-        yield* put(ActionCreators.hubsLoadUsersAttempt(sessionId));
+        yield* show(sessionId, ActionCreators.hubsLoadUsersAttempt(sessionId));
       }
     },
   );
@@ -78,7 +79,7 @@ export const watchReassignLearners = (sessionsApi: SessionsApi) => () =>
       const message = 'Only some learners are reassigned successfully. Please try again later.';
       ToastHelper.showError('Error', message);
     }
-    yield* put(ActionCreators.hubsReassignLearnersSuccess(moved, educator));
+    yield* show(educator.SessionId, ActionCreators.hubsReassignLearnersSuccess(moved, educator));
   });
 
 const REMOVED = 1;
@@ -108,7 +109,7 @@ export const watchRemoveUsers = (sessionsApi: SessionsApi) => () =>
       if (haveFailed)
         ToastHelper.showError('Error', 'Some users are not dismissed. Please try again.');
       else ToastHelper.showSuccess('Success', 'Users dismissed from hub.');
-      yield* put(ActionCreators.hubsRemoveUserSuccess(removed, userType));
+      yield* show(removed[0]?.SessionId, ActionCreators.hubsRemoveUserSuccess(removed, userType));
     } else if (haveFailed) yield* fail(trouble);
     else yield* put(trouble.failure());
 

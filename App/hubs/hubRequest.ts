@@ -65,3 +65,9 @@ export function* askFor<Data>(request: Request<Data>, trouble: Trouble): Flow<Da
   if (reply && !reply.data) yield* fail(trouble);
   return reply?.data || undefined;
 }
+
+/** What has changed in a hub. If its page is closed by now, only the list hears of it: another hub may be open. */
+export function* show(hubId: number | undefined, change: AppAction): Flow {
+  const { Id } = yield* select(StoreSelectors.getHubsCurrentHub);
+  yield* put(Id === hubId ? change : ActionCreators.hubsListAttempt());
+}

@@ -129,6 +129,20 @@ test('a hub shows what belongs to it, and nothing of the one that was open befor
   expect(names(read(Read.getHubsLearners))).toEqual(['Mateo']);
 });
 
+test('what was changed in one hub does not turn up in the next', async () => {
+  await opened(MAPLE);
+  const [educator, ...others] = read(Read.getHubsEducators);
+  const learner = read(Read.getHubsLearners)[0];
+  if (!educator || !others[0] || !learner) throw new Error('Nobody');
+  sandbox.fail({ path: '/learning/sessionlearUpdate', kind: 'slow', ms: 300, times: 1 });
+  send(Do.uiHubsAddLearner(learner), Do.hubsReassignLearnersAttempt(others[0]));
+  send(Do.navBack(), Do.hubsClearCurrentHubData());
+  await opened(CLUB);
+  const before = read(Read.getHubsLearners);
+  await soon(() => expect(shownToast.get()?.message).toBe('Learners reassigned.'));
+  expect(read(Read.getHubsLearners)).toEqual(before);
+});
+
 test.each([
   ['offline', () => send(Do.appSetOnline(false)), 'App is offline'],
   ['refused', () => sandbox.fail({ path: '/learning/session/', kind: 'status' }), undefined],

@@ -16,7 +16,7 @@ import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
 import type { PlanEntity, PlanItem } from '../storage/records';
 import type { NewRecord } from '../storage/StoredRecords';
-import { queueChange } from './planChanges';
+import { queueChange, watchForgottenEditor } from './planChanges';
 import { keyOf } from './planRecords';
 
 const NO_LESSONS = 'Failed to retrieve planner LE list';
@@ -127,5 +127,6 @@ export const PlanEditFlows = (leApi: LeApi): (() => Flow)[] => [
   watchCreatePlanItem,
   watchEditPlanItem,
   watchDeletePlanItem,
+  watchForgottenEditor,
   watchGetPlannerLe(leApi),
 ];

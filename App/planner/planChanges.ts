@@ -1,6 +1,6 @@
 import { handleError } from '../services/handleError';
 import { ActionCreators } from '../shell/ActionCreators';
-import { call, type Flow, put, select } from '../shell/flows';
+import { call, delay, type Flow, handleLatest, put, select } from '../shell/flows';
 import { cardsOf } from '../shell/navigation/router';
 import { StoreSelectors } from '../shell/StoreSelectors';
 import { Database } from '../storage/Database';
@@ -72,16 +72,17 @@ export function changeOf(job: PlanJob): PlanChange {
   }
 }
 
-/** What the server has not heard of yet, in the order in which it was changed. */
-export const waitingChanges = (roleKey: string): PlanChange[] =>
+const waitingJobs = (roleKey: string): PlanJob[] =>
   Database.fetchEntities(
     'BgTask',
     { createdBy: roleKey, any: KINDS.map((type) => ({ type })) },
     { sort: 'createdAt' },
-  ).flatMap((task) => {
-    const job = readJob(task);
-    return isPlanJob(job) ? changeOf(job) : [];
-  });
+  )
+    .map(readJob)
+    .filter(isPlanJob);
+
+/** What the server has not heard of yet, in the order in which it was changed. */
+export const waitingChanges = (roleKey: string): PlanChange[] => waitingJobs(roleKey).map(changeOf);
 
 const OFFLINE_TEXTS: Record<PlanJobKind, string> = {
   [JOB_TYPE_PLAN_CREATE]: 'New plan will be synced when you go online',
@@ -135,6 +136,23 @@ export function* keepForLater(job: PlanJob): Flow {
   tellOffline(job);
   yield* showChange(job);
 }
+
+/**
+ * A change whose turn did not come, since the server does not answer to those before it, is kept for later as well: its
+ * editor would wait for as long as the server is down.
+ */
+export const watchForgottenEditor = () =>
+  handleLatest('APP_SET_BG_ACTIVITY', function* ({ bgActivity }) {
+    if (bgActivity) return;
+    // The queue may go on at once.
+    yield* delay(0);
+    if (!(yield* select(StoreSelectors.getPlannerIsSaving))) return;
+    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const job = waitingJobs(roleKey ?? '')
+      .filter(isAwaited)
+      .at(-1);
+    if (job) yield* keepForLater(job);
+  });
 
 /** Puts a change in the queue: it is on the disk before anybody sees it. */
 export function* queueChange(newJob: (owner: string) => NewRecord<'BgTask'>): Flow {

@@ -245,3 +245,17 @@ test('a printed plan is for whoever still waits for it', async () => {
   await new Promise((later) => setTimeout(later, 400));
   expect(device.read(Read.getPlannerPdf)).toBe('');
 });
+
+test.each(['/itinerary/', '.'])('no editor waits for a server that is down (%s)', async (path) => {
+  const plan = named('Two Days in the City');
+  backEnd.fail({ path, kind: 'none' });
+  for (const title of ['One', 'Two', 'Three']) {
+    device.send(Do.plannerCreatePlanItemAttempt(newItem(plan, title, plan.StartDate ?? '')));
+    await until(() => !device.read(Read.getPlannerIsSaving));
+    expect(items(plan).map(({ Title }) => Title)).toContain(title);
+  }
+  backEnd.heal();
+  device.send(Do.appProcessBgJobs());
+  await until(isDrained);
+  expect(onDevice()).toEqual(onServer());
+});

@@ -56,10 +56,11 @@ export const ACTION_HANDLERS: Handlers<HubsState, ActionOf<typeof Actions>> = {
   }),
 
   HUBS_UPDATE_SHOW_ANSWER_ATTEMPT: (state) => ({ ...state, updatingShowAnswer: true, error: '' }),
-  HUBS_UPDATE_SHOW_ANSWER_SUCCESS: (state, { showAnswer }) => ({
-    ...withData(state, { hub: { ...state.data.hub, ShowAnswer: showAnswer } }),
-    updatingShowAnswer: false,
-  }),
+  HUBS_UPDATE_SHOW_ANSWER_SUCCESS: (state, { sessionId, showAnswer: ShowAnswer }) => {
+    const { hub } = state.data;
+    const changed = hub.Id === sessionId ? { ...hub, ShowAnswer } : hub;
+    return { ...withData(state, { hub: changed }), updatingShowAnswer: false };
+  },
   HUBS_UPDATE_SHOW_ANSWER_FAILURE: (state, { error }) => ({
     ...state,
     updatingShowAnswer: false,
