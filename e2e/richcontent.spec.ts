@@ -20,9 +20,14 @@ async function openQuestion(page: Page) {
   await page.getByLabel('Action', { exact: true }).click();
 }
 
-async function attach(page: Page, ...presses: string[]) {
-  await button(page, 'Attach').first().click();
-  for (const name of presses) await button(page, name).click();
+async function attach(page: Page, first: string, ...presses: string[]) {
+  // A file that has just been added moves the button away from under the press.
+  await expect(async () => {
+    if (!(await button(page, first).isVisible()))
+      await button(page, 'Attach').first().click({ timeout: 3000 });
+    await expect(button(page, first)).toBeVisible({ timeout: 1000 });
+  }).toPass({ timeout: 30_000 });
+  for (const name of [first, ...presses]) await button(page, name).click();
 }
 
 /** Plays the film or sound that a tile opens, and closes it again. */
