@@ -1,14 +1,14 @@
 import { addSeconds } from 'date-fns/addSeconds';
 import { formatISO } from 'date-fns/formatISO';
 import type { Country } from '../services/accountRecords';
-import { EventLog } from '../shell/EventLog';
+import { EventLog } from '../shell/store/EventLog';
 import {
   type ActionOf,
   type ClearAction,
   type Handlers,
   type RestoreAction,
   reducerOf,
-} from '../shell/slices';
+} from '../shell/store/slices';
 
 export type LoginUser = {
   /** In lower case: it owns downloads and chats, so one person must have one spelling. */

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useSend } from '../shell/hooks';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useSend } from '../shell/store/hooks';
 import { Look } from '../shell/theme';
 import { Button } from '../widgets/Button';
 import { LoadingButton } from '../widgets/LoadingButton';

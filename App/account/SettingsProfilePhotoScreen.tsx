@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { getExtFromName, getMimeTypeFromExt, useShownAddress } from '../platform/Utils';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { choosePhoto, type PickedFile } from '../widgets/attachments/sources';

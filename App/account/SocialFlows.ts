@@ -1,10 +1,10 @@
 import { closeProviderWindow } from '../platform/signInProvider';
 import type { AuthApi } from '../services/AuthApi';
 import type { UserApi } from '../services/UserApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { EventLog } from '../shell/EventLog';
-import { call, type Flow, fork, handleOneAtATime, put } from '../shell/flows';
 import { checkIsConnected } from '../shell/StartupFlows';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { EventLog } from '../shell/store/EventLog';
+import { call, type Flow, fork, handleOneAtATime, put } from '../shell/store/flows';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { askPerson, getAccessKey, type Person, type Provider, today } from './providers';
 import { accountOf, signInOf } from './Renewal';

@@ -1,4 +1,4 @@
-import type { StoredSlices } from '../shell/slices';
+import type { StoredSlices } from '../shell/store/slices';
 
 /** Per user name, in lower case. They lie in the device's secure store, never beside the stored slices. */
 export type Tokens = Record<string, { accessToken: string; refreshToken: string }>;

@@ -1,5 +1,5 @@
 import type { Country } from '../services/accountRecords';
-import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type Handlers, reducerOf } from '../shell/store/slices';
 
 export type UiCountryState = { countryList: Country[] };
 

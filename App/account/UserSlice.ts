@@ -5,7 +5,7 @@ import {
   type RestoreAction,
   reducerOf,
   userDataClear,
-} from '../shell/slices';
+} from '../shell/store/slices';
 import { type ErrorRecord, expiryOf } from './LoginSlice';
 import { type ChosenChild, claimsOf, type Roles, rolesOf, withRole } from './Roles';
 

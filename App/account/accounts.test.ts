@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import { RootReducer } from '../shell/RootReducer';
-import { StoreSelectors } from '../shell/StoreSelectors';
-import { storeRestore } from '../shell/slices';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
+import { RootReducer } from '../shell/store/RootReducer';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { storeRestore } from '../shell/store/slices';
 import { putTokens, takeTokens } from './Tokens';
 
 const start = RootReducer(undefined, { type: 'start' });

@@ -10,7 +10,7 @@ import {
   type ProviderRequest,
 } from '../platform/signInProvider';
 import { randomUUID } from '../platform/uuid';
-import { AppConfig } from '../shell/Config';
+import { AppConfig } from '../shell/store/Config';
 
 export type Provider = ProviderRequest['name'];
 export type Person = { email: string; firstName: string; lastName: string };

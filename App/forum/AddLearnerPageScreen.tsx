@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useOpening, useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look, Metrics } from '../shell/theme';
 import type { ForumUserInfo } from '../storage/records';
 import { Button } from '../widgets/Button';

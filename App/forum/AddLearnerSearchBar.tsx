@@ -1,7 +1,7 @@
 import { Image, Keyboard, StyleSheet, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images, Look, Metrics } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { SearchField } from '../widgets/SearchField';

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ForumChat } from '../services/ForumApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look, Metrics } from '../shell/theme';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { PullToRefresh } from '../widgets/PullToRefresh';

@@ -1,9 +1,9 @@
 import type { ForumPost } from '../services/ForumApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
 import type { ChatRoom } from '../shell/navigation/NavActions';
 import { useIsOnTop } from '../shell/navigation/useIsOnTop';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Sheet, SheetOption } from '../widgets/Sheet';
 import { tellNoChat } from './chatRooms';
 

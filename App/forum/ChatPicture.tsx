@@ -1,5 +1,5 @@
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images } from '../shell/theme';
 import { OfflineImage } from '../widgets/OfflineImage';
 

@@ -1,5 +1,5 @@
 import type { ForumApi } from '../services/ForumApi';
-import { before, type Flow, fork } from '../shell/flows';
+import { before, type Flow, fork } from '../shell/store/flows';
 import { ChatFlows } from './flows/ChatFlows';
 import { KeepFlows } from './flows/KeepFlows';
 import { ListFlows } from './flows/ListFlows';

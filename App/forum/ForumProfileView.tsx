@@ -1,8 +1,8 @@
 import { formatDistanceToNow } from 'date-fns/formatDistanceToNow';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look, Metrics } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { ForumTopic, ForumUserInfo } from '../storage/records';

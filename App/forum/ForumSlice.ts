@@ -1,5 +1,5 @@
 import type { ForumPost } from '../services/ForumApi';
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
 import { COPY_HANDLERS, CopyActions } from './state/copy';
 import { commentDraftOf, DRAFT_HANDLERS, DraftActions, topicDraftOf } from './state/drafts';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useSend } from '../shell/hooks';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useOpening, useSend } from '../shell/store/hooks';
 import { Colors } from '../shell/theme';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { ChatList } from './ChatList';

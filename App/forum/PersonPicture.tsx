@@ -1,7 +1,7 @@
 import { Image } from 'react-native';
-import { AppConfig } from '../shell/Config';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { AppConfig } from '../shell/store/Config';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images } from '../shell/theme';
 import type { ForumUserInfo } from '../storage/records';
 import { OfflineImage } from '../widgets/OfflineImage';

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ForumPost } from '../services/ForumApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { useIsOnTop } from '../shell/navigation/useIsOnTop';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useOpening, useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look, Metrics } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { ForumTopic } from '../storage/records';

@@ -1,5 +1,5 @@
 import type { ForumPost } from '../services/ForumApi';
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { ForumUserInfo } from '../storage/records';
 import type { Actions as ForumActions } from './ForumSlice';
 

@@ -1,6 +1,6 @@
 import type { ForumChat } from '../services/ForumApi';
-import { AppConfig } from '../shell/Config';
 import type { ChatRoom } from '../shell/navigation/NavActions';
+import { AppConfig } from '../shell/store/Config';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { nameOf } from './PersonPicture';
 

@@ -9,9 +9,9 @@ import { AMIRA, CLARA, DANIEL, JONAS, MATEO, NOAH } from '../../sandbox/sample/p
 import { type Sandbox, startSandbox } from '../../sandbox/server';
 import { forumId } from '../../sandbox/services/forum';
 import { create } from '../services/ForumApi';
-import { ActionCreators as Do } from '../shell/ActionCreators';
-import { RootReducer, type RootState } from '../shell/RootReducer';
-import { StoreSelectors as Read } from '../shell/StoreSelectors';
+import { ActionCreators as Do } from '../shell/store/ActionCreators';
+import { RootReducer, type RootState } from '../shell/store/RootReducer';
+import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../widgets/ToastHelper';
 import { ForumFlows } from './ForumFlows';
 

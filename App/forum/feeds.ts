@@ -1,6 +1,6 @@
-import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import type { RootState } from '../shell/RootReducer';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
+import type { RootState } from '../shell/store/RootReducer';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { ForumTopic } from '../storage/records';
 
 type Feed = { read: (state: RootState) => ForumTopic[]; load: (offset: number) => AppAction };

@@ -1,7 +1,7 @@
-import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
 import type { GroupChange, NewGroup } from '../shell/navigation/NavActions';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { ForumUserInfo } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';
 import type { ForumRequest } from './state/ForumState';

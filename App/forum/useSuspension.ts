@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readServerDate } from '../storage/serverDate';
 
 /** The last moments of a suspension do not count. */

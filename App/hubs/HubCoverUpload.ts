@@ -8,7 +8,7 @@ import {
 } from '../platform/Utils';
 import { randomUUID } from '../platform/uuid';
 import type { SessionsApi } from '../services/SessionsApi';
-import { EventLog } from '../shell/EventLog';
+import { EventLog } from '../shell/store/EventLog';
 import { ToastHelper } from '../widgets/ToastHelper';
 
 /** Bytes. */

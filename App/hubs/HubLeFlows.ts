@@ -1,7 +1,7 @@
 import type { LeApi } from '../services/LeApi';
 import type { SessionsApi } from '../services/SessionsApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { call, handleLatest, handleOneAtATime, put, until } from '../shell/flows';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { call, handleLatest, handleOneAtATime, put, until } from '../shell/store/flows';
 import { EntitySchemas, normalize } from '../storage/EntitySchemas';
 import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';

@@ -1,7 +1,7 @@
 import type { PlannerApi } from '../services/PlannerApi';
 import type { SessionsApi } from '../services/SessionsApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { handleLatest, handleOneAtATime, put, until } from '../shell/flows';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { handleLatest, handleOneAtATime, put, until } from '../shell/store/flows';
 import type { Hub, Plan } from '../storage/records';
 import { readLessonDate } from '../storage/serverDate';
 import { ToastHelper } from '../widgets/ToastHelper';

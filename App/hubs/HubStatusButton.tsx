@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useSend } from '../shell/hooks';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useSend } from '../shell/store/hooks';
 import { Colors, Look } from '../shell/theme';
 import type { Hub } from '../storage/records';
 import { Icon, type IconName } from '../widgets/Icon';

@@ -1,6 +1,6 @@
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { PageSpinner } from '../widgets/Spinner';
 import { HubPage } from './HubPage';

@@ -4,7 +4,7 @@ import type { PlannerApi } from '../services/PlannerApi';
 import type { SessionsApi } from '../services/SessionsApi';
 import type { UserApi } from '../services/UserApi';
 import type { WebAppApi } from '../services/WebAppApi';
-import type { Flow } from '../shell/flows';
+import type { Flow } from '../shell/store/flows';
 import * as Assessments from './HubAssessmentFlows';
 import * as Edits from './HubEditFlows';
 import * as Les from './HubLeFlows';

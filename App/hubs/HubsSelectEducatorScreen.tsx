@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useSend } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useSend } from '../shell/store/hooks';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { HubUser } from '../storage/records';

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { textStyles } from '../widgets/textStyles';
 import { HubItineraryPlanCard } from './HubItineraryPlanCard';

@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import * as HubContent from './state/HubContent';
 import * as HubList from './state/HubList';
 import * as HubMembers from './state/HubMembers';

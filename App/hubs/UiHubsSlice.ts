@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { HubUser } from '../storage/records';
 
 /** What the lessons that can be added are narrowed to; an empty text wants nothing. */

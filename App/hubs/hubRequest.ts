@@ -1,10 +1,10 @@
 import type { ApiReply } from '../services/request';
-import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import { asker } from '../shell/asker';
-import { call, type Flow, put, select } from '../shell/flows';
 import type { RouteName } from '../shell/navigation/routeNames';
 import { cardsOf } from '../shell/navigation/router';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
+import { asker } from '../shell/store/asker';
+import { call, type Flow, put, select } from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { ToastHelper } from '../widgets/ToastHelper';
 
 /** What the user is told when a request came to nothing, and what follows. */

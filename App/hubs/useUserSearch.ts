@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 
 /** Only what still stands so long after the last key is searched for. */
 const PAUSE = 500;

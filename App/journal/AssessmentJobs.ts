@@ -1,8 +1,8 @@
 import { formatISO } from 'date-fns/formatISO';
 import type { LeApi } from '../services/LeApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { AppConfig } from '../shell/Config';
-import { call, type Flow, put } from '../shell/flows';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { AppConfig } from '../shell/store/Config';
+import { call, type Flow, put } from '../shell/store/flows';
 import { Database } from '../storage/Database';
 import {
   JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,

@@ -5,7 +5,7 @@ import {
   type Handlers,
   type RestoreAction,
   reducerOf,
-} from '../shell/slices';
+} from '../shell/store/slices';
 import { fromJson } from '../storage/json';
 import type { Assessment, AssessmentTask } from '../storage/records';
 import type { AssessmentAnswer } from '../storage/StoredRecords';

@@ -1,6 +1,6 @@
 import type { LeApi } from '../services/LeApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { call, type Flow, put } from '../shell/flows';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { call, type Flow, put } from '../shell/store/flows';
 import { Database } from '../storage/Database';
 import {
   JOB_TYPE_ATTACHMENT_UPLOAD,

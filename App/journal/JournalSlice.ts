@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { OfflineJournal } from '../storage/StoredRecords';
 
 export type JournalState = {

@@ -2,8 +2,8 @@ import { formatISO } from 'date-fns/formatISO';
 import { downloadFile, getOfflineFilePathFromUrl } from '../platform/Utils';
 import type { LeApi } from '../services/LeApi';
 import type { ApiReply } from '../services/request';
-import { ActionCreators } from '../shell/ActionCreators';
-import { call, type Flow, put } from '../shell/flows';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { call, type Flow, put } from '../shell/store/flows';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_ATTACHMENT_UPLOAD, type JobOf } from '../storage/JobTypes';
 import {

@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import { fromJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { OfflineJournal } from '../storage/StoredRecords';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images, Look } from '../shell/theme';
 import { Button } from '../widgets/Button';
 import { Dialog } from '../widgets/Dialog';

@@ -1,9 +1,9 @@
 import * as saga from 'redux-saga/effects';
 import type { FolderContext, LeApi } from '../services/LeApi';
 import { dataOf } from '../services/request';
-import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import { asker } from '../shell/asker';
-import { EventLog } from '../shell/EventLog';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
+import { asker } from '../shell/store/asker';
+import { EventLog } from '../shell/store/EventLog';
 import {
   call,
   type Flow,
@@ -12,8 +12,8 @@ import {
   put,
   select,
   whileUserStays,
-} from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+} from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import type { Folder } from '../storage/records';
 import { ToastHelper } from '../widgets/ToastHelper';

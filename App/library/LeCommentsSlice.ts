@@ -4,7 +4,7 @@ import {
   type Handlers,
   type RestoreAction,
   reducerOf,
-} from '../shell/slices';
+} from '../shell/store/slices';
 import type { LeComments } from '../storage/records';
 
 /** What educators said to the answers, by "<lesson>.<session>". Kept across launches. */

@@ -3,7 +3,7 @@ import { PlanEditFlows } from '../planner/PlanEditFlows';
 import { PlayerFlows } from '../player/PlayerFlows';
 import type { LeApi } from '../services/LeApi';
 import type { StoreApi } from '../services/StoreApi';
-import { type Flow, fork } from '../shell/flows';
+import { type Flow, fork } from '../shell/store/flows';
 import * as Comments from './CommentFlows';
 import * as Downloads from './DownloadFlows';
 import * as Folders from './FolderFlows';

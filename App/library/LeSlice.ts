@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import * as LeAnswers from './le/LeAnswers';
 import * as LeDownloads from './le/LeDownloads';
 import * as LeFolders from './le/LeFolders';

@@ -2,9 +2,9 @@ import { encode } from '../services/address';
 import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
 import type { ApiReply } from '../services/request';
-import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import { asker } from '../shell/asker';
-import { EventLog } from '../shell/EventLog';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
+import { asker } from '../shell/store/asker';
+import { EventLog } from '../shell/store/EventLog';
 import {
   call,
   delay,
@@ -15,8 +15,8 @@ import {
   put,
   select,
   whileUserStays,
-} from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+} from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { KeyValue } from '../storage/KeyValue';

@@ -1,9 +1,9 @@
 import type { City, LeApi } from '../services/LeApi';
 import type { ApiReply } from '../services/request';
-import { ActionCreators, type AppAction } from '../shell/ActionCreators';
-import { asker } from '../shell/asker';
-import { call, type Flow, handleLatest, handleOneAtATime, put, select } from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
+import { asker } from '../shell/store/asker';
+import { call, type Flow, handleLatest, handleOneAtATime, put, select } from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 
 /** Fetches what one field of the library's filter offers. */
 function* lookUp<Entry>(

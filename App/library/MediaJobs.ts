@@ -1,8 +1,8 @@
 import * as saga from 'redux-saga/effects';
 import { downloadFile, FORBIDDEN, getOfflineFilePathFromUrl } from '../platform/Utils';
-import { ActionCreators } from '../shell/ActionCreators';
-import { call, delay, type Flow, put, select } from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { call, delay, type Flow, put, select } from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import {
   JOB_TYPE_LE_MEDIA_DOWNLOAD,
   JOB_TYPE_MEDIA_DOWNLOAD,

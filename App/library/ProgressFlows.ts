@@ -2,8 +2,8 @@ import type { Task } from 'redux-saga';
 import { cancel } from 'redux-saga/effects';
 import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { asker } from '../shell/asker';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { asker } from '../shell/store/asker';
 import {
   call,
   type Flow,
@@ -13,8 +13,8 @@ import {
   select,
   take,
   whileUserStays,
-} from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+} from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { Completion } from './le/LeLists';
 
 type CompletionRequest = ReturnType<typeof ActionCreators.leListCompletionAttempt>;

@@ -1,6 +1,6 @@
 import type { Country } from '../services/accountRecords';
 import type { City, NamedEntry } from '../services/LeApi';
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { EquationRecord, Folder, Le } from '../storage/records';
 import type { LeListType } from './le/LeLists';
 import type { SelectedLe } from './le/LeState';

@@ -1,5 +1,5 @@
 import { whenIdle } from '../platform/whenIdle';
-import { EventLog } from '../shell/EventLog';
+import { EventLog } from '../shell/store/EventLog';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import type { Folder, FolderLe, Le } from '../storage/records';

@@ -1,5 +1,5 @@
 import { deleteFile, getOfflineFilePathFromUrl } from '../platform/Utils';
-import { EventLog } from '../shell/EventLog';
+import { EventLog } from '../shell/store/EventLog';
 import { Accessors } from '../storage/Accessors';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../storage/JobTypes';

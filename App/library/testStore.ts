@@ -4,9 +4,9 @@ import { afterEach, beforeEach, vi } from 'vitest';
 import { create as createLeApi } from '../services/LeApi';
 import { create as createStoreApi } from '../services/StoreApi';
 import type { testServer } from '../services/testServer';
-import type { AppAction } from '../shell/ActionCreators';
-import type { Flow } from '../shell/flows';
-import { RootReducer, type RootState } from '../shell/RootReducer';
+import type { AppAction } from '../shell/store/ActionCreators';
+import type { Flow } from '../shell/store/flows';
+import { RootReducer, type RootState } from '../shell/store/RootReducer';
 import { Database } from '../storage/Database';
 import { LeFlows } from './LeFlows';
 

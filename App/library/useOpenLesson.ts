@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { Keyboard } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { AnalyticsBridge } from '../shell/AnalyticsBridge';
-import { useSend } from '../shell/hooks';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { AnalyticsBridge } from '../shell/store/AnalyticsBridge';
+import { useSend } from '../shell/store/hooks';
 import { Accessors } from '../storage/Accessors';
 import type { Le } from '../storage/records';
 import { showAlert } from '../widgets/showAlert';

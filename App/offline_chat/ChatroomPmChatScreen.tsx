@@ -1,6 +1,6 @@
-import { useRead } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { ChatTalk } from './ChatTalk';
 
 export function ChatroomPmChatScreen({ params: { userId } }: ScreenProps<'chatroomPmChatScreen'>) {

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
 import { Tabs } from '../widgets/Tabs';
 import { BROADCAST } from './OfflineChatSlice';

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images, Look } from '../shell/theme';
 import { Dialog } from '../widgets/Dialog';
 import { Touch } from '../widgets/Touch';

@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 /** The room of everybody in range. All other rooms are named after the one who is in them: by e-mail address. */
 export const BROADCAST = 'BROADCAST';

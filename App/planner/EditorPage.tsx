@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look, Metrics } from '../shell/theme';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { Button, type ButtonProps } from '../widgets/Button';

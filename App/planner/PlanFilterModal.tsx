@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Dialog } from '../widgets/Dialog';
 import { RadioButton } from '../widgets/RadioButton';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { LeCardCover } from '../library/LeCardCover';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { Le } from '../storage/records';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { FlatList, Image, StyleSheet, View } from 'react-native';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useOpening, useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look, Metrics } from '../shell/theme';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { EmptyPage } from '../widgets/EmptyPage';

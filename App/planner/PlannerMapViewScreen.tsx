@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { currentPosition } from '../platform/position';
-import { ActionCreators } from '../shell/ActionCreators';
-import { AppConfig } from '../shell/Config';
-import { useSend } from '../shell/hooks';
 import type { ScreenProps } from '../shell/navigation/NavActions';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { AppConfig } from '../shell/store/Config';
+import { useSend } from '../shell/store/hooks';
 import { Colors } from '../shell/theme';
 import type { PlanItem } from '../storage/records';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';

@@ -4,7 +4,7 @@ import {
   type Handlers,
   type RestoreAction,
   reducerOf,
-} from '../shell/slices';
+} from '../shell/store/slices';
 import type { Le, Plan, PlanEntity, PlanItem } from '../storage/records';
 import type { PlanSubmission } from '../storage/submissions';
 import { dayOf, type PlanKey } from './planRecords';

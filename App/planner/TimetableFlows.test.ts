@@ -4,8 +4,8 @@ import { expect, test } from 'vitest';
 import { soon, testStore } from '../library/testStore';
 import { create } from '../services/PlannerApi';
 import { testServer } from '../services/testServer';
-import { ActionCreators as Do } from '../shell/ActionCreators';
-import { StoreSelectors as Read } from '../shell/StoreSelectors';
+import { ActionCreators as Do } from '../shell/store/ActionCreators';
+import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../widgets/ToastHelper';
 import { TimetableFlows } from './TimetableFlows';
 

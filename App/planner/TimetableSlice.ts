@@ -1,6 +1,6 @@
 import { format } from 'date-fns/format';
-import { once } from '../shell/once';
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { once } from '../shell/store/once';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { TimeTableItem } from '../storage/records';
 import { readLessonDate } from '../storage/serverDate';
 

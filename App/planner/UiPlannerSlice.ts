@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 export type PlanFilter = { name: string; showFilterModal: boolean; showOnlyMyPlans: boolean };
 /** A place as it was picked: without an id when only its name was typed. */

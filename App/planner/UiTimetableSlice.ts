@@ -1,4 +1,4 @@
-import { type ActionOf, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type Handlers, reducerOf } from '../shell/store/slices';
 
 export type UiTimetableState = { showTimeTable: boolean };
 

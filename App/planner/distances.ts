@@ -1,4 +1,4 @@
-import { AppConfig } from '../shell/Config';
+import { AppConfig } from '../shell/store/Config';
 import type { PlanItem } from '../storage/records';
 import { ItemKind } from './itemKinds';
 import { askMaps } from './mapService';

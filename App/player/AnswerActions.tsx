@@ -1,7 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { openPage } from '../platform/openPage';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
 import { Icon, type IconName } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';

@@ -1,6 +1,6 @@
 import type { AnswerDraft } from '../library/le/LeAnswers';
 import { getFileSize } from '../platform/Utils';
-import { ActionCreators } from '../shell/ActionCreators';
+import { ActionCreators } from '../shell/store/ActionCreators';
 import {
   call,
   type Flow,
@@ -9,8 +9,8 @@ import {
   put,
   select,
   whileUserStays,
-} from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+} from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, readJob } from '../storage/JobTypes';
 import { fromJson, toJson } from '../storage/json';

@@ -1,9 +1,9 @@
 import { handleError } from '../services/handleError';
 import type { LeApi } from '../services/LeApi';
-import { ActionCreators } from '../shell/ActionCreators';
-import { AppConfig } from '../shell/Config';
-import { call, type Flow, handleLatest, put, select, whileUserStays } from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { AppConfig } from '../shell/store/Config';
+import { call, type Flow, handleLatest, put, select, whileUserStays } from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../storage/JobTypes';
 import { queueMissingMediaDownloads, toLocalAttachments } from '../storage/jobs/uploads';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { answerOf } from './answerOf';
 import type { StepProps } from './StepItem';
 import { ViewComment } from './ViewComment';

@@ -1,5 +1,5 @@
-import { call, type Flow, handleOneAtATime, select, take } from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { call, type Flow, handleOneAtATime, select, take } from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 
 /** "false" once the user has had enough of it. */

@@ -1,9 +1,9 @@
 import { type ComponentRef, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, Text, type TextInput, View } from 'react-native';
 import { focusAtEnd } from '../platform/focusAtEnd';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
 import { AttachmentList } from '../widgets/attachments/AttachmentList';
 import { AnswerActions } from './AnswerActions';

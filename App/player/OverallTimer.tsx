@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'react-redux';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import type { RootState } from '../shell/RootReducer';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import type { RootState } from '../shell/store/RootReducer';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images, Look } from '../shell/theme';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { readTimerTime } from './lessonRules';

@@ -1,5 +1,5 @@
 import type { LeApi } from '../services/LeApi';
-import type { Flow } from '../shell/flows';
+import type { Flow } from '../shell/store/flows';
 import * as Answers from './AnswerFlows';
 import * as Sync from './AnswerSyncFlows';
 import { watchJournalOfAnswer } from './JournalNoticeFlow';

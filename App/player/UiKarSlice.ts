@@ -1,4 +1,4 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/slices';
+import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 /** The phase tab on which the point that is being opened was last left. */
 export type UiKarState = { tabIdx: number };

@@ -1,6 +1,6 @@
-import { ActionCreators } from '../shell/ActionCreators';
-import { type Flow, put, select } from '../shell/flows';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { type Flow, put, select } from '../shell/store/flows';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { handleAnswerUpsert } from '../storage/jobs/SubmissionFlows';
 import { fromJson } from '../storage/json';

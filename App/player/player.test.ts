@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { lessons } from '../../sandbox/sample/lessons';
-import { ActionCreators as Do } from '../shell/ActionCreators';
-import { StoreSelectors as Read } from '../shell/StoreSelectors';
+import { ActionCreators as Do } from '../shell/store/ActionCreators';
+import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import {
   LESSON,

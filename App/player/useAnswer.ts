@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'react-redux';
 import { onHidden } from '../platform/visibility';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import type { RootState } from '../shell/RootReducer';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import type { RootState } from '../shell/store/RootReducer';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { EquationRecord } from '../storage/records';
 import type { Attachment } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';

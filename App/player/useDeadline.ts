@@ -1,7 +1,7 @@
 import { format } from 'date-fns/format';
 import { useState } from 'react';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readLessonDate } from '../storage/serverDate';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { isDeadlineOpen } from './lessonRules';

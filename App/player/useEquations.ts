@@ -3,8 +3,8 @@ import { Keyboard } from 'react-native';
 import { isTablet } from '../platform/device';
 import { lockLandscape, lockPortrait } from '../platform/orientation';
 import { randomUUID } from '../platform/uuid';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useSend } from '../shell/hooks';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useSend } from '../shell/store/hooks';
 import type { EquationRecord } from '../storage/records';
 import type { EquationResult } from '../widgets/equations/EquationEditorModal';
 

@@ -1,8 +1,8 @@
 import { formatISO } from 'date-fns/formatISO';
 import { useWindowDimensions } from 'react-native';
 import type { FileKind } from '../platform/pickFile';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useSend } from '../shell/hooks';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useSend } from '../shell/store/hooks';
 import { usePicking } from '../widgets/attachments/usePicking';
 import type { RecordingContent } from '../widgets/recording/content';
 

@@ -1,5 +1,5 @@
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { JOB_TYPE_END_OVERALL_TIMER } from '../storage/JobTypes';
 import { isTimerQueued } from '../storage/jobs/TimerJobs';
 

@@ -1,7 +1,7 @@
 import { formatISO } from 'date-fns/formatISO';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readTimerTime } from './lessonRules';
 
 /** Called once when the lesson's timer ends while the page is open; cut short when there was time left. */

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Image, type ImageSourcePropType } from 'react-native';
 import { downloadFile, getOfflineFilePathFromUrl, useShownAddress } from '../platform/Utils';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images } from '../shell/theme';
 import type { Size } from './mapGeometry';
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 
 /** Asks a learner for a review when the last question of the lesson is answered. Timed lessons ask at their end. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { type SharedFile, shareFiles } from '../platform/shareFiles';
 import { downloadFile, getNameFromPath, getOfflineFilePathFromUrl } from '../platform/Utils';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { EquationRecord } from '../storage/records';
 import type { Attachment, AttachmentFile } from '../storage/submissions';
 import { ShareFileRules } from '../widgets/attachments/ShareFileRules';

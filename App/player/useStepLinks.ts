@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { openPage } from '../platform/openPage';
-import { ActionCreators } from '../shell/ActionCreators';
-import { useRead, useSend } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images } from '../shell/theme';
 import type { StepLinks } from './PhasePage';
 

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest';
-import { AppConfig } from '../shell/Config';
+import { AppConfig } from '../shell/store/Config';
 import { create, type LeApi } from './LeApi';
 import { testServer } from './testServer';
 

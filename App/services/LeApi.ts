@@ -1,4 +1,4 @@
-import { AppConfig } from '../shell/Config';
+import { AppConfig } from '../shell/store/Config';
 import type {
   Assessment,
   AssessmentResult,

@@ -1,6 +1,6 @@
 import { clientName } from '../platform/device';
 import { appendFile, type LocalFile } from '../platform/formFile';
-import { AppConfig } from '../shell/Config';
+import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';
 import { ask, bearer } from './request';

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { configure } from '../shell/Config';
+import { configure } from '../shell/store/Config';
 import * as Auth from './AuthApi';
 import * as Country from './CountryApi';
 import * as Planner from './PlannerApi';

@@ -1,7 +1,7 @@
 import { applyMiddleware, legacy_createStore } from 'redux';
 import createSagaMiddleware from 'redux-saga';
 import { expect, test } from 'vitest';
-import { ActionCreators } from '../shell/ActionCreators';
+import { ActionCreators } from '../shell/store/ActionCreators';
 import { shownToast } from '../widgets/ToastHelper';
 import { handleError } from './handleError';
 

@@ -1,6 +1,6 @@
-import type { AppAction } from '../shell/ActionCreators';
-import { EventLog } from '../shell/EventLog';
-import { type Flow, put } from '../shell/flows';
+import type { AppAction } from '../shell/store/ActionCreators';
+import { EventLog } from '../shell/store/EventLog';
+import { type Flow, put } from '../shell/store/flows';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { NETWORK_ERROR } from './request';
 

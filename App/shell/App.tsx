@@ -4,11 +4,11 @@ import { Provider } from 'react-redux';
 import { isTablet } from '../platform/device';
 import { lockPortrait } from '../platform/orientation';
 import { Overlays } from '../widgets/Overlays';
-import { DebugConfig } from './Config';
 import { createStore } from './CreateStore';
-import { EventLog } from './EventLog';
 import { NavigationRoot } from './navigation/NavigationRoot';
 import { listenForPushes } from './PushMessages';
+import { DebugConfig } from './store/Config';
+import { EventLog } from './store/EventLog';
 import { Metrics } from './theme';
 
 const NOTCH = 35;

@@ -3,11 +3,11 @@ import { restartApp } from '../platform/restart';
 import { readSettings } from '../platform/settings';
 import { Database } from '../storage/Database';
 import { App } from './App';
-import { configure } from './Config';
 import { ErrorBoundary } from './ErrorBoundary';
-import { EventLog } from './EventLog';
 import { LoadingScreen } from './navigation/LoadingScreen';
 import { StopPage } from './StopPage';
+import { configure } from './store/Config';
+import { EventLog } from './store/EventLog';
 
 type Stop = { title: string; message: string; button: string };
 

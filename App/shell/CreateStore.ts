@@ -1,9 +1,9 @@
 import { applyMiddleware, legacy_createStore } from 'redux';
 import createSagaMiddleware from 'redux-saga';
-import { EventLog } from './EventLog';
 import { updateReducers } from './RehydrationServices';
 import { RootFlow } from './RootFlow';
-import { RootReducer } from './RootReducer';
+import { EventLog } from './store/EventLog';
+import { RootReducer } from './store/RootReducer';
 
 /** The one store. Every flow waits before the restore can end, so none misses the start-up that follows it. */
 export function createStore() {

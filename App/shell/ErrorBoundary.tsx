@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { EventLog } from './EventLog';
+import { EventLog } from './store/EventLog';
 
 type Props = {
   /** Shown in place of what broke; `again` draws that anew. */

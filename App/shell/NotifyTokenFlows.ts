@@ -1,9 +1,9 @@
 import { getDeviceType } from '../platform/device';
 import { getNotifyToken } from '../platform/push';
 import type { UserApi } from '../services/UserApi';
-import { EventLog } from './EventLog';
-import { call, type Flow, handleInTurn, handleOneAtATime, select } from './flows';
-import { StoreSelectors } from './StoreSelectors';
+import { EventLog } from './store/EventLog';
+import { call, type Flow, handleInTurn, handleOneAtATime, select } from './store/flows';
+import { StoreSelectors } from './store/StoreSelectors';
 
 /** Tells the user service where pushes reach this device. Offline nothing is sent: the next start does it again. */
 function* whileOnline(send: () => Flow<unknown>): Flow {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { ActionCreators } from './ActionCreators';
 import { handleMessage } from './PushMessages';
+import { ActionCreators } from './store/ActionCreators';
 
 const DATE = '/Date(1714528800000)/';
 const ISO = '2024-05-01T02:00:00.000Z';

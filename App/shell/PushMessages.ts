@@ -3,9 +3,9 @@ import type { Dispatch } from 'redux';
 import { askForPushPermission, clearBadge, getNotifyToken, onPushMessage } from '../platform/push';
 import { downloadFile, getOfflineFilePathFromUrl } from '../platform/Utils';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { ActionCreators, type AppAction } from './ActionCreators';
-import { AppConfig } from './Config';
-import { EventLog } from './EventLog';
+import { ActionCreators, type AppAction } from './store/ActionCreators';
+import { AppConfig } from './store/Config';
+import { EventLog } from './store/EventLog';
 
 type Send = Dispatch<AppAction>;
 type Message = Record<string, unknown>;

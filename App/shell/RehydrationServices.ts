@@ -5,11 +5,11 @@ import { onHidden } from '../platform/visibility';
 import { Database } from '../storage/Database';
 import { fromJson, type JsonText } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';
-import { ActionCreators } from './ActionCreators';
 import type { AppStore } from './CreateStore';
-import { EventLog } from './EventLog';
-import type { RootState } from './RootReducer';
-import { type StoredSlices, storeRestore } from './slices';
+import { ActionCreators } from './store/ActionCreators';
+import { EventLog } from './store/EventLog';
+import type { RootState } from './store/RootReducer';
+import { type StoredSlices, storeRestore } from './store/slices';
 
 /** Raising a version discards what was kept. */
 const REDUCER_VERSION = '1';

@@ -21,10 +21,10 @@ import * as StoreApi from '../services/StoreApi';
 import * as UserApi from '../services/UserApi';
 import * as WebAppApi from '../services/WebAppApi';
 import { BgTaskFlows } from '../storage/jobs/BgTaskFlows';
-import { AppConfig, DebugConfig } from './Config';
-import { EventLog } from './EventLog';
-import { type Flow, forkForGood } from './flows';
 import { StartupFlows } from './StartupFlows';
+import { AppConfig, DebugConfig } from './store/Config';
+import { EventLog } from './store/EventLog';
+import { type Flow, forkForGood } from './store/flows';
 
 /**
  * Starts every feature's flows, each beside the others, with one client for each service. Where several wait for one

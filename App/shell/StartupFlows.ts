@@ -12,8 +12,8 @@ import { onSilence } from '../services/request';
 import type { UserApi } from '../services/UserApi';
 import { Database } from '../storage/Database';
 import { fromJson } from '../storage/json';
-import { ActionCreators } from './ActionCreators';
-import { EventLog } from './EventLog';
+import { ActionCreators } from './store/ActionCreators';
+import { EventLog } from './store/EventLog';
 import {
   call,
   delay,
@@ -24,8 +24,8 @@ import {
   put,
   select,
   within,
-} from './flows';
-import { StoreSelectors } from './StoreSelectors';
+} from './store/flows';
+import { StoreSelectors } from './store/StoreSelectors';
 
 const NEVER_ANSWERED = '0001-01-01T00:00:00+00:00';
 const BEFORE_PROBE = 3000;

@@ -1,4 +1,4 @@
-import { EventLog } from '../shell/EventLog';
+import { EventLog } from '../shell/store/EventLog';
 import { ToastHelper } from '../widgets/ToastHelper';
 
 /** Drafts are saved without a word; whoever writes on in vain must hear of it. */

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Fonts } from '../shell/theme';
 
 export function BgTaskBanner() {

@@ -7,8 +7,8 @@ import {
 } from 'react-native';
 import { downloadFile, getOfflineFilePathFromUrl, useShownAddress } from '../platform/Utils';
 import { whenIdle } from '../platform/whenIdle';
-import { useRead } from '../shell/hooks';
-import { StoreSelectors } from '../shell/StoreSelectors';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Lightbox } from './Lightbox';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {

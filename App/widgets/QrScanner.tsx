@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Linking, StyleSheet, Text, View } from 'react-native';
 import { prepareCodeReader } from '../platform/codeReader';
 import { isBrowser } from '../platform/device';
-import { EventLog } from '../shell/EventLog';
+import { EventLog } from '../shell/store/EventLog';
 import { Colors, Look } from '../shell/theme';
 import { EmptyPage } from './EmptyPage';
 import { PageSpinner } from './Spinner';

@@ -2,10 +2,10 @@
 import 'expo';
 import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
-import { ActionCreators as Do } from '../../App/shell/ActionCreators';
-import { AppConfig, configure } from '../../App/shell/Config';
 import { createStore } from '../../App/shell/CreateStore';
-import { StoreSelectors as Read } from '../../App/shell/StoreSelectors';
+import { ActionCreators as Do } from '../../App/shell/store/ActionCreators';
+import { AppConfig, configure } from '../../App/shell/store/Config';
+import { StoreSelectors as Read } from '../../App/shell/store/StoreSelectors';
 import { Database } from '../../App/storage/Database';
 import { KeyValue } from '../../App/storage/KeyValue';
 

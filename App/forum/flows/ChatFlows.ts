@@ -1,8 +1,14 @@
 import { appendFile } from '../../platform/formFile';
 import { getExtFromName, getMimeTypeFromExt, getNameFromPath } from '../../platform/Utils';
 import type { ForumApi } from '../../services/ForumApi';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { handleLatest, handleOneAtATime, put, until, whileUserStays } from '../../shell/flows';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import {
+  handleLatest,
+  handleOneAtATime,
+  put,
+  until,
+  whileUserStays,
+} from '../../shell/store/flows';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { ChatMessage } from '../state/chats';
 import { ask, refuse, SUSPENDED, suspend, suspensionIn } from './ask';

@@ -1,8 +1,8 @@
-import { ActionCreators } from '../../shell/ActionCreators';
-import { EventLog } from '../../shell/EventLog';
-import { call, delay, type Flow, handleLatest, put, select, take } from '../../shell/flows';
-import type { RootState } from '../../shell/RootReducer';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, delay, type Flow, handleLatest, put, select, take } from '../../shell/store/flows';
+import type { RootState } from '../../shell/store/RootReducer';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { fromJson, type JsonText, toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import { copyOf, type ForumCopy } from '../state/copy';

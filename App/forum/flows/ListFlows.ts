@@ -1,6 +1,6 @@
 import type { ForumApi, ForumReply } from '../../services/ForumApi';
-import { ActionCreators, type AppAction } from '../../shell/ActionCreators';
-import { handleLatest, put } from '../../shell/flows';
+import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
+import { handleLatest, put } from '../../shell/store/flows';
 import type { ForumTopic } from '../../storage/records';
 import { type Asker, ask, refuse } from './ask';
 

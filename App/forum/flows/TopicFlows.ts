@@ -2,8 +2,8 @@ import { appendFile } from '../../platform/formFile';
 import { getExtFromName, getMimeTypeFromExt, getNameFromPath } from '../../platform/Utils';
 import { randomUUID } from '../../platform/uuid';
 import type { ForumApi, ForumRefusal } from '../../services/ForumApi';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { handleEach, handleLatest, put } from '../../shell/flows';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { handleEach, handleLatest, put } from '../../shell/store/flows';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import {
   ask,

@@ -1,6 +1,6 @@
 import type { ForumApi } from '../../services/ForumApi';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { handleLatest, put } from '../../shell/flows';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { handleLatest, put } from '../../shell/store/flows';
 import { ask, refuse } from './ask';
 
 const PAUSE = 5000;

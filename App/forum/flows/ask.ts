@@ -1,9 +1,9 @@
 import type { ForumReply } from '../../services/ForumApi';
-import { ActionCreators, type AppAction } from '../../shell/ActionCreators';
-import { EventLog } from '../../shell/EventLog';
-import { call, delay, type Flow, put, select, take } from '../../shell/flows';
-import type { RootState } from '../../shell/RootReducer';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, delay, type Flow, put, select, take } from '../../shell/store/flows';
+import type { RootState } from '../../shell/store/RootReducer';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 
 const ATTEMPTS = 3;

@@ -1,5 +1,5 @@
 import type { ForumReply } from '../../services/ForumApi';
-import type { AppAction } from '../../shell/ActionCreators';
+import type { AppAction } from '../../shell/store/ActionCreators';
 import {
   type Flow,
   handleEach,
@@ -9,8 +9,8 @@ import {
   select,
   until,
   whileUserStays,
-} from '../../shell/flows';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+} from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { type Asker, ask, refuse } from './ask';
 

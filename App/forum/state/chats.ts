@@ -6,7 +6,7 @@ import type {
   ForumSchool,
   ForumSegment,
 } from '../../services/ForumApi';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import {

@@ -1,4 +1,4 @@
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { type ForumState, mergeById } from './ForumState';
 
 /** What the device keeps of the forum, so that it opens again without a network, drafts included. */

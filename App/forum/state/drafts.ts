@@ -1,5 +1,5 @@
 import type { TopicCategory } from '../../shell/navigation/NavActions';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { CommentDraft, ForumState, TopicForm } from './ForumState';
 
 export const DraftActions = {

@@ -1,5 +1,5 @@
 import type { ForumChoice, ForumPost, ForumRefusal } from '../../services/ForumApi';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import {

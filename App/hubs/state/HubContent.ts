@@ -1,5 +1,5 @@
 import type { HubLe } from '../../services/SessionsApi';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { Hub, HubAssessments, Le, Plan } from '../../storage/records';
 import { begun, changeListed, done, failed, type HubsState, withData } from './HubsState';
 

@@ -1,5 +1,5 @@
 import type { NewHubMember } from '../../services/SessionsApi';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { HubUser, User } from '../../storage/records';
 import {
   begun,

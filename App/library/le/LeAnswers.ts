@@ -1,4 +1,4 @@
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { fromJson, type JsonText } from '../../storage/json';
 import type { EquationRecord } from '../../storage/records';
 import type { Answer } from '../../storage/StoredRecords';

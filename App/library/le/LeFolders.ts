@@ -1,4 +1,4 @@
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { Folder, FolderLe } from '../../storage/records';
 import { type LeState, marked, type SelectedLe } from './LeState';
 

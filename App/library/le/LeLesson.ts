@@ -1,5 +1,5 @@
-import { EventLog } from '../../shell/EventLog';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import { EventLog } from '../../shell/store/EventLog';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { LeTables } from '../../storage/EntitySchemas';
 import { type LeState, marked, NO_LESSON, type PointCompletion } from './LeState';
 import { questionIdsInPoint } from './tree';

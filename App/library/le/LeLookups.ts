@@ -1,6 +1,6 @@
 import type { Country } from '../../services/accountRecords';
 import type { City, NamedEntry } from '../../services/LeApi';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { type LeState, marked } from './LeState';
 
 /** What the library can be filtered by. Only the cities are asked for by a key: their country's. */

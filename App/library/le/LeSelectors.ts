@@ -1,4 +1,4 @@
-import { once } from '../../shell/once';
+import { once } from '../../shell/store/once';
 import { Accessors } from '../../storage/Accessors';
 import type { LeTables } from '../../storage/EntitySchemas';
 import type { Folder, Le } from '../../storage/records';

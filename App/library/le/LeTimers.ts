@@ -1,5 +1,5 @@
 import { format } from 'date-fns/format';
-import type { ActionOf, Handlers } from '../../shell/slices';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { LeState, LessonTimer, QuestionTimer, TimerStatus } from './LeState';
 
 type Time = string | null;

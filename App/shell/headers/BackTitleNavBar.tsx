@@ -1,5 +1,5 @@
-import { useRead } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { useRead } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { BackButton } from './BarButton';
 import { NavBar } from './NavBar';
 

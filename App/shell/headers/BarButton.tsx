@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { ActionCreators } from '../store/ActionCreators';
+import { useSend } from '../store/hooks';
 import { Colors, Fonts } from '../theme';
 
 type Props = {

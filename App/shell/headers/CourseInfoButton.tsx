@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../widgets/Icon';
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { ActionCreators } from '../store/ActionCreators';
+import { useSend } from '../store/hooks';
 import { Colors } from '../theme';
 import { BarButton } from './BarButton';
 

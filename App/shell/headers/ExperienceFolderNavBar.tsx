@@ -1,10 +1,10 @@
 import { Image } from 'react-native';
 import { useStore } from 'react-redux';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
 import { folderStep } from '../navigation/backSteps';
-import type { RootState } from '../RootReducer';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import type { RootState } from '../store/RootReducer';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Images } from '../theme';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';

@@ -1,9 +1,9 @@
 import { Accessors } from '../../storage/Accessors';
 import { Icon } from '../../widgets/Icon';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import type { RootState } from '../RootReducer';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import type { RootState } from '../store/RootReducer';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Colors } from '../theme';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';

@@ -2,8 +2,8 @@ import { type ComponentRef, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../widgets/Icon';
 import { Layer } from '../../widgets/Layer';
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { ActionCreators } from '../store/ActionCreators';
+import { useSend } from '../store/hooks';
 import { Colors } from '../theme';
 import { BarButton } from './BarButton';
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet } from 'react-native';
 import type { ForumTab } from '../../forum/UiForumSlice';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Colors, Images } from '../theme';
 import { BackButton, BarButton, MenuButton } from './BarButton';
 import { ForumSearchBar } from './ForumSearchBar';

@@ -1,6 +1,6 @@
 import { Icon } from '../../widgets/Icon';
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { ActionCreators } from '../store/ActionCreators';
+import { useSend } from '../store/hooks';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';
 

@@ -4,9 +4,9 @@ import { Accessors } from '../../storage/Accessors';
 import { Dialog } from '../../widgets/Dialog';
 import { Icon } from '../../widgets/Icon';
 import { textStyles } from '../../widgets/textStyles';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';
 

@@ -1,7 +1,7 @@
 import { Image, StyleSheet } from 'react-native';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Colors, Images } from '../theme';
 import { askToLogin } from './askToLogin';
 import { BarButton, MenuButton } from './BarButton';

@@ -1,7 +1,7 @@
 import { Accessors } from '../../storage/Accessors';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { askToLogin } from './askToLogin';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';

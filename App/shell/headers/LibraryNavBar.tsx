@@ -1,6 +1,6 @@
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { BarButton, MenuButton } from './BarButton';
 import { NavBar } from './NavBar';
 import { SelectControls } from './SelectControls';

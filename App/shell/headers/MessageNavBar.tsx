@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { useRead } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Colors, Images, Look } from '../theme';
 import { BackButton } from './BarButton';
 import { NavBar } from './NavBar';

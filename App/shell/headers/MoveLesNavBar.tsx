@@ -1,9 +1,9 @@
 import { Image } from 'react-native';
 import type { Folder } from '../../storage/records';
 import { Spinner } from '../../widgets/Spinner';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Images } from '../theme';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';

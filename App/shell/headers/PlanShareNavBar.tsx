@@ -1,8 +1,8 @@
 import { Icon } from '../../widgets/Icon';
 import { showAlert } from '../../widgets/showAlert';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { BackButton, BarButton } from './BarButton';
 import { NavBar } from './NavBar';
 

@@ -1,6 +1,6 @@
 import { Image } from 'react-native';
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { ActionCreators } from '../store/ActionCreators';
+import { useSend } from '../store/hooks';
 import { Colors, Images } from '../theme';
 import { BarButton, MenuButton } from './BarButton';
 import { NavBar } from './NavBar';

@@ -1,6 +1,6 @@
 import type { ImageSourcePropType } from 'react-native';
-import { ActionCreators } from '../ActionCreators';
-import { useSend } from '../hooks';
+import { ActionCreators } from '../store/ActionCreators';
+import { useSend } from '../store/hooks';
 import { Colors } from '../theme';
 import { BackButton } from './BarButton';
 import { NavBar } from './NavBar';

@@ -1,7 +1,7 @@
 import { Image } from 'react-native';
 import { Icon } from '../../widgets/Icon';
-import { useRead } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { useRead } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Colors, Images } from '../theme';
 import { BarButton } from './BarButton';
 import type { useSelectMode } from './useSelectMode';

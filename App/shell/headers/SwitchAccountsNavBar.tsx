@@ -1,9 +1,9 @@
 import { Icon } from '../../widgets/Icon';
 import { showAlert } from '../../widgets/showAlert';
 import { ToastHelper } from '../../widgets/ToastHelper';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Colors } from '../theme';
 import { BarButton, MenuButton } from './BarButton';
 import { NavBar } from './NavBar';

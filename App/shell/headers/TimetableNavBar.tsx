@@ -1,8 +1,8 @@
 import { View } from 'react-native';
 import { Icon } from '../../widgets/Icon';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { BarButton, MenuButton } from './BarButton';
 import { NavBar } from './NavBar';
 

@@ -2,10 +2,10 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { legacy_createStore } from 'redux';
 import { expect, test } from 'vitest';
-import { type AppAction, ActionCreators as make } from '../ActionCreators';
 import { CardPage } from '../navigation/CardPage';
 import { cardsOf } from '../navigation/router';
-import { RootReducer, type RootState } from '../RootReducer';
+import { type AppAction, ActionCreators as make } from '../store/ActionCreators';
+import { RootReducer, type RootState } from '../store/RootReducer';
 
 /** The page on top, with all that was dispatched since. */
 function open(...before: AppAction[]) {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { ToastHelper } from '../../widgets/ToastHelper';
-import { ActionCreators } from '../ActionCreators';
-import { useRead, useSend } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators } from '../store/ActionCreators';
+import { useRead, useSend } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 
 /** Lessons are ticked in the lists below a header, which then moves or downloads them. */
 export function useSelectMode() {

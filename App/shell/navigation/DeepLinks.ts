@@ -1,6 +1,6 @@
 import { takeLink } from '../../platform/links';
 import { launchNotification } from '../../platform/push';
-import { EventLog } from '../EventLog';
+import { EventLog } from '../store/EventLog';
 
 const SCHEME = 'tiro-app://';
 

@@ -17,7 +17,7 @@ import type {
 import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
 import type { RecordingContent } from '../../widgets/recording/content';
-import type { ActionOf } from '../slices';
+import type { ActionOf } from '../store/slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
 
 export type Params = Record<string, unknown>;

@@ -1,4 +1,4 @@
-import { type ActionOf, type Handlers, reducerOf } from '../slices';
+import { type ActionOf, type Handlers, reducerOf } from '../store/slices';
 import { NavActions } from './NavActions';
 import type { NavigationState } from './router';
 import * as router from './router';

@@ -3,8 +3,8 @@ import { Provider } from 'react-redux';
 import { legacy_createStore } from 'redux';
 import { expect, test } from 'vitest';
 import type { GroupRole } from '../../storage/records';
-import { ActionCreators as make } from '../ActionCreators';
-import { RootReducer } from '../RootReducer';
+import { ActionCreators as make } from '../store/ActionCreators';
+import { RootReducer } from '../store/RootReducer';
 import { SideMenu } from './SideMenu';
 
 const claims = (...names: string[]) => ({

@@ -2,8 +2,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { placeOf } from '../../account/Roles';
 import { Accessors } from '../../storage/Accessors';
 import { OfflineImage } from '../../widgets/OfflineImage';
-import { useRead } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { useRead } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Colors, Fonts, Images, Metrics } from '../theme';
 
 /** Who is signed in, and as what. */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { type AppAction, ActionCreators as make } from '../ActionCreators';
-import { RootReducer, type RootState } from '../RootReducer';
-import { StoreSelectors as read } from '../StoreSelectors';
+import { type AppAction, ActionCreators as make } from '../store/ActionCreators';
+import { RootReducer, type RootState } from '../store/RootReducer';
+import { StoreSelectors as read } from '../store/StoreSelectors';
 import { backStep, countBackSteps } from './backSteps';
 import { cardsOf, isDrawerOpen } from './router';
 

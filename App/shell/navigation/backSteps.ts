@@ -1,7 +1,7 @@
 import { isBrowser } from '../../platform/device';
-import { ActionCreators, type AppAction } from '../ActionCreators';
-import { RootReducer, type RootState } from '../RootReducer';
-import { StoreSelectors } from '../StoreSelectors';
+import { ActionCreators, type AppAction } from '../store/ActionCreators';
+import { RootReducer, type RootState } from '../store/RootReducer';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { cardsOf, firstPageOf, isDrawerOpen } from './router';
 
 const {

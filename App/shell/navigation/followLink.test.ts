@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { ActionCreators as make } from '../ActionCreators';
-import { RootReducer } from '../RootReducer';
+import { ActionCreators as make } from '../store/ActionCreators';
+import { RootReducer } from '../store/RootReducer';
 import { followLink } from './followLink';
 import { cardsOf } from './router';
 

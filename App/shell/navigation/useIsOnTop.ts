@@ -1,5 +1,5 @@
-import { useRead } from '../hooks';
-import { StoreSelectors } from '../StoreSelectors';
+import { useRead } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { cardsOf } from './router';
 
 /** Pages below the top one stay as they are, and must not answer to what the page on top opens. */

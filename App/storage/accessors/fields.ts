@@ -1,5 +1,5 @@
 import { isIos } from '../../platform/device';
-import { AppConfig } from '../../shell/Config';
+import { AppConfig } from '../../shell/store/Config';
 import { fromJson, type JsonText } from '../json';
 
 export type Maybe<Value> = Value | null | undefined;

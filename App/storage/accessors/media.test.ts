@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { AppConfig } from '../../shell/Config';
+import { AppConfig } from '../../shell/store/Config';
 import { mediaOfAssessments, mediaOfLe, mediaOfPlans } from './media';
 
 const mediaOf = (Content: string) =>

@@ -1,7 +1,7 @@
 import type { LeApi } from '../../services/LeApi';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { AppConfig } from '../../shell/Config';
-import { call, type Flow, put } from '../../shell/flows';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { AppConfig } from '../../shell/store/Config';
+import { call, type Flow, put } from '../../shell/store/flows';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import {

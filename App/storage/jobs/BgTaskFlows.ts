@@ -1,7 +1,7 @@
 import type { LeApi } from '../../services/LeApi';
 import type { PlannerApi } from '../../services/PlannerApi';
 import type { UserApi } from '../../services/UserApi';
-import { type Flow, fork } from '../../shell/flows';
+import { type Flow, fork } from '../../shell/store/flows';
 import { watchJobs } from './JobRunner';
 import { jobTable } from './jobTable';
 import {

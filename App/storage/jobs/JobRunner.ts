@@ -1,11 +1,11 @@
 import * as saga from 'redux-saga/effects';
 import type { UserApi } from '../../services/UserApi';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { AppConfig } from '../../shell/Config';
-import { EventLog } from '../../shell/EventLog';
-import { call, type Flow, put, select } from '../../shell/flows';
 import { checkIsConnected } from '../../shell/StartupFlows';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { AppConfig } from '../../shell/store/Config';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, type Flow, put, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import {

@@ -1,5 +1,5 @@
 import type { LeApi } from '../../services/LeApi';
-import { call } from '../../shell/flows';
+import { call } from '../../shell/store/flows';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { JOB_TYPE_REVIEW_UPSERT } from '../JobTypes';
 import { failAndNotify, type JobHandlers, problemOf, unanswered } from './handling';

@@ -1,10 +1,10 @@
 import { randomUUID } from '../../platform/uuid';
 import { handleError } from '../../services/handleError';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { AnalyticsBridge } from '../../shell/AnalyticsBridge';
-import { EventLog } from '../../shell/EventLog';
-import { call, type Flow, handleInTurn, put, select } from '../../shell/flows';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { AnalyticsBridge } from '../../shell/store/AnalyticsBridge';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, type Flow, handleInTurn, put, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { fromJson } from '../json';

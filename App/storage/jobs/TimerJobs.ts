@@ -1,8 +1,8 @@
 import { formatISO } from 'date-fns/formatISO';
 import type { LeApi, Timer } from '../../services/LeApi';
 import { type ApiReply, isRefusal } from '../../services/request';
-import { ActionCreators, type AppAction } from '../../shell/ActionCreators';
-import { call, type Flow, put } from '../../shell/flows';
+import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
+import { call, type Flow, put } from '../../shell/store/flows';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import {

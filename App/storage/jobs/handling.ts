@@ -1,7 +1,7 @@
 import { type ApiReply, isRefusal } from '../../services/request';
-import { EventLog } from '../../shell/EventLog';
-import { type Flow, select } from '../../shell/flows';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { EventLog } from '../../shell/store/EventLog';
+import { type Flow, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 

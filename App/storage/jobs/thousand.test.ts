@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { expect, test } from 'vitest';
 import type { Trouble } from '../../../sandbox/control';
-import { ActionCreators as Do } from '../../shell/ActionCreators';
-import { StoreSelectors as Read } from '../../shell/StoreSelectors';
+import { ActionCreators as Do } from '../../shell/store/ActionCreators';
+import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { Database } from '../Database';
 import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
 import { owners, questionIds, testBackEnd, testDevice, turns, until } from './testDevice';

@@ -9,7 +9,7 @@ import {
 } from '../../platform/Utils';
 import { type ApiReply, request } from '../../services/request';
 import { account } from '../../services/service';
-import { AppConfig } from '../../shell/Config';
+import { AppConfig } from '../../shell/store/Config';
 import { Database } from '../Database';
 import { JOB_TYPE_MEDIA_DOWNLOAD } from '../JobTypes';
 import type { ServerAttachment } from '../records';

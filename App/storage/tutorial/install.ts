@@ -1,6 +1,6 @@
 import { bundledFile } from '../../platform/bundledFile';
 import { copyAssets } from '../../platform/Utils';
-import { AppConfig } from '../../shell/Config';
+import { AppConfig } from '../../shell/store/Config';
 import { Database } from '../Database';
 import { assets, DefaultLe } from './DefaultLe';
 import { type MediaName, media } from './media';

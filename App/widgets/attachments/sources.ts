@@ -3,7 +3,7 @@
 import { isAndroid } from '../../platform/device';
 import { type FileKind, pickFile } from '../../platform/pickFile';
 import { deleteFile, getExtFromName, type KeptFile, keepFile } from '../../platform/Utils';
-import { EventLog } from '../../shell/EventLog';
+import { EventLog } from '../../shell/store/EventLog';
 import type { AttachmentFile } from '../../storage/submissions';
 import { DOCUMENT_EXTENSIONS } from '../html/tags';
 import { showChoices } from '../showChoices';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { useRead } from '../../shell/hooks';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
 import { FullPage } from '../FullPage';
 import { loadedLater } from '../loadedLater';

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet } from 'react-native';
-import { useRead } from '../../shell/hooks';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { EquationRecord } from '../../storage/records';
 import { FullPage } from '../FullPage';
 import { loadedLater } from '../loadedLater';

@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { useShownAddress } from '../../platform/Utils';
-import { useRead } from '../../shell/hooks';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { useLocalCopy } from '../media/useLocalCopy';
 import type { HtmlElement } from './parseHtml';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { AppConfig } from '../../shell/Config';
+import { AppConfig } from '../../shell/store/Config';
 import { followLink } from './links';
 
 afterEach(() => vi.unstubAllGlobals());

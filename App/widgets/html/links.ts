@@ -1,5 +1,5 @@
 import { openLink } from '../../platform/openLink';
-import { AppConfig } from '../../shell/Config';
+import { AppConfig } from '../../shell/store/Config';
 import { LINK_ADDRESS } from './tags';
 
 const ENCYCLOPEDIAS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.org'];

@@ -2,7 +2,7 @@
 // nothing of it reaches the page as markup.
 import { Parser } from 'htmlparser2';
 import { getExtFromName } from '../../platform/Utils';
-import { AppConfig } from '../../shell/Config';
+import { AppConfig } from '../../shell/store/Config';
 import {
   CUSTOM_IGNORED_TAGS,
   DOCUMENT_EXTENSIONS,

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { useSend } from '../../shell/hooks';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useSend } from '../../shell/store/hooks';
 import { Images } from '../../shell/theme';
 
 /** Where links to the forum lead that stand in a text: `<HtmlContent {...useForumLinks()} />`. */

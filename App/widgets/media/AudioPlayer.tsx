@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useId, useState, useSyncExternalStore } from 'react';
 import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useShownAddress } from '../../platform/Utils';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { useRead, useSend } from '../../shell/hooks';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Spinner } from '../Spinner';

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { downloadFile, getNameFromPath } from '../../platform/Utils';
-import { useRead } from '../../shell/hooks';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { Spinner } from '../Spinner';

@@ -7,9 +7,9 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { useRead, useSend } from '../../shell/hooks';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../../shell/theme';
 import type { MediaLayout } from '../html/HtmlContent';
 import { Icon } from '../Icon';

@@ -2,11 +2,11 @@ import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { DENIED } from '../../platform/recorder';
 import { keepFile } from '../../platform/Utils';
-import { ActionCreators } from '../../shell/ActionCreators';
-import { EventLog } from '../../shell/EventLog';
-import { useRead, useSend } from '../../shell/hooks';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
-import { StoreSelectors } from '../../shell/StoreSelectors';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { EventLog } from '../../shell/store/EventLog';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import type { AttachmentFile } from '../../storage/submissions';
 import { stampedName } from '../attachments/stampedName';

@@ -1,5 +1,5 @@
-import { sendEvent } from '../platform/analytics';
-import { deviceFacts } from '../platform/device';
+import { sendEvent } from '../../platform/analytics';
+import { deviceFacts } from '../../platform/device';
 
 /** Reply bodies may hold names and addresses: of an error only its message or status is told. */
 function stringError(error: unknown): { message: string; name: string } {

@@ -1,4 +1,4 @@
-import { sendEvent } from '../platform/analytics';
+import { sendEvent } from '../../platform/analytics';
 
 /** A second family of usage events, with numeric ids. A missing id is sent as -1. */
 export const AnalyticsBridge = {

@@ -1,4 +1,4 @@
-import { isIos } from '../platform/device';
+import { isIos } from '../../platform/device';
 
 export const DebugConfig = {
   /** The server environment: 0 to 6, see `environments`. */

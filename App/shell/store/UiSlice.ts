@@ -1,14 +1,14 @@
 import { combineReducers } from 'redux';
-import * as UiCountrySlice from '../account/UiCountrySlice';
-import * as UiUserSlice from '../account/UiUserSlice';
-import * as UiForumSlice from '../forum/UiForumSlice';
-import * as UiHubsSlice from '../hubs/UiHubsSlice';
-import * as UiJournalSlice from '../journal/UiJournalSlice';
-import * as UiLeSlice from '../library/UiLeSlice';
-import * as UiChatsSlice from '../offline_chat/UiChatsSlice';
-import * as UiPlannerSlice from '../planner/UiPlannerSlice';
-import * as UiTimetableSlice from '../planner/UiTimetableSlice';
-import * as UiKarSlice from '../player/UiKarSlice';
+import * as UiCountrySlice from '../../account/UiCountrySlice';
+import * as UiUserSlice from '../../account/UiUserSlice';
+import * as UiForumSlice from '../../forum/UiForumSlice';
+import * as UiHubsSlice from '../../hubs/UiHubsSlice';
+import * as UiJournalSlice from '../../journal/UiJournalSlice';
+import * as UiLeSlice from '../../library/UiLeSlice';
+import * as UiChatsSlice from '../../offline_chat/UiChatsSlice';
+import * as UiPlannerSlice from '../../planner/UiPlannerSlice';
+import * as UiTimetableSlice from '../../planner/UiTimetableSlice';
+import * as UiKarSlice from '../../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
 /** Screen state that outlives a screen but not a launch. Each feature owns its own part. */

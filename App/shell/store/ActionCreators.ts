@@ -1,0 +1,34 @@
+import * as LoginSlice from '../../account/LoginSlice';
+import * as UserSlice from '../../account/UserSlice';
+import * as ForumSlice from '../../forum/ForumSlice';
+import * as HubsSlice from '../../hubs/HubsSlice';
+import * as AssessmentSlice from '../../journal/AssessmentSlice';
+import * as JournalSlice from '../../journal/JournalSlice';
+import * as LeCommentsSlice from '../../library/LeCommentsSlice';
+import * as LeSlice from '../../library/LeSlice';
+import * as OfflineChatSlice from '../../offline_chat/OfflineChatSlice';
+import * as PlannerSlice from '../../planner/PlannerSlice';
+import * as TimetableSlice from '../../planner/TimetableSlice';
+import * as NavigationSlice from '../navigation/NavigationSlice';
+import * as AppSlice from './AppSlice';
+import type { ActionOf } from './slices';
+import * as UiSlice from './UiSlice';
+
+/** Every action of the app is made here. No two creators share a name. */
+export const ActionCreators = {
+  ...AppSlice.Actions,
+  ...LoginSlice.Actions,
+  ...AssessmentSlice.Actions,
+  ...JournalSlice.Actions,
+  ...LeSlice.Actions,
+  ...NavigationSlice.Actions,
+  ...OfflineChatSlice.Actions,
+  ...PlannerSlice.Actions,
+  ...TimetableSlice.Actions,
+  ...UiSlice.Actions,
+  ...UserSlice.Actions,
+  ...LeCommentsSlice.Actions,
+  ...HubsSlice.Actions,
+  ...ForumSlice.Actions,
+};
+export type AppAction = ActionOf<typeof ActionCreators>;

@@ -1,0 +1,33 @@
+import { combineReducers } from 'redux';
+import * as LoginSlice from '../../account/LoginSlice';
+import * as UserSlice from '../../account/UserSlice';
+import * as ForumSlice from '../../forum/ForumSlice';
+import * as HubsSlice from '../../hubs/HubsSlice';
+import * as AssessmentSlice from '../../journal/AssessmentSlice';
+import * as JournalSlice from '../../journal/JournalSlice';
+import * as LeCommentsSlice from '../../library/LeCommentsSlice';
+import * as LeSlice from '../../library/LeSlice';
+import * as OfflineChatSlice from '../../offline_chat/OfflineChatSlice';
+import * as PlannerSlice from '../../planner/PlannerSlice';
+import * as TimetableSlice from '../../planner/TimetableSlice';
+import * as NavigationSlice from '../navigation/NavigationSlice';
+import * as AppSlice from './AppSlice';
+import * as UiSlice from './UiSlice';
+
+export const RootReducer = combineReducers({
+  app: AppSlice.reducer,
+  assessment: AssessmentSlice.reducer,
+  journal: JournalSlice.reducer,
+  le: LeSlice.reducer,
+  login: LoginSlice.reducer,
+  navigation: NavigationSlice.reducer,
+  offlineChat: OfflineChatSlice.reducer,
+  planner: PlannerSlice.reducer,
+  timetable: TimetableSlice.reducer,
+  ui: UiSlice.reducer,
+  user: UserSlice.reducer,
+  lecomments: LeCommentsSlice.reducer,
+  hubs: HubsSlice.reducer,
+  forum: ForumSlice.reducer,
+});
+export type RootState = ReturnType<typeof RootReducer>;
