@@ -1,4 +1,5 @@
 // What stands in the journal's editor is kept at every change, so that it outlives the page.
+
 import { EventLog } from '../shell/store/EventLog';
 import { fromJson, type JsonText, toJson } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';

@@ -95,10 +95,7 @@ test('the lesson that was asked for last opens, however slow the one before was'
   device.send(Do.leGetAttempt(LESSON, sessionId));
   device.send(Do.leGetAttempt(60, 0));
   await until(() => device.read(Read.getLe, 60));
-  await new Promise((later) => setImmediate(later));
-  await until(() =>
-    backEnd.requests.some(({ path }) => path.includes(`fulllearningexp/${LESSON}`)),
-  );
+  await new Promise((later) => setTimeout(later, 400));
   expect(lesson()).toBeUndefined();
   expect(device.read(Read.getLeIsFetching)).toBe(false);
 });
