@@ -1,8 +1,8 @@
 import { closeProviderWindow } from '../platform/signInProvider';
 import type { AuthApi } from '../services/AuthApi';
 import type { UserApi } from '../services/UserApi';
-import { checkIsConnected } from '../shell/StartupFlows';
 import { ActionCreators } from '../shell/store/ActionCreators';
+import { checkIsConnected } from '../shell/store/connection';
 import { EventLog } from '../shell/store/EventLog';
 import { call, type Flow, fork, handleOneAtATime, put } from '../shell/store/flows';
 import { ToastHelper } from '../widgets/ToastHelper';

@@ -2,11 +2,6 @@ import { clearAppData } from '../platform/clearAppData';
 import { removeSecret } from '../platform/secrets';
 import { handleError } from '../services/handleError';
 import type { UserApi } from '../services/UserApi';
-import {
-  watchRegisterAnonymousToken,
-  watchRegisterUserToken,
-  watchUnregisterUserToken,
-} from '../shell/NotifyTokenFlows';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { asker } from '../shell/store/asker';
 import {
@@ -26,6 +21,11 @@ import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { watchAppReview } from './AppReviewFlow';
 import { watchInvite, watchUserDelete, watchUserList } from './MemberFlows';
+import {
+  watchRegisterAnonymousToken,
+  watchRegisterUserToken,
+  watchUnregisterUserToken,
+} from './NotifyTokenFlows';
 import { watchChangePassword, watchReset } from './PasswordFlows';
 import { watchGetProfile, watchRoles } from './ProfileFlow';
 import { watchRegister } from './RegisterFlows';

@@ -9,11 +9,11 @@ import { Accessors } from '../storage/Accessors';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { type Tab, Tabs } from '../widgets/Tabs';
-import { ChatList } from './ChatList';
-import { ForumMembersTab } from './ForumMembersTab';
-import { ForumMyActivityTab } from './ForumMyActivityTab';
+import { ChatList } from './chats/ChatList';
 import { ForumSuspensionBanner } from './ForumSuspensionBanner';
-import { ForumTopicTab } from './ForumTopicTab';
+import { ForumMembersTab } from './people/ForumMembersTab';
+import { ForumMyActivityTab } from './people/ForumMyActivityTab';
+import { ForumTopicTab } from './topics/ForumTopicTab';
 import type { ForumTab } from './UiForumSlice';
 
 const TABS: (Tab & { key: ForumTab; Content: ComponentType })[] = [

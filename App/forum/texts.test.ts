@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { postHtml } from './postHtml';
+import { postHtml } from './topics/postHtml';
 import { plainTag, withoutHtml } from './typedText';
 
 test.each([

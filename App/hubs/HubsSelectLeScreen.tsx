@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native';
-import { LibrarySearchBar } from '../library/LibrarySearchBar';
+import { LibrarySearchBar } from '../library/list/LibrarySearchBar';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';

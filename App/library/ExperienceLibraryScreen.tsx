@@ -9,12 +9,12 @@ import { Accessors } from '../storage/Accessors';
 import type { Folder } from '../storage/records';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { OfflineBanner } from '../widgets/OfflineBanner';
-import { CreateFolderActionButton } from './CreateFolderActionButton';
-import { FilterNotice } from './FilterNotice';
-import { FolderList } from './FolderList';
-import { LibraryLeList } from './LibraryLeList';
+import { CreateFolderActionButton } from './folders/CreateFolderActionButton';
+import { FolderList } from './folders/FolderList';
 import { LibraryModals } from './LibraryModals';
-import { LibrarySearchBar } from './LibrarySearchBar';
+import { FilterNotice } from './list/FilterNotice';
+import { LibraryLeList } from './list/LibraryLeList';
+import { LibrarySearchBar } from './list/LibrarySearchBar';
 import { useForcedUpdate } from './useForcedUpdate';
 
 /** A second press while the folder opens would open it twice. */

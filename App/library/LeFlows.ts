@@ -5,15 +5,15 @@ import type { LeApi } from '../services/LeApi';
 import type { StoreApi } from '../services/StoreApi';
 import { type Flow, fork } from '../shell/store/flows';
 import * as Comments from './CommentFlows';
-import * as Downloads from './DownloadFlows';
-import * as Folders from './FolderFlows';
-import * as Lists from './ListFlows';
-import * as Lookups from './LookupFlows';
+import * as Downloads from './downloads/DownloadFlows';
+import * as Folders from './folders/FolderFlows';
+import * as Lists from './list/ListFlows';
+import * as Lookups from './list/LookupFlows';
+import * as Progress from './list/ProgressFlows';
+import { watchSearchFolders } from './list/SearchFlows';
 import * as Opinions from './OpinionFlows';
-import * as Progress from './ProgressFlows';
 import * as Qr from './QrFlows';
 import * as Removals from './RemovalFlows';
-import { watchSearchFolders } from './SearchFlows';
 
 /** All that works with the learning service behind the library and an opened lesson. */
 export const LeFlows = (leApi: LeApi, storeApi: StoreApi) =>

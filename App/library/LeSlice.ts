@@ -1,15 +1,15 @@
+import * as LeAnswers from '../player/state/LeAnswers';
+import * as LeLesson from '../player/state/LeLesson';
+import * as LeTimers from '../player/state/LeTimers';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
-import * as LeAnswers from './le/LeAnswers';
-import * as LeDownloads from './le/LeDownloads';
-import * as LeFolders from './le/LeFolders';
-import * as LeLesson from './le/LeLesson';
-import * as LeLists from './le/LeLists';
-import * as LeLookups from './le/LeLookups';
-import { INITIAL_STATE, type LeState } from './le/LeState';
-import * as LeTimers from './le/LeTimers';
+import * as LeDownloads from './state/LeDownloads';
+import * as LeFolders from './state/LeFolders';
+import * as LeLists from './state/LeLists';
+import * as LeLookups from './state/LeLookups';
+import { INITIAL_STATE, type LeState } from './state/LeState';
 
-export { Selectors } from './le/LeSelectors';
-export { INITIAL_STATE, type LeState } from './le/LeState';
+export { Selectors } from './state/LeSelectors';
+export { INITIAL_STATE, type LeState } from './state/LeState';
 
 /** The library and the lesson that is open. One state, in `le/`: each part has its actions and what they do. */
 export const Actions = {

@@ -9,7 +9,7 @@ const Nothing = () => null;
 
 // The library is the first page of most people: what only a press opens comes with the press.
 const AdvancedFilterModal = loadedLater(
-  () => import('./AdvancedFilterModal').then((file) => file.AdvancedFilterModal),
+  () => import('./list/AdvancedFilterModal').then((file) => file.AdvancedFilterModal),
   Nothing,
 );
 const EducatorCommentModal = loadedLater(
@@ -17,7 +17,7 @@ const EducatorCommentModal = loadedLater(
   Nothing,
 );
 const CreateFolderModal = loadedLater(
-  () => import('./CreateFolderModal').then((file) => file.CreateFolderModal),
+  () => import('./folders/CreateFolderModal').then((file) => file.CreateFolderModal),
   Nothing,
 );
 

@@ -7,7 +7,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { getUserGroupLE } from '../storage/offlineLessons';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { deleteOfflineMedia, dropDownload, letGo } from './lessonCopies';
+import { deleteOfflineMedia, dropDownload, letGo } from './downloads/lessonCopies';
 
 const { leSetDownloadFlag, leSetIsDownloaded, leSetIsDownloading } = ActionCreators;
 

@@ -2,8 +2,8 @@ import type { Country } from '../services/accountRecords';
 import type { City, NamedEntry } from '../services/LeApi';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { EquationRecord, Folder, Le } from '../storage/records';
-import type { LeListType } from './le/LeLists';
-import type { SelectedLe } from './le/LeState';
+import type { LeListType } from './state/LeLists';
+import type { SelectedLe } from './state/LeState';
 
 /** An empty text where nothing is chosen. */
 export type LeFilter = {

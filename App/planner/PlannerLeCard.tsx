@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { LeCardCover } from '../library/LeCardCover';
+import { LeCardCover } from '../library/list/LeCardCover';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';

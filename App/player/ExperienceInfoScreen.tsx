@@ -15,8 +15,8 @@ import { StarRating } from '../widgets/StarRating';
 import { textStyles } from '../widgets/textStyles';
 import { LeReviewModal } from './LeReviewModal';
 import { LongText } from './LongText';
-import { type Line, pointList } from './pointList';
-import { ResultCards } from './ResultCards';
+import { type Line, pointList } from './map/pointList';
+import { ResultCards } from './map/ResultCards';
 
 const RED = '#EB003A';
 const { LE } = Accessors;

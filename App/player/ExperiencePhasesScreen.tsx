@@ -18,7 +18,7 @@ import { showAlert } from '../widgets/showAlert';
 import { OverallTimer } from './OverallTimer';
 import { PhasePage, type QuestionComment } from './PhasePage';
 import { PhaseTabs } from './PhaseTabs';
-import { useIsHandingIn } from './useIsHandingIn';
+import { useIsHandingIn } from './questions/useIsHandingIn';
 import { useStepLinks } from './useStepLinks';
 
 const SUBMIT = 'Submit';

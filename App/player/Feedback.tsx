@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { answerOf } from './answerOf';
+import { answerOf } from './questions/answerOf';
+import { ViewComment } from './questions/ViewComment';
 import type { StepProps } from './StepItem';
-import { ViewComment } from './ViewComment';
 
 type InLesson = Pick<StepProps, 'isOverallLETimerExist' | 'sessionId' | 'leId'>;
 

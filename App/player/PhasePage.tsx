@@ -9,12 +9,13 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look, Metrics } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { KeyValue } from '../storage/KeyValue';
-import type { EquationRecord, PhaseEntity } from '../storage/records';
+import type { PhaseEntity } from '../storage/records';
 import { Icon } from '../widgets/Icon';
-import { SHOW_JOURNAL_NOTICE } from './JournalNoticeFlow';
 import { isFacilitator } from './lessonRules';
 import { PhaseTitle } from './PhaseTitle';
+import { SHOW_JOURNAL_NOTICE } from './questions/JournalNoticeFlow';
 import { StepItem } from './StepItem';
+import type { StepLinks } from './useStepLinks';
 
 /** What an educator said to one question's answer. */
 export type QuestionComment = {
@@ -23,16 +24,6 @@ export type QuestionComment = {
   /** 1 liked it, 0 asks for another try. */
   result?: number;
   isSystemComment?: boolean;
-};
-
-/** Where links and equations inside a step lead. */
-export type StepLinks = {
-  onWirisView: (
-    equation: Pick<EquationRecord, 'EquationSVG' | 'EquationAccessibilityText'>,
-  ) => void;
-  viewModalWiki: (title: string, url: string) => void;
-  toForumTopic: (topicId: string) => void;
-  toMessage: () => void;
 };
 
 export type PhasePageProps = StepLinks & {

@@ -1,10 +1,10 @@
 import type { LeApi } from '../services/LeApi';
 import type { Flow } from '../shell/store/flows';
-import * as Answers from './AnswerFlows';
-import * as Sync from './AnswerSyncFlows';
-import { watchJournalOfAnswer } from './JournalNoticeFlow';
 import { watchTimes } from './keptTimers';
 import { watchGetLe } from './LessonFlows';
+import * as Answers from './questions/AnswerFlows';
+import * as Sync from './questions/AnswerSyncFlows';
+import { watchJournalOfAnswer } from './questions/JournalNoticeFlow';
 import * as Tabs from './TabFlows';
 import * as Timers from './TimerFlows';
 

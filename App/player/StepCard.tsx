@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look } from '../shell/theme';
-import { HintButton } from './HintButton';
+import { HintButton } from './questions/HintButton';
 import { stepTint } from './stepTint';
 
 type StepCardProps = {

@@ -2,9 +2,9 @@ import { memo } from 'react';
 import type { Step } from '../storage/records';
 import { ConferenceStep } from './ConferenceStep';
 import { ContentStepCard } from './ContentStepCard';
-import { McqStep } from './McqStep';
-import type { StepLinks } from './PhasePage';
-import { QuestionStep } from './QuestionStep';
+import { McqStep } from './questions/McqStep';
+import { QuestionStep } from './questions/QuestionStep';
+import type { StepLinks } from './useStepLinks';
 
 /** What every kind of step is drawn from. */
 export type StepProps = {

@@ -1,7 +1,7 @@
 import { memo, useMemo } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { HtmlContent } from '../widgets/html/HtmlContent';
-import type { StepLinks } from './PhasePage';
+import type { StepLinks } from './useStepLinks';
 
 type StepTextProps = {
   content: string;

@@ -4,7 +4,17 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images } from '../shell/theme';
-import type { StepLinks } from './PhasePage';
+import type { EquationRecord } from '../storage/records';
+
+/** Where links and equations inside a step lead. */
+export type StepLinks = {
+  onWirisView: (
+    equation: Pick<EquationRecord, 'EquationSVG' | 'EquationAccessibilityText'>,
+  ) => void;
+  viewModalWiki: (title: string, url: string) => void;
+  toForumTopic: (topicId: string) => void;
+  toMessage: () => void;
+};
 
 /** Accounts of this tier read the encyclopedia in the browser. */
 const IN_BROWSER = 1;

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { BarButton } from '../shell/headers/BarButton';
-import { NavBar } from '../shell/headers/NavBar';
 import { Colors } from '../shell/theme';
+import { BarButton } from './BarButton';
 import { Icon, type IconName } from './Icon';
 import { Layer } from './Layer';
+import { NavBar } from './NavBar';
 
 type HeadedPageProps = {
   title?: string;

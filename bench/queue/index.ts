@@ -2,7 +2,7 @@
 import 'expo';
 import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
-import { createStore } from '../../App/shell/CreateStore';
+import { createStore } from '../../App/shell/start/CreateStore';
 import { ActionCreators as Do } from '../../App/shell/store/ActionCreators';
 import { AppConfig, configure } from '../../App/shell/store/Config';
 import { StoreSelectors as Read } from '../../App/shell/store/StoreSelectors';

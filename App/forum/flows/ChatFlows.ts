@@ -9,7 +9,7 @@ import {
   until,
   whileUserStays,
 } from '../../shell/store/flows';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
+import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import type { ChatMessage } from '../state/chats';
 import { ask, refuse, SUSPENDED, suspend, suspensionIn } from './ask';
 import { changes, isDone, loads } from './request';

@@ -5,7 +5,7 @@ import type { ForumApi } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { handleEach, handleLatest, put } from '../../shell/store/flows';
 import type { ForumPostFile } from '../../storage/records';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
+import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import {
   type Asker,

@@ -10,7 +10,7 @@ import type {
 } from '../../services/ForumApi';
 import type { TopicCategory } from '../../shell/navigation/NavActions';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
+import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 
 /** One kind of request each; its mark is set while one runs. */
 export type ForumRequest =

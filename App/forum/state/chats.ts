@@ -8,7 +8,7 @@ import type {
 } from '../../services/ForumApi';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
+import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import {
   appendById,
   ends,

@@ -1,7 +1,7 @@
 import type { ForumChoice, ForumPost, ForumRefusal } from '../../services/ForumApi';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../../storage/records';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
+import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import {
   type AnnouncementList,
   ends,

@@ -15,7 +15,7 @@ import type {
   PlanItem,
 } from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
-import type { AttachedFile } from '../../widgets/attachments/AttachmentPicker';
+import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../store/slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';

@@ -1,8 +1,8 @@
 import * as saga from 'redux-saga/effects';
 import type { UserApi } from '../../services/UserApi';
-import { checkIsConnected } from '../../shell/StartupFlows';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
+import { checkIsConnected } from '../../shell/store/connection';
 import { EventLog } from '../../shell/store/EventLog';
 import { call, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';

@@ -1,7 +1,7 @@
 import { switchRoleJobs } from '../../account/SwitchRoleJob';
 import { assessmentJobs } from '../../journal/AssessmentJobs';
 import { journalJobs } from '../../journal/JournalJobs';
-import { mediaJobs } from '../../library/MediaJobs';
+import { mediaJobs } from '../../library/downloads/MediaJobs';
 import { planJobs } from '../../planner/PlanJobs';
 import type { LeApi } from '../../services/LeApi';
 import type { PlannerApi } from '../../services/PlannerApi';

@@ -1,4 +1,4 @@
-import { isOnDevice } from '../../library/MediaJobs';
+import { isOnDevice } from '../../library/downloads/MediaJobs';
 import { isAndroid } from '../../platform/device';
 import { appendFile } from '../../platform/formFile';
 import {

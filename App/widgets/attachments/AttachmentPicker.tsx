@@ -11,16 +11,8 @@ import { Sheet } from '../Sheet';
 import { ToastHelper } from '../ToastHelper';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
+import type { AttachedFile } from './AttachedFile';
 import { formatBytes } from './formatBytes';
-
-/** What forum and chats get: the size is a text, as "1.5 MB". */
-export type AttachedFile = {
-  fileType: string;
-  uri: string;
-  name: string;
-  path: string;
-  size: string;
-};
 
 type AttachmentPickerProps = {
   showAttachmentModal: boolean;

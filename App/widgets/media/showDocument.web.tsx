@@ -1,6 +1,6 @@
 import { getExtFromName, useShownAddress } from '../../platform/Utils';
 import { viewDocument } from '../../platform/viewDocument';
-import { BarButton } from '../../shell/headers/BarButton';
+import { BarButton } from '../BarButton';
 import { HeadedPage } from '../FullPage';
 import { Icon } from '../Icon';
 import { closeLayer, openLayer } from '../layers';

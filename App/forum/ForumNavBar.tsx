@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Image, type ImageSourcePropType, StyleSheet } from 'react-native';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { Colors, Images } from '../shell/theme';
+import { BackButton, BarButton, MenuButton } from '../widgets/BarButton';
+import { NavBar } from '../widgets/NavBar';
+import { ForumSearchBar } from './ForumSearchBar';
+import type { ForumTab } from './UiForumSlice';
+
+const TABS: Record<ForumTab, { title: string; picture: ImageSourcePropType }> = {
+  topic: { title: 'Forum', picture: Images.forum_topic },
+  member: { title: 'Member', picture: Images.forum_member },
+  message: { title: 'Message', picture: Images.forum_message },
+  profile: { title: 'My Activity', picture: Images.forum_user },
+};
+
+/** Follows the tab of the forum's page; each tab searches for itself. */
+export function ForumNavBar() {
+  const tab = useRead(StoreSelectors.getUIForumCurrentActiveTab);
+  return <TabNavBar key={tab} tab={tab} />;
+}
+
+function TabNavBar({ tab }: { tab: ForumTab }) {
+  const send = useSend();
+  const isTopicSearch = useRead(StoreSelectors.getUIForumIsTopicSearchActivated);
+  const [isOwnSearch, setOwnSearch] = useState(false);
+  const isSearching = tab === 'topic' ? isTopicSearch : isOwnSearch;
+
+  const open = () => {
+    if (tab === 'topic') send(ActionCreators.uiForumSetTopicSearchActivated(true));
+    else setOwnSearch(true);
+  };
+  const search = (text: string) => {
+    if (tab === 'member') send(ActionCreators.uiForumSetMemberSearchActivated(text));
+    else if (tab === 'message') send(ActionCreators.uiForumSetMessageSearchActivated(text));
+    else if (text) send(ActionCreators.forumSearchTopicsListAttempt(text, 'Topics'));
+    else send(ActionCreators.forumSearchTopicsListReset());
+  };
+  const leave = () => {
+    setOwnSearch(false);
+    send(ActionCreators.uiForumSetTopicSearchActivated(false));
+  };
+  const forget = useEffectEvent(() => {
+    send(ActionCreators.forumSearchTopicsListReset());
+    send(ActionCreators.uiForumResetMemberSearchActivated());
+    send(ActionCreators.uiForumResetMessageSearchActivated());
+  });
+  // However the search ends, also by another tab: nothing of it stays.
+  useEffect(() => (isSearching ? () => forget() : undefined), [isSearching]);
+
+  if (isSearching) {
+    return (
+      <NavBar left={<BackButton onPress={leave} color={Colors.forumThemeBlue} />}>
+        <ForumSearchBar onSearch={search} />
+      </NavBar>
+    );
+  }
+  return (
+    <NavBar
+      left={<MenuButton color={Colors.forumThemeBlue} />}
+      {...TABS[tab]}
+      right={
+        tab !== 'profile' && (
+          <BarButton label="Search" onPress={open}>
+            <Image
+              source={Images.forum_search}
+              tintColor={Colors.forumThemeBlue}
+              style={styles.search}
+            />
+          </BarButton>
+        )
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({ search: { width: 22, height: 22 } });

@@ -1,0 +1,10 @@
+import type { ImageSourcePropType } from 'react-native';
+import { BackButton } from '../widgets/BarButton';
+import { NavBar } from '../widgets/NavBar';
+
+type Props = { title?: string; image?: ImageSourcePropType };
+
+/** For forms that say by a picture what they are for. */
+export const PictureTitleNavBar = ({ title, image }: Props) => (
+  <NavBar left={<BackButton />} title={title} picture={image} />
+);

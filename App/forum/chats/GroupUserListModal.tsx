@@ -1,0 +1,87 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { useIsOnTop } from '../../shell/navigation/useIsOnTop';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Look } from '../../shell/theme';
+import { Accessors } from '../../storage/Accessors';
+import type { ForumUserInfo } from '../../storage/records';
+import { Dialog } from '../../widgets/Dialog';
+import { Icon } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+import { nameOf, PersonPicture } from '../people/PersonPicture';
+
+type GroupUserListModalProps = {
+  cardKey: string;
+  onRemoveUserPressed?: (userId: string) => void;
+};
+
+/** Opens by `uiForumUserListModal`: who takes part in a private topic or a group chat. */
+export function GroupUserListModal({ cardKey, onRemoveUserPressed }: GroupUserListModalProps) {
+  const send = useSend();
+  const isOnTop = useIsOnTop(cardKey);
+  const list = useRead(StoreSelectors.getUiForumUserListModal);
+  const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const { admin, users = [], forumUserId, removeUser } = list;
+  const isAdmin = !!admin?.id && admin.id === forumUserId;
+  // Learners do not learn each other's addresses, except in a group of their own.
+  const showsEmail = Accessors.Account.getGroupName(role) !== 'Learner' || isAdmin;
+
+  const close = () => send(ActionCreators.uiForumUserListModal({ visible: false }));
+  const remove = (id: string) => {
+    close();
+    onRemoveUserPressed?.(id);
+  };
+  return (
+    <Dialog
+      isOpen={list.visible && isOnTop}
+      onClose={close}
+      title={list.title ?? 'Group User List'}
+      buttons={[{ text: 'Close', kind: 'plain', onPress: close }]}
+    >
+      <View style={styles.list}>
+        {admin?.id && <Person person={admin} name={`${nameOf(admin)} (Admin)`} showsEmail />}
+        {users
+          .filter(({ id }) => id !== admin?.id)
+          .map((user) => (
+            <Person
+              key={user.id}
+              person={user}
+              name={nameOf(user)}
+              showsEmail={showsEmail}
+              onRemove={removeUser && user.id !== forumUserId ? remove : undefined}
+            />
+          ))}
+      </View>
+    </Dialog>
+  );
+}
+
+type PersonProps = {
+  person: ForumUserInfo;
+  name: string;
+  showsEmail: boolean;
+  onRemove?: (id: string) => void;
+};
+
+const Person = ({ person, name, showsEmail, onRemove }: PersonProps) => (
+  <View style={styles.person}>
+    <PersonPicture person={person} size={44} />
+    <View style={styles.names}>
+      <Text style={textStyles.strong}>{name}</Text>
+      {showsEmail && <Text style={textStyles.small}>{person.email}</Text>}
+    </View>
+    {onRemove && (
+      <Touch aria-label={`Remove ${name}`} onPress={() => onRemove(person.id ?? '')}>
+        <Icon name="user-minus" color={Look.alert} />
+      </Touch>
+    )}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  list: { gap: Look.space.s, paddingVertical: Look.space.s },
+  person: { flexDirection: 'row', alignItems: 'center', gap: Look.space.m },
+  names: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,213 @@
+import { useState } from 'react';
+import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Images, Look, Metrics } from '../../shell/theme';
+import { Button } from '../../widgets/Button';
+import { Icon } from '../../widgets/Icon';
+import { Layer } from '../../widgets/Layer';
+import { LoadingButton } from '../../widgets/LoadingButton';
+import { Spinner } from '../../widgets/Spinner';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+import type { SchoolChoice } from '../state/chats';
+import { useIsAsking } from '../useRequestEnd';
+
+type Id = string | number;
+type Part = { id: Id; name?: string };
+
+/** From the school down to the class, as far as somebody has chosen. */
+type Way = readonly Id[];
+
+const TITLES = ['School', 'Segment', 'Level', 'Class'];
+/** Levels are single numbers. */
+const LEVEL = 2;
+
+type AddLearnerFilterModalProps = {
+  /** Without a choice the filter goes. */
+  onApply: (choice: SchoolChoice | undefined) => void;
+};
+
+/** Opens by `uiForumAddLearnerShowFilterModal`. The choices stay when it closes. */
+export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
+  const send = useSend();
+  const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);
+  const [way, setWay] = useState<Way>([]);
+  const close = () => send(ActionCreators.uiForumAddLearnerShowFilterModal(false));
+  const apply = () => {
+    // The service wants the last step alone.
+    const only = (step: number) => [step === way.length - 1 ? (way[step] ?? 0) : 0];
+    const choice = {
+      schoolsId: only(0),
+      segmentsId: only(1),
+      levelsId: only(2),
+      classesId: only(3),
+    };
+    onApply(way.length > 0 ? choice : undefined);
+    close();
+  };
+  return (
+    <Layer isOpen={isOpen} place="full" onClose={close}>
+      <View style={styles.window}>
+        <Pressable style={styles.strip} onPress={close} tabIndex={-1} aria-hidden />
+        <View style={styles.panel} role="dialog" aria-modal aria-label="Filter">
+          <View style={styles.head}>
+            <Image
+              source={Images.librarySliderIcon}
+              tintColor={Colors.skyBlue}
+              style={styles.icon}
+            />
+            <Text role="heading" style={styles.title}>
+              Filter
+            </Text>
+            <Touch aria-label="Close" onPress={close}>
+              <Icon name="x" size={24} />
+            </Touch>
+          </View>
+          <ScrollView contentContainerStyle={styles.body}>
+            <Steps way={way} onChange={setWay} />
+          </ScrollView>
+          <View style={styles.foot}>
+            <Button kind="text" text="CLEAR FILTER" onPress={() => setWay([])} />
+            <View style={styles.apply}>
+              <LoadingButton text="Apply" allCaps={false} loading={false} onPress={apply} />
+            </View>
+          </View>
+        </View>
+      </View>
+    </Layer>
+  );
+}
+
+function Steps({ way, onChange }: { way: Way; onChange: (way: Way) => void }) {
+  const send = useSend();
+  const schools = useRead(StoreSelectors.getForumSchoolsByAccountId);
+  const segments = useRead(StoreSelectors.getForumSegmentBySchoolId);
+  const levels = useRead(StoreSelectors.getForumLevelsBySegmentId);
+  const classes = useRead(StoreSelectors.getForumClassesByLevelId);
+  const parts: Part[][] = [
+    schools.map(({ schoolId: id, name }) => ({ id, name })),
+    segments.map(({ segmentId: id, name }) => ({ id, name })),
+    levels.map(({ levelId: id, name }) => ({ id, name })),
+    classes.map(({ classId: id, name }) => ({ id, name })),
+  ];
+  const isLoading = [
+    useIsAsking('getSchoolsByAccountId'),
+    useIsAsking('getSegmentBySchoolId'),
+    useIsAsking('getLevelBySegmentId'),
+    useIsAsking('getClassByLevelId'),
+  ];
+  const loadBelow = [
+    ActionCreators.forumGetSegmentBySchoolIdAttempt,
+    ActionCreators.forumGetLevelBySegmentIdAttempt,
+    ActionCreators.forumGetClassByLevelIdAttempt,
+  ];
+  const choose = (step: number, id: Id) => {
+    const above = way.slice(0, step);
+    if (way[step] === id) return onChange(above);
+    onChange([...above, id]);
+    const load = loadBelow[step];
+    if (load) send(load(id));
+  };
+
+  return TITLES.map((title, step) => {
+    const list = parts[step] ?? [];
+    let content = (
+      <View style={step === LEVEL ? styles.levels : styles.chips}>
+        {list.map(({ id, name }) => (
+          <Chip
+            key={id}
+            name={name}
+            isChosen={way[step] === id}
+            isRound={step === LEVEL}
+            onPress={() => choose(step, id)}
+          />
+        ))}
+      </View>
+    );
+    if (list.length === 0) content = <Text style={styles.hint}>{`No ${title} Available`}</Text>;
+    if (isLoading[step]) content = <Spinner />;
+    if (way.length < step) {
+      content = <Text style={styles.hint}>{`Please Select a ${TITLES[step - 1]} First`}</Text>;
+    }
+    return (
+      <View key={title} style={styles.section}>
+        <Text role="heading" style={styles.heading}>
+          {title}
+        </Text>
+        {content}
+      </View>
+    );
+  });
+}
+
+type ChipProps = { name?: string; isChosen: boolean; isRound: boolean; onPress: () => void };
+
+const Chip = ({ name, isChosen, isRound, onPress }: ChipProps) => (
+  <Touch role="radio" aria-checked={isChosen} onPress={onPress}>
+    <View style={[styles.chip, isRound && styles.round, isChosen && styles.chosen]}>
+      <Text style={[styles.chipText, isChosen && styles.chosenText]}>{name}</Text>
+    </View>
+  </Touch>
+);
+
+const styles = StyleSheet.create({
+  window: { flex: 1, width: '100%', flexDirection: 'row' },
+  strip: { flex: 1, backgroundColor: 'rgba(0,0,0,0.6)' },
+  panel: {
+    width: '85%',
+    maxWidth: Look.width.sheet,
+    paddingTop: Metrics.isIphoneX ? 35 : 0,
+    backgroundColor: Colors.white,
+  },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.s,
+    paddingVertical: Look.space.s,
+    paddingLeft: Look.space.l,
+    paddingRight: Look.space.xs,
+  },
+  icon: { width: 22, height: 22 },
+  title: { ...textStyles.title, flex: 1 },
+  body: { gap: Look.space.l, paddingHorizontal: Look.space.l, paddingBottom: Look.space.l },
+  section: { alignItems: 'flex-start', gap: Look.space.xs },
+  heading: {
+    ...textStyles.strong,
+    width: '100%',
+    paddingBottom: Look.space.xs,
+    borderBottomWidth: 1,
+    borderBottomColor: Look.line,
+  },
+  hint: { ...textStyles.text, color: Colors.textSecondary, paddingVertical: Look.space.s },
+  chips: { alignItems: 'flex-start' },
+  levels: { flexDirection: 'row', flexWrap: 'wrap' },
+  chip: {
+    minHeight: 32,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: 16,
+    backgroundColor: '#efefef',
+  },
+  round: {
+    minWidth: 32,
+    alignItems: 'center',
+    paddingHorizontal: Look.space.xs,
+    borderWidth: 1,
+    borderColor: '#cbcbcb',
+  },
+  chosen: { borderColor: Colors.skyBlue, backgroundColor: Colors.skyBlue },
+  chipText: { ...textStyles.text, color: '#555555' },
+  chosenText: { color: Colors.white },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: Look.space.m,
+    padding: Look.space.m,
+    borderTopWidth: 1,
+    borderTopColor: Look.line,
+  },
+  apply: { flex: 1 },
+});

@@ -1,0 +1,43 @@
+import { Image, Keyboard, StyleSheet, View } from 'react-native';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Images, Look, Metrics } from '../../shell/theme';
+import { Accessors } from '../../storage/Accessors';
+import { SearchField } from '../../widgets/SearchField';
+import { Touch } from '../../widgets/Touch';
+
+/** The account of a school has classes to choose from. */
+const SCHOOL = 1;
+
+type AddLearnerSearchBarProps = { value: string; onChangeText: (text: string) => void };
+
+export function AddLearnerSearchBar(props: AddLearnerSearchBarProps) {
+  const send = useSend();
+  const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const open = () => {
+    Keyboard.dismiss();
+    send(ActionCreators.uiForumAddLearnerShowFilterModal(true));
+  };
+  return (
+    <View style={styles.bar}>
+      <SearchField {...props} autoCapitalize="none" />
+      {Accessors.Account.getAccountType(role) === SCHOOL && (
+        <Touch aria-label="Filter" onPress={open} style={styles.filter}>
+          <Image source={Images.librarySliderIcon} tintColor={Look.icon} style={styles.icon} />
+        </Touch>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingTop: Look.space.s,
+    paddingHorizontal: Metrics.marginHorizontal,
+  },
+  filter: { borderRadius: Look.radius.round },
+  icon: { width: 22, height: 22 },
+});

@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent } from 'react';
+import { ScrollView, StyleSheet, Text } from 'react-native';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Images, Look } from '../../shell/theme';
+import { Accessors } from '../../storage/Accessors';
+import { OfflineImage } from '../../widgets/OfflineImage';
+import { PullToRefresh } from '../../widgets/PullToRefresh';
+import { textStyles } from '../../widgets/textStyles';
+import { ForumProfileView } from './ForumProfileView';
+
+/** What the user does in the forum. */
+export function ForumMyActivityTab() {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const profile = useRead(StoreSelectors.getUserProfile);
+  const user = useRead(StoreSelectors.getForumUserInfo);
+  const topics = useRead(StoreSelectors.getLatestEditedTopics);
+  const isLoading = useRead(
+    (state) => StoreSelectors.getForumIsFetching(state).latestEditedTopics ?? false,
+  );
+  const load = () => {
+    send(ActionCreators.forumGetUserInfoAttempt());
+    send(ActionCreators.forumLatestEditedTopicsListAttempt());
+  };
+  const loadFirst = useEffectEvent(load);
+  useEffect(() => loadFirst(), [isOnline]);
+
+  return (
+    <ScrollView
+      refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}
+      contentContainerStyle={styles.page}
+    >
+      <OfflineImage
+        source={{ uri: Accessors.UserProfile.getImagePath(profile) }}
+        offlineSource={Images.avatar}
+        isOnline={isOnline}
+        style={styles.picture}
+        aria-hidden
+      />
+      <Text role="heading" style={styles.name}>
+        {user.firstName} {user.lastName}
+      </Text>
+      <Text style={styles.posts}>
+        <Text style={textStyles.strong}>{user.numberOfPosts ?? ''}</Text> POSTS
+      </Text>
+      <ForumProfileView userInfo={user} topics={topics} />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: Look.width.read,
+    alignSelf: 'center',
+    paddingVertical: Look.space.l,
+  },
+  picture: { width: 80, height: 80, borderRadius: 40, alignSelf: 'center' },
+  name: { ...textStyles.name, textAlign: 'center', marginTop: Look.space.s },
+  posts: { ...textStyles.small, textAlign: 'center', marginBottom: Look.space.m },
+});

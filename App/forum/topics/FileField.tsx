@@ -1,0 +1,71 @@
+import type { ReactNode } from 'react';
+import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
+import { Colors, Images, Look } from '../../shell/theme';
+import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
+import { Icon } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+
+const PICTURES: Record<string, ImageSourcePropType | undefined> = {
+  image: Images.forum_icon_image,
+  video: Images.forum_icon_video,
+  doc: Images.forum_icon_document,
+};
+
+type FileFieldProps = {
+  label: string;
+  files: AttachedFile[];
+  onRemove: (file: AttachedFile) => void;
+  /** Caption of the button below the files; without it no further file is taken. */
+  addText?: string;
+  onAdd: () => void;
+};
+
+/** The files that will go with what is being written. */
+export const FileField = ({ label, files, onRemove, addText, onAdd }: FileFieldProps) => (
+  <View style={styles.field}>
+    <Text style={styles.label}>{label}</Text>
+    {files.map((file) => (
+      <Row key={file.uri}>
+        <Image source={PICTURES[file.fileType] ?? Images.forum_icon_audio} style={styles.kind} />
+        <View style={styles.names}>
+          <Text numberOfLines={1} style={textStyles.strong}>
+            {file.name}
+          </Text>
+          <Text style={textStyles.small}>{file.size}</Text>
+        </View>
+        <Touch aria-label={`Remove ${file.name}`} onPress={() => onRemove(file)}>
+          <Icon name="trash-2" color={Look.alert} />
+        </Touch>
+      </Row>
+    ))}
+    {!!addText && (
+      <Touch onPress={onAdd} style={[styles.row, styles.add]}>
+        <Icon name="upload" color={Colors.forumThemeBlue} />
+        <Text style={styles.addText}>{addText}</Text>
+      </Touch>
+    )}
+  </View>
+);
+
+const Row = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
+
+const styles = StyleSheet.create({
+  field: { gap: Look.space.s },
+  label: { ...textStyles.text, fontWeight: '500' },
+  row: {
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.m,
+    paddingLeft: Look.space.m,
+    borderWidth: 1,
+    borderStyle: 'dashed',
+    borderColor: Colors.inputBorder,
+    borderRadius: Look.radius.control,
+  },
+  add: { justifyContent: 'center', paddingLeft: 0 },
+  addText: { ...textStyles.strong, color: Colors.forumThemeBlue },
+  kind: { width: 30, height: 30 },
+  names: { flex: 1, minWidth: 0 },
+});

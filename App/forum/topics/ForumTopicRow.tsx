@@ -1,0 +1,136 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Images, Look } from '../../shell/theme';
+import { Accessors } from '../../storage/Accessors';
+import type { ForumTopic } from '../../storage/records';
+import { Card } from '../../widgets/Card';
+import { OfflineImage } from '../../widgets/OfflineImage';
+import { textStyles } from '../../widgets/textStyles';
+import { showDate } from '../dates';
+import { Glyph } from '../Glyph';
+import { EducatorMark } from '../people/EducatorMark';
+
+type ForumTopicRowProps = {
+  topic: ForumTopic;
+  /** If not the topic's name. */
+  title?: string;
+  isEducator?: boolean;
+  onPress?: () => void;
+  /** At the top right. */
+  menu?: ReactNode;
+};
+
+const PERIOD = 'dd/MM/yy HH:mm';
+
+/** The opening post is no comment. */
+export const commentsOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
+
+/** The card of a topic: in the lists, and above its posts. */
+export function ForumTopicRow({
+  topic,
+  title = topic.name ?? '',
+  isEducator = false,
+  onPress,
+  menu,
+}: ForumTopicRowProps) {
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const { category, user, views = 0, startDate, endDate } = topic;
+  const isPrivate = category?.slug === 'PrivateTopics';
+  const picture = Accessors.ForumTopic.getTopicImage(topic);
+  const comments = commentsOf(topic);
+  const edited = showDate(topic.editDate);
+
+  const content = (
+    <>
+      <View style={styles.disc}>
+        {picture ? (
+          <OfflineImage
+            source={{ uri: picture }}
+            offlineSource={Images.forum_default_topic_icon}
+            offlineSourceResizeMode="center"
+            isOnline={isOnline}
+            style={styles.picture}
+          />
+        ) : (
+          <Glyph picture={Images.forum_default_topic_icon} size={25} color={Colors.white} />
+        )}
+      </View>
+      <View style={styles.body}>
+        <View style={[styles.line, !!menu && styles.besideMenu]}>
+          <Glyph
+            picture={isPrivate ? Images.forum_icon_private : Images.forum_icon_public_topic}
+            size={18}
+            color={Colors.forumThemeBlue}
+          />
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          {isEducator && <EducatorMark />}
+        </View>
+        <Text numberOfLines={1} style={textStyles.small}>
+          {user?.email ?? ''}
+        </Text>
+        {!!startDate && !!endDate && (
+          <Text numberOfLines={2} style={textStyles.small}>
+            {showDate(startDate, PERIOD)} - {showDate(endDate, PERIOD)}
+          </Text>
+        )}
+        <View style={styles.line}>
+          <Glyph picture={Images.forum_eye} />
+          <Text style={styles.count}>{views}</Text>
+          <Glyph picture={Images.forum_comment} />
+          <Text style={styles.count}>{comments}</Text>
+          <Text style={styles.date}>{edited}</Text>
+        </View>
+      </View>
+      {menu}
+    </>
+  );
+  if (!onPress) return <View style={[styles.card, styles.still]}>{content}</View>;
+  const label = [
+    isPrivate ? `Private: ${title}` : title,
+    user?.email,
+    `${views} views`,
+    `${comments} comments`,
+    edited,
+  ];
+  return (
+    <Card onPress={onPress} style={styles.card} aria-label={label.filter(Boolean).join(', ')}>
+      {content}
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    gap: Look.space.m,
+    paddingHorizontal: Look.space.m,
+    paddingVertical: 10,
+  },
+  still: { borderRadius: Look.radius.card, backgroundColor: Colors.white, ...Look.raise },
+  disc: {
+    width: 44,
+    height: 44,
+    marginTop: 2,
+    borderRadius: 22,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.forumThemeBlue,
+  },
+  picture: { width: 44, height: 44 },
+  body: { flex: 1, minWidth: 0, gap: 3 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  besideMenu: { paddingRight: Look.touch },
+  title: {
+    ...textStyles.title,
+    fontWeight: '500',
+    flexShrink: 1,
+    minWidth: 0,
+  },
+  count: { ...textStyles.small, marginRight: Look.space.s },
+  date: { ...textStyles.small, marginLeft: 'auto', color: '#606060' },
+});

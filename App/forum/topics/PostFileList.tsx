@@ -1,0 +1,99 @@
+import type { ImageSourcePropType } from 'react-native';
+import { Image, StyleSheet, View } from 'react-native';
+import { openPage } from '../../platform/openPage';
+import { getExtFromName, getNameFromPath } from '../../platform/Utils';
+import { EventLog } from '../../shell/store/EventLog';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Images, Look } from '../../shell/theme';
+import { Accessors } from '../../storage/Accessors';
+import type { ForumPostFile } from '../../storage/records';
+import { MediaPlayer } from '../../widgets/media/MediaPlayer';
+import { openDocument } from '../../widgets/media/openDocument';
+import { OfflineImage } from '../../widgets/OfflineImage';
+import { Touch } from '../../widgets/Touch';
+
+const KINDS = {
+  image: ['image', 'gif', 'jpg', 'jpeg', 'png'],
+  audio: ['audio', 'aac', 'wma', 'mp3', 'm4a'],
+  video: ['video', 'mp4', 'wmv', 'mov'],
+};
+type Kind = keyof typeof KINDS | 'doc';
+
+const PICTURES: Record<Kind, ImageSourcePropType> = {
+  image: Images.forum_icon_image,
+  audio: Images.forum_icon_audio,
+  video: Images.forum_icon_video,
+  doc: Images.forum_icon_document,
+};
+
+const CANNOT_OPEN = 'Unable open the file';
+const openAnything = (address: string) =>
+  address.startsWith('http')
+    ? openPage(address).catch(EventLog.logError)
+    : openDocument(address, CANNOT_OPEN);
+
+const OPENERS = {
+  audio: MediaPlayer.playAudio,
+  video: MediaPlayer.playVideo,
+  doc: openAnything,
+};
+
+function kindOf({ fileType }: ForumPostFile, address: string): Kind {
+  const word = (fileType || getExtFromName(getNameFromPath(address))).toLowerCase();
+  if (KINDS.image.includes(word)) return 'image';
+  if (KINDS.audio.includes(word)) return 'audio';
+  return KINDS.video.includes(word) ? 'video' : 'doc';
+}
+
+type PostFileListProps = { files: ForumPostFile[]; pictureSize?: number };
+
+/** What was added to a post or a message. */
+export function PostFileList({ files, pictureSize = Look.touch }: PostFileListProps) {
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  if (files.length === 0) return null;
+  return (
+    <View style={styles.files}>
+      {files.map((file, index) => {
+        const address = Accessors.ForumPostFile.getFileURI(file) ?? '';
+        const kind = kindOf(file, address);
+        const name = file.name ?? getNameFromPath(address);
+        if (kind === 'image') {
+          return (
+            <OfflineImage
+              key={file.id ?? index}
+              source={{ uri: address }}
+              offlineSource={PICTURES.image}
+              isOnline={isOnline}
+              lightbox
+              aria-label={name}
+              style={[styles.picture, { width: pictureSize, height: pictureSize }]}
+            />
+          );
+        }
+        return (
+          <Touch
+            key={file.id ?? index}
+            aria-label={`Open ${name}`}
+            onPress={() => void OPENERS[kind](address)}
+            style={styles.tile}
+          >
+            <Image source={PICTURES[kind]} style={styles.kind} />
+          </Touch>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  files: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s, marginTop: Look.space.s },
+  picture: { borderRadius: Look.radius.step },
+  tile: {
+    borderRadius: Look.radius.step,
+    borderWidth: 1,
+    borderColor: Look.line,
+    backgroundColor: Colors.white,
+  },
+  kind: { width: 30, height: 30 },
+});

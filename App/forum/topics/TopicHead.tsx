@@ -1,0 +1,163 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { ForumPost } from '../../services/ForumApi';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Look, Metrics } from '../../shell/theme';
+import type { ForumTopic, ForumUserInfo } from '../../storage/records';
+import { HtmlContent } from '../../widgets/html/HtmlContent';
+import type { LinkHandlers } from '../../widgets/html/links';
+import { Icon } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+import { isEducatorsPost } from '../people/EducatorMark';
+import { nameOf, PersonPicture } from '../people/PersonPicture';
+import { ForumTopicRow } from './ForumTopicRow';
+import { PostFileList } from './PostFileList';
+import { WITHOUT_MEDIA } from './PostItem';
+import { postHtml } from './postHtml';
+
+/** So many faces are shown; the others are a number. */
+const FACES = 3;
+
+type TopicHeadProps = {
+  topic: ForumTopic;
+  starter: ForumPost | undefined;
+  links: LinkHandlers;
+  /** Absent for those who may not write: no option would be theirs. */
+  onMenu?: () => void;
+};
+
+/** The topic itself, above its comments. */
+export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isAnnouncement = topic.category?.slug === 'Announcements';
+  const { users = [], tags = [] } = topic;
+  return (
+    <>
+      <View style={styles.top}>
+        <View style={styles.ground} />
+        <View style={styles.width}>
+          <ForumTopicRow
+            topic={topic}
+            title={nameOf(topic.user)}
+            isEducator={isEducatorsPost(starter)}
+            menu={
+              onMenu && (
+                <Touch aria-label="Options" onPress={onMenu} style={styles.menu}>
+                  <Icon name="ellipsis-vertical" color={Colors.textPrimary} />
+                </Touch>
+              )
+            }
+          />
+        </View>
+      </View>
+      <View style={[styles.width, styles.content]}>
+        <Text role="heading" style={textStyles.name}>
+          {topic.name}
+        </Text>
+        {users.length > 0 && !isAnnouncement && <Faces users={users} />}
+        {starter && (
+          <View style={[styles.starter, isEducatorsPost(starter) && styles.educators]}>
+            <HtmlContent
+              content={postHtml(starter.postContent)}
+              isOnline={isOnline}
+              ignoredTags={WITHOUT_MEDIA}
+              {...links}
+            />
+            <PostFileList files={starter.files ?? []} />
+          </View>
+        )}
+        {tags.length > 0 && (
+          <View style={styles.tags}>
+            {tags.map(({ tag }) => (
+              <Text key={tag} style={styles.tag}>
+                {tag}
+              </Text>
+            ))}
+          </View>
+        )}
+        {!isAnnouncement && (
+          <Text role="heading" style={styles.comments}>
+            Comment
+          </Text>
+        )}
+      </View>
+    </>
+  );
+}
+
+function Faces({ users }: { users: ForumUserInfo[] }) {
+  const send = useSend();
+  const open = () =>
+    send(ActionCreators.uiForumUserListModal({ visible: true, title: 'User List', users }));
+  return (
+    <Touch aria-label={`User List, ${users.length}`} onPress={open} style={styles.faces}>
+      {users.slice(0, FACES).map((user) => (
+        <View key={user.id} style={styles.face}>
+          <PersonPicture person={user} size={32} />
+        </View>
+      ))}
+      {users.length > FACES && (
+        <Text style={[styles.face, styles.more]}>+{users.length - FACES}</Text>
+      )}
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { paddingTop: Look.space.xs },
+  ground: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    height: 52,
+    backgroundColor: Colors.forumThemeBlue,
+  },
+  width: {
+    width: '100%',
+    maxWidth: Look.width.read,
+    alignSelf: 'center',
+    paddingHorizontal: Metrics.marginHorizontal,
+  },
+  menu: { position: 'absolute', top: 0, right: 0, borderRadius: Look.radius.round },
+  content: { paddingTop: Look.space.m, gap: Look.space.s },
+  faces: { alignSelf: 'flex-start', flexDirection: 'row', paddingRight: Look.space.s },
+  face: { borderRadius: 18, borderWidth: 2, borderColor: Colors.white, marginRight: -8 },
+  more: {
+    ...textStyles.small,
+    width: 36,
+    lineHeight: 32,
+    textAlign: 'center',
+    fontWeight: '700',
+    color: Colors.darkBlue,
+    backgroundColor: Look.tintBlue,
+  },
+  starter: {
+    paddingHorizontal: 14,
+    paddingVertical: Look.space.m,
+    borderRadius: Look.radius.card,
+    borderWidth: 1,
+    borderColor: Look.line,
+    backgroundColor: Colors.white,
+  },
+  educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  tag: {
+    ...textStyles.small,
+    color: Colors.darkBlue,
+    paddingHorizontal: Look.space.m,
+    paddingVertical: Look.space.xs,
+    borderRadius: Look.radius.round,
+    overflow: 'hidden',
+    backgroundColor: Look.tintBlue,
+  },
+  comments: {
+    ...textStyles.title,
+    fontWeight: '700',
+    paddingVertical: Look.space.s,
+    borderTopWidth: 1,
+    borderTopColor: Look.line,
+  },
+});

@@ -1,0 +1,72 @@
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Accessors } from '../../storage/Accessors';
+import type { ForumTopic } from '../../storage/records';
+import { Sheet, SheetOption } from '../../widgets/Sheet';
+import { showAlert } from '../../widgets/showAlert';
+import { chooseTopicImage } from './chooseTopicImage';
+
+type TopicOptionsSheetProps = {
+  isOpen: boolean;
+  onClosed: () => void;
+  topic: ForumTopic;
+  /** Both are about the opening post. */
+  onAttach: () => void;
+  onReport: () => void;
+};
+
+export function TopicOptionsSheet({
+  isOpen,
+  onClosed,
+  topic,
+  onAttach,
+  onReport,
+}: TopicOptionsSheetProps) {
+  const send = useSend();
+  const userId = useRead(StoreSelectors.getForumUserId);
+  const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const isOwner = !!userId && topic.user?.id === userId;
+  const isAdmin = Accessors.Account.getGroupName(role) === 'Administrator';
+
+  const after = (work: () => unknown) => () => {
+    onClosed();
+    void work();
+  };
+  const changeImage = async () => {
+    const image = await chooseTopicImage();
+    if (image) send(ActionCreators.forumUploadTopicImageAttempt(topic.id, image));
+  };
+  const remove = async () => {
+    const answer = await showAlert(
+      'Delete topic',
+      'Delete topic will remove all topic posts permanently. Confirm?',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'OK', style: 'destructive' },
+      ],
+    );
+    if (answer !== 'OK') return;
+    send(ActionCreators.navBack());
+    send(ActionCreators.forumDeleteTopicAttempt(topic.id));
+  };
+  return (
+    <Sheet isOpen={isOpen} onClose={onClosed}>
+      {isOwner && (
+        <>
+          <SheetOption text="Change Topic Image" icon="image" onPress={after(changeImage)} />
+          <SheetOption text="Add Attachment" icon="paperclip" onPress={after(onAttach)} />
+          {topic.category?.slug === 'PrivateTopics' && (
+            <SheetOption
+              text="Add User"
+              icon="user-plus"
+              onPress={after(() => send(ActionCreators.navToForumAddLearner(topic.id)))}
+            />
+          )}
+        </>
+      )}
+      {(isOwner || isAdmin) && <SheetOption text="Delete" icon="trash-2" onPress={after(remove)} />}
+      {!isOwner && <SheetOption text="Report" icon="flag" onPress={after(onReport)} />}
+    </Sheet>
+  );
+}

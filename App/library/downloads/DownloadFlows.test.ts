@@ -1,0 +1,153 @@
+// @vitest-environment node
+import type { ServerResponse } from 'node:http';
+import { beforeEach, expect, test } from 'vitest';
+import { getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { testServer } from '../../services/testServer';
+import { ActionCreators as Do } from '../../shell/store/ActionCreators';
+import { type Flow, handleOneAtATime, put } from '../../shell/store/flows';
+import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
+import { Database } from '../../storage/Database';
+import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../../storage/JobTypes';
+import type { Le } from '../../storage/records';
+import { shownToast } from '../../widgets/ToastHelper';
+import { ROLE, soon, testStore } from '../testStore';
+import { runLeDownload } from './MediaJobs';
+
+/** Takes the jobs as the queue does: the oldest first, until one says "later". */
+function* runJobs(): Flow {
+  yield* put(Do.appSetBgActivity(true));
+  for (let going = true; going; ) {
+    const [task] = Database.fetchEntities('BgTask', {}, { sort: 'createdAt', limit: 1 });
+    const job = task && readJob(task);
+    going = job?.type === JOB_TYPE_LE_MEDIA_DOWNLOAD && (yield* runLeDownload(job)) === 'done';
+    if (going && task) Database.deleteListEntity('BgTask', [task]);
+  }
+  yield* put(Do.appSetBgActivity(false));
+}
+
+const service = testServer();
+const app = testStore(service, () => handleOneAtATime('APP_PROCESS_BG_JOBS', runJobs));
+
+type Answer = (answer: ServerResponse) => unknown;
+let lessons: Record<number, string[]> = {};
+let files: Record<string, Answer> = {};
+let le: Answer | undefined;
+beforeEach(() => {
+  lessons = {};
+  files = {};
+  le = undefined;
+  service.answer = (answer) => {
+    const path = service.seen.at(-1)?.line.split(' ')[1] ?? '';
+    const id = /fulllearningexp\/(\d+)/.exec(path)?.[1];
+    if (!id) return (files[path.slice(1)] ?? ((file) => file.end(path)))(answer);
+    return le ? le(answer) : answer.end(JSON.stringify(lesson(Number(id))));
+  };
+});
+const address = (file: string) => `${new URL(service.base).origin}/${file}`;
+const lesson = (Id: number): Le => {
+  const Content = (lessons[Id] ?? []).map((file) => `<img src="${address(file)}">`).join('');
+  const Phases = [{ Id, Steps: [{ Id, Content }] }];
+  return { Id, SessionId: 3, Name: `Lesson ${Id}`, Sitemaps: [{ Id, Points: [{ Id, Phases }] }] };
+};
+const download = (id: number) => app.dispatch(Do.leAddToDownloads({ id, sessionId: 3 }));
+const copy = (id: number) => Database.fetchEntity('OfflineLE', id);
+const isThere = (id: number) => soon(() => expect(copy(id)?.isDownloaded).toBe(true));
+const isKept = async (file: string) =>
+  (await getOfflineFilePathFromUrl(address(file))).startsWith('file:');
+const asked = (file: string) => service.seen.filter(({ line }) => line === `GET /${file}`).length;
+
+test('a lesson comes with its files, each once, and leaves those that another one shows', async () => {
+  lessons = { 1: ['icon', 'one', 'icon'], 2: ['icon', 'two'] };
+  app.dispatch(Do.leListSuccess([{ LeId: 1, SessionId: 3, Name: 'One' }], 0, true));
+  download(1);
+  expect(Read.getLeListAll(app.getState())[0]?.isCurrentlyDownloading).toBe(true);
+  download(2);
+  await isThere(1);
+  await isThere(2);
+  expect([asked('icon'), asked('one'), asked('two')]).toEqual([1, 1, 1]);
+  expect(Read.getLeListAll(app.getState())[0]).toMatchObject({
+    isOffline: true,
+    isCurrentlyDownloading: false,
+  });
+  app.dispatch(Do.loadDownloads());
+  const names = Read.getLeDownloadListAll(app.getState()).map(({ name }) => name);
+  expect(names).toEqual(['One', 'Lesson 2']);
+
+  app.dispatch(Do.leDeleteAttempt(1));
+  await soon(async () => expect(await isKept('one')).toBe(false));
+  expect([copy(1), await isKept('icon')]).toEqual([undefined, true]);
+});
+
+test('the old copy is read until the new one is whole', async () => {
+  lessons = { 3: ['old'] };
+  download(3);
+  await isThere(3);
+  const old = copy(3)?.data;
+  le = (answer) => {
+    answer.statusCode = 403;
+    answer.end();
+  };
+  download(3);
+  await soon(() =>
+    expect(shownToast.get()?.message).toBe('Unable to download learning experience'),
+  );
+  expect(copy(3)?.data).toBe(old);
+
+  le = undefined;
+  lessons = { 3: ['new'] };
+  let finish = () => {};
+  files.new = (file) => (finish = () => file.end('new'));
+  download(3);
+  await soon(() => expect(asked('new')).toBe(1));
+  expect(copy(3)).toMatchObject({ data: old, isDownloaded: true });
+  finish();
+  await soon(() => expect(copy(3)?.data).toContain('new'));
+  await soon(async () => expect(await isKept('old')).toBe(false));
+  expect(copy(-3)).toBeUndefined();
+});
+
+test('without a network downloads wait, and none counts as a failed try', async () => {
+  lessons = { 4: ['four'], 5: ['five'] };
+  app.dispatch(Do.appSetOnline(false));
+  download(4);
+  expect(service.seen).toEqual([]);
+  files.four = (file) => {
+    app.dispatch(Do.appSetOnline(false));
+    file.destroy();
+  };
+  app.dispatch(Do.appSetOnline(true));
+  await soon(() => expect(shownToast.get()?.title).toBe('Failed!'));
+  expect(Database.fetchEntities('BgTask')).toMatchObject([{ retryCount: 0, createdBy: ROLE }]);
+  files = {};
+  app.dispatch(Do.appSetOnline(true));
+  app.dispatch(Do.appProcessBgJobs());
+  await isThere(4);
+  expect(await isKept('four')).toBe(true);
+});
+
+test('a stopped download makes way for the next', async () => {
+  lessons = { 6: ['slow', 'six'], 7: ['seven'] };
+  files.slow = () => undefined;
+  download(6);
+  await soon(() => expect(asked('slow')).toBe(1));
+  download(7);
+  await soon(() => expect(copy(7)?.isCurrentlyDownloading).toBe(true));
+  app.dispatch(Do.stopDownloads(6));
+  await isThere(7);
+  expect([copy(6), asked('six')]).toEqual([undefined, 0]);
+  expect(Database.fetchEntities('UserGroupLE').map((row) => row.leId)).toEqual([7]);
+});
+
+test('a lesson that another user of the device holds stays for them', async () => {
+  download(8);
+  await isThere(8);
+  Database.insertEntity(
+    'UserGroupLE',
+    Database.newUserGroupLE(8, 'amira', 'role-2', { SessionId: 3 }, false),
+  );
+  app.dispatch(Do.leDeleteAttempt(8));
+  await soon(() => expect(shownToast.get()?.message).toBe('Learning experience removed.'));
+  expect(copy(8)?.isDownloaded).toBe(true);
+  app.dispatch(Do.loadDownloads());
+  expect(Read.getLeDownloadListAll(app.getState())).toEqual([]);
+});

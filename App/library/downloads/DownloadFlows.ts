@@ -1,0 +1,214 @@
+import { handleError } from '../../services/handleError';
+import type { LeApi } from '../../services/LeApi';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { type Asker, asker } from '../../shell/store/asker';
+import {
+  call,
+  type Flow,
+  handleInTurn,
+  handleLatest,
+  handleOneAtATime,
+  put,
+  select,
+} from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Accessors } from '../../storage/Accessors';
+import { Database } from '../../storage/Database';
+import { fromJson, toJson } from '../../storage/json';
+import {
+  getUserGroupLE,
+  isOnlyOpened,
+  leIdOf,
+  offlineEntry,
+  sessionOf,
+} from '../../storage/offlineLessons';
+import type { Le } from '../../storage/records';
+import { ToastHelper } from '../../widgets/ToastHelper';
+import { updateLocalLesFolder } from '../folders/folderRows';
+import {
+  completeCopy,
+  copiesOf,
+  deleteOfflineMedia,
+  dropDownload,
+  missingMedia,
+  newCopyId,
+} from './lessonCopies';
+
+const {
+  leDownloadFailure,
+  leDownloadSuccess,
+  leSetDownloadSize,
+  leSetIsDownloaded,
+  leSetIsDownloading,
+} = ActionCreators;
+
+type Wish = { id: number; sessionId: number; folderId?: number };
+
+/** Everything that the user sees of the lesson, in whatever list. */
+function* entriesOf(leId: number): Flow<Le[]> {
+  const library = yield* select(StoreSelectors.getLeListAll);
+  const folders = yield* select((state) => Object.values(state.le.folderExperiences));
+  return [library, ...folders].flat().filter((le) => Accessors.LE.getId(le) === leId);
+}
+
+function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Asker) {
+  const { username, roleKey } = who;
+  Database.inTransaction(() => {
+    if (folderId > 0) updateLocalLesFolder([{ id, sessionId }], roleKey, folderId);
+    const sessions = entries.length ? entries.map(sessionOf) : [{ SessionId: sessionId }];
+    for (const session of sessions)
+      Database.updateEntity(
+        'UserGroupLE',
+        Database.newUserGroupLE(id, username, roleKey, session, false),
+      );
+    const copyId = newCopyId(id);
+    const copy = Database.fetchEntity('OfflineLE', copyId);
+    // The text of a lesson that was opened stays readable while its files are on their way.
+    if (copy && isOnlyOpened(copy))
+      Database.updateEntity('OfflineLE', { id: copyId, downloadSize: 0 });
+    if (!copy)
+      Database.insertEntity('OfflineLE', {
+        ...Database.newOfflineLE({ LeId: id, SessionId: sessionId }),
+        id: copyId,
+      });
+  });
+}
+
+export const watchAddDownloads = () =>
+  handleInTurn('LE_ADD_TO_DOWNLOADS', function* ({ toDownload }) {
+    const all: (Wish & { availableOffline?: boolean })[] = [toDownload].flat();
+    const wishes = all.filter((le) => !le.availableOffline);
+    const who = yield* asker();
+    for (const wish of wishes) {
+      try {
+        queue(wish, yield* entriesOf(wish.id), who);
+        yield* put(leSetIsDownloading(wish.id, true));
+      } catch (error) {
+        yield* handleError(error, leDownloadFailure);
+      }
+    }
+    if (wishes.length < all.length)
+      ToastHelper.showInfo(
+        'Info',
+        'Some downloads will be skipped because they are already downloaded.',
+      );
+    yield* put(ActionCreators.leStartDownloads());
+  });
+
+/** What the role has asked for and nobody fetches yet; also a download that has lost its jobs. */
+const queuedCopies = (roleKey: string) =>
+  copiesOf(roleKey).filter((copy) => !copy.isDownloaded && copy.filesLeft === 0);
+
+/** How far the user has come in the lesson, when the service tells it. */
+function* withCompletion(leApi: LeApi, le: Le, { token, roleKey, userId }: Asker): Flow<Le> {
+  const id = Accessors.LE.getId(le);
+  const session = le.SessionId ?? 0;
+  const reply = yield* call(leApi.getLeCompletionByUserId, token, roleKey, userId, id, session);
+  return reply.ok && Number(reply.data) > 0 ? { ...le, Completion: Number(reply.data) } : le;
+}
+
+/** Stores the lesson and puts its files in the queue, all or nothing. */
+function keepLesson(copyId: number, le: Le, urls: string[], roleKey: string) {
+  const leId = Math.abs(copyId);
+  Database.inTransaction(() => {
+    const flags = {
+      isDownloaded: false,
+      downloadSize: urls.length,
+      isCurrentlyDownloading: true,
+    };
+    Database.updateEntity('OfflineLE', { ...Database.newOfflineLE(le, flags), id: copyId });
+    // A lesson that was in no list when it was asked for tells its name itself.
+    const id = Database.getUserGroupLEPk(roleKey, leId, le.SessionId ?? 0);
+    const row = Database.fetchEntity('UserGroupLE', id);
+    const session = { ...sessionOf(le), ...fromJson(row?.data) };
+    if (row) Database.updateEntity('UserGroupLE', { id, data: toJson(session) });
+    urls.forEach((url, index) => {
+      const isLast = index === urls.length - 1;
+      const file = { id: leId, progress: index + 1, url, isLast };
+      Database.insertEntity('BgTask', Database.newLeMediaDownloadJob(file, roleKey));
+    });
+  });
+}
+
+/** Answers why nothing can be fetched now, if so. A refusal ends this one download only. */
+function* fetchLesson(leApi: LeApi, copyId: number): Flow<string | undefined> {
+  const leId = Math.abs(copyId);
+  const who = yield* asker();
+  const { token, roleKey } = who;
+  const asked = () => Database.fetchEntity('OfflineLE', copyId);
+  const sessionId = fromJson(asked()?.data)?.SessionId ?? 0;
+  const reply = yield* call(leApi.get, leId, sessionId, token, roleKey);
+  if (!asked()) return;
+  if (!reply.ok && reply.status === undefined) return reply.problem;
+  if (!reply.ok || !reply.data) {
+    dropDownload(leId, roleKey);
+    yield* put(leSetIsDownloading(leId, false));
+    return yield* tell('Unable to download learning experience');
+  }
+  const le = yield* withCompletion(leApi, reply.data, who);
+  const urls = yield* call(missingMedia, le);
+  if (!asked()) return;
+  keepLesson(copyId, le, urls, roleKey);
+  yield* put(leSetDownloadSize(leId, urls.length));
+  yield* put(urls.length ? ActionCreators.appProcessBgJobs() : leDownloadSuccess(leId));
+}
+
+function* tell(problem: string): Flow<undefined> {
+  yield* handleError(problem, leDownloadFailure);
+}
+
+export const watchDownload = (leApi: LeApi) => () =>
+  handleOneAtATime('LE_START_DOWNLOAD_JOB', function* () {
+    while (true) {
+      // Asked anew each time: what is added meanwhile comes along, and another user's wishes do not.
+      const queued = queuedCopies((yield* asker()).roleKey);
+      const [next] = queued;
+      if (!next) return;
+      yield* put(leSetIsDownloading(leIdOf(next), true));
+      const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+      const problem = isOnline ? yield* fetchLesson(leApi, next.id) : 'App is currently offline';
+      if (!problem) continue;
+      // All stay in the queue, but nothing spins while nothing moves.
+      for (const copy of queued) yield* put(leSetIsDownloading(leIdOf(copy), false));
+      return yield* tell(problem);
+    }
+  });
+
+/** Downloads that were asked for without a network begin when there is one. */
+export const watchConnection = () =>
+  handleOneAtATime('APP_SET_ONLINE', function* ({ isOnline }) {
+    const { roleKey } = yield* asker();
+    if (isOnline && queuedCopies(roleKey).length) yield* put(ActionCreators.leStartDownloads());
+  });
+
+export const watchDownloadSuccess = () =>
+  handleInTurn('LE_DOWNLOAD_SUCCESS', function* ({ id }) {
+    const { isThere, replaced } = completeCopy(id);
+    // It was stopped while its last file came in.
+    if (!isThere) return;
+    ToastHelper.showSuccess('Success', 'Learning experience downloaded.');
+    yield* put(leSetIsDownloading(id, false));
+    yield* put(leSetIsDownloaded(id, true));
+    deleteOfflineMedia(replaced);
+  });
+
+export const watchListDownloads = () =>
+  handleLatest('LE_GET_DOWNLOAD_LIST', function* () {
+    const { roleKey } = yield* asker();
+    const names = new Map(
+      getUserGroupLE(roleKey).map((row) => [row.leId, offlineEntry(row).Name ?? '']),
+    );
+    const copies = copiesOf(roleKey).filter((copy) => !copy.isDefaultLE);
+    const renewed = new Set(copies.filter(({ id }) => id < 0).map(leIdOf));
+    const downloads = copies
+      .filter((copy) => !renewed.has(copy.id))
+      .map(({ id, createdAt, isDownloaded, downloadSize, filesLeft }) => ({
+        id: Math.abs(id),
+        name: names.get(Math.abs(id)) ?? '',
+        createdAt,
+        isDownloaded,
+        downloadSize,
+        downloadProgress: downloadSize - filesLeft,
+      }));
+    yield* put(ActionCreators.loadDownloadsSuccess(downloads));
+  });

@@ -1,0 +1,128 @@
+import { deleteFile, getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { EventLog } from '../../shell/store/EventLog';
+import { Accessors } from '../../storage/Accessors';
+import { Database } from '../../storage/Database';
+import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../../storage/JobTypes';
+import { fromJson } from '../../storage/json';
+import { getUserGroupLE, isOnlyOpened, keptLessons, leIdOf } from '../../storage/offlineLessons';
+import type { Le } from '../../storage/records';
+import type { BgTask, OfflineLE, UserGroupLE } from '../../storage/StoredRecords';
+import { addressesOf, isOnDevice } from './MediaJobs';
+
+/** The row that a new download of the lesson fills. */
+export const newCopyId = (leId: number) =>
+  Database.fetchEntity('OfflineLE', leId)?.isDownloaded ? -leId : leId;
+
+const mediaOf = (lesson: Le | undefined) =>
+  new Set(lesson ? Accessors.LE.getAllMediaUrls(lesson) : []);
+
+/** Clean-ups run one after the other, behind whatever the user does next. */
+let cleaning = Promise.resolve();
+
+/** The lesson's files that are still to be fetched. */
+export async function missingMedia(lesson: Le): Promise<string[]> {
+  // A file that is about to be deleted is not there.
+  await cleaning;
+  const urls = [...mediaOf(lesson)];
+  const there = await Promise.all(urls.map(isOnDevice));
+  return urls.filter((_, index) => !there[index]);
+}
+
+/** Deletes the files of a copy that is gone, but for those that another lesson shows: most share icons and portraits. */
+export function deleteOfflineMedia(gone: Le | undefined) {
+  cleaning = cleaning.then(() => cleanUp(gone)).catch((error) => EventLog.logError(error));
+}
+
+async function cleanUp(gone: Le | undefined) {
+  const files = new Set([...mediaOf(gone)].flatMap(addressesOf));
+  for (const { id } of keptLessons()) {
+    if (files.size === 0) return;
+    const other = fromJson(Database.fetchEntity('OfflineLE', id)?.data);
+    for (const url of mediaOf(other)) for (const address of addressesOf(url)) files.delete(address);
+    // A lesson may have megabytes of text: let the screen breathe between two.
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  await Promise.allSettled(
+    [...files].map(async (address) => {
+      if (await isOnDevice(address)) await deleteFile(await getOfflineFilePathFromUrl(address));
+    }),
+  );
+}
+
+/** Files that wait to be fetched, by lesson; of one role or of all. */
+function jobsByLesson(createdBy?: string) {
+  const jobs = new Map<number, BgTask[]>();
+  const kind = { type: JOB_TYPE_LE_MEDIA_DOWNLOAD };
+  for (const task of Database.fetchEntities('BgTask', createdBy ? { ...kind, createdBy } : kind)) {
+    const job = readJob(task);
+    if (job?.type !== JOB_TYPE_LE_MEDIA_DOWNLOAD) continue;
+    jobs.set(job.data.id, [...(jobs.get(job.data.id) ?? []), task]);
+  }
+  return jobs;
+}
+
+export type Copy = Omit<OfflineLE, 'data'> & { filesLeft: number };
+
+/** The copies of lessons that the role has, or has asked for. */
+export function copiesOf(roleKey: string): Copy[] {
+  const held = new Set(getUserGroupLE(roleKey).map((row) => row.leId));
+  const jobs = jobsByLesson(roleKey);
+  return keptLessons()
+    .filter((copy) => held.has(leIdOf(copy)) && !isOnlyOpened(copy))
+    .map((copy) => ({ ...copy, filesLeft: jobs.get(leIdOf(copy))?.length ?? 0 }));
+}
+
+/**
+ * The owners of these rows give the lesson up. When nobody on the device holds it any more, its copy goes, and with it
+ * all rows; its text is the answer, for the files to be deleted.
+ */
+export function letGo(leId: number, isMine: (row: Omit<UserGroupLE, 'data'>) => boolean) {
+  return Database.inTransaction((): Le | undefined => {
+    const rows = Database.fetchEntities('UserGroupLE', { leId }, { omit: ['data'] });
+    const held = rows.filter((row) => !row.isLeDeleted);
+    const copy = Database.fetchEntity('OfflineLE', leId);
+    // The tutorial came with the app, and could not be fetched again.
+    if (copy?.isDefaultLE || !held.every(isMine)) {
+      for (const { id } of held.filter(isMine))
+        Database.updateEntity('UserGroupLE', { id, isLeDeleted: true });
+      return undefined;
+    }
+    Database.deleteListEntity('BgTask', jobsByLesson().get(leId) ?? []);
+    Database.deleteListEntity('UserGroupLE', rows);
+    Database.deleteListEntity('OfflineLE', [{ id: leId }, { id: -leId }]);
+    return fromJson(copy?.data);
+  });
+}
+
+/** Ends the role's download. A copy that was there before stays; the text of what goes is the answer. */
+export function dropDownload(leId: number, roleKey: string) {
+  return Database.inTransaction((): Le | undefined => {
+    Database.deleteListEntity('BgTask', jobsByLesson(roleKey).get(leId) ?? []);
+    const newCopy = Database.fetchEntity('OfflineLE', -leId);
+    if (newCopy) {
+      Database.deleteListEntity('OfflineLE', [newCopy]);
+      return fromJson(newCopy.data);
+    }
+    return Database.fetchEntity('OfflineLE', leId)?.isDownloaded
+      ? undefined
+      : letGo(leId, (row) => row.createdBy === roleKey);
+  });
+}
+
+/** The download has all its files: its copy is the one that counts. Answers the text that it has replaced, if any. */
+export function completeCopy(leId: number) {
+  return Database.inTransaction((): { isThere: boolean; replaced?: Le } => {
+    const before = Database.fetchEntity('OfflineLE', leId);
+    const newCopy = Database.fetchEntity('OfflineLE', -leId) ?? before;
+    if (!newCopy) return { isThere: false };
+    Database.updateEntity('OfflineLE', {
+      ...newCopy,
+      id: leId,
+      isDownloaded: true,
+      isCurrentlyDownloading: false,
+    });
+    if (newCopy === before) return { isThere: true };
+    Database.deleteListEntity('OfflineLE', [newCopy]);
+    return { isThere: true, replaced: fromJson(before?.data) };
+  });
+}

@@ -1,0 +1,43 @@
+import { Image } from 'react-native';
+import { useStore } from 'react-redux';
+import { folderStep } from '../../shell/navigation/backSteps';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import type { RootState } from '../../shell/store/RootReducer';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Images } from '../../shell/theme';
+import { BackButton, BarButton } from '../../widgets/BarButton';
+import { NavBar } from '../../widgets/NavBar';
+import { SelectControls } from '../list/SelectControls';
+import { useSelectMode } from '../list/useSelectMode';
+
+type Props = { title?: string };
+
+export function ExperienceFolderNavBar({ title }: Props) {
+  const send = useSend();
+  const mode = useSelectMode();
+  const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const store = useStore<RootState>();
+
+  const goBack = () => {
+    for (const action of folderStep(store.getState())) send(action);
+  };
+  return (
+    <NavBar
+      color="#f4f4f4"
+      left={
+        <>
+          <BackButton onPress={goBack} />
+          <BarButton
+            label="Home"
+            onPress={() => send(ActionCreators.navResetToExperienceLibrary(role))}
+          >
+            <Image source={Images.libraryResetToHome} style={{ width: 20, height: 20 }} />
+          </BarButton>
+        </>
+      }
+      title={title}
+      right={<SelectControls mode={mode} />}
+    />
+  );
+}

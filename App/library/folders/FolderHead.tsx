@@ -1,0 +1,86 @@
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Images, Look, Metrics } from '../../shell/theme';
+import type { Folder } from '../../storage/records';
+import { Icon } from '../../widgets/Icon';
+import { Spinner } from '../../widgets/Spinner';
+import { showAlert } from '../../widgets/showAlert';
+import { ToastHelper } from '../../widgets/ToastHelper';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+
+type FolderHeadProps = { folder: Partial<Folder>; title: string; onEdit: () => void };
+
+const CONFIRM = 'Confirm';
+
+/** Which folder this is, and what can be done with it. */
+export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isOpening = useRead(StoreSelectors.getLeInFoldersFetching);
+  const isBusy = useRead(StoreSelectors.getLeIsRenamingFolder);
+
+  const edit = () => {
+    if (isOnline) onEdit();
+    else ToastHelper.showError('Error', 'Unable to rename folders while offline.');
+  };
+  const remove = async (folderId: number) => {
+    if (!isOnline) {
+      ToastHelper.showError('Error', 'Unable to delete folders while offline.');
+      return;
+    }
+    if (folder.Type) {
+      ToastHelper.showError('Error', 'Default Folder is not allowed to delete.');
+      return;
+    }
+    const answer = await showAlert(
+      'Delete folder',
+      "Are you sure you want to delete this folder? All folders in this folder will be removed, and all LEs in this folder will be moved to the parent's folder.",
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: CONFIRM, style: 'destructive' },
+      ],
+    );
+    if (answer === CONFIRM) send(ActionCreators.leDeleteFolderAttempt(folderId));
+  };
+
+  const { Id } = folder;
+  return (
+    <View style={styles.head}>
+      <Image source={Images.libraryFolderIcon} resizeMode="contain" style={styles.picture} />
+      <View style={styles.facts}>
+        <Text style={textStyles.small}>{folder.NumberOfSubLEs ?? 0} Item(s)</Text>
+        <Text role="heading" numberOfLines={2} style={textStyles.name}>
+          {folder.Title ?? title}
+        </Text>
+      </View>
+      {(isBusy || isOpening) && <Spinner />}
+      {/* Until its contents are there, nobody knows which folder it is. */}
+      {!isBusy && Id !== undefined && (
+        <>
+          <Touch aria-label="Rename folder" onPress={edit} style={styles.button}>
+            <Icon name="pencil" />
+          </Touch>
+          <Touch aria-label="Delete folder" onPress={() => void remove(Id)} style={styles.button}>
+            <Icon name="trash-2" color={Look.alert} />
+          </Touch>
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    minHeight: 72,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: Metrics.marginHorizontal,
+    gap: Look.space.xs,
+  },
+  picture: { width: 52, height: 52, marginRight: Look.space.s },
+  facts: { flex: 1, minWidth: 0 },
+  button: { borderRadius: Look.radius.round },
+});

@@ -1,0 +1,67 @@
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { Fonts, Images, Look, Metrics } from '../../shell/theme';
+import type { Folder } from '../../storage/records';
+import { Spinner } from '../../widgets/Spinner';
+import { Strip } from '../../widgets/Strip';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+import { ListTitle } from '../list/ListTitle';
+
+type FolderListProps = {
+  folders: readonly Folder[];
+  loading: boolean;
+  onPress: (folder: Folder) => void;
+  /** The folders may be the result of a search. */
+  filter?: boolean;
+};
+
+export const NOTHING_FOUND = 'No result found!';
+const NO_FOLDERS = 'You appear to currently have no folders here. Create one now!';
+
+export const FolderList = ({ folders, loading, onPress, filter = false }: FolderListProps) => (
+  <View style={styles.folders}>
+    <View style={styles.title}>
+      <ListTitle picture={Images.libraryFolderIcon} title="Folder" />
+    </View>
+    {folders.length > 0 ? (
+      <Strip contentContainerStyle={styles.strip}>
+        {folders.map((folder) => (
+          <Touch key={folder.Id} onPress={() => onPress(folder)} style={styles.tile}>
+            <Image source={Images.libraryFolderIcon} style={styles.picture} resizeMode="contain" />
+            <Text numberOfLines={1} style={styles.name}>
+              {folder.Title}
+            </Text>
+          </Touch>
+        ))}
+      </Strip>
+    ) : (
+      <View style={styles.empty}>
+        {loading ? (
+          <Spinner />
+        ) : (
+          <Text style={styles.text}>{filter ? NOTHING_FOUND : NO_FOLDERS}</Text>
+        )}
+      </View>
+    )}
+  </View>
+);
+
+const TILE = 84;
+
+const styles = StyleSheet.create({
+  folders: { paddingBottom: Look.space.s },
+  title: { paddingHorizontal: Metrics.marginHorizontal },
+  strip: { paddingHorizontal: Metrics.marginHorizontal, gap: Look.space.s },
+  tile: {
+    width: TILE,
+    minHeight: TILE,
+    padding: Look.space.xs,
+    gap: Look.space.s,
+    borderRadius: Look.radius.card,
+    backgroundColor: Look.tintBlue,
+  },
+  picture: { width: 44, height: 40 },
+  name: { ...textStyles.small, fontSize: Fonts.size.small, color: '#1A1A1A', maxWidth: '100%' },
+  empty: { minHeight: TILE, alignItems: 'center', justifyContent: 'center' },
+  text: { ...textStyles.small, paddingHorizontal: Metrics.marginHorizontal, textAlign: 'center' },
+});

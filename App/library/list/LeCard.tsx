@@ -1,0 +1,191 @@
+import { format } from 'date-fns/format';
+import { memo } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Look } from '../../shell/theme';
+import { Accessors } from '../../storage/Accessors';
+import type { Le, LeComments } from '../../storage/records';
+import { readLessonDate } from '../../storage/serverDate';
+import { Card } from '../../widgets/Card';
+import { Icon } from '../../widgets/Icon';
+import { Ring } from '../../widgets/Ring';
+import { useRowActions } from '../../widgets/SwipeRow';
+import { textStyles } from '../../widgets/textStyles';
+import { LeCardCover } from './LeCardCover';
+
+type LeCardProps = {
+  course: Le;
+  onPress?: (leId: number, sessionId: number) => unknown;
+  accessibilityLabel?: string;
+};
+
+const { LE } = Accessors;
+
+function subjectLine(le: Le) {
+  const syllabus = LE.getSyllabus(le);
+  const subject = LE.getSubject(le);
+  return [
+    subject && `${subject}, `,
+    LE.getGrade(le),
+    syllabus && syllabus !== 'N/A' && `(${syllabus})`,
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+function dueText({ DeadlineDate }: Le) {
+  const date = readLessonDate(DeadlineDate);
+  return date && `Due ${format(new Date(date.getTime()), 'dd.MM.yyyy')}`;
+}
+
+/** Answers that an educator has sent back. */
+const openComments = (comments: LeComments | undefined) =>
+  (comments?.SessionComments ?? []).filter(
+    ({ Result, IsSystemComment }) => Result === 0 && !IsSystemComment,
+  ).length;
+
+export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps) => {
+  const send = useSend();
+  const id = LE.getId(course);
+  const sessionId = course.SessionId ?? 0;
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const isSelecting = useRead(StoreSelectors.getUiSelectDownload);
+  const isSelected = useRead((state) =>
+    StoreSelectors.getLeSelectedToDownload(state).some(
+      (le) => le.id === id && le.sessionId === sessionId,
+    ),
+  );
+  const toRedo = useRead((state) =>
+    openComments(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
+  );
+
+  const press = () => {
+    if (!isSelecting) void onPress?.(id, sessionId);
+    else if (isSelected) send(ActionCreators.leRemoveSelectedLE(id, sessionId));
+    else send(ActionCreators.leAddSelectedLE(id, sessionId, course.isOffline ?? false));
+  };
+
+  const subject = subjectLine(course);
+  const duration = `Duration: ${LE.getDuration(course)}`;
+  const percent = Math.floor(course.Completion ?? 0);
+  const due = dueText(course);
+  const session = sessionId > 0 ? course.SessionName : undefined;
+  const spoken = [
+    LE.getName(course),
+    subject,
+    duration,
+    percent > 0 && `${percent}% done`,
+    due,
+    session,
+    toRedo > 0 && `${toRedo} answers to look at again`,
+    !isGuest && course.isCurrentlyDownloading && 'downloading',
+    !isGuest && course.isOffline && 'on this device',
+  ];
+
+  return (
+    <View accessibilityLabel={accessibilityLabel} style={styles.place}>
+      <Card
+        {...useRowActions()}
+        aria-label={spoken.filter(Boolean).join(', ')}
+        role={isSelecting ? 'checkbox' : 'button'}
+        aria-checked={isSelecting ? isSelected : undefined}
+        onPress={press}
+        style={styles.card}
+      >
+        <LeCardCover
+          coverImage={LE.getCoverImage(course)}
+          isOnline={isOnline}
+          availableOffline={course.isOffline}
+          downloading={course.isCurrentlyDownloading ? 1 : 0}
+          isGuestLogin={isGuest}
+          notificationCount={toRedo}
+          isSelected={isSelecting && isSelected}
+        />
+        <View style={styles.facts}>
+          <Text numberOfLines={2} style={textStyles.title}>
+            {LE.getName(course)}
+          </Text>
+          <View style={styles.middle}>
+            <View style={styles.lines}>
+              {subject !== '' && (
+                <Text numberOfLines={2} style={textStyles.small}>
+                  {subject}
+                </Text>
+              )}
+              <Text style={textStyles.small}>{duration}</Text>
+            </View>
+            {(course.Completion ?? 0) > 0 && (
+              <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
+                <Text maxFontSizeMultiplier={1} style={styles.percent}>
+                  {percent}%
+                </Text>
+              </Ring>
+            )}
+          </View>
+          {(due || session) && (
+            <View style={styles.foot}>
+              <Text numberOfLines={1} style={styles.due}>
+                {due}
+              </Text>
+              {!!session && (
+                <View style={styles.session}>
+                  <View style={styles.star}>
+                    <Icon name="star" size={10} color={Colors.white} fill={Colors.white} />
+                  </View>
+                  <Text numberOfLines={1} style={styles.sessionName}>
+                    {session}
+                  </Text>
+                </View>
+              )}
+            </View>
+          )}
+        </View>
+      </Card>
+    </View>
+  );
+});
+
+const RING = 36;
+
+const styles = StyleSheet.create({
+  place: { flexGrow: 1 },
+  card: { flexGrow: 1, flexDirection: 'row', padding: Look.space.s, gap: Look.space.m },
+  facts: { flex: 1, minWidth: 0, gap: Look.space.xs },
+  middle: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.s,
+    // The ring comes later than the rest: the facts beside it stay where they are.
+    minHeight: RING,
+    marginRight: 4,
+  },
+  lines: { flex: 1, minWidth: 0 },
+  percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.s,
+    marginTop: 'auto',
+    marginRight: 4,
+  },
+  due: {
+    ...textStyles.small,
+    flexShrink: 0,
+    fontWeight: '700',
+    color: Colors.fire,
+    marginRight: 'auto',
+  },
+  session: { flexShrink: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: 5 },
+  star: {
+    width: 16,
+    height: 16,
+    borderRadius: 8,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.blue,
+  },
+  sessionName: { ...textStyles.small, color: Colors.textPrimary, flexShrink: 1 },
+});

@@ -1,0 +1,111 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { Colors, Images, Look } from '../../shell/theme';
+import { Badge } from '../../widgets/Badge';
+import { Icon } from '../../widgets/Icon';
+import { OfflineImage } from '../../widgets/OfflineImage';
+import { Spinner } from '../../widgets/Spinner';
+
+type LeCardCoverProps = {
+  coverImage?: string;
+  isOnline?: boolean;
+  /** The device keeps the lesson. */
+  availableOffline?: boolean;
+  /** 1 while it is being fetched. */
+  downloading?: number;
+  isGuestLogin?: boolean;
+  notificationCount?: number;
+  isSelected?: boolean;
+};
+
+export const LeCardCover = ({
+  coverImage,
+  isOnline = false,
+  availableOffline = false,
+  downloading = 0,
+  isGuestLogin = false,
+  notificationCount = 0,
+  isSelected = false,
+}: LeCardCoverProps) => (
+  <View style={styles.cover}>
+    <OfflineImage
+      source={{ uri: coverImage }}
+      isOnline={isOnline}
+      offlineSource={Images.DefaultCover_LE}
+      resizeMode="cover"
+      style={styles.picture}
+      alt=""
+    />
+    <Image source={Images.gradient} resizeMode="stretch" style={[styles.picture, styles.shade]} />
+    {!isGuestLogin && downloading === 1 && (
+      <View style={[styles.mark, styles.busy]}>
+        <Spinner color={Colors.white} />
+      </View>
+    )}
+    {!isGuestLogin && downloading !== 1 && availableOffline && (
+      <View style={styles.mark}>
+        <Icon name="cloud-download" size={17} color={Look.good} strokeWidth={2} />
+      </View>
+    )}
+    {notificationCount > 0 && (
+      <View style={styles.count}>
+        <Badge count={notificationCount} />
+      </View>
+    )}
+    {isSelected && (
+      <View style={styles.tick}>
+        <Icon name="check" size={24} color={Colors.white} strokeWidth={2.5} />
+      </View>
+    )}
+  </View>
+);
+
+const SIZE = 100;
+const MARK = 26;
+
+const styles = StyleSheet.create({
+  cover: {
+    width: SIZE,
+    height: SIZE,
+    borderRadius: Look.radius.card,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Look.well,
+  },
+  picture: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    width: SIZE,
+    height: SIZE,
+    borderRadius: Look.radius.card,
+  },
+  shade: { opacity: 0.2 },
+  mark: {
+    position: 'absolute',
+    top: 6,
+    left: 6,
+    width: MARK,
+    height: MARK,
+    borderRadius: MARK / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.white,
+  },
+  busy: { backgroundColor: 'rgba(16,24,40,0.6)' },
+  count: {
+    position: 'absolute',
+    top: -6,
+    right: -6,
+    borderWidth: 2,
+    borderColor: Colors.white,
+    borderRadius: 12,
+  },
+  tick: {
+    width: 40,
+    height: 40,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Look.good,
+  },
+});

@@ -1,0 +1,58 @@
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { asker } from '../../shell/store/asker';
+import { type Flow, handleLatest, put, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Accessors } from '../../storage/Accessors';
+import { Database } from '../../storage/Database';
+import type { FolderRow } from '../../storage/StoredRecords';
+import { folderOf } from '../folders/folderRows';
+
+/** Folders and lessons below the folder that have one of the words in their names, the deepest first. */
+function searchSubfolders(words: string[], roleKey: string, ParentId: number): FolderRow[] {
+  const found = words.flatMap((containsText) => [
+    { Title: { containsText } },
+    { SessionName: { containsText } },
+    { SubjectName: { containsText } },
+  ]);
+  const rows = Database.fetchEntities('Folders', {
+    CreatedBy: roleKey,
+    ParentId,
+    any: [{ FileType: 'Folder' }, { FileType: 'LE', any: found }],
+  });
+  return rows.flatMap((row) => {
+    if (row.FileType === 'LE') return row;
+    const title = row.Title?.toLowerCase() ?? '';
+    const inside = searchSubfolders(words, roleKey, row.FolderId ?? -1);
+    return words.some((word) => title.includes(word.toLowerCase())) ? [...inside, row] : inside;
+  });
+}
+
+function* searchDevice(words: string[]): Flow {
+  const folder = yield* select(StoreSelectors.getLeCurrentFolder);
+  const { roleKey } = yield* asker();
+  const rows = words.length ? searchSubfolders(words, roleKey, folder.Id ?? 0) : [];
+  const places = new Set(rows.map((row) => `${row.LeId}-${row.SessionId}`));
+  const listed = yield* select(StoreSelectors.getLeListAll);
+  const les = listed.filter((le) =>
+    places.has(`${Accessors.LE.getId(le)}-${le.SessionId ?? null}`),
+  );
+  const folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
+  yield* put(ActionCreators.uiLeLibrarySetSearchBoxResults(folders, les));
+}
+
+/**
+ * The words are in the store already. Folders are found by the device's own rows, as the service searches lessons only;
+ * those it lists anew.
+ */
+export const watchSearchFolders = () =>
+  handleLatest('UI_LE_LIBRARY_SET_NAME_FILTER', function* ({ leType, name, folderId = 0 }) {
+    yield* searchDevice((name || []).filter(Boolean));
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
+    if (leType === 'Library') {
+      yield* put(ActionCreators.leListReset());
+      yield* put(ActionCreators.leListAttempt(0));
+    } else {
+      yield* put(ActionCreators.leFolderReset(folderId));
+      yield* put(ActionCreators.leFolderAttempt(folderId, 0));
+    }
+  });

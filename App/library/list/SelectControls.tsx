@@ -1,0 +1,37 @@
+import { Image } from 'react-native';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Images } from '../../shell/theme';
+import { BarButton } from '../../widgets/BarButton';
+import { Icon } from '../../widgets/Icon';
+import type { useSelectMode } from './useSelectMode';
+
+type Props = { mode: ReturnType<typeof useSelectMode> };
+
+const IDLE = '#d3d3d3';
+
+export function SelectControls({ mode }: Props) {
+  const isNamingFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
+  if (isNamingFolder) return null;
+  if (!mode.isOn) {
+    return (
+      <BarButton label="startSelectLe" onPress={mode.start}>
+        <Icon name="circle-check" size={23} />
+      </BarButton>
+    );
+  }
+  return (
+    <>
+      <BarButton label="Move to a folder" disabled={mode.isEmpty} onPress={mode.move}>
+        <Image
+          source={Images.libraryMoveFolderIconBlue}
+          tintColor={mode.isEmpty ? IDLE : Colors.forumThemeBlue}
+          style={{ width: 20, height: 20 }}
+        />
+      </BarButton>
+      <BarButton label="downloadSelectedLeButton" disabled={mode.isEmpty} onPress={mode.download}>
+        <Icon name="download" size={23} color={mode.isEmpty ? IDLE : '#55cf34'} />
+      </BarButton>
+    </>
+  );
+}

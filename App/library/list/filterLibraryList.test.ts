@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { Le } from '../../storage/records';
+import { INITIAL_STATE } from '../UiLeSlice';
+import { filterByChoices, filterLibraryList } from './filterLibraryList';
+import { wordsOf } from './searchWords';
+
+const { filter } = INITIAL_STATE;
+const list: Le[] = [
+  { Id: 1, Name: 'rock pools', Subject: 'Science' },
+  { Id: 2, Name: 'Rock Cycles', SubjectName: 'Science', SessionName: 'Year 5', Country: 'France' },
+  { Id: 3, Name: 'Drums', Subject: 'Music', GradeName: 'Grade 4' },
+  { Id: 4, Name: 'Angles', Subject: 'Mathematics' },
+];
+const ids = (les: Le[]) => les.map((le) => le.Id);
+
+test.each([
+  ['Rock  Music', ['rock', '', 'music'], ['rock', 'music']],
+  ['Hello, 地球 a', ['hello,', '地球', 'a'], ['hello', '地', '球']],
+  ['a b c', ['a', 'b', 'c'], []],
+])('"%s" is taken apart by the service or by the device', (text, online, offline) => {
+  expect(wordsOf(text, true)).toEqual(online);
+  expect(wordsOf(text, false)).toEqual(offline);
+});
+
+test('without a network the device searches, in names, sessions and subjects', () => {
+  const found = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
+  expect(found('rock', 'music')).toEqual([3, 2, 1]);
+  expect(found('year')).toEqual([2]);
+  expect(found()).toEqual([1, 2, 3, 4]);
+  expect(filterLibraryList(list, { ...filter, name: ['drums'] }, true)).toBe(list);
+});
+
+test('the choices of the advanced filter hold on the device, too', () => {
+  const science = { Id: 7, Name: 'Science' };
+  const France = { CountryCode: 'FR', CountryName: 'France' };
+  const anyCity = { CityName: 'None', CityExtId: '' };
+  expect(filterByChoices(list, { ...filter, city: anyCity })).toBe(list);
+  expect(ids(filterByChoices(list, { ...filter, subject: science }))).toEqual([1, 2]);
+  expect(
+    ids(filterByChoices(list, { ...filter, subject: science, country: France, city: anyCity })),
+  ).toEqual([2]);
+});

@@ -1,0 +1,46 @@
+import { useEffect, useState } from 'react';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../widgets/ToastHelper';
+
+/** Lessons are ticked in the lists below a header, which then moves or downloads them. */
+export function useSelectMode() {
+  const send = useSend();
+  const [isOn, setOn] = useState(false);
+  const ticked = useRead(StoreSelectors.getLeSelectedToDownload);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+
+  const end = () => {
+    setOn(false);
+    send(ActionCreators.uiLeSelectDownloadShow(false));
+    send(ActionCreators.leClearSelectedLEs());
+  };
+
+  useEffect(
+    () => () => {
+      send(ActionCreators.uiLeSelectDownloadShow(false));
+      send(ActionCreators.leClearSelectedLEs());
+    },
+    [send],
+  );
+
+  const start = () => {
+    setOn(true);
+    send(ActionCreators.uiLeSelectDownloadShow(true));
+  };
+  const move = () => {
+    if (isOnline) {
+      send(ActionCreators.uiLeSetSelectedLesForMoving(ticked));
+      send(ActionCreators.navToExperienceFolderManager());
+    } else {
+      ToastHelper.showError('App is offline', 'Please check your Internet connection.');
+    }
+    end();
+  };
+  const download = () => {
+    end();
+    send(ActionCreators.leAddToDownloads(ticked));
+  };
+  return { isOn, isEmpty: ticked.length === 0, start, end, move, download };
+}

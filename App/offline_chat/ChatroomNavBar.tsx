@@ -1,0 +1,53 @@
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { Colors, Images, Look } from '../shell/theme';
+import { BarButton, MenuButton } from '../widgets/BarButton';
+import { NavBar } from '../widgets/NavBar';
+
+const MOST = 9;
+
+/** Shows how many people are in Bluetooth range. */
+export function ChatroomNavBar({ title }: { title?: string }) {
+  const send = useSend();
+  const { length } = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
+  return (
+    <NavBar
+      left={<MenuButton />}
+      title={title}
+      right={
+        <BarButton
+          label={`Active users: ${length}`}
+          onPress={() => send(ActionCreators.navToGroupParticipants())}
+        >
+          <View>
+            <Image source={Images.broadcastGroupIcon} style={styles.icon} />
+            {length > 0 && (
+              <Text style={styles.badge} maxFontSizeMultiplier={1}>
+                {Math.min(length, MOST)}
+              </Text>
+            )}
+          </View>
+        </BarButton>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  icon: { width: 24, height: 24 },
+  badge: {
+    position: 'absolute',
+    top: -6,
+    left: -6,
+    width: 14,
+    borderRadius: 7,
+    overflow: 'hidden',
+    backgroundColor: Look.good,
+    color: Colors.white,
+    fontSize: 11,
+    lineHeight: 14,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,34 @@
+import { StyleSheet, View } from 'react-native';
+import { useRead } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { BackButton } from '../widgets/BarButton';
+import { NavBar } from '../widgets/NavBar';
+
+type Props = { title?: string; userId?: string };
+
+/** The dot tells whether the other one is in Bluetooth range. */
+export function PrivateChatNavBar({ title, userId }: Props) {
+  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
+  const isInRange = users.some(({ userEmail }) => userEmail === userId);
+  return (
+    <NavBar
+      left={<BackButton />}
+      title={
+        <>
+          <View
+            role="img"
+            aria-label={isInRange ? 'In range' : 'Not in range'}
+            style={[styles.dot, isInRange && styles.inRange]}
+          />
+          {title || lesson}
+        </>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  dot: { width: 8, height: 8, borderRadius: 4, marginRight: 6, backgroundColor: '#888888' },
+  inRange: { backgroundColor: '#32CD32' },
+});

@@ -1,0 +1,45 @@
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import type { RootState } from '../shell/store/RootReducer';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { Colors } from '../shell/theme';
+import { Accessors } from '../storage/Accessors';
+import { BackButton, BarButton } from '../widgets/BarButton';
+import { Icon } from '../widgets/Icon';
+import { NavBar } from '../widgets/NavBar';
+
+type Props = { title?: string };
+
+/** Learners review a lesson here that has no questions; the others ask for the review at their end. */
+function mayReview(state: RootState) {
+  const le = StoreSelectors.getLe(state, Number(StoreSelectors.getSelectedLe(state)));
+  const points = StoreSelectors.getLeAnswerCompletion(state);
+  return (
+    !!le &&
+    Accessors.LE.isLearner(le) &&
+    !!points &&
+    Object.values(points).every(({ totalQuestions }) => totalQuestions === 0) &&
+    !StoreSelectors.getLeHasReviewed(state)
+  );
+}
+
+export function ExperienceInfoNavBar({ title }: Props) {
+  const send = useSend();
+  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  return (
+    <NavBar
+      left={<BackButton />}
+      title={title || lesson}
+      right={
+        useRead(mayReview) && (
+          <BarButton
+            label="Review"
+            onPress={() => send(ActionCreators.uiLeLibraryShowReviewModal(true))}
+          >
+            <Icon name="star" size={18} color={Colors.blue} />
+          </BarButton>
+        )
+      }
+    />
+  );
+}

@@ -1,0 +1,34 @@
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { BackButton } from '../widgets/BarButton';
+import { NavBar } from '../widgets/NavBar';
+import { CourseInfoButton } from './CourseInfoButton';
+import { FontSizeControl } from './FontSizeControl';
+
+type Props = { title?: string; id: number; sessionId: number; hasSiteMap?: boolean };
+
+export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true }: Props) {
+  const send = useSend();
+  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+
+  /** A lesson without a map only led on to these phases, so that it is left with them. */
+  const goBack = () => {
+    send(ActionCreators.navBack());
+    if (hasSiteMap) return;
+    send(ActionCreators.uiLeSetExitFromNoSiteMap(false));
+    send(ActionCreators.navBack());
+  };
+  return (
+    <NavBar
+      left={<BackButton onPress={goBack} />}
+      title={title || lesson}
+      right={
+        <>
+          <FontSizeControl />
+          <CourseInfoButton id={id} sessionId={sessionId} />
+        </>
+      }
+    />
+  );
+}

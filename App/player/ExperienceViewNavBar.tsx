@@ -1,0 +1,27 @@
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useRead, useSend } from '../shell/store/hooks';
+import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { BackButton } from '../widgets/BarButton';
+import { NavBar } from '../widgets/NavBar';
+import { CourseInfoButton } from './CourseInfoButton';
+
+type Props = { title?: string; id: number; sessionId: number };
+
+export function ExperienceViewNavBar({ title, id, sessionId }: Props) {
+  const send = useSend();
+  const maps = useRead(StoreSelectors.getLeStack);
+  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const isBusy = useRead(StoreSelectors.getLeIsFetching);
+  const isFailed = useRead(StoreSelectors.getLeFetchingFailed);
+
+  /** Out of a map inside the lesson first. */
+  const goBack = () =>
+    send(maps.length > 1 ? ActionCreators.sitemapStackPop() : ActionCreators.navBack());
+  return (
+    <NavBar
+      left={<BackButton onPress={goBack} />}
+      title={title || lesson}
+      right={<CourseInfoButton id={id} sessionId={sessionId} isBusy={isBusy} isFailed={isFailed} />}
+    />
+  );
+}

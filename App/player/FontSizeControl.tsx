@@ -1,0 +1,60 @@
+import { type ComponentRef, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { ActionCreators } from '../shell/store/ActionCreators';
+import { useSend } from '../shell/store/hooks';
+import { Colors } from '../shell/theme';
+import { BarButton } from '../widgets/BarButton';
+import { Icon } from '../widgets/Icon';
+import { Layer } from '../widgets/Layer';
+
+const WIDTH = 120;
+
+/** Its two buttons stay open, so that the text below can be tried out. */
+export function FontSizeControl() {
+  const send = useSend();
+  const button = useRef<ComponentRef<typeof View>>(null);
+  const [corner, setCorner] = useState<{ top: number; left: number }>();
+  const open = () =>
+    button.current?.measureInWindow((x, y, width, height) =>
+      setCorner({ top: y + height, left: x + width - WIDTH }),
+    );
+  const close = () => setCorner(undefined);
+  return (
+    <View ref={button}>
+      <BarButton label="Text size" onPress={open}>
+        <Icon name="a-large-small" size={25} color={Colors.blue} />
+      </BarButton>
+      <Layer isOpen={!!corner} place="full" onClose={close}>
+        <Pressable style={StyleSheet.absoluteFill} onPress={close} tabIndex={-1} aria-hidden />
+        <View style={[styles.box, corner]}>
+          <BarButton
+            label="Smaller text"
+            onPress={() => send(ActionCreators.uiLeDecreaseFontSize())}
+          >
+            <Icon name="a-arrow-down" size={26} color={Colors.blue} />
+          </BarButton>
+          <BarButton
+            label="Larger text"
+            onPress={() => send(ActionCreators.uiLeIncreaseFontSize())}
+          >
+            <Icon name="a-arrow-up" size={26} color={Colors.blue} />
+          </BarButton>
+        </View>
+      </Layer>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    position: 'absolute',
+    width: WIDTH,
+    height: 55,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-around',
+    borderWidth: 1,
+    borderColor: Colors.textDark,
+    backgroundColor: Colors.white,
+  },
+});

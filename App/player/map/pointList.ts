@@ -1,0 +1,41 @@
+import type { PointEntity } from '../../storage/records';
+
+/** A point with its questions, or a map with what lies on it. */
+export type Line =
+  { id: number; text: string } | { id: number; text: string; content: readonly Line[] };
+
+const byLabel = (one: PointEntity, other: PointEntity) => {
+  const [first = '', second = ''] = [one.MarkerLabel, other.MarkerLabel];
+  return first.length - second.length || first.localeCompare(second);
+};
+
+/**
+ * All points of the lesson, the maps that they open below them. A map that leads back to one that it was reached from
+ * ends there.
+ */
+export function pointList(
+  points: readonly PointEntity[],
+  questions: Record<string, readonly number[]>,
+): Line[] {
+  const on = (map: number | undefined, path: readonly (number | undefined)[]): Line[] => {
+    const here = points.filter((point) => point.LeSitemapId === map).sort(byLabel);
+    const plain = here.filter(({ LinkSitemapId }) => !LinkSitemapId);
+    const links = here.filter(
+      ({ LinkSitemapId = 0 }) => LinkSitemapId > 0 && !path.includes(LinkSitemapId),
+    );
+    return [
+      ...plain.map(({ Id, MarkerLabel }) => {
+        const count = questions[Id]?.length ?? 0;
+        const unit = count === 1 ? 'question' : 'questions';
+        return { id: Id, text: `Point ${MarkerLabel}: ${count} ${unit}` };
+      }),
+      ...links.map(({ Id, MarkerLabel, LinkSitemapId }) => ({
+        id: Id,
+        text: `Map ${MarkerLabel}:`,
+        content: on(LinkSitemapId, [...path, LinkSitemapId]),
+      })),
+    ];
+  };
+  const root = points[0]?.LeSitemapId;
+  return on(root, [root]);
+}

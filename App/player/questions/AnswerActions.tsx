@@ -1,0 +1,154 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { openPage } from '../../platform/openPage';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Look } from '../../shell/theme';
+import { Icon, type IconName } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+import { JournalToggle } from './JournalToggle';
+
+type AnswerActionsProps = {
+  isEditAllowed: boolean;
+  isAttaching: boolean;
+  onAttach: () => void;
+  /** None when the sample answer is not to be seen yet. */
+  onSample?: () => void;
+  isSampleShown: boolean;
+  onShare: () => void;
+  isSharing: boolean;
+  /** Looks up what is selected in the answer; only for those who have it. */
+  encyclopedia?: { selected: () => string; onOpen: () => void };
+  createsJournal: boolean;
+  onJournal: () => void;
+};
+
+const ARTICLES = 'https://en.wikipedia.org/wiki/';
+
+/** The row of buttons below an answer. */
+export function AnswerActions(props: AnswerActionsProps) {
+  const { isEditAllowed, isAttaching, onSample, encyclopedia } = props;
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const window = useWindowDimensions().width;
+  // The card does not grow with the window for ever.
+  const width = Math.min(window, Look.width.read);
+  const size = (window > 600 ? 0.09 : 0.12) * width - 8;
+  const cannotAttach = isAttaching || !isEditAllowed;
+  return (
+    <View style={styles.row}>
+      <RoundButton
+        icon="paperclip"
+        label="Attach"
+        size={size}
+        disabled={cannotAttach}
+        isGrey={!isEditAllowed}
+        onPress={props.onAttach}
+      />
+      {onSample && (
+        <RoundButton
+          icon="eye"
+          label="Sample answer"
+          size={size}
+          isOn={props.isSampleShown}
+          onPress={onSample}
+        />
+      )}
+      <RoundButton
+        icon="share-2"
+        label="Share"
+        size={size}
+        isOn={props.isSharing}
+        onPress={props.onShare}
+      />
+      {encyclopedia && (
+        <RoundButton
+          icon="globe"
+          label="Encyclopedia"
+          size={size}
+          onPress={() => {
+            encyclopedia.onOpen();
+            // At once: a browser blocks a page that opens later than the press.
+            void openPage(ARTICLES + encodeURIComponent(encyclopedia.selected()));
+          }}
+        />
+      )}
+      <View style={styles.journal}>
+        <JournalToggle
+          visible={!isGuest}
+          isOn={props.createsJournal}
+          onToggle={props.onJournal}
+          onColor="#39B54A"
+          offColor="#999999"
+          size={(window > 600 ? 0.09 : 0.13) * width}
+          disabled={cannotAttach}
+        />
+      </View>
+    </View>
+  );
+}
+
+type RoundButtonProps = {
+  icon: IconName;
+  label: string;
+  size: number;
+  isOn?: boolean;
+  isGrey?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+};
+
+const RoundButton = ({
+  icon,
+  label,
+  size,
+  isOn,
+  isGrey = false,
+  disabled = false,
+  onPress,
+}: RoundButtonProps) => (
+  <Touch
+    aria-label={label}
+    aria-pressed={isOn}
+    disabled={disabled}
+    onPress={onPress}
+    style={styles.button}
+  >
+    {({ isPressed, isHovered }) => (
+      <View
+        style={[
+          styles.round,
+          { width: size, height: size, borderRadius: size / 2 },
+          (isPressed || isHovered) && { backgroundColor: Look.tintBlue },
+          isOn && { backgroundColor: Colors.blue },
+          isGrey && styles.grey,
+        ]}
+      >
+        <Icon
+          name={icon}
+          size={Math.max(20, size / 2)}
+          color={isOn ? Colors.white : isGrey ? '#8f98a8' : Colors.blue}
+        />
+      </View>
+    )}
+  </Touch>
+);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: Look.space.xs,
+    marginTop: Look.space.s,
+    marginHorizontal: -2,
+  },
+  button: { borderRadius: 99 },
+  round: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderColor: '#1F419B',
+    backgroundColor: Colors.white,
+  },
+  grey: { backgroundColor: '#e5dede', borderColor: '#8f98a8' },
+  journal: { marginLeft: 'auto' },
+});

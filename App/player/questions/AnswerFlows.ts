@@ -1,0 +1,165 @@
+import { getFileSize } from '../../platform/Utils';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import {
+  call,
+  type Flow,
+  handleInTurn,
+  handleOneAtATime,
+  put,
+  select,
+  whileUserStays,
+} from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Database } from '../../storage/Database';
+import { JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, readJob } from '../../storage/JobTypes';
+import { fromJson, toJson } from '../../storage/json';
+import type { Attachment } from '../../storage/submissions';
+import { tellNotKept } from '../../storage/tellNotKept';
+import { ToastHelper } from '../../widgets/ToastHelper';
+import type { AnswerDraft } from '../state/LeAnswers';
+
+type AnswerKey = { sId: number; qId: number };
+
+function* storedAnswer({ sId, qId }: AnswerKey) {
+  const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  return Database.fetchEntity('Answer', Database.getAnswerPK(roleKey, sId, qId));
+}
+
+/** Files that the learner has taken out, of which the server has yet to hear. */
+const leavingFiles = (roleKey: string) =>
+  Database.fetchEntities('BgTask', {
+    type: JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
+    createdBy: roleKey,
+  }).flatMap((task) => {
+    const job = readJob(task);
+    return job?.type === JOB_TYPE_ANSWER_REMOVE_ATTACHMENT ? job.data.id : [];
+  });
+
+/** Single precision turns 7.3 into 7.300000190734863. */
+const readPoints = (points: number) => Math.round(points * 10) / 10;
+
+export const watchFetchAnswers = (): Flow =>
+  handleOneAtATime(
+    'LE_ANSWERS_FETCH',
+    whileUserStays(function* ({ sessionId, pointId }) {
+      // What a guest writes is kept nowhere else.
+      if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
+      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+      const questions = new Set(yield* select(StoreSelectors.getLeAllQuestionIdsInPoint, pointId));
+      const leaving = leavingFiles(roleKey);
+      const answers = Database.fetchEntities('Answer', { createdBy: roleKey, sessionId })
+        .filter((row) => questions.has(row.questionId))
+        .map((row) => ({
+          ...row,
+          Points: readPoints(row.Points),
+          attachments: (fromJson(row.attachments) ?? []).filter(
+            ({ id }) => id === null || !leaving.includes(id),
+          ),
+        }));
+      yield* put(ActionCreators.leSetAnswers(sessionId, answers));
+    }),
+  );
+
+/**
+ * Drafts: the slice has them already, here they outlive the app. Nothing is awaited: when the app goes, the last one must
+ * not stand in a queue.
+ */
+export const watchSaveAnswer = (): Flow =>
+  handleInTurn('LE_ANSWER_SAVE', function* ({ data }) {
+    if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
+    const roleKey = data.createdBy ?? (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+    try {
+      keepDraft(data, roleKey);
+    } catch (error) {
+      tellNotKept(error);
+    }
+  });
+
+function keepDraft(data: AnswerDraft, roleKey: string) {
+  const row = Database.newAnswer(
+    { ...data, LitstOfEquations: data.LitstOfEquations ?? [] },
+    roleKey,
+  );
+  const before = Database.fetchEntity('Answer', row.id);
+  if (!before) {
+    const { Points = -1, MaxPoints = -1, edited = true } = data;
+    const attachmentsEducator = toJson<Attachment[]>([]);
+    Database.insertEntity('Answer', { ...row, attachmentsEducator, Points, MaxPoints, edited });
+  } else {
+    // The educator's marks, words and files are not the learner's to change.
+    const { id, answer, attachments, LitstOfEquations } = row;
+    const isSame =
+      answer === before.answer &&
+      attachments === before.attachments &&
+      LitstOfEquations === before.LitstOfEquations;
+    Database.updateEntity('Answer', {
+      id,
+      answer,
+      attachments,
+      LitstOfEquations,
+      submitted: data.submitted ?? before.submitted,
+      // One that is written after its own submission is no new edit.
+      edited: isSame ? before.edited : (data.edited ?? true),
+      // A newer date would hide what the educator says to this very answer.
+      answeredDate: isSame ? before.answeredDate : data.answeredDate,
+      commentedDate: data.commentedDate ?? before.commentedDate,
+    });
+  }
+}
+
+/** Nothing but the one file goes: what the store holds of an answer whose point is not open is not the whole of it. */
+function* forgetFile(key: AnswerKey, isGone: (file: Attachment) => boolean): Flow {
+  const row = yield* storedAnswer(key);
+  if (!row) return;
+  const files = (fromJson(row.attachments) ?? []).filter((file) => !isGone(file));
+  Database.updateEntity('Answer', { id: row.id, attachments: toJson(files) });
+}
+
+const KNOWN = 'File already added!';
+
+export const watchAnswerAddAttachment = (): Flow =>
+  handleInTurn('LE_ANSWER_ADD_ATTACHMENT', function* ({ sId, qId, file }) {
+    const files = yield* select(StoreSelectors.getLeAnswerAttachments, sId, qId);
+    if (files.some((each) => each.file.uri === file.uri)) {
+      ToastHelper.showWarning(KNOWN, KNOWN);
+      return;
+    }
+    const path = file.path || file.uri;
+    const size = yield* call(() => getFileSize(path).catch(() => file.size));
+    yield* put(ActionCreators.leAnswerAddAttachmentToState(sId, qId, { ...file, path, size }));
+    const answer = (yield* select(StoreSelectors.getLeAnswers))[`${sId}.${qId}`];
+    if (!answer) return;
+    // A whole draft: there may be no stored answer yet for the file to belong to.
+    const { attachments: all, answer: text, LitstOfEquations } = answer;
+    const answeredDate = new Date().toISOString();
+    const draft = { sessionId: sId, questionId: qId, answer: text, files: all, LitstOfEquations };
+    yield* put(ActionCreators.leSaveAnswer({ ...draft, answeredDate, edited: true }));
+  });
+
+export const watchAnswerRemoveAttachment = (): Flow =>
+  handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT', ({ fileUri, ...key }) =>
+    forgetFile(key, ({ file }) => file.uri === fileUri),
+  );
+
+/** The stored answer keeps the file until the server has let it go. */
+export const watchAnswerRemoveAttachmentApi = (): Flow =>
+  handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_API', function* (action) {
+    const { sId, qId, id, answeredDate, noToast } = action;
+    const removal = { id, sId, qId, answeredDate, noToast };
+    const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+    Database.insertEntity('BgTask', Database.newRemoveAnswerAttachmentJob(removal, roleKey));
+    yield* call(Database.flushed);
+    if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+      ToastHelper.showInfo(
+        'Offline',
+        'Attachment will be removed from server when connection is restored',
+      );
+    }
+    yield* put(ActionCreators.appProcessBgJobs());
+  });
+
+export const watchAnswerRemoveAttachmentSuccess = (): Flow =>
+  handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_SUCCESS', function* ({ id, noToast, ...key }) {
+    yield* forgetFile(key, (file) => file.id === id);
+    if (!noToast) ToastHelper.showSuccess('Removed!', 'Attachment is removed from server.');
+  });

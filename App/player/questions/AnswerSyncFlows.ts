@@ -1,0 +1,187 @@
+import { handleError } from '../../services/handleError';
+import type { LeApi } from '../../services/LeApi';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { AppConfig } from '../../shell/store/Config';
+import {
+  call,
+  type Flow,
+  handleLatest,
+  put,
+  select,
+  whileUserStays,
+} from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Database } from '../../storage/Database';
+import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../../storage/JobTypes';
+import { queueMissingMediaDownloads, toLocalAttachments } from '../../storage/jobs/uploads';
+import { fromJson, toJson } from '../../storage/json';
+import type { ServerAttachment, SessionResult } from '../../storage/records';
+import type { Answer } from '../../storage/StoredRecords';
+import { readLessonDate } from '../../storage/serverDate';
+import type { Attachment } from '../../storage/submissions';
+import { isFacilitator } from '../lessonRules';
+
+/** How the server writes a date that is not there. */
+const isMissing = (date: string | undefined) => !date || date.startsWith('0001-01-01');
+const dateOf = (date: string | undefined) => (isMissing(date) ? '' : (date ?? ''));
+const isLater = (date: string, than: string) =>
+  (readLessonDate(date)?.getTime() ?? 0) > (readLessonDate(than)?.getTime() ?? 0);
+
+/** Nothing awarded is -1 here and 0 there; the row holds single precision. */
+const pointsOf = (points: number | undefined) => Math.fround(points || -1);
+
+/** The path is one part of the address, so that whatever stands in a file's name is part of the name. */
+const attachmentsOf = (records: ServerAttachment[] = []): Attachment[] =>
+  toLocalAttachments(records).map((attachment, index) => {
+    const { ImagePath, MediaPath } = records[index] ?? {};
+    const uri = encodeURIComponent(ImagePath || MediaPath || '');
+    return { ...attachment, file: { ...attachment.file, uri, path: AppConfig.assetUrl + uri } };
+  });
+
+/** The questions whose answer has yet to reach the server. */
+const waitingAnswers = (roleKey: string, sessionId: number) =>
+  new Set(
+    Database.fetchEntities('BgTask', {
+      type: JOB_TYPE_ANSWER_UPSERT,
+      createdBy: roleKey,
+    }).flatMap((task) => {
+      const job = readJob(task);
+      return job?.type === JOB_TYPE_ANSWER_UPSERT && job.data.sessionId === sessionId
+        ? job.data.questionId
+        : [];
+    }),
+  );
+
+function newRow(result: SessionResult, sessionId: number, roleKey: string, unsent: Attachment[]) {
+  const answeredDate = dateOf(result.AnsweredDate);
+  const commentedDate = dateOf(result.CommentedDate);
+  return Database.newAnswer(
+    {
+      sessionId,
+      questionId: result.QuestionId,
+      answer: result.SessionResultAnswer || '',
+      files: [...attachmentsOf(result.SessionAttachment), ...unsent],
+      files2: attachmentsOf(result.SessionAttachmentTeacher),
+      LitstOfEquations: result.LitstOfEquations ?? [],
+      Points: pointsOf(result.Points),
+      MaxPoints: pointsOf(result.MaxPoints),
+      answeredDate: answeredDate || commentedDate,
+      commentedDate,
+      // An educator may comment on a question that nobody has answered.
+      submitted: answeredDate !== '',
+      edited: false,
+    },
+    roleKey,
+  );
+}
+
+/** What the educator gave, which is new whoever wrote last. */
+function newMarks(result: SessionResult, row: Answer) {
+  const marks = {
+    Points: pointsOf(result.Points),
+    MaxPoints: pointsOf(result.MaxPoints),
+    commentedDate: dateOf(result.CommentedDate),
+    attachmentsEducator: toJson(attachmentsOf(result.SessionAttachmentTeacher)),
+  };
+  const isSame =
+    marks.Points === row.Points &&
+    marks.MaxPoints === row.MaxPoints &&
+    marks.commentedDate === row.commentedDate &&
+    marks.attachmentsEducator === row.attachmentsEducator;
+  return isSame ? undefined : marks;
+}
+
+/**
+ * Brings one answer up to date. The server's answer takes the place of the device's only when it was given later, on
+ * another device; what was written here since, or waits to be sent, stays, with the educator's marks put to it.
+ */
+function keep(result: SessionResult, sessionId: number, roleKey: string, isWaiting: boolean) {
+  const id = Database.getAnswerPK(roleKey, sessionId, result.QuestionId);
+  const row = Database.fetchEntity('Answer', id);
+  const answeredDate = dateOf(result.AnsweredDate);
+  const isUntouched = row && !row.submitted && !row.edited;
+  const isNewer = isUntouched
+    ? answeredDate !== ''
+    : isLater(answeredDate, row?.answeredDate ?? '');
+  if (row && (!isNewer || row.edited || isWaiting)) {
+    const marks = newMarks(result, row);
+    if (marks) Database.updateEntity('Answer', { id, ...marks });
+    return;
+  }
+  const unsent = (fromJson(row?.attachments) ?? []).filter((file) => file.id === null);
+  Database.updateEntity('Answer', newRow(result, sessionId, roleKey, unsent));
+}
+
+function* syncAnswers(leApi: LeApi, id: number, sessionId: number): Flow {
+  const token = yield* select(StoreSelectors.getAuthAccessToken);
+  const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  // The user's own copy has no answers on the server.
+  if (sessionId <= 0 || !roleKey) return;
+  const reply = yield* call(leApi.syncAnswers, id, sessionId, token ?? '', roleKey);
+  if (!reply.ok || !reply.data) return;
+  const results = reply.data.filter(
+    ({ SRID, AnsweredDate, CommentedDate }) =>
+      SRID > 0 && !(isMissing(AnsweredDate) && isMissing(CommentedDate)),
+  );
+  Database.inTransaction(() => {
+    const waiting = waitingAnswers(roleKey, sessionId);
+    for (const result of results) keep(result, sessionId, roleKey, waiting.has(result.QuestionId));
+  });
+  const files = results.flatMap(({ SessionAttachment = [], SessionAttachmentTeacher = [] }) =>
+    attachmentsOf([...SessionAttachment, ...SessionAttachmentTeacher]),
+  );
+  const addresses = files.map(({ file }) => file.path);
+  if (yield* call(queueMissingMediaDownloads, addresses, roleKey))
+    yield* put(ActionCreators.appProcessBgJobs());
+}
+
+/** Whatever comes of it, the page goes on with what the device has. */
+export const watchSyncAnswers = (leApi: LeApi) => (): Flow =>
+  handleLatest(
+    'LE_SYNC_ANSWERS',
+    whileUserStays(function* ({ id, sessionId }) {
+      try {
+        if (yield* select(StoreSelectors.getAppIsOnline)) yield* syncAnswers(leApi, id, sessionId);
+      } catch (error) {
+        yield* handleError(error, ActionCreators.leGetFailure);
+      }
+      yield* put(ActionCreators.leSyncAnswersSuccess());
+    }),
+  );
+
+/** The questions that the user has handed in an answer to. A guest's answers are on no disk. */
+function* answered(sessionId: number): Flow<Set<number>> {
+  if (yield* select(StoreSelectors.getAuthGuestStatus)) {
+    const answers = Object.entries(yield* select(StoreSelectors.getLeAnswers));
+    const own = answers.filter(
+      ([key, { submitted }]) => submitted && key.startsWith(`${sessionId}.`),
+    );
+    return new Set(own.map(([key]) => Number(key.split('.')[1])));
+  }
+  const createdBy = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  const rows = Database.fetchEntities(
+    'Answer',
+    { createdBy, sessionId, submitted: true },
+    { omit: ['answer', 'attachments', 'attachmentsEducator', 'LitstOfEquations'] },
+  );
+  return new Set(rows.map((row) => row.questionId));
+}
+
+export const watchCheckAnswerCompletion = (): Flow =>
+  handleLatest(
+    'LE_GET_ANSWER_COMPLETION_ATTEMPT',
+    whileUserStays(function* ({ leId, sessionId }) {
+      const le = yield* select(StoreSelectors.getLe, leId);
+      const isTeaching = isFacilitator(le?.SessionId, le?.SessionUserType);
+      const done = yield* answered(sessionId);
+      const points = Object.entries(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId));
+      const table = points.map(([pointId, questions]) => {
+        const totalQuestions = questions.length;
+        const count = questions.filter((id) => done.has(id)).length;
+        const totalAnswered = isTeaching ? totalQuestions : count;
+        const share = totalQuestions ? totalAnswered / totalQuestions : 0;
+        return [pointId, { totalQuestions, totalAnswered, percentDone: isTeaching ? 1 : share }];
+      });
+      yield* put(ActionCreators.leGetAnswerCompletionSuccess(Object.fromEntries(table)));
+    }),
+  );

@@ -1,0 +1,168 @@
+import { formatISO } from 'date-fns/formatISO';
+import { memo, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Look } from '../../shell/theme';
+import type { Mcq } from '../../storage/records';
+import { useIsReleased } from '../Feedback';
+import { readTimerTime } from '../lessonRules';
+import { StepCard, StepHead } from '../StepCard';
+import type { StepProps } from '../StepItem';
+import { StepText } from '../StepText';
+import { useDeadline } from '../useDeadline';
+import { useLessonEnd } from '../useLessonEnd';
+import { useSecondsLeft } from '../useSecondsLeft';
+import { answerWith, inOrder, isAnswerable, pick, pickedIn } from './choices';
+import { McqAnswers } from './McqAnswers';
+import { ButtonDisableEditAnswer, ButtonEditAnswer, ButtonSubmit } from './QuestionButtons';
+import { QuestionStart } from './QuestionStart';
+import { useAnswer } from './useAnswer';
+import { ViewComment } from './ViewComment';
+
+const NO_QUESTION: Mcq = {};
+const NONE = new Set<number>();
+const LIKED = 1;
+/** Under a lesson's timer picks are sent by themselves, those of so long together. */
+const SEND_MS = 10_000;
+/** The server needs a moment to judge the last answer. */
+const COMMENTS_MS = 2000;
+
+/** A question with choices to pick from. */
+export const McqStep = memo((props: StepProps) => {
+  const { step, sessionId, leId, isFacilitator, isOnline, fontSize, links, result } = props;
+  const isLessonTimed = props.isOverallLETimerExist;
+  const mcq = step.MCQ ?? NO_QUESTION;
+  const seconds = isLessonTimed ? 0 : (mcq.Time ?? 0);
+  const number = step.StepNo || 1;
+  const choices = useMemo(() => inOrder(mcq.Choices), [mcq]);
+  const send = useSend();
+
+  const timer = useRead(StoreSelectors.getLeQuestionTimer, sessionId, step.Id);
+  const left = useSecondsLeft(seconds > 0 ? timer?.endTime : undefined);
+  const isTimeUp = left === 0;
+  const lessonTimer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
+  const { isOver, isTaken } = useDeadline(isFacilitator);
+  const isEnded = isOver || (isLessonTimed ? lessonTimer.timerStatus === 3 : isTimeUp);
+  const isWaiting = seconds > 0 && left === undefined && !isOver && !isFacilitator;
+
+  const answer = useAnswer({
+    sessionId,
+    questionId: step.Id,
+    leId,
+    isTaken: () => isTaken({ isSilent: true }),
+    isQuiet: isLessonTimed,
+    submitsOnLeaving: !isEnded && (isLessonTimed ? lessonTimer.timerStatus === 2 : !!left),
+    blank: isAnswerable(mcq) ? answerWith(choices, NONE) : '',
+    draftMs: 0,
+  });
+  const { text, entry, isOnItsWay } = answer;
+  const picked = useMemo(() => pickedIn(text), [text]);
+  const [isReopened, setReopened] = useState(false);
+  const [sent, setSent] = useState<string>();
+  const isChanged = answer.isEdited && !isOnItsWay;
+  const inEditMode = isChanged || isReopened || !(answer.isSubmitted || isOnItsWay);
+  const isEditAllowed = !isEnded && (result !== LIKED || seconds > 0);
+
+  const submit = (answeredDate?: string) => {
+    if (!isTaken() || !answer.submit(answeredDate)) return;
+    setReopened(false);
+    setSent(text);
+  };
+
+  // What the server has refused is not sent again by itself.
+  const isUnsent = isChanged && text !== sent;
+  // When a question's time is up, also a pick from before the app was closed: it was made in time.
+  const sendsIn = isTimeUp ? 0 : isLessonTimed && !isEnded ? SEND_MS : undefined;
+  const sendAlone = useEffectEvent(() => {
+    const end = isTimeUp ? readTimerTime(timer?.endTime) : undefined;
+    submit(end === undefined ? end : formatISO(end));
+  });
+  useEffect(() => {
+    if (!isUnsent || sendsIn === undefined) return;
+    const sending = setTimeout(() => sendAlone(), sendsIn);
+    return () => clearTimeout(sending);
+  }, [isUnsent, sendsIn]);
+  useLessonEnd(sessionId, leId, (endTime) => {
+    if (isChanged) submit(endTime);
+  });
+
+  const [wasRunning, setWasRunning] = useState(false);
+  if (left && !wasRunning) setWasRunning(true);
+  useEffect(() => {
+    if (!isTimeUp || !wasRunning) return;
+    setTimeout(() => send(ActionCreators.leListLeCommentsAttempt(sessionId, leId)), COMMENTS_MS);
+  }, [isTimeUp, wasRunning, send, sessionId, leId]);
+
+  const isReleased = useIsReleased(props) && (seconds === 0 || isEnded);
+  const canSeeRight =
+    !!step.SessionShowAnswer &&
+    (isLessonTimed ? isOnline && isEnded : isEnded || (!inEditMode && seconds === 0));
+  const card = { stepNo: step.StepNo, shownNo: number, color: props.color, fontSize };
+  if (isWaiting) {
+    const start = () => {
+      if (!isTaken()) return false;
+      send(ActionCreators.leStartIndividualTimerAttempt(sessionId, step.Id, seconds));
+      return true;
+    };
+    return (
+      <StepCard {...card}>
+        <QuestionStart points={mcq.Point ?? 0} seconds={seconds} onStart={start} />
+      </StepCard>
+    );
+  }
+  return (
+    <StepCard {...card} hint={props.hint} hasFoot={!isFacilitator && !isLessonTimed}>
+      <StepHead number={number} fontSize={fontSize} inBubble>
+        <StepText content={mcq.Question ?? ''} fontSize={fontSize} links={links} />
+      </StepHead>
+      {isReleased && (
+        <ViewComment
+          comment={props.comment}
+          fontSize={fontSize}
+          isMCQ
+          attachmentsEducator={entry?.attachmentsEducator ?? []}
+        />
+      )}
+      <McqAnswers
+        mcq={mcq}
+        choices={choices}
+        picked={picked}
+        disabled={isFacilitator || (isLessonTimed ? isEnded : !(inEditMode && isEditAllowed))}
+        isFacilitator={isFacilitator}
+        isMarked={isFacilitator || canSeeRight}
+        verdict={isReleased ? result : null}
+        secondsLeft={left ?? 0}
+        points={entry?.Points ?? -1}
+        maxPoints={entry?.MaxPoints ?? -1}
+        hidesPoints={isLessonTimed && !isEnded}
+        isOnline={isOnline}
+        fontSize={fontSize}
+        links={links}
+        onPick={(id) => {
+          const after = pick(mcq, picked, id);
+          if (after) answer.type(answerWith(choices, after));
+        }}
+      />
+      {!isFacilitator && !isLessonTimed && (
+        <View style={styles.foot}>
+          {!isEditAllowed ? (
+            <ButtonDisableEditAnswer />
+          ) : inEditMode || isOnItsWay ? (
+            <ButtonSubmit
+              // Sending shows the right choices: nobody gets them for an untouched question.
+              enable={picked.size > 0 || answer.isEdited}
+              isBusy={isOnItsWay}
+              onPress={() => submit()}
+            />
+          ) : (
+            <ButtonEditAnswer onPress={() => setReopened(true)} />
+          )}
+        </View>
+      )}
+    </StepCard>
+  );
+});
+
+const styles = StyleSheet.create({ foot: { minHeight: Look.touch, marginTop: Look.space.s } });

@@ -1,0 +1,38 @@
+import { memo } from 'react';
+import { Feedback } from '../Feedback';
+import { StepCard, StepHead } from '../StepCard';
+import type { StepProps } from '../StepItem';
+import { StepText } from '../StepText';
+import { OpenAnswer } from './OpenAnswer';
+import { SampleAnswer } from './SampleAnswer';
+
+const NO_QUESTION = 'Pen down your thoughts (Optional)';
+
+/** A question to answer in one's own words. */
+export const QuestionStep = memo((props: StepProps) => {
+  const { step, isFacilitator, fontSize, links } = props;
+  const number = step.StepNo || 1;
+  const question = step.Content && step.Content !== '<p></p>' ? step.Content : NO_QUESTION;
+  return (
+    <StepCard
+      stepNo={step.StepNo}
+      shownNo={number}
+      color={props.color}
+      fontSize={fontSize}
+      hint={props.hint}
+      hasFoot={!isFacilitator}
+    >
+      <StepHead number={number} fontSize={fontSize}>
+        <StepText content={question} fontSize={fontSize} links={links} />
+      </StepHead>
+      {isFacilitator ? (
+        <>
+          <Feedback {...props} />
+          <SampleAnswer step={step} fontSize={fontSize} links={links} />
+        </>
+      ) : (
+        <OpenAnswer {...props} question={question} />
+      )}
+    </StepCard>
+  );
+});

@@ -1,0 +1,31 @@
+import { StyleSheet, View } from 'react-native';
+import { Colors, Look } from '../../shell/theme';
+import type { StepProps } from '../StepItem';
+import { StepText } from '../StepText';
+
+const NO_SAMPLE = 'No Sample Answer';
+
+type SampleAnswerProps = Pick<StepProps, 'step' | 'fontSize' | 'links'>;
+
+/** How an educator would answer. */
+export const SampleAnswer = ({ step, fontSize, links }: SampleAnswerProps) => (
+  <View style={styles.sample}>
+    <StepText
+      content={step.Answer || NO_SAMPLE}
+      fontSize={fontSize}
+      color={Colors.blue}
+      links={links}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  // The blue cannot be read on every phase's colour.
+  sample: {
+    marginTop: 10,
+    paddingHorizontal: 10,
+    paddingVertical: Look.space.s,
+    borderRadius: Look.radius.step,
+    backgroundColor: 'rgba(255,255,255,0.85)',
+  },
+});

@@ -1,0 +1,55 @@
+import { formatISO } from 'date-fns/formatISO';
+import { useWindowDimensions } from 'react-native';
+import type { FileKind } from '../../platform/pickFile';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useSend } from '../../shell/store/hooks';
+import { usePicking } from '../../widgets/attachments/usePicking';
+import type { RecordingContent } from '../../widgets/recording/content';
+
+type FilesSettings = {
+  sessionId: number;
+  questionId: number;
+  /** As HTML; the recorder shows it. */
+  question: string;
+  isOnline: boolean;
+  fontSize: number;
+  /** Something else takes over the screen: what was typed is saved, what sounds is silent. */
+  onLeave: () => void;
+};
+
+/** Puts files to an answer and takes them away again. */
+export function useFiles(settings: FilesSettings) {
+  const { sessionId, questionId, question, isOnline, fontSize, onLeave } = settings;
+  const send = useSend();
+  const { width, height } = useWindowDimensions();
+  const { isPicking, ...picking } = usePicking(
+    (file) => send(ActionCreators.leAnswerAddAttachment(sessionId, questionId, file)),
+    () => {
+      const content: RecordingContent = { type: 'library', sessionId, questionId, note: question };
+      send(ActionCreators.navToAudioRecording(content, { width, height }, isOnline, fontSize));
+    },
+  );
+
+  const remove = (uri: string, id?: number | null, isQuiet = false) => {
+    onLeave();
+    const now = formatISO(new Date());
+    send(
+      id
+        ? ActionCreators.leAnswerRemoveAttachmentApi(sessionId, questionId, id, now, isQuiet)
+        : ActionCreators.leAnswerRemoveAttachment(sessionId, questionId, uri),
+    );
+  };
+
+  return {
+    isPicking,
+    add: (kind: FileKind) => {
+      onLeave();
+      return picking.add(kind);
+    },
+    remove,
+    edit: (address: string, uri: string, id?: number | null) => {
+      onLeave();
+      return picking.edit(address, () => remove(uri, id, true));
+    },
+  };
+}

@@ -1,0 +1,13 @@
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { JOB_TYPE_END_OVERALL_TIMER } from '../../storage/JobTypes';
+import { isTimerQueued } from '../../storage/jobs/TimerJobs';
+
+/** Whether the end of the timed lesson waits to be sent. */
+export function useIsHandingIn(leId: number, sessionId: number) {
+  const createdBy = useRead(StoreSelectors.getUserGroupExtId) ?? '';
+  // Each run of the queue may have sent it, and an end without a network shows in the timer alone.
+  useRead(StoreSelectors.getAppBgActivity);
+  useRead(StoreSelectors.getLeTimer, sessionId, leId);
+  return isTimerQueued(JOB_TYPE_END_OVERALL_TIMER, { sessionId, leId, createdBy });
+}

@@ -1,0 +1,296 @@
+import type { AnswerEntry, LeState, Reflection } from '../../library/state/LeState';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
+import { fromJson, type JsonText } from '../../storage/json';
+import type { EquationRecord } from '../../storage/records';
+import type { Answer } from '../../storage/StoredRecords';
+import type { AnswerSubmission, Attachment, AttachmentFile } from '../../storage/submissions';
+
+/** What the learner has written so far; what is left out stays as it was. */
+export type AnswerDraft = {
+  sessionId: number;
+  questionId: number;
+  answer: string;
+  files: Attachment[];
+  LitstOfEquations?: EquationRecord[];
+  Points?: number;
+  MaxPoints?: number;
+  answeredDate: string;
+  commentedDate?: string;
+  submitted?: boolean;
+  edited?: boolean;
+  /** The role key that the page was opened under, when another role may have taken over since. */
+  createdBy?: string | null;
+};
+
+/** An answer as the device keeps it, its lists as JSON or already read. */
+type Lists = 'attachments' | 'attachmentsEducator' | 'LitstOfEquations';
+export type StoredAnswer = Pick<Answer, 'sessionId' | 'questionId'> &
+  Partial<Omit<Answer, Lists>> & {
+    attachments?: JsonText<Attachment[]> | Attachment[];
+    attachmentsEducator?: JsonText<Attachment[]> | Attachment[];
+    LitstOfEquations?: JsonText<EquationRecord[]> | EquationRecord[];
+  };
+
+/** A phase's reflection as the device keeps it. */
+export type StoredReflection = Omit<Reflection, Lists> & {
+  attachments?: JsonText<Attachment[]>;
+  attachmentsEducator?: JsonText<Attachment[]>;
+  LitstOfEquations?: JsonText<EquationRecord[]>;
+};
+
+/** `sId` is the session, `qId` the question: the `Id` of its step. */
+export const Actions = {
+  leFetchAnswers: (sessionId: number, pointId: number) =>
+    ({ type: 'LE_ANSWERS_FETCH', sessionId, pointId }) as const,
+  /** The open point's answers take the place of all others. */
+  leSetAnswers: (sessionId: number, answers: Omit<StoredAnswer, 'sessionId'>[]) =>
+    ({ type: 'LE_ANSWERS_SET', sessionId, answers }) as const,
+  leSetAnswer: (data: StoredAnswer) => ({ type: 'LE_ANSWER_SET', data }) as const,
+  leSaveAnswer: (data: AnswerDraft) => ({ type: 'LE_ANSWER_SAVE', data }) as const,
+  updateAnswerDate: (
+    SessionId: number,
+    QuestionId: number,
+    AnsweredDate: string,
+    CommentedDate: string,
+  ) =>
+    ({
+      type: 'LE_ANSWER_UPDATE_DATE',
+      SessionId,
+      QuestionId,
+      AnsweredDate,
+      CommentedDate,
+    }) as const,
+  updateAnswerPoint: (
+    SessionId: number,
+    QuestionId: number,
+    Points: number,
+    Comment: string,
+    AnsweredDate: string,
+    CommentedDate: string,
+  ) =>
+    ({
+      type: 'LE_ANSWER_UPDATE_POINT',
+      SessionId,
+      QuestionId,
+      Points,
+      Comment,
+      AnsweredDate,
+      CommentedDate,
+    }) as const,
+  updateAnswerEducatorAttachment: (
+    SessionId: number,
+    QuestionId: number,
+    EducatorAttachment: Attachment,
+  ) =>
+    ({
+      type: 'LE_ANSWER_UPDATE_EDUCATOR_ATTACHMENT',
+      SessionId,
+      QuestionId,
+      EducatorAttachment,
+    }) as const,
+
+  leAnswerAddAttachment: (sId: number, qId: number, file: AttachmentFile) =>
+    ({ type: 'LE_ANSWER_ADD_ATTACHMENT', sId, qId, file }) as const,
+  leAnswerAddAttachmentToState: (sId: number, qId: number, file: AttachmentFile) =>
+    ({ type: 'LE_ANSWER_ADD_ATTACHMENT_TO_STATE', sId, qId, file }) as const,
+  leAnswerSetAttachment: (sId: number, qId: number, updatedAttachments: Attachment[]) =>
+    ({ type: 'LE_ANSWER_SET_ATTACHMENT_TO_STATE', sId, qId, updatedAttachments }) as const,
+  /** A file that is on this device only. */
+  leAnswerRemoveAttachment: (sId: number, qId: number, fileUri: string) =>
+    ({ type: 'LE_ANSWER_REMOVE_ATTACHMENT', sId, qId, fileUri }) as const,
+  /** A file that the server has, by its id there. */
+  leAnswerRemoveAttachmentApi: (
+    sId: number,
+    qId: number,
+    id: number,
+    answeredDate: string,
+    noToast?: boolean,
+  ) => ({ type: 'LE_ANSWER_REMOVE_ATTACHMENT_API', sId, qId, id, answeredDate, noToast }) as const,
+  leAnswerRemoveAttachmentSuccess: (sId: number, qId: number, id: number, noToast?: boolean) =>
+    ({ type: 'LE_ANSWER_REMOVE_ATTACHMENT_SUCCESS', sId, qId, id, noToast }) as const,
+  leUpdateAnswerAttachmentId: (
+    sId: number,
+    qId: number,
+    fileUri: string,
+    answerDate: string,
+    id: number,
+  ) => ({ type: 'LE_UPDATE_ANSWER_ATTACHMENT_ID', sId, qId, fileUri, answerDate, id }) as const,
+
+  leFetchReflection: (sessionId: number, phaseId: number) =>
+    ({ type: 'LE_REFLECTION_FETCH', sessionId, phaseId }) as const,
+  leSaveReflection: (data: StoredReflection) => ({ type: 'LE_REFLECTION_SAVE', data }) as const,
+  leSetReflection: (entity?: StoredReflection) => ({ type: 'LE_REFLECTION_SET', entity }) as const,
+};
+
+const NO_ANSWER: AnswerEntry = {
+  answer: '',
+  attachments: [],
+  attachmentsEducator: [],
+  LitstOfEquations: [],
+  submitted: false,
+  edited: false,
+  Points: -1,
+  MaxPoints: -1,
+  answeredDate: '',
+  commentedDate: '',
+};
+
+const keyOf = (sessionId: number, questionId: number) => `${sessionId}.${questionId}`;
+const listOf = <Item>(list: JsonText<Item[]> | Item[] | undefined): Item[] =>
+  (typeof list === 'string' ? fromJson(list) : list) ?? [];
+
+const entryOf = (row: Omit<StoredAnswer, 'sessionId'>): AnswerEntry => ({
+  answer: row.answer ?? '',
+  attachments: listOf(row.attachments),
+  attachmentsEducator: listOf(row.attachmentsEducator),
+  LitstOfEquations: listOf(row.LitstOfEquations),
+  submitted: row.submitted ?? false,
+  edited: row.edited ?? false,
+  Points: row.Points ?? -1,
+  MaxPoints: row.MaxPoints ?? -1,
+  answeredDate: row.answeredDate ?? '',
+  commentedDate: row.commentedDate ?? '',
+});
+
+/** Changes one answer and keeps the rest of it: an educator's marks and words outlive the learner's edits. */
+function withAnswer(
+  state: LeState,
+  key: string,
+  change: (held: AnswerEntry) => Partial<AnswerEntry>,
+): LeState {
+  const held = state.entities.answers[key] ?? NO_ANSWER;
+  const answers = { ...state.entities.answers, [key]: { ...held, ...change(held) } };
+  return { ...state, entities: { ...state.entities, answers } };
+}
+
+/** The server dates the answer it has; one that was changed since keeps its own date. */
+const datesOf = (held: AnswerEntry, told: { AnsweredDate: string; CommentedDate: string }) => ({
+  answeredDate: held.edited ? held.answeredDate : told.AnsweredDate,
+  commentedDate: told.CommentedDate,
+});
+
+function withFiles(
+  state: LeState,
+  { sId, qId }: { sId: number; qId: number },
+  change: (files: Attachment[]) => Attachment[],
+): LeState {
+  const key = keyOf(sId, qId);
+  return state.entities.answers[key]
+    ? withAnswer(state, key, ({ attachments }) => ({ attachments: change(attachments) }))
+    : state;
+}
+
+type HandedIn =
+  | { type: 'BGTASK_ANSWER_UPSERT_ATTEMPT'; data: AnswerSubmission }
+  | { type: 'BGTASK_ANSWER_UPSERT_FAILURE' };
+
+/** Words typed here reach the store first and their row a little later: a row read in between is older. */
+function withOwnWords(held: AnswerEntry | undefined, row: AnswerEntry): AnswerEntry {
+  if (!held?.edited) return row;
+  const { answer, attachments, LitstOfEquations, answeredDate, submitted, edited } = held;
+  const { isOnItsWay } = held;
+  return {
+    ...row,
+    answer,
+    attachments,
+    LitstOfEquations,
+    answeredDate,
+    submitted,
+    edited,
+    isOnItsWay,
+  };
+}
+
+export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions> | HandedIn> = {
+  LE_ANSWERS_SET(state, { sessionId, answers }) {
+    const entries = answers.map((row) => {
+      const key = keyOf(sessionId, row.questionId);
+      return [key, withOwnWords(state.entities.answers[key], entryOf(row))];
+    });
+    return { ...state, entities: { ...state.entities, answers: Object.fromEntries(entries) } };
+  },
+  LE_ANSWER_SET: (state, { data }) =>
+    withAnswer(state, keyOf(data.sessionId, data.questionId), () => ({
+      ...entryOf(data),
+      isOnItsWay: undefined,
+    })),
+  LE_ANSWER_SAVE(state, { data }) {
+    // The last words of a role that is gone: they go to the device only.
+    if (data.createdBy) return state;
+    const { answer, files, LitstOfEquations = [] } = data;
+    return withAnswer(state, keyOf(data.sessionId, data.questionId), (held) => ({
+      answer,
+      attachments: files,
+      LitstOfEquations,
+      isOnItsWay:
+        held.isOnItsWay &&
+        answer === held.answer &&
+        files === held.attachments &&
+        LitstOfEquations === held.LitstOfEquations,
+      answeredDate: data.answeredDate,
+      commentedDate: data.commentedDate ?? held.commentedDate,
+      Points: data.Points ?? held.Points,
+      MaxPoints: data.MaxPoints ?? held.MaxPoints,
+      submitted: data.submitted ?? held.submitted,
+      edited: data.edited ?? true,
+    }));
+  },
+  BGTASK_ANSWER_UPSERT_ATTEMPT(state, { data }) {
+    const key = keyOf(data.sessionId, data.questionId);
+    return state.entities.answers[key] && !data.createdBy
+      ? withAnswer(state, key, () => ({ isOnItsWay: true }))
+      : state;
+  },
+  BGTASK_ANSWER_UPSERT_FAILURE(state) {
+    const answers = Object.entries(state.entities.answers).map(([key, answer]) => [
+      key,
+      answer.isOnItsWay ? { ...answer, isOnItsWay: false } : answer,
+    ]);
+    return { ...state, entities: { ...state.entities, answers: Object.fromEntries(answers) } };
+  },
+  LE_ANSWER_UPDATE_POINT: (state, action) =>
+    withAnswer(state, keyOf(action.SessionId, action.QuestionId), (held) => ({
+      Points: action.Points,
+      Comment: action.Comment,
+      ...datesOf(held, action),
+    })),
+  LE_ANSWER_UPDATE_DATE: (state, action) =>
+    withAnswer(state, keyOf(action.SessionId, action.QuestionId), (held) => datesOf(held, action)),
+  LE_ANSWER_UPDATE_EDUCATOR_ATTACHMENT(state, { SessionId, QuestionId, EducatorAttachment }) {
+    const key = keyOf(SessionId, QuestionId);
+    return state.entities.answers[key]
+      ? withAnswer(state, key, ({ attachmentsEducator }) => ({
+          attachmentsEducator: [...attachmentsEducator, EducatorAttachment],
+        }))
+      : state;
+  },
+
+  LE_ANSWER_ADD_ATTACHMENT_TO_STATE: (state, { sId, qId, file }) =>
+    withAnswer(state, keyOf(sId, qId), ({ attachments }) => ({
+      attachments: [...attachments, { id: null, file }],
+      isOnItsWay: false,
+    })),
+  LE_ANSWER_SET_ATTACHMENT_TO_STATE: (state, { sId, qId, updatedAttachments }) =>
+    withAnswer(state, keyOf(sId, qId), () => ({ attachments: updatedAttachments })),
+  LE_ANSWER_REMOVE_ATTACHMENT: (state, { fileUri, ...key }) =>
+    withFiles(state, key, (files) => files.filter(({ file }) => file.uri !== fileUri)),
+  LE_ANSWER_REMOVE_ATTACHMENT_API: (state, { id, ...key }) =>
+    withFiles(state, key, (files) => files.filter((file) => file.id !== id)),
+  LE_UPDATE_ANSWER_ATTACHMENT_ID: (state, { fileUri, id, ...key }) =>
+    withFiles(state, key, (files) =>
+      files.map((file) => (file.file.uri === fileUri ? { ...file, id } : file)),
+    ),
+
+  LE_REFLECTION_SET(state, { entity }) {
+    if (!entity) return state;
+    const reflection: Reflection = {
+      ...entity,
+      attachments: listOf(entity.attachments),
+      attachmentsEducator: listOf(entity.attachmentsEducator),
+      LitstOfEquations: listOf(entity.LitstOfEquations),
+    };
+    const key = keyOf(entity.sessionId, entity.phaseId);
+    const reflections = { ...state.entities.reflections, [key]: reflection };
+    return { ...state, entities: { ...state.entities, reflections } };
+  },
+};

@@ -1,0 +1,167 @@
+import { format } from 'date-fns/format';
+import type { LeState, LessonTimer, QuestionTimer, TimerStatus } from '../../library/state/LeState';
+import type { ActionOf, Handlers } from '../../shell/store/slices';
+
+type Time = string | null;
+
+/** "Overall" is the lesson's own timer, "individual" that of one question. Times are date texts. */
+export const Actions = {
+  /** `leTime` in minutes. */
+  leStartOverallTimerAttempt: (sessionId: number, leId: number, leTime: number) =>
+    ({ type: 'LE_START_OVERALL_TIMER_ATTEMPT', sessionId, leId, leTime }) as const,
+  leStartOverallTimerSuccess: (
+    sessionId: number,
+    leId: number,
+    startTime: Time,
+    endTime: Time,
+    timerStatus: TimerStatus,
+    timerSyncWithServer: boolean,
+  ) =>
+    ({
+      type: 'LE_START_OVERALL_TIMER_SUCCESS',
+      sessionId,
+      leId,
+      startTime,
+      endTime,
+      timerStatus,
+      timerSyncWithServer,
+    }) as const,
+  leStartOverallTimerFailure: (sessionId: number, leId: number, error: unknown) =>
+    ({ type: 'LE_START_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
+  leEndOverallTimerAttempt: (sessionId: number, leId: number) =>
+    ({ type: 'LE_END_OVERALL_TIMER_ATTEMPT', sessionId, leId }) as const,
+  leEndOverallTimerSuccess: (sessionId: number, leId: number, endTime: Time) =>
+    ({ type: 'LE_END_OVERALL_TIMER_SUCCESS', sessionId, leId, endTime }) as const,
+  leEndOverallTimerFailure: (sessionId: number, leId: number, error: unknown) =>
+    ({ type: 'LE_END_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
+
+  /** `questionTime` in seconds. */
+  leStartIndividualTimerAttempt: (sessionId: number, qId: number, questionTime: number) =>
+    ({ type: 'LE_START_INDIVIDUAL_TIMER_ATTEMPT', sessionId, qId, questionTime }) as const,
+  leStartIndividualTimerSuccess: (
+    sessionId: number,
+    qId: number,
+    startTime: string,
+    endTime: string,
+    timerSyncWithServer: boolean,
+  ) =>
+    ({
+      type: 'LE_START_INDIVIDUAL_TIMER_SUCCESS',
+      sessionId,
+      qId,
+      startTime,
+      endTime,
+      timerSyncWithServer,
+    }) as const,
+  leStartIndividualTimerFailure: (qId: number, error: unknown) =>
+    ({ type: 'LE_START_INDIVIDUAL_TIMER_FAILURE', qId, error }) as const,
+  leSyncIndividualTimerAttempt: (sessionId: number, leId: number) =>
+    ({ type: 'LE_SYNC_INDIVIDUAL_TIMER_ATTEMPT', sessionId, leId }) as const,
+  leSyncIndividualTimerSuccess: (data: Record<string, QuestionTimer>) =>
+    ({ type: 'LE_SYNC_INDIVIDUAL_TIMER_SUCCESS', data }) as const,
+  leSyncIndividualTimerFailure: (sessionId: number, leId: number, error: unknown) =>
+    ({ type: 'LE_SYNC_INDIVIDUAL_TIMER_FAILURE', sessionId, leId, error }) as const,
+
+  leSyncOverallTimerAttempt: (sessionId: number, leId: number) =>
+    ({ type: 'LE_SYNC_OVERALL_TIMER_ATTEMPT', sessionId, leId }) as const,
+  leSyncOverallTimerSuccess: (
+    sessionId: number,
+    leId: number,
+    startTime: Time,
+    endTime: Time,
+    timerStatus: TimerStatus,
+    timerSyncWithServer: boolean,
+  ) =>
+    ({
+      type: 'LE_SYNC_OVERALL_TIMER_SUCCESS',
+      sessionId,
+      leId,
+      startTime,
+      endTime,
+      timerStatus,
+      timerSyncWithServer,
+    }) as const,
+  /** `timerSyncWithServer` when it was the server that knows of no start. */
+  leSyncOverallTimerFailure: (
+    sessionId: number,
+    leId: number,
+    timerSyncWithServer: boolean,
+    error: unknown,
+  ) =>
+    ({
+      type: 'LE_SYNC_OVERALL_TIMER_FAILURE',
+      sessionId,
+      leId,
+      timerSyncWithServer,
+      error,
+    }) as const,
+  leUpdateOverallTimerStatus: (sessionId: number, leId: number, timerStatus: TimerStatus) =>
+    ({ type: 'LE_UPDATE_OVERALL_TIMER_STATUS', sessionId, leId, timerStatus }) as const,
+  leResetTimer: () => ({ type: 'LE_RESET_TIMER' }) as const,
+};
+
+type OfLesson = { sessionId: number; leId: number };
+type LessonTimes = OfLesson & Required<LessonTimer>;
+
+function withTimer(state: LeState, { sessionId, leId }: OfLesson, timer: LessonTimer): LeState {
+  const key = `${sessionId}.${leId}`;
+  return { ...state, leTimer: { ...state.leTimer, [key]: { ...state.leTimer[key], ...timer } } };
+}
+
+const timed = (
+  state: LeState,
+  { sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer }: LessonTimes,
+) =>
+  withTimer(state, { sessionId, leId }, { startTime, endTime, timerStatus, timerSyncWithServer });
+
+const withTimers = (state: LeState, timers: Record<string, QuestionTimer>): LeState => ({
+  ...state,
+  entities: { ...state.entities, timers: { ...state.entities.timers, ...timers } },
+});
+
+function failed(state: LeState, action: { type: string; error: unknown }): LeState {
+  const time = format(new Date(), "yyyy-MM-dd'T'HH:mm:ssxxx");
+  const failure = { name: action.type, time, error: action.error, data: action };
+  return { ...state, error: [...state.error, failure] };
+}
+
+export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+  LE_START_OVERALL_TIMER_SUCCESS: timed,
+  LE_SYNC_OVERALL_TIMER_SUCCESS: timed,
+  LE_START_OVERALL_TIMER_FAILURE: failed,
+  LE_END_OVERALL_TIMER_SUCCESS: (state, { sessionId, leId, endTime }) =>
+    withTimer(state, { sessionId, leId }, { endTime, timerStatus: 3, timerSyncWithServer: true }),
+  LE_END_OVERALL_TIMER_FAILURE: failed,
+  LE_UPDATE_OVERALL_TIMER_STATUS: (state, { sessionId, leId, timerStatus }) =>
+    withTimer(state, { sessionId, leId }, { timerStatus }),
+  LE_SYNC_OVERALL_TIMER_FAILURE(state, action) {
+    const { sessionId, leId, timerSyncWithServer } = action;
+    const next = failed(state, action);
+    if (state.leTimer[`${sessionId}.${leId}`]) return next;
+    const notStarted = {
+      startTime: null,
+      endTime: null,
+      timerStatus: 1,
+      timerSyncWithServer,
+    } as const;
+    return withTimer(next, { sessionId, leId }, notStarted);
+  },
+
+  LE_START_INDIVIDUAL_TIMER_SUCCESS(
+    state,
+    { sessionId, qId, startTime, endTime, timerSyncWithServer },
+  ) {
+    const key = `${sessionId}.${qId}`;
+    const timer = { ...state.entities.timers[key], startTime, endTime, timerSyncWithServer };
+    return withTimers(state, { [key]: timer });
+  },
+  LE_START_INDIVIDUAL_TIMER_FAILURE: failed,
+  LE_SYNC_INDIVIDUAL_TIMER_SUCCESS: (state, { data }) => withTimers(state, data),
+  LE_SYNC_INDIVIDUAL_TIMER_FAILURE: failed,
+
+  LE_RESET_TIMER: (state) => ({
+    ...state,
+    entities: { ...state.entities, timers: {} },
+    leTimer: {},
+  }),
+};

@@ -1,0 +1,56 @@
+import { type ComponentRef, useLayoutEffect, useRef } from 'react';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { rememberFocus } from '../../platform/layers';
+import { useReducedMotion } from '../../widgets/motion';
+import type { RouteState } from '../navigation/router';
+import { Look } from '../theme';
+import { CardPage } from './CardPage';
+
+type Props = { cards: RouteState[] };
+
+export const Cards = ({ cards }: Props) =>
+  cards.map((card, i) => (
+    <PlacedCard key={card.key} card={card} isFirst={i === 0} isCovered={i < cards.length - 1} />
+  ));
+
+/** Unless a field of the page has it already. */
+function takeFocus(page: unknown) {
+  if (page instanceof HTMLElement && !page.contains(document.activeElement)) page.focus();
+}
+
+type PlacedProps = { card: RouteState; isFirst: boolean; isCovered: boolean };
+
+/** A new page takes the focus, and gives it back to the control that opened it. */
+function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
+  const isStill = useReducedMotion();
+  const view = useRef<ComponentRef<typeof View>>(null);
+  const giveFocusBack = useRef<() => void>(undefined);
+
+  useLayoutEffect(() => {
+    if (isCovered) giveFocusBack.current = rememberFocus();
+    else if (giveFocusBack.current) giveFocusBack.current();
+    else takeFocus(view.current);
+  }, [isCovered]);
+
+  return (
+    <View
+      ref={view}
+      tabIndex={-1}
+      style={[styles.card, isCovered && styles.covered, !isFirst && !isStill && styles.arriving]}
+    >
+      <CardPage card={card} />
+    </View>
+  );
+}
+
+// What only a browser knows.
+const styles = StyleSheet.create<Record<string, ViewStyle & Record<string, unknown>>>({
+  card: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
+  // With `display: none` a covered list would lose its place.
+  covered: { visibility: 'hidden' },
+  arriving: {
+    animationKeyframes: { from: { opacity: 0, transform: 'translateX(32px)' } },
+    animationDuration: `${Look.motion.in}ms`,
+    animationTimingFunction: 'ease-out',
+  },
+});

@@ -1,0 +1,86 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { legacy_createStore } from 'redux';
+import { expect, test } from 'vitest';
+import { cardsOf } from '../navigation/router';
+import { type AppAction, ActionCreators as make } from '../store/ActionCreators';
+import { RootReducer, type RootState } from '../store/RootReducer';
+import { CardPage } from './CardPage';
+
+/** The page on top, with all that was dispatched since. */
+function open(...before: AppAction[]) {
+  const sent: AppAction[] = [];
+  const store = legacy_createStore((state: RootState | undefined, action: AppAction) => {
+    sent.push(action);
+    return RootReducer(state, action);
+  });
+  for (const action of [make.navReset('drawerStack'), ...before]) store.dispatch(action);
+  const cards = () => cardsOf(store.getState().navigation).map(({ routeName }) => routeName);
+  const card = cardsOf(store.getState().navigation).at(-1);
+  if (!card) throw new Error('no card');
+  sent.length = 0;
+  render(
+    <Provider store={store}>
+      <CardPage card={card} />
+    </Provider>,
+  );
+  const press = (label: string) => fireEvent.click(screen.getByLabelText(label));
+  const send = (action: AppAction) => act(() => void store.dispatch(action));
+  return { store, sent, cards, press, send };
+}
+
+const lesson = make.navToExperienceView(1, 2);
+const folder = (Id: number) =>
+  make.leGetLesAndFoldersInFolderSuccess({ Id, Title: '', LEs: [], Folders: [] } as never);
+
+test('ticked lessons are downloaded, and the ticks go', () => {
+  const { store, sent, press, send } = open();
+  press('startSelectLe');
+  expect(store.getState().ui.le.showSelectDownload).toBe(true);
+  send(make.leAddSelectedLE(1, 2, false));
+  press('downloadSelectedLeButton');
+  expect(sent.at(-1)).toMatchObject({ toDownload: [{ id: 1, sessionId: 2 }] });
+  expect(store.getState().le.downloads.selectedLEs).toEqual([]);
+  expect(store.getState().ui.le.showSelectDownload).toBe(false);
+});
+
+test('ticked lessons are moved with a network only', () => {
+  const { store, cards, press, send } = open();
+  for (const isOnline of [false, true]) {
+    send(make.appSetOnline(isOnline));
+    press('startSelectLe');
+    send(make.leAddSelectedLE(1, 2, false));
+    press('Move to a folder');
+    expect(cards().includes('experienceFolderManager')).toBe(isOnline);
+    expect(store.getState().le.downloads.selectedLEs).toEqual([]);
+  }
+  expect(store.getState().ui.le.selectedLesForMoving).toMatchObject([{ id: 1 }]);
+});
+
+test('back closes the folder form, then one folder after the other', () => {
+  const { store, cards, press } = open(
+    folder(1),
+    folder(2),
+    make.navToExperienceFolder(1, 'One'),
+    make.uiLeOpenCreateFolderModal(),
+  );
+  const seen = [0, 1, 2].map(() => {
+    press('Back');
+    return [store.getState().le.folderStack.length, cards().length];
+  });
+  expect(seen).toEqual([
+    [2, 2],
+    [1, 2],
+    [0, 1],
+  ]);
+});
+
+test.each([
+  [true, ['experienceLibrary', 'experienceView']],
+  [false, ['experienceLibrary']],
+])('back from the phases of a lesson that has a map: %s', (hasSiteMap, left) => {
+  const phases = make.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
+  const { cards, press } = open(lesson, phases);
+  press('Back');
+  expect(cards()).toEqual(left);
+});

@@ -1,0 +1,405 @@
+import type { ComponentType, ReactNode } from 'react';
+import { SwitchAccountsNavBar } from '../../account/SwitchAccountsNavBar';
+import { MemberChatNavBar } from '../../forum/chats/MemberChatNavBar';
+import { MessageNavBar } from '../../forum/chats/MessageNavBar';
+import { ForumNavBar } from '../../forum/ForumNavBar';
+import { PictureTitleNavBar } from '../../forum/PictureTitleNavBar';
+import { PostsNavBar } from '../../forum/topics/PostsNavBar';
+import { HubAddUserNavBar } from '../../hubs/HubAddUserNavBar';
+import { HubViewNavBar } from '../../hubs/HubViewNavBar';
+import { JournalNavBar } from '../../journal/JournalNavBar';
+import { JournalNewNavBar } from '../../journal/JournalNewNavBar';
+import { JournalViewNavBar } from '../../journal/JournalViewNavBar';
+import { ExperienceFolderNavBar } from '../../library/folders/ExperienceFolderNavBar';
+import { MoveLesNavBar } from '../../library/folders/MoveLesNavBar';
+import { LibraryNavBar } from '../../library/LibraryNavBar';
+import { ChatroomNavBar } from '../../offline_chat/ChatroomNavBar';
+import { PrivateChatNavBar } from '../../offline_chat/PrivateChatNavBar';
+import { PlannerNavBar } from '../../planner/PlannerNavBar';
+import { PlanShareNavBar } from '../../planner/PlanShareNavBar';
+import { TimetableNavBar } from '../../planner/TimetableNavBar';
+import { ExperienceInfoNavBar } from '../../player/ExperienceInfoNavBar';
+import { ExperiencePhasesNavBar } from '../../player/ExperiencePhasesNavBar';
+import { ExperienceViewNavBar } from '../../player/ExperienceViewNavBar';
+import { BackButton } from '../../widgets/BarButton';
+import { NavBar } from '../../widgets/NavBar';
+import type { Params, ParamsOf, ScreenProps } from '../navigation/NavActions';
+import type { RouteName } from '../navigation/routeNames';
+import type { RouteState } from '../navigation/router';
+import { Colors, Images } from '../theme';
+import { BackTitleNavBar } from './BackTitleNavBar';
+import { DrawerTitleNavBar } from './DrawerTitleNavBar';
+
+type Route<Name extends RouteName> = {
+  /** Loaded when it is first shown: `() => import('…/XScreen').then((file) => file.XScreen)`. */
+  screen?: () => Promise<ComponentType<ScreenProps<Name>>>;
+  /** A card that was not opened by a press (the first of a stack) has no parameters. */
+  header?: (params: Partial<ParamsOf<Name>>) => ReactNode;
+  /** Whether a swipe from the edge opens the side menu. */
+  unlocked?: boolean | ((params: Params) => boolean);
+};
+
+type Titled = { title?: string };
+const back = ({ title }: Titled) => <BackTitleNavBar title={title} />;
+const drawer = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
+const called = (title: string) => () => <BackTitleNavBar title={title} />;
+
+// For who has no account yet, and for who adds one.
+const forgotPassword = {
+  screen: () =>
+    import('../../account/AuthForgotPasswordScreen').then((file) => file.AuthForgotPasswordScreen),
+  header: called('Forgot Password'),
+};
+const signUp = {
+  screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+  header: called('Sign Up'),
+};
+
+export const routes: { [Name in RouteName]: Route<Name> } = {
+  authSignIn: {
+    screen: () => import('../../account/AuthSignInScreen').then((file) => file.AuthSignInScreen),
+  },
+  authForgotPassword: forgotPassword,
+  authSignUp: signUp,
+
+  experienceLibrary: {
+    screen: () =>
+      import('../../library/ExperienceLibraryScreen').then((file) => file.ExperienceLibraryScreen),
+    header: () => <LibraryNavBar />,
+    unlocked: true,
+  },
+  experienceFolder: {
+    screen: () =>
+      import('../../library/folders/ExperienceFolderScreen').then(
+        (file) => file.ExperienceFolderScreen,
+      ),
+    header: ({ title }) => <ExperienceFolderNavBar title={title} />,
+  },
+  experienceFolderManager: {
+    screen: () =>
+      import('../../library/folders/ExperienceFolderManagerScreen').then(
+        (file) => file.ExperienceFolderManagerScreen,
+      ),
+    header: () => <MoveLesNavBar />,
+  },
+  experienceView: {
+    screen: () =>
+      import('../../player/map/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
+    header: ({ title, id = 0, sessionId = 0 }) => (
+      <ExperienceViewNavBar title={title} id={id} sessionId={sessionId} />
+    ),
+  },
+  experienceInfo: {
+    screen: () =>
+      import('../../player/ExperienceInfoScreen').then((file) => file.ExperienceInfoScreen),
+    header: ({ title }) => <ExperienceInfoNavBar title={title} />,
+  },
+  experiencePhases: {
+    screen: () =>
+      import('../../player/ExperiencePhasesScreen').then((file) => file.ExperiencePhasesScreen),
+    header: ({ title, leId = 0, sessionId = 0, hasSiteMap }) => (
+      <ExperiencePhasesNavBar
+        title={title}
+        id={leId}
+        sessionId={sessionId}
+        hasSiteMap={hasSiteMap}
+      />
+    ),
+  },
+  audioRecording: {
+    screen: () =>
+      import('../../widgets/recording/AudioRecordingScreen').then(
+        (file) => file.AudioRecordingScreen,
+      ),
+    header: called('Record'),
+  },
+  qrCodeScanner: {
+    screen: () =>
+      import('../../library/QrCodeScannerScreen').then((file) => file.QrCodeScannerScreen),
+    header: back,
+  },
+
+  planner: {
+    screen: () => import('../../planner/PlannerScreen').then((file) => file.PlannerScreen),
+    header: ({ title }) => <PlannerNavBar title={title} />,
+    unlocked: true,
+  },
+  plannerDay: {
+    screen: () => import('../../planner/PlannerDayScreen').then((file) => file.PlannerDayScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
+  plannerIntro: {
+    screen: () =>
+      import('../../planner/PlannerIntroScreen').then((file) => file.PlannerIntroScreen),
+    header: back,
+  },
+  plannerEvent: {
+    screen: () =>
+      import('../../planner/PlannerEventScreen').then((file) => file.PlannerEventScreen),
+    header: ({ title }) => <PlanShareNavBar title={title} />,
+  },
+  plannerAssessment: {
+    screen: () =>
+      import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
+    header: back,
+  },
+  plannerCreate: {
+    screen: () =>
+      import('../../planner/PlannerCreateScreen').then((file) => file.PlannerCreateScreen),
+    header: back,
+  },
+  plannerShare: { header: back },
+  plannerInviteUser: { header: back },
+  plannerCreateEvent: {
+    screen: () =>
+      import('../../planner/PlannerCreateEventScreen').then(
+        (file) => file.PlannerCreateEventScreen,
+      ),
+    header: back,
+  },
+  plannerLocationAutocomplete: {
+    screen: () =>
+      import('../../planner/PlannerLocationAutocompleteScreen').then(
+        (file) => file.PlannerLocationAutocompleteScreen,
+      ),
+    header: back,
+  },
+  plannerSelectLe: {
+    screen: () =>
+      import('../../planner/PlannerSelectLeScreen').then((file) => file.PlannerSelectLeScreen),
+    header: back,
+  },
+  plannerMapView: {
+    screen: () =>
+      import('../../planner/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
+    header: back,
+  },
+  timetableEvent: { header: back },
+  timetablePage: {
+    screen: () =>
+      import('../../planner/TimetablePageScreen').then((file) => file.TimetablePageScreen),
+    header: ({ title = 'Schedule' }) => <TimetableNavBar title={title} />,
+    unlocked: true,
+  },
+
+  journal: {
+    screen: () => import('../../journal/JournalScreen').then((file) => file.JournalScreen),
+    header: () => <JournalNavBar />,
+    unlocked: true,
+  },
+  journalView: {
+    screen: () => import('../../journal/JournalViewScreen').then((file) => file.JournalViewScreen),
+    header: ({ extId = '' }) => <JournalViewNavBar extId={extId} />,
+  },
+  journalNew: {
+    screen: () => import('../../journal/JournalNewScreen').then((file) => file.JournalNewScreen),
+    header: () => <JournalNewNavBar />,
+  },
+
+  messagePage: {
+    screen: () =>
+      import('../../forum/chats/MessagePageScreen').then((file) => file.MessagePageScreen),
+    header: () => <MessageNavBar />,
+  },
+  forumPage: {
+    screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
+    header: () => <ForumNavBar />,
+    unlocked: true,
+  },
+  postsPage: {
+    screen: () => import('../../forum/topics/PostsPageScreen').then((file) => file.PostsPageScreen),
+    header: ({ title, image, prevTopic }) => (
+      <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
+    ),
+  },
+  createTopicNamePage: {
+    screen: () =>
+      import('../../forum/topics/CreateTopicNamePageScreen').then(
+        (file) => file.CreateTopicNamePageScreen,
+      ),
+    header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
+  },
+  addLearnerPage: {
+    screen: () =>
+      import('../../forum/people/AddLearnerPageScreen').then((file) => file.AddLearnerPageScreen),
+    header: ({ title }) => <PictureTitleNavBar title={title} image={Images.forum_icon_create} />,
+  },
+  forumMemberProfileViewPage: {
+    screen: () =>
+      import('../../forum/people/ForumMemberProfileViewPageScreen').then(
+        (file) => file.ForumMemberProfileViewPageScreen,
+      ),
+    header: () => <NavBar left={<BackButton color={Colors.white} />} color={Colors.skyBlue} />,
+  },
+  forumMemberChatPage: {
+    screen: () =>
+      import('../../forum/chats/ForumMemberChatPageScreen').then(
+        (file) => file.ForumMemberChatPageScreen,
+      ),
+    header: ({ data }) => <MemberChatNavBar data={data} />,
+  },
+
+  downloadsPage: {
+    screen: () =>
+      import('../../library/downloads/DownloadsPageScreen').then(
+        (file) => file.DownloadsPageScreen,
+      ),
+    header: drawer,
+    unlocked: true,
+  },
+  userListPage: {
+    screen: () =>
+      import('../../account/UserListPageScreen').then((file) => file.UserListPageScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  userListInvite: {
+    screen: () =>
+      import('../../account/UserListInviteScreen').then((file) => file.UserListInviteScreen),
+    header: back,
+  },
+
+  hubs: {
+    screen: () => import('../../hubs/HubsScreen').then((file) => file.HubsScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  hubsCreate: {
+    screen: () => import('../../hubs/HubsCreateScreen').then((file) => file.HubsCreateScreen),
+    header: back,
+  },
+  hubsView: {
+    screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
+    header: () => <HubViewNavBar />,
+  },
+  hubsAddPlan: {
+    screen: () => import('../../hubs/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
+    header: back,
+  },
+  hubsScanQrCode: {
+    screen: () =>
+      import('../../hubs/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
+    header: back,
+  },
+  hubsSettings: {
+    screen: () => import('../../hubs/HubsSettingsScreen').then((file) => file.HubsSettingsScreen),
+    header: back,
+  },
+  hubsSelectLe: {
+    screen: () => import('../../hubs/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
+    header: back,
+  },
+  hubsSelectEducator: {
+    screen: () =>
+      import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
+    header: back,
+  },
+  hubsAddUser: {
+    screen: () => import('../../hubs/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
+    header: ({ title }) => <HubAddUserNavBar title={title} />,
+  },
+  hubsReassignEducator: {
+    screen: () =>
+      import('../../hubs/HubsReassignEducatorScreen').then(
+        (file) => file.HubsReassignEducatorScreen,
+      ),
+    header: back,
+  },
+
+  chatroom: {
+    screen: () => import('../../offline_chat/ChatroomScreen').then((file) => file.ChatroomScreen),
+    header: ({ title }) => <ChatroomNavBar title={title} />,
+    unlocked: true,
+  },
+  chatroomGroupParticipants: {
+    screen: () =>
+      import('../../offline_chat/ChatroomGroupParticipantsScreen').then(
+        (file) => file.ChatroomGroupParticipantsScreen,
+      ),
+    header: back,
+  },
+  chatroomPmChatScreen: {
+    screen: () =>
+      import('../../offline_chat/ChatroomPmChatScreen').then((file) => file.ChatroomPmChatScreen),
+    header: ({ title, userId }) => <PrivateChatNavBar title={title} userId={userId} />,
+  },
+
+  settings: {
+    screen: () => import('../../account/SettingsScreen').then((file) => file.SettingsScreen),
+    header: drawer,
+    unlocked: true,
+  },
+  settingsProfile: {
+    screen: () =>
+      import('../../account/SettingsProfileScreen').then((file) => file.SettingsProfileScreen),
+    header: back,
+  },
+  settingsProfilePhoto: {
+    screen: () =>
+      import('../../account/SettingsProfilePhotoScreen').then(
+        (file) => file.SettingsProfilePhotoScreen,
+      ),
+    header: back,
+  },
+  settingsPassword: {
+    screen: () =>
+      import('../../account/SettingsPasswordScreen').then((file) => file.SettingsPasswordScreen),
+    header: back,
+  },
+  settingsAbout: {
+    screen: () =>
+      import('../../account/SettingsAboutScreen').then((file) => file.SettingsAboutScreen),
+    header: back,
+  },
+  settingsNotification: {
+    screen: () =>
+      import('../../account/SettingsNotificationScreen').then(
+        (file) => file.SettingsNotificationScreen,
+      ),
+    header: back,
+  },
+  settingsOfflineChat: {
+    screen: () =>
+      import('../../offline_chat/SettingsOfflineChatScreen').then(
+        (file) => file.SettingsOfflineChatScreen,
+      ),
+    header: back,
+  },
+  settingsSwitchRoles: {
+    screen: () =>
+      import('../../account/SettingsSwitchRolesScreen').then(
+        (file) => file.SettingsSwitchRolesScreen,
+      ),
+    header: back,
+  },
+  settingsSwitchAccounts: {
+    screen: () =>
+      import('../../account/SettingsSwitchAccountsScreen').then(
+        (file) => file.SettingsSwitchAccountsScreen,
+      ),
+    header: () => <SwitchAccountsNavBar />,
+    unlocked: true,
+  },
+  settingsSwitchAccountsLogin: {
+    screen: () =>
+      import('../../account/SettingsSwitchAccountsLoginScreen').then(
+        (file) => file.SettingsSwitchAccountsLoginScreen,
+      ),
+    header: back,
+  },
+  settingsSwitchAccountsForgotPassword: forgotPassword,
+  settingsSwitchAccountsSignUp: signUp,
+};
+
+/** A card carries its parameters untyped; they were checked where it was opened. */
+type AnyRoute = {
+  screen?: () => Promise<ComponentType<{ params: Params; cardKey: string }>>;
+  header?: (params: Params) => ReactNode;
+  unlocked?: boolean | ((params: Params) => boolean);
+};
+export const routeOf = (name: string) => routes[name as RouteName] as AnyRoute;
+
+export function opensBySwipe({ routeName, params = {} }: RouteState) {
+  const { unlocked = false } = routeOf(routeName);
+  return typeof unlocked === 'function' ? unlocked(params) : unlocked;
+}

@@ -1,0 +1,74 @@
+import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network';
+import { AppState } from 'react-native';
+import type { Store } from 'redux';
+import { listenToBackButton } from '../../platform/backButton';
+import { onLink } from '../../platform/links';
+import { onNotificationPress, onPushMessage } from '../../platform/push';
+import { closeTopLayer, layers } from '../../widgets/layers';
+import { backStep, countBackSteps } from '../navigation/backSteps';
+import { getDeepLink } from '../navigation/DeepLinks';
+import { followLink } from '../navigation/followLink';
+import { firstPageOf } from '../navigation/router';
+import { ActionCreators, type AppAction } from '../store/ActionCreators';
+import type { AppStateName } from '../store/AppSlice';
+import type { RootState } from '../store/RootReducer';
+import { StoreSelectors } from '../store/StoreSelectors';
+
+const isKnown = (name: string): name is AppStateName =>
+  ['active', 'background', 'inactive'].includes(name);
+
+const openLayers = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
+
+/** Hears everything that the system tells the app while it runs, until the answer is called. */
+export function listenToSystem(store: Store<RootState, AppAction>): () => void {
+  const send = (...actions: AppAction[]) => {
+    for (const action of actions) store.dispatch(action);
+  };
+  const loadComments = () =>
+    send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
+  const checkNetwork = ({ isConnected = false }: NetworkState) =>
+    send(ActionCreators.appCheckConnectivity(isConnected));
+
+  function changeState(next: string) {
+    if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
+    send(ActionCreators.appSetState(next));
+    if (next !== 'active') return;
+    void getNetworkStateAsync().then(checkNetwork);
+    if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
+  }
+
+  /** While nobody is signed in the link waits, until the sign-in asks for it. */
+  async function openLink() {
+    if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
+    const link = await getDeepLink();
+    if (link) send(...followLink(link, store.getState()));
+  }
+
+  function stepBack() {
+    if (closeTopLayer()) return true;
+    const actions = backStep(store.getState());
+    send(...actions);
+    return actions.length > 0;
+  }
+
+  const appState = AppState.addEventListener('change', changeState);
+  const network = addNetworkStateListener(checkNetwork);
+  const stops = [
+    onLink(() => void openLink()),
+    onNotificationPress(() => void openLink()),
+    onPushMessage(loadComments),
+    listenToBackButton({
+      take: stepBack,
+      count: () => openLayers() + countBackSteps(store.getState()),
+      listen(listener) {
+        const ends = [store.subscribe(listener), layers.listen(listener)];
+        return () => ends.forEach((end) => end());
+      },
+    }),
+  ];
+  return () => {
+    appState.remove();
+    network.remove();
+    for (const stop of stops) stop();
+  };
+}

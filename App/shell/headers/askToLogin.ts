@@ -1,5 +1,0 @@
-import { showAlert } from '../../widgets/showAlert';
-
-/** What a guest hears who wants to write. */
-export const askToLogin = () =>
-  void showAlert('Login required.', 'Please login to use this feature.');

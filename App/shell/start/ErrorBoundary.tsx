@@ -1,0 +1,23 @@
+import { Component, type ReactNode } from 'react';
+import { EventLog } from '../store/EventLog';
+
+type Props = {
+  /** Shown in place of what broke; `again` draws that anew. */
+  fallback: (again: () => void) => ReactNode;
+  children: () => ReactNode;
+};
+
+/** What breaks while it is drawn, or whose script cannot be had without a network, leaves everything else standing. */
+export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
+  override state = { isFailed: false };
+  static getDerivedStateFromError = () => ({ isFailed: true });
+
+  override componentDidCatch(error: unknown) {
+    EventLog.logError(error);
+  }
+
+  override render() {
+    const { children, fallback } = this.props;
+    return this.state.isFailed ? fallback(() => this.setState({ isFailed: false })) : children();
+  }
+}

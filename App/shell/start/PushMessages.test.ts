@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { ActionCreators } from '../store/ActionCreators';
+import { handleMessage } from './PushMessages';
+
+const DATE = '/Date(1714528800000)/';
+const ISO = '2024-05-01T02:00:00.000Z';
+const ids = { LeId: '5', SessionId: '7', QuestionId: '9' };
+const comment = (Comment: string, Result: number) =>
+  ActionCreators.leListLeCommentUpdate({ LeId: 5, SessionId: 7, QuestionId: 9, Comment, Result });
+
+test.each([
+  [
+    'marks without a date',
+    { ...ids, Points: '0', Comment: 'Good', Result: '2' },
+    [ActionCreators.updateAnswerPoint(7, 9, 0, 'Good', '', ''), comment('Good', 2)],
+  ],
+  [
+    'a comment without marks',
+    { ...ids, Points: '-5', Comment: 'Try again', AnsweredDate: DATE },
+    [ActionCreators.updateAnswerPoint(7, 9, -1, 'Try again', ISO, ''), comment('Try again', -1)],
+  ],
+  [
+    'dates',
+    { ...ids, AnsweredDate: DATE, CommentedDate: DATE },
+    [ActionCreators.updateAnswerDate(7, 9, ISO, ISO)],
+  ],
+  ['one date only', { ...ids, AnsweredDate: DATE }, []],
+  [
+    'an incomplete file, whatever else is there',
+    { ...ids, Points: '3', fcmData: '{"ImagePath":"a.png","MediaType":2,"QuestionId":9}' },
+    [],
+  ],
+])('%s', async (_, message, expected) => {
+  const sent: unknown[] = [];
+  await handleMessage(message, (action) => {
+    sent.push(action);
+    return action;
+  });
+  expect(sent).toEqual(expected);
+});
