@@ -5,12 +5,13 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_SWITCH_ROLE, type JobOf } from '../storage/JobTypes';
 import {
-  failAndNotify,
-  type JobEnd,
+  giveUp,
   type JobHandlers,
   ownRoleKeys,
   problemOf,
+  type Result,
   type Sender,
+  told,
   unanswered,
 } from '../storage/jobs/handling';
 import { ToastHelper } from '../widgets/ToastHelper';
@@ -45,7 +46,7 @@ function* isThere({ extId, ChildExtId }: SwitchJob['data']): Flow<boolean> {
   return roleKey === extId && (role?.ChildExtId || null) === (ChildExtId || null);
 }
 
-function* handleSwitchRoleJob(userApi: UserApi, job: SwitchJob, { token }: Sender): Flow<JobEnd> {
+function* handleSwitchRoleJob(userApi: UserApi, job: SwitchJob, { token }: Sender): Flow<Result> {
   if (yield* isOutdated(job)) return 'done';
   const { extId, ChildExtId } = job.data;
   const username = yield* select(StoreSelectors.getAuthUsername);
@@ -61,8 +62,7 @@ function* handleSwitchRoleJob(userApi: UserApi, job: SwitchJob, { token }: Sende
   }
   if (!reply.ok || !reply.data) {
     yield* put(ActionCreators.userUpdateActiveRoleFailure(problemOf(reply)));
-    failAndNotify(problemOf(reply), 'Unable to switch account, please try again later');
-    return 'done';
+    return giveUp(problemOf(reply), 'Unable to switch account, please try again later');
   }
 
   if (!wasThere) yield* put(ActionCreators.userDataClear());
@@ -70,12 +70,14 @@ function* handleSwitchRoleJob(userApi: UserApi, job: SwitchJob, { token }: Sende
   if (ChildExtId) yield* call(rememberChild, reply.data.Profile.Id, ChildExtId);
   // Whoever switched offline is at work in the new role by now: nothing is to be taken from the screen.
   if (wasThere) return 'done';
-  ToastHelper.showSuccess(...SWITCHED);
   yield* openHome();
   yield* initBridgefy();
-  return 'done';
+  return told('success', ...SWITCHED);
 }
 
 export const switchRoleJobs = (userApi: UserApi): JobHandlers => ({
-  [JOB_TYPE_SWITCH_ROLE]: { handle: (job, sender) => handleSwitchRoleJob(userApi, job, sender) },
+  [JOB_TYPE_SWITCH_ROLE]: {
+    handle: (job, sender) => handleSwitchRoleJob(userApi, job, sender),
+    place: () => ({ name: 'your role' }),
+  },
 });

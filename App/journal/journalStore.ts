@@ -53,7 +53,7 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   return { id: file.Id, type, path, uri };
 }
 
-const filesOf = (journal: ServerJournal) =>
+export const filesOf = (journal: ServerJournal) =>
   [
     journal.ImageAttachments,
     journal.AudioAttachments,

@@ -19,18 +19,21 @@ import {
 } from '../storage/JobTypes';
 import {
   failAndNotify,
+  giveUp,
   isCurrent,
+  isGone,
   type JobEnd,
   type JobHandlers,
   problemOf,
+  type Result,
   type Sender,
+  told,
   unanswered,
 } from '../storage/jobs/handling';
 import { queueMediaDownload, uploadFile } from '../storage/jobs/uploads';
 import { toJson } from '../storage/json';
 import type { PlanFields, PlanItem } from '../storage/records';
 import type { PlanSubmission } from '../storage/submissions';
-import { ToastHelper } from '../widgets/ToastHelper';
 import { isAwaited, keepForLater, type PlanJob, showChange, toItem, toPlan } from './planChanges';
 import { hasSameDays, keyOf } from './planRecords';
 
@@ -38,10 +41,18 @@ const LARGEST_COVER = 20_000_000;
 const NO_UPLOAD = ['Failed to upload plan cover image', 'Please try again later'] as const;
 
 /** All that is changed in one plan goes in order: the server must know a plan before its items. */
-const placeOfPlan = ({ ExtId, Id }: Pick<PlanFields, 'ExtId' | 'Id'>) => ({
+const placeOfPlan = ({ ExtId, Id, Name }: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
   topic: `plan ${ExtId || Id}`,
+  name: Name || 'a plan',
 });
-const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({ topic: `plan ${PlanExtId || PlanId}` });
+const placeOfNew = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
+  ...placeOfPlan(plan),
+  isFirst: true,
+});
+const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({
+  topic: `plan ${PlanExtId || PlanId}`,
+  name: 'a plan',
+});
 
 /** Without an answer, a change that an editor waits for becomes one like those made offline. */
 function* postpone(job: PlanJob, wait: JobEnd): Flow<JobEnd> {
@@ -49,28 +60,31 @@ function* postpone(job: PlanJob, wait: JobEnd): Flow<JobEnd> {
   return wait;
 }
 
-/** An editor that waits stays open with what was typed; everywhere else the server's plans show what holds. */
-function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<JobEnd> {
-  failAndNotify(problemOf(reply), message, title);
+/** Refused: an editor that waits stays open with what was typed; everything else stays in the plans of this device. */
+function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
+  if (!isAwaited(job)) return failAndNotify(problemOf(reply), message, title);
+  if (yield* isCurrent(job.createdBy)) yield* put(ActionCreators.plannerEditPlanFailure());
+  return giveUp(problemOf(reply), message, title);
+}
+
+/** A refused deletion loses nothing: the server's plans show what holds. */
+function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
   if (yield* isCurrent(job.createdBy)) {
     if (isAwaited(job)) yield* put(ActionCreators.plannerEditPlanFailure());
     yield* put(ActionCreators.plannerGetAllAttempt());
   }
-  return 'done';
+  return giveUp(problemOf(reply), message, title);
 }
 
-/** What an earlier request has deleted is as good as deleted by this one. */
-const isDeleted = ({ ok, status }: ApiReply) => ok || status === 404;
-
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */
-function* accept(job: PlanJob, accepted: PlanJob, ids?: AppAction): Flow<JobEnd> {
-  if (!(yield* isCurrent(job.createdBy))) return 'done';
+function* accept(job: PlanJob, accepted: PlanJob, news: Result, ids?: AppAction): Flow<Result> {
+  if (!(yield* isCurrent(job.createdBy))) return news;
   if (isAwaited(job)) yield* showChange(accepted);
   else if (ids) yield* put(ids);
   // A list that is on its way may not know of this yet.
   if (yield* select(StoreSelectors.getPlannerIsFetching))
     yield* put(ActionCreators.plannerGetAllAttempt());
-  return 'done';
+  return news;
 }
 
 const localCover = ({ ImagePath: cover }: PlanSubmission) => {
@@ -78,7 +92,7 @@ const localCover = ({ ImagePath: cover }: PlanSubmission) => {
   return path && !/^(?:plan|Content\/Images)\//.test(path) ? path : undefined;
 };
 
-type Cover = { wait?: JobEnd; path?: string };
+type Cover = { wait?: JobEnd; path?: string; news?: Result };
 
 /** Sends the cover after its plan. That it fails is told, and costs the plan nothing. */
 function* sendCover(
@@ -90,8 +104,7 @@ function* sendCover(
   const path = localCover(plan);
   if (!path) return {};
   if ((yield* call(() => getFileSize(path).catch(() => 0))) > LARGEST_COVER) {
-    ToastHelper.showInfo('Error', tooLarge);
-    return {};
+    return { news: told('error', 'Error', tooLarge) };
   }
   const fields = { planId: plan.Id ?? 0, extId: plan.ExtId ?? '' };
   const address = plannerApi.planCoverImageUploadUrl;
@@ -99,8 +112,7 @@ function* sendCover(
   const wait = unanswered(reply);
   if (wait) return { wait };
   if (!reply.ok || typeof reply.data !== 'string') {
-    ToastHelper.showError(...NO_UPLOAD);
-    return {};
+    return { news: told('error', ...NO_UPLOAD) };
   }
   const ImagePath = reply.data;
   queueMediaDownload(Accessors.Plan.getImage({ ImagePath }) ?? '', sender.roleKey);
@@ -111,7 +123,7 @@ function* createPlan(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_CREATE>,
   sender: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { token, roleKey } = sender;
   const plan = { ...job.data };
   if (!plan.Id) {
@@ -131,11 +143,12 @@ function* createPlan(
     'Your plan was created, but the cover image has exceeded the maximum file size.',
   );
   if (cover.wait) return yield* postpone({ ...job, data: plan }, cover.wait);
-  if (plan.ImagePath) ToastHelper.showSuccess('Plan created');
+  const news = cover.news ?? (plan.ImagePath ? told('success', 'Plan created') : 'done');
   const data = { ...plan, ImagePath: cover.path };
   return yield* accept(
     job,
     { ...job, data },
+    news,
     ActionCreators.plannerCreatePlanFromOfflineSuccess(toPlan(data)),
   );
 }
@@ -144,7 +157,7 @@ function* editPlan(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_EDIT>,
   sender: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { token, roleKey } = sender;
   const plan = toPlan(job.data);
   const isNewCover = localCover(job.data) !== undefined;
@@ -163,11 +176,12 @@ function* editPlan(
     'Your plan was edited, but the new cover image has exceeded the maximum file size',
   );
   if (cover.wait) return yield* postpone(job, cover.wait);
-  if (isNewCover) ToastHelper.showSuccess('Plan edited');
+  const news = cover.news ?? (isNewCover ? told('success', 'Plan edited') : 'done');
   const { Id, ExtId } = plan;
   return yield* accept(
     job,
     { ...job, data: { ...plan, ImagePath: isNewCover ? cover.path : plan.ImagePath } },
+    news,
     ActionCreators.plannerCreatePlanFromOfflineSuccess({ Id, ExtId, ImagePath: cover.path }),
   );
 }
@@ -177,7 +191,7 @@ function* duplicatePlan(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_DUPLICATE>,
   sender: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { token, roleKey } = sender;
   const { newPlan, newPlanItems } = job.data;
   const failed = ['Failed to duplicate plan, please try again later', 'Error'] as const;
@@ -204,10 +218,17 @@ function* duplicatePlan(
   }
   const cover = yield* sendCover(plannerApi, { ...newPlan, Id }, sender, NO_UPLOAD[0]);
   if (cover.wait) return cover.wait;
-  ToastHelper.showSuccess('Plan duplicated successfully');
+  const news = cover.news ?? told('success', 'Plan duplicated successfully');
   const ids = { Id, ExtId: newPlan.ExtId, ImagePath: cover.path };
-  return yield* accept(job, job, ActionCreators.plannerCreatePlanFromOfflineSuccess(ids, items));
+  return yield* accept(
+    job,
+    job,
+    news,
+    ActionCreators.plannerCreatePlanFromOfflineSuccess(ids, items),
+  );
 }
+
+const DAY_DELETED = told('success', 'Day deleted', 'Day deleted successfully');
 
 /**
  * The days after a deleted one move up. So a request whose answer got lost must not go out again before it is certain
@@ -217,7 +238,7 @@ function* deletePlanDay(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_DELETE_DAY>,
   { token, roleKey }: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { plan, date, wasSent } = job.data;
   const known = yield* select(StoreSelectors.getPlannerPlan, keyOf(plan));
   const id = plan.Id || known?.Id;
@@ -225,7 +246,8 @@ function* deletePlanDay(
     const now = yield* call(plannerApi.getPlanById, token, id, roleKey);
     const wait = unanswered(now);
     if (wait) return wait;
-    if (now.data && now.ok && !hasSameDays(now.data, plan)) return yield* accept(job, job);
+    if (now.data && now.ok && !hasSameDays(now.data, plan))
+      return yield* accept(job, job, DAY_DELETED);
   }
   Database.updateEntity('BgTask', { id: job.id, data: toJson({ ...job.data, wasSent: true }) });
   const [year, month, day] = date.split('-');
@@ -240,14 +262,13 @@ function* deletePlanDay(
   const wait = unanswered(reply);
   if (wait) return wait;
   if (!reply.ok || !reply.data)
-    return yield* refuse(job, reply, 'Please try again later', 'Failed to delete day');
-  ToastHelper.showSuccess('Day deleted', 'Day deleted successfully');
-  return yield* accept(job, job);
+    return yield* restore(job, reply, 'Please try again later', 'Failed to delete day');
+  return yield* accept(job, job, DAY_DELETED);
 }
 
 export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
   [JOB_TYPE_PLAN_CREATE]: {
-    place: placeOfPlan,
+    place: placeOfNew,
     handle: (job, sender) => createPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_EDIT]: {
@@ -255,7 +276,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     handle: (job, sender) => editPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DUPLICATE]: {
-    place: ({ newPlan }) => placeOfPlan(newPlan),
+    place: ({ newPlan }) => placeOfNew(newPlan),
     handle: (job, sender) => duplicatePlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DELETE_DAY]: {
@@ -268,10 +289,9 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
       const reply = yield* call(plannerApi.deletePlan, token, toPlan(job.data), roleKey);
       const wait = unanswered(reply);
       if (wait) return wait;
-      if (!isDeleted(reply))
-        return yield* refuse(job, reply, 'Unable to delete plan, please try again');
-      ToastHelper.showSuccess('Plan deleted successfully');
-      return yield* accept(job, job);
+      if (!isGone(reply))
+        return yield* restore(job, reply, 'Unable to delete plan, please try again');
+      return yield* accept(job, job, told('success', 'Plan deleted successfully'));
     },
   },
 
@@ -283,11 +303,11 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
       if (wait) return yield* postpone(job, wait);
       if (!reply.ok || !reply.data)
         return yield* refuse(job, reply, 'Unable to create event, please try again');
-      ToastHelper.showSuccess('New event created');
       const data = { ...job.data, Id: reply.data };
       return yield* accept(
         job,
         { ...job, data },
+        told('success', 'New event created'),
         ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(data)),
       );
     },
@@ -302,8 +322,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
         const text = 'Changes not saved. Please try again later';
         return yield* refuse(job, reply, text, 'Something went wrong');
       }
-      ToastHelper.showSuccess('Event saved');
-      return yield* accept(job, job);
+      return yield* accept(job, job, told('success', 'Event saved'));
     },
   },
   [JOB_TYPE_PLAN_ITEM_DELETE]: {
@@ -312,10 +331,9 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
       const reply = yield* call(plannerApi.deletePlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
       if (wait) return yield* postpone(job, wait);
-      if (!isDeleted(reply))
-        return yield* refuse(job, reply, 'Please try again', 'Unable to delete event');
-      ToastHelper.showSuccess('Event deleted successfully');
-      return yield* accept(job, job);
+      if (!isGone(reply))
+        return yield* restore(job, reply, 'Please try again', 'Unable to delete event');
+      return yield* accept(job, job, told('success', 'Event deleted successfully'));
     },
   },
 });

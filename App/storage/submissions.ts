@@ -12,6 +12,8 @@ export type AttachmentFile = {
   name?: string;
   /** Bytes. */
   size?: number;
+  /** No service takes it: it stays on this device. */
+  isTooLarge?: boolean;
 };
 
 /** A file of an answer or an assessment answer; `id` is the server's, null until the file is uploaded. */
