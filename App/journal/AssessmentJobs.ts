@@ -28,12 +28,9 @@ import {
 import { fromJson, toJson } from '../storage/json';
 import type { AssessmentResult } from '../storage/records';
 import type { Attachment } from '../storage/submissions';
-import { filesOf, storedTask, toRow } from './assessmentStore';
+import { filesOf, storedTask, topicOf, toRow } from './assessmentStore';
 
 type AnswerJob = JobOf<typeof JOB_TYPE_ASSESSMENT_UPSERT>;
-
-const topicOf = ({ sessionId, taskId }: { sessionId: number; taskId: number }) =>
-  `task ${sessionId}.${taskId}`;
 
 export const assessmentJobs = (leApi: LeApi): JobHandlers => ({
   [JOB_TYPE_ASSESSMENT_UPSERT]: {

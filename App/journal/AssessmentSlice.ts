@@ -92,6 +92,8 @@ export const Actions = {
     attachmentId: number,
     uri: string,
     answeredDate: string,
+    /** A newer picture takes its place once the answer is handed in; the server has this one until then. */
+    isReplaced = false,
   ) =>
     ({
       type: 'ASSESSMENT_REMOVE_ANSWER_ATTACHMENT_API',
@@ -100,6 +102,7 @@ export const Actions = {
       attachmentId,
       uri,
       answeredDate,
+      isReplaced,
     }) as const,
 };
 

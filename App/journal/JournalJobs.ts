@@ -28,11 +28,10 @@ import { marked, tellLeftOut } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
 import type { Attachment } from '../storage/submissions';
 import { ownerOf, queueUploads, toAttachment } from './JournalUploads';
-import { storedEntry } from './journalStore';
+import { storedEntry, topicOf } from './journalStore';
 
 type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_UPDATE>;
 
-const topicOf = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
 const inTurn = (data: { extId?: string | null; name?: string }) => ({
   topic: topicOf(data),
   isWhole: true,

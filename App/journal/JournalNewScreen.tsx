@@ -1,4 +1,3 @@
-import { formatISO } from 'date-fns/formatISO';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { growingField } from '../platform/pageStyles';
 import type { FileKind } from '../platform/pickFile';
@@ -36,12 +35,8 @@ export function JournalNewScreen({ params }: ScreenProps<'journalNew'>) {
     (file) => send(ActionCreators.uiJournalAddAttachment(file, null)),
     () => send(ActionCreators.navToAudioRecording({ type: 'journal', note: '' })),
   );
-  const remove = ({ uri = '', id }: JournalAttachment) => {
-    if (typeof id === 'number') {
-      send(ActionCreators.journalDeleteAttachmentAttempt(id, formatISO(new Date())));
-    }
+  const remove = ({ uri = '', id }: JournalAttachment) =>
     send(ActionCreators.uiJournalRemoveAttachment(uri, id));
-  };
 
   return (
     <View style={styles.page}>

@@ -7,7 +7,11 @@ import type { Actions as JournalActions } from './JournalSlice';
 
 export type JournalText = { name: string; content: string };
 /** What the editor holds and the journal does not have yet. */
-export type JournalDraft = JournalText & { attachments: JournalAttachment[] };
+export type JournalDraft = JournalText & {
+  attachments: JournalAttachment[];
+  /** Files that the server still has, by their ids there: they go when the entry is saved. */
+  removed: number[];
+};
 
 export type UiJournalState = JournalDraft & {
   /** The entry that is being changed; none for a new one. */
@@ -20,7 +24,14 @@ export type UiJournalState = JournalDraft & {
   sortAscending: boolean;
 };
 
-const NOTHING = { name: '', content: '', attachments: [], journal: null, isRestored: false };
+const NOTHING = {
+  name: '',
+  content: '',
+  attachments: [],
+  removed: [],
+  journal: null,
+  isRestored: false,
+};
 export const INITIAL_STATE: UiJournalState = { ...NOTHING, saved: false, sortAscending: true };
 
 export const Actions = {
@@ -49,6 +60,7 @@ export const draftOf = (journal: OfflineJournal | null): JournalDraft => ({
   name: journal?.name ?? '',
   content: journal?.content ?? '',
   attachments: fromJson(journal?.attachments) ?? [],
+  removed: [],
 });
 
 type UploadedAction = ReturnType<typeof JournalActions.journalSetAttachments>;
@@ -91,6 +103,7 @@ export const ACTION_HANDLERS: Handlers<
     attachments: state.attachments.filter((each) =>
       id == null ? each.uri !== fileUri : each.id !== id,
     ),
+    removed: typeof id === 'number' ? [...state.removed, id] : state.removed,
   }),
   UI_JOURNAL_SET_SAVED: (state, { saved }) => ({ ...state, saved }),
   UI_JOURNAL_TOGGLE_SORT: (state) => ({ ...state, sortAscending: !state.sortAscending }),

@@ -32,17 +32,27 @@ import {
 } from '../storage/jobs/handling';
 import { queueMediaDownload, uploadFile } from '../storage/jobs/uploads';
 import { toJson } from '../storage/json';
-import type { PlanFields, PlanItem } from '../storage/records';
+import type { PlanEntity, PlanFields, PlanItem } from '../storage/records';
 import type { PlanSubmission } from '../storage/submissions';
-import { isAwaited, keepForLater, type PlanJob, showChange, toItem, toPlan } from './planChanges';
-import { hasSameDays, keyOf } from './planRecords';
+import {
+  changeOf,
+  isAwaited,
+  keepForLater,
+  type PlanJob,
+  queuedOf,
+  showChange,
+  toItem,
+  toPlan,
+} from './planChanges';
+import { changeCopy } from './planCopy';
+import { hasSameDays, keyOf, topicOf } from './planRecords';
 
 const LARGEST_COVER = 20_000_000;
 const NO_UPLOAD = ['Failed to upload plan cover image', 'Please try again later'] as const;
 
 /** All that is changed in one plan goes in order: the server must know a plan before its items. */
 const placeOfPlan = ({ ExtId, Id, Name }: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
-  topic: `plan ${ExtId || Id}`,
+  topic: topicOf({ ExtId, Id }),
   name: Name || 'a plan',
 });
 const placeOfNew = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
@@ -50,7 +60,7 @@ const placeOfNew = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
   isFirst: true,
 });
 const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({
-  topic: `plan ${PlanExtId || PlanId}`,
+  topic: topicOf({ ExtId: PlanExtId, Id: PlanId }),
   name: 'a plan',
 });
 
@@ -78,6 +88,7 @@ function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string
 
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */
 function* accept(job: PlanJob, accepted: PlanJob, news: Result, ids?: AppAction): Flow<Result> {
+  yield* call(changeCopy, job.createdBy, [changeOf(accepted), ...(ids ? [ids] : [])]);
   if (!(yield* isCurrent(job.createdBy))) return news;
   if (isAwaited(job)) yield* showChange(accepted);
   else if (ids) yield* put(ids);
@@ -85,6 +96,20 @@ function* accept(job: PlanJob, accepted: PlanJob, news: Result, ids?: AppAction)
   if (yield* select(StoreSelectors.getPlannerIsFetching))
     yield* put(ActionCreators.plannerGetAllAttempt());
   return news;
+}
+
+/** Shows what the server has made of it, unless more changes of the plan are on their way. */
+function* readBack(
+  plannerApi: PlannerApi,
+  { id: jobId, createdBy }: PlanJob,
+  plan: PlanEntity,
+  { token, roleKey }: Sender,
+): Flow {
+  if (!plan.Id) return;
+  const reply = yield* call(plannerApi.getPlanById, token, plan.Id, roleKey);
+  const isLast = queuedOf(plan, createdBy).every(({ id }) => id === jobId);
+  if (reply.ok && reply.data && isLast && (yield* isCurrent(createdBy)))
+    yield* put(ActionCreators.plannerAddSinglePlan(reply.data));
 }
 
 const localCover = ({ ImagePath: cover }: PlanSubmission) => {
@@ -145,12 +170,14 @@ function* createPlan(
   if (cover.wait) return yield* postpone({ ...job, data: plan }, cover.wait);
   const news = cover.news ?? (plan.ImagePath ? told('success', 'Plan created') : 'done');
   const data = { ...plan, ImagePath: cover.path };
-  return yield* accept(
+  const end = yield* accept(
     job,
     { ...job, data },
     news,
     ActionCreators.plannerCreatePlanFromOfflineSuccess(toPlan(data)),
   );
+  yield* readBack(plannerApi, job, toPlan(data), sender);
+  return end;
 }
 
 function* editPlan(
@@ -263,7 +290,10 @@ function* deletePlanDay(
   if (wait) return wait;
   if (!reply.ok || !reply.data)
     return yield* restore(job, reply, 'Please try again later', 'Failed to delete day');
-  return yield* accept(job, job, DAY_DELETED);
+  const end = yield* accept(job, job, DAY_DELETED);
+  // A browser may have sent it twice by itself, after a line that broke: then the next day has gone as well.
+  yield* readBack(plannerApi, job, { ...plan, Id: id }, { token, roleKey });
+  return end;
 }
 
 export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({

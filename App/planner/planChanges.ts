@@ -23,7 +23,7 @@ import type { NewRecord } from '../storage/StoredRecords';
 import type { PlanSubmission } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
 import type { PlanChange } from './PlannerSlice';
-import { referenceTo } from './planRecords';
+import { isSame, referenceTo } from './planRecords';
 
 const KINDS = [
   JOB_TYPE_PLAN_CREATE,
@@ -80,6 +80,16 @@ const waitingJobs = (roleKey: string): PlanJob[] =>
   )
     .map(readJob)
     .filter(isPlanJob);
+
+/** The plan's own changes and those of its items. */
+export const queuedOf = (plan: PlanEntity, roleKey: string) =>
+  waitingJobs(roleKey).filter((job) => {
+    const { data } = job;
+    if ('newPlan' in data) return isSame(data.newPlan, plan);
+    if ('plan' in data) return isSame(data.plan, plan);
+    if ('PlanItemTypeId' in data) return isSame({ Id: data.PlanId, ExtId: data.PlanExtId }, plan);
+    return isSame(data, plan);
+  });
 
 /** What the server has not heard of yet, in the order in which it was changed. */
 export const waitingChanges = (roleKey: string): PlanChange[] => waitingJobs(roleKey).map(changeOf);
@@ -158,12 +168,11 @@ export const watchForgottenEditor = () =>
 export function* queueChange(newJob: (owner: string) => NewRecord<'BgTask'>): Flow {
   try {
     const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-    if (!roleKey) throw new Error('Your account is still being loaded. Please try again.');
-    const task = newJob(roleKey);
+    const task = newJob(roleKey ?? '');
     Database.insertEntity('BgTask', task);
     yield* call(Database.flushed);
     const job = readJob({ retryCount: 0, ...task });
-    if (!isPlanJob(job) || !(yield* isCurrent(roleKey))) return;
+    if (!isPlanJob(job) || !(yield* isCurrent(task.createdBy))) return;
     const isOnline = yield* select(StoreSelectors.getAppIsOnline);
     if (!isAwaited(job)) {
       // The list is without a deleted plan already.

@@ -63,6 +63,13 @@ const UNAUTHORIZED: Answer = {
   text: '{"Message":"Authorization has been denied for this request."}',
 };
 
+let line = new AbortController();
+/** The network has gone or come back: what was asked before gets no answer any more. */
+export function giveUpRequests() {
+  line.abort();
+  line = new AbortController();
+}
+
 /** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
 export function within<Result>(
   { timeoutMs, signal }: Limits,
@@ -75,18 +82,22 @@ export function within<Result>(
       own.abort();
     };
     const stop = () => end(STOPPED);
+    const lose = () => end(NETWORK_ERROR);
+    const { signal: lost } = line;
     const giveUp = () => {
       tellSilence();
       end(TIMED_OUT);
     };
     const clock = timeoutMs === undefined ? undefined : setTimeout(giveUp, timeoutMs);
     signal?.addEventListener('abort', stop);
+    lost.addEventListener('abort', lose);
     if (signal?.aborted) stop();
     void work(own.signal)
       .then(resolve, reject)
       .finally(() => {
         clearTimeout(clock);
         signal?.removeEventListener('abort', stop);
+        lost.removeEventListener('abort', lose);
       });
   });
 }

@@ -134,17 +134,24 @@ export function readJob(task: BgTask): Job | undefined {
 /** The runner takes the oldest job first, so a lesson's end is sorted behind the answers given just before it. */
 const END_TIMER_DELAY = 5 * 60 * 1000;
 
+export const NO_OWNER = 'Your account is still being loaded. Please try again.';
+
 const newJob = <Kind extends JobKind>(
   type: Kind,
   payload: JobPayloads[Kind],
   createdBy: string,
-) => ({
-  id: randomUUID(),
-  data: typeof payload === 'string' ? payload : JSON.stringify(payload),
-  type,
-  createdAt: Date.now() + (type === JOB_TYPE_END_OVERALL_TIMER ? END_TIMER_DELAY : 0),
-  createdBy,
-});
+) => {
+  // Without an owner anybody's role would send it. What is only fetched may be anybody's.
+  if (!createdBy && type !== JOB_TYPE_MEDIA_DOWNLOAD && type !== JOB_TYPE_LE_MEDIA_DOWNLOAD)
+    throw new Error(NO_OWNER);
+  return {
+    id: randomUUID(),
+    data: typeof payload === 'string' ? payload : JSON.stringify(payload),
+    type,
+    createdAt: Date.now() + (type === JOB_TYPE_END_OVERALL_TIMER ? END_TIMER_DELAY : 0),
+    createdBy,
+  };
+};
 
 const jobOf =
   <Kind extends JobKind>(type: Kind) =>

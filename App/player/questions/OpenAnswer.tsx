@@ -167,7 +167,11 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
         ) : !isEditAllowed ? (
           <ButtonDisableEditAnswer />
         ) : inEditMode ? (
-          <ButtonSubmit enable isBusy={answer.isOnItsWay} onPress={() => submit()} />
+          <ButtonSubmit
+            enable
+            isBusy={answer.isOnItsWay || attached.isPicking}
+            onPress={() => submit()}
+          />
         ) : (
           <ButtonEditAnswer
             onPress={() => {

@@ -73,6 +73,7 @@ export const StoreSelectors = {
   getIsDeviceOnline: app(AppSlice.Selectors.getIsOnline),
   getAppState: app(AppSlice.Selectors.getAppState),
   getAppBgActivity: app(AppSlice.Selectors.getBgActivity),
+  getAppUnsent: app(AppSlice.Selectors.getUnsent),
   getAppNavBarTitle: app(AppSlice.Selectors.getTitle),
   getMinAppVersion: app(AppSlice.Selectors.getMinAppVersion),
   getAppHasGMS: app(AppSlice.Selectors.getHasGMS),

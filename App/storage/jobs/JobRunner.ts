@@ -7,6 +7,11 @@ import { call, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../Database';
 import {
+  JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
+  JOB_TYPE_ATTACHMENT_UPLOAD,
   JOB_TYPE_LE_MEDIA_DOWNLOAD,
   JOB_TYPE_MEDIA_DOWNLOAD,
   JOB_TYPE_SWITCH_ROLE,
@@ -51,7 +56,8 @@ type Next = Place &
     handle: (sender: Sender) => Flow<Result>;
   };
 
-function withHandler<Kind extends JobKind>(
+/** The job with its place, if anybody knows what to do with it. */
+export function withHandler<Kind extends JobKind>(
   task: BgTask,
   job: JobOf<Kind>,
   handlers: JobHandlers,
@@ -62,6 +68,17 @@ function withHandler<Kind extends JobKind>(
   return { ...place, task, handle: (sender) => handler.handle(job, sender) };
 }
 
+type TaskFilter = NonNullable<Parameters<typeof Database.fetchEntities<'BgTask'>>[1]>;
+const FILES = [
+  JOB_TYPE_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  // What newer pictures replace goes after them.
+  JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
+  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
+];
+const DOWN = [JOB_TYPE_MEDIA_DOWNLOAD, JOB_TYPE_LE_MEDIA_DOWNLOAD];
+
 /** Read anew for each job: while one runs, others come, go, and change hands. */
 function oldestTask({ passed }: Run, roleKey: string, ownRoles: string[]) {
   const owners = [
@@ -71,18 +88,16 @@ function oldestTask({ passed }: Run, roleKey: string, ownRoles: string[]) {
     // may not be the current one any more.
     ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
   ];
-  const uploads = {
-    type: { not: JOB_TYPE_LE_MEDIA_DOWNLOAD },
-    any: [{ type: { not: JOB_TYPE_MEDIA_DOWNLOAD }, any: owners }],
-  };
-  const find = (where: Parameters<typeof Database.fetchEntities<'BgTask'>>[1]) =>
+  const without = (types: number[]) =>
+    types.reduce<TaskFilter>((any, type) => ({ type: { not: type }, any: [any] }), { any: owners });
+  const find = (where: TaskFilter) =>
     Database.fetchEntities('BgTask', where, {
       sort: 'createdAt',
       limit: passed.size + 1,
       omit: ['data'],
     }).find(({ id }) => !passed.has(id));
-  // What people wrote goes before the next file that comes down.
-  const found = find(uploads) ?? find({ any: owners });
+  // Words go before files, and what goes up before what comes down.
+  const found = find(without([...FILES, ...DOWN])) ?? find(without(DOWN)) ?? find({ any: owners });
   return found && Database.fetchEntity('BgTask', found.id);
 }
 

@@ -6,7 +6,9 @@ import { call, type Flow, put } from '../../shell/store/flows';
 import { Database } from '../Database';
 import type {
   JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
   JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
   JOB_TYPE_ATTACHMENT_UPLOAD,
   JobOf,
 } from '../JobTypes';
@@ -154,6 +156,25 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
   });
   if (shown && (yield* isCurrent(createdBy))) yield* put(shown);
   return data.isLast ? told('info', 'Sync completed') : 'done';
+}
+
+/** After the new pictures may have arrived: the educator is never without one. */
+const AFTER_UPLOADS = 60_000;
+
+/** The answer is handed in: what newer pictures have replaced in it may go from the server now. */
+export function releaseReplaced(
+  kind: typeof JOB_TYPE_ANSWER_REMOVE_ATTACHMENT | typeof JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
+  { sId, qId, createdBy }: { sId: number; qId: number; createdBy: string },
+) {
+  for (const { id, data } of queuedJobs(kind, createdBy)) {
+    if (!data.isReplaced || data.sId !== sId || data.qId !== qId) continue;
+    const released = toJson({ ...data, isReplaced: false });
+    Database.updateEntity('BgTask', {
+      id,
+      data: released,
+      createdAt: Date.now() + AFTER_UPLOADS,
+    });
+  }
 }
 
 /** Takes one file from the server; one that is not there any more is gone as well. */

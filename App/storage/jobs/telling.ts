@@ -7,7 +7,8 @@ const SHOW: Record<News['kind'], (title: string, message?: string) => void> = {
   warning: ToastHelper.showWarning,
   error: ToastHelper.showError,
 };
-const show = ({ kind, title, message }: News) => SHOW[kind](title, message);
+/** For what is asked at once, beside the queue. */
+export const show = ({ kind, title, message }: News) => SHOW[kind](title, message);
 
 const ANSWER = 'an answer';
 /** "Frogs, Rome, 12 answers" */
