@@ -133,6 +133,7 @@ export const Selectors = {
   /** By point; nothing until it was counted. */
   getAnswerCompletion: (state: LeState) => state.entities.pointAnswerCompletion,
   getIsGettingAnswerCompletion: (state: LeState) => state.actions.isGettingAnswerCompletion,
+  getAreAnswersMissing: (state: LeState) => state.actions.areAnswersMissing,
   getSyncSuccess: (state: LeState) => state.actions.syncSuccess,
   getSessionResultStatus: (state: LeState) => state.sessionResultStatus,
   getScores: (state: LeState) => state.leScores,

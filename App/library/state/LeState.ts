@@ -102,6 +102,8 @@ const ACTIONS = {
   /** Files of lessons may be fetched. */
   isDownloading: true,
   syncSuccess: false,
+  /** The server has not said yet what was answered on other devices. */
+  areAnswersMissing: false,
   isGettingAnswerCompletion: false,
   scanningQrCode: false,
   isSiteMapOpened: false,

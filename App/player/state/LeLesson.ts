@@ -18,7 +18,9 @@ export const Actions = {
   leGetFailure: (errorMessage: string) => ({ type: 'LE_GET_FAILURE', errorMessage }) as const,
   leSyncAnswers: (id: number, sessionId: number) =>
     ({ type: 'LE_SYNC_ANSWERS', id, sessionId }) as const,
-  leSyncAnswersSuccess: () => ({ type: 'LE_SYNC_ANSWERS_SUCCESS' }) as const,
+  /** `isMissing`: the page goes on with what the device has, and the server is asked again. */
+  leSyncAnswersSuccess: (isMissing = false) =>
+    ({ type: 'LE_SYNC_ANSWERS_SUCCESS', isMissing }) as const,
   leSyncStartReceive: (id: number, sessionId: number) =>
     ({ type: 'LE_SYNC_START_RECEIVED', id, sessionId }) as const,
 
@@ -49,7 +51,8 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     leScores: {},
     sessionResultStatus: {},
   }),
-  LE_SYNC_ANSWERS_SUCCESS: (state) => marked(state, { syncSuccess: true }),
+  LE_SYNC_ANSWERS_SUCCESS: (state, { isMissing }) =>
+    marked(state, { syncSuccess: true, areAnswersMissing: isMissing }),
 
   LE_GET_ANSWER_COMPLETION_ATTEMPT: (state) => marked(state, { isGettingAnswerCompletion: true }),
   LE_GET_ANSWER_COMPLETION_SUCCESS: (state, { pointCompletionData }) => ({

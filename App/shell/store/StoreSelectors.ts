@@ -187,6 +187,7 @@ export const StoreSelectors = {
   getLEReleaseDate: le(LeSlice.Selectors.getSelectedLeReleaseDate),
   getLEDeadlineDate: le(LeSlice.Selectors.getSelectedLeDeadlineDate),
   getLEIsAllowLateSubmission: le(LeSlice.Selectors.getSelectedLeIsAllowLateSubmit),
+  getLeAreAnswersMissing: le(LeSlice.Selectors.getAreAnswersMissing),
   getLeSyncSuccess: le(LeSlice.Selectors.getSyncSuccess),
   getLeIsGettingAnswerCompletion: le(LeSlice.Selectors.getIsGettingAnswerCompletion),
   getLeSessionResultStatus: le(LeSlice.Selectors.getSessionResultStatus),

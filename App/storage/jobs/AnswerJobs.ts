@@ -10,6 +10,7 @@ import { Database } from '../Database';
 import { JOB_TYPE_ANSWER_UPSERT, type JobOf } from '../JobTypes';
 import type { AnswerSubmission, Attachment } from '../submissions';
 import { keepReply } from './answerReply';
+import { withEarlier } from './earlierAnswers';
 import {
   failAndNotify,
   giveUp,
@@ -46,7 +47,16 @@ export const answerJobs = (leApi: LeApi): JobHandlers => ({
   },
 });
 
-export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sender): Flow<Result> {
+export function* handleAnswerUpsertJob(
+  leApi: LeApi,
+  queued: AnswerJob,
+  sender: Sender,
+): Flow<Result> {
+  const job = yield* withEarlier(leApi, queued, sender);
+  if (typeof job === 'string') {
+    yield* mark(queued, false);
+    return job;
+  }
   const { data: sent, createdBy } = job;
   const reply = yield* call(
     leApi.submitAnswer,

@@ -10,6 +10,7 @@ import { Database } from '../Database';
 import { fromJson } from '../json';
 import type { NewRecord } from '../StoredRecords';
 import type { AnswerSubmission, AssessmentSubmission, JournalSubmission } from '../submissions';
+import { isFirst } from './earlierAnswers';
 import { releaseReplaced } from './fileJobs';
 
 // What a learner hands in is in the database, with the job that sends it, before anybody hears that it is saved.
@@ -47,6 +48,7 @@ export function* handleAnswerUpsert(data: AnswerSubmission): Flow {
   // The user's own copy of a lesson lives on this device only.
   const isOwn = sessionId === 0;
   const row = Database.newAnswer(answer, roleKey);
+  const sent = { ...data, isFirst: isFirst(roleKey, sessionId, questionId) };
   yield* keep(
     () => {
       Database.updateEntity('Answer', row);
@@ -56,7 +58,7 @@ export function* handleAnswerUpsert(data: AnswerSubmission): Flow {
         createdBy: roleKey,
       });
     },
-    isOwn ? undefined : Database.newUpsertAnswerJob(data, roleKey),
+    isOwn ? undefined : Database.newUpsertAnswerJob(sent, roleKey),
   );
 
   // Online, the screen shows an answer as handed in when the server has it.
