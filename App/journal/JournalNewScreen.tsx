@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { dragClosesKeyboard } from '../platform/gestures';
 import { growingField } from '../platform/pageStyles';
 import type { FileKind } from '../platform/pickFile';
 import type { ScreenProps } from '../shell/navigation/NavActions';
@@ -43,7 +44,7 @@ export function JournalNewScreen({ params }: ScreenProps<'journalNew'>) {
       <BgTaskBanner />
       <ScrollView
         automaticallyAdjustKeyboardInsets
-        keyboardDismissMode="on-drag"
+        {...dragClosesKeyboard}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.content}
       >

@@ -1,15 +1,8 @@
 import type { LeApi } from '../../services/LeApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
-import {
-  call,
-  delay,
-  type Flow,
-  handleLatest,
-  put,
-  select,
-  whileUserStays,
-} from '../../shell/store/flows';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, delay, type Flow, handleLatest, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../../storage/JobTypes';
@@ -144,21 +137,21 @@ const LONGEST_PAUSE = 300_000;
 
 /** Whatever comes of it, the page goes on with what the device has; without an answer the server is asked again. */
 export const watchSyncAnswers = (leApi: LeApi) => (): Flow =>
-  handleLatest(
-    'LE_SYNC_ANSWERS',
-    whileUserStays(function* ({ id, sessionId }) {
-      for (let pause = 0; ; pause = Math.min(2 * pause || FIRST_PAUSE, LONGEST_PAUSE)) {
-        if (pause) yield* delay(pause);
-        const isOnline = yield* select(StoreSelectors.getAppIsOnline);
-        const isThere = isOnline && (yield* syncAnswers(leApi, id, sessionId));
-        if (!pause || isThere)
-          yield* put(ActionCreators.leSyncAnswersSuccess(isOnline && !isThere));
-        if (pause && isThere)
-          yield* put(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
-        if (isThere) return;
+  handleLatest('LE_SYNC_ANSWERS', function* ({ id, sessionId }) {
+    for (let pause = 0; ; pause = Math.min(2 * pause || FIRST_PAUSE, LONGEST_PAUSE)) {
+      if (pause) yield* delay(pause);
+      const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+      let isThere = false;
+      try {
+        isThere = isOnline && (yield* syncAnswers(leApi, id, sessionId));
+      } catch (error) {
+        EventLog.logError(error);
       }
-    }),
-  );
+      if (!pause || isThere) yield* put(ActionCreators.leSyncAnswersSuccess(isOnline && !isThere));
+      if (pause && isThere) yield* put(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
+      if (isThere) return;
+    }
+  });
 
 /** The questions that the user has handed in an answer to. A guest's answers are on no disk. */
 function* answered(sessionId: number): Flow<Set<number>> {
@@ -179,20 +172,17 @@ function* answered(sessionId: number): Flow<Set<number>> {
 }
 
 export const watchCheckAnswerCompletion = (): Flow =>
-  handleLatest(
-    'LE_GET_ANSWER_COMPLETION_ATTEMPT',
-    whileUserStays(function* ({ leId, sessionId }) {
-      const le = yield* select(StoreSelectors.getLe, leId);
-      const isTeaching = isFacilitator(le?.SessionId, le?.SessionUserType);
-      const done = yield* answered(sessionId);
-      const points = Object.entries(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId));
-      const table = points.map(([pointId, questions]) => {
-        const totalQuestions = questions.length;
-        const count = questions.filter((id) => done.has(id)).length;
-        const totalAnswered = isTeaching ? totalQuestions : count;
-        const share = totalQuestions ? totalAnswered / totalQuestions : 0;
-        return [pointId, { totalQuestions, totalAnswered, percentDone: isTeaching ? 1 : share }];
-      });
-      yield* put(ActionCreators.leGetAnswerCompletionSuccess(Object.fromEntries(table)));
-    }),
-  );
+  handleLatest('LE_GET_ANSWER_COMPLETION_ATTEMPT', function* ({ leId, sessionId }) {
+    const le = yield* select(StoreSelectors.getLe, leId);
+    const isTeaching = isFacilitator(le?.SessionId, le?.SessionUserType);
+    const done = yield* answered(sessionId);
+    const points = Object.entries(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId));
+    const table = points.map(([pointId, questions]) => {
+      const totalQuestions = questions.length;
+      const count = questions.filter((id) => done.has(id)).length;
+      const totalAnswered = isTeaching ? totalQuestions : count;
+      const share = totalQuestions ? totalAnswered / totalQuestions : 0;
+      return [pointId, { totalQuestions, totalAnswered, percentDone: isTeaching ? 1 : share }];
+    });
+    yield* put(ActionCreators.leGetAnswerCompletionSuccess(Object.fromEntries(table)));
+  });
