@@ -59,7 +59,8 @@ const placeOfNew = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
   ...placeOfPlan(plan),
   isFirst: true,
 });
-const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({
+const placeOfItem = ({ PlanExtId, PlanId, ExtId, Id }: PlanItem) => ({
+  subject: `event ${ExtId || Id}`,
   topic: topicOf({ ExtId: PlanExtId, Id: PlanId }),
   name: 'a plan',
 });
@@ -70,20 +71,20 @@ function* postpone(job: PlanJob, wait: JobEnd): Flow<JobEnd> {
   return wait;
 }
 
-/** Refused: an editor that waits stays open with what was typed; everything else stays in the plans of this device. */
-function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
-  if (!isAwaited(job)) return failAndNotify(problemOf(reply), message, title);
-  if (yield* isCurrent(job.createdBy)) yield* put(ActionCreators.plannerEditPlanFailure());
-  return giveUp(problemOf(reply), message, title);
-}
-
-/** A refused deletion loses nothing: the server's plans show what holds. */
+/** The server's plans show what holds. An editor that waits stays open with what was typed. */
 function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
   if (yield* isCurrent(job.createdBy)) {
     if (isAwaited(job)) yield* put(ActionCreators.plannerEditPlanFailure());
     yield* put(ActionCreators.plannerGetAllAttempt());
   }
   return giveUp(problemOf(reply), message, title);
+}
+
+/** What no editor holds any more stays in the plans of this device. */
+function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
+  return isAwaited(job)
+    ? yield* restore(job, reply, message, title)
+    : failAndNotify(problemOf(reply), message, title);
 }
 
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */
@@ -302,7 +303,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     handle: (job, sender) => createPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_EDIT]: {
-    place: placeOfPlan,
+    place: (plan) => ({ ...placeOfPlan(plan), subject: topicOf(plan) }),
     handle: (job, sender) => editPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DUPLICATE]: {
@@ -314,8 +315,11 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     handle: (job, sender) => deletePlanDay(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DELETE]: {
-    place: placeOfPlan,
+    place: (plan) => ({ ...placeOfPlan(plan), isEnd: true }),
     *handle(job, { token, roleKey }) {
+      // What was refused of it, or waits for what was refused, is not wanted any more.
+      const others = queuedOf(job.data, job.createdBy).filter(({ id }) => id !== job.id);
+      for (const { id } of others) Database.deleteEntity('BgTask', id);
       const reply = yield* call(plannerApi.deletePlan, token, toPlan(job.data), roleKey);
       const wait = unanswered(reply);
       if (wait) return wait;
