@@ -28,7 +28,7 @@ function FilmPage({ address, onClose, onFail }: FilmPageProps) {
 
 /** Plays a file of this device or a stream: a film over the whole window, a sound in a dialog. */
 export const MediaPlayer = {
-  playVideo(address: string) {
+  playVideo: (address: string) => {
     const close = () => closeLayer(id);
     const fail = () => {
       close();
@@ -40,7 +40,7 @@ export const MediaPlayer = {
       content: <FilmPage address={address} onClose={close} onFail={fail} />,
     });
   },
-  playAudio(address: string) {
+  playAudio: (address: string) => {
     const close = () => closeLayer(id);
     const id = openLayer({
       place: 'middle',
