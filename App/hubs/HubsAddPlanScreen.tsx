@@ -1,11 +1,10 @@
 import { ActionCreators } from '../shell/store/ActionCreators';
-import { useRead, useSend } from '../shell/store/hooks';
+import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { PageSpinner } from '../widgets/Spinner';
 import { HubPage } from './HubPage';
 import { HubRow } from './HubRow';
-import { useOpenPage } from './useOpenPage';
 
 export function HubsAddPlanScreen() {
   const send = useSend();
@@ -13,7 +12,7 @@ export function HubsAddPlanScreen() {
   const plans = useRead(StoreSelectors.getHubsAvailablePlans);
   const isLoading = useRead(StoreSelectors.getHubIsLoadingPlan);
   const { Id = 0 } = hub;
-  useOpenPage(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
+  useOpening(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
 
   return (
     <HubPage>

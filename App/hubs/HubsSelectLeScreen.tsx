@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native';
 import { LibrarySearchBar } from '../library/list/LibrarySearchBar';
 import { ActionCreators } from '../shell/store/ActionCreators';
-import { useRead, useSend } from '../shell/store/hooks';
+import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
@@ -16,7 +16,6 @@ import { Touch } from '../widgets/Touch';
 import { HubLeFilterModal } from './HubLeFilterModal';
 import { HubRow } from './HubRow';
 import { filterHubLes } from './hubLeFilter';
-import { useOpenPage } from './useOpenPage';
 
 const { getId, getName } = Accessors.LE;
 
@@ -30,7 +29,7 @@ export function HubsSelectLeScreen() {
   const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
   const [isFiltering, setFiltering] = useState(false);
 
-  useOpenPage(
+  useOpening(
     () => send(ActionCreators.hubsGetAvailableLesAttempt(hubId)),
     () => {
       send(ActionCreators.uiHubsClearFilter());
