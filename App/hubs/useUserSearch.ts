@@ -22,32 +22,30 @@ export function useUserSearch(text: string, hubUserType: number): UserSearch {
   const results = useRead(StoreSelectors.getHubSearchUserResults);
   const isBusy = useRead(StoreSelectors.getHubsIsSearchingForUsers);
   const problem = useRead(StoreSelectors.getHubSearchError);
+  /** The same text finds others when somebody else is looked for. */
+  const question = `${hubUserType} ${text}`;
   const [asked, setAsked] = useState('');
 
   const search = () => {
-    setAsked(text);
+    setAsked(question);
     send(ActionCreators.hubsSearchForUserAttempt(hubId, hubUserType, text));
   };
   const onPause = useEffectEvent(search);
   useEffect(() => {
-    if (!text) {
-      setAsked('');
-      send(ActionCreators.hubsSearchClearResults());
-      return;
-    }
+    if (!text) return;
     const timer = setTimeout(onPause, PAUSE);
     return () => clearTimeout(timer);
-  }, [send, hubUserType, text]);
+  }, [text, question]);
   useOpening(
     () => {},
     () => send(ActionCreators.hubsSearchClearResults()),
   );
 
-  const isAnswered = text !== '' && asked === text && !isBusy;
+  const isAnswered = text !== '' && asked === question && !isBusy;
   const error = isAnswered ? problem : '';
   return {
     found: isAnswered && !error ? results : undefined,
-    isBusy: isBusy || (text !== '' && asked !== text),
+    isBusy: isBusy || (text !== '' && asked !== question),
     error,
     retry: search,
   };

@@ -37,7 +37,7 @@ export function DateField({
 }: DateFieldProps) {
   const [picked, setPicked] = useState<Date | null>(null);
   // Nothing is typed here: the keyboard goes, and the field can be seen.
-  useImperativeHandle(ref, () => ({ focus: Keyboard.dismiss }), []);
+  useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const close = () => setPicked(null);
   const open = () => {
     Keyboard.dismiss();
