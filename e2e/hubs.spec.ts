@@ -120,7 +120,7 @@ test('without a network the hubs say so, and come back with it', async ({ page }
   await button(page, /^Year 5 Maple, /).click();
   await expect(page.getByText('Please check your Internet connection.')).toBeVisible();
   await expect(title(page, 'Hubs')).toBeVisible();
-  await context.setOffline(false);
+  await page.context().setOffline(false);
   await expect(banner).toBeHidden();
   await button(page, /^Year 5 Maple, /).click();
   await expect(title(page, 'Year 5 Maple')).toBeVisible();
