@@ -2,9 +2,9 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { EmptyPage } from '../widgets/EmptyPage';
+import { ListRow } from '../widgets/ListRow';
 import { PageSpinner } from '../widgets/Spinner';
 import { HubPage } from './HubPage';
-import { HubRow } from './HubRow';
 
 export function HubsAddPlanScreen() {
   const send = useSend();
@@ -20,7 +20,7 @@ export function HubsAddPlanScreen() {
       {!isLoading && plans.length === 0 && <EmptyPage icon="map" text="No plans available." />}
       {!isLoading &&
         plans.map((plan) => (
-          <HubRow
+          <ListRow
             key={plan.Id}
             title={plan.Name ?? ''}
             onPress={() => send(ActionCreators.hubsAddNewPlanAttempt(Id, plan))}

@@ -10,11 +10,11 @@ import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { BusyIndicator } from '../widgets/BusyIndicator';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { Icon } from '../widgets/Icon';
+import { ListRow } from '../widgets/ListRow';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { PageSpinner } from '../widgets/Spinner';
 import { Touch } from '../widgets/Touch';
 import { HubLeFilterModal } from './HubLeFilterModal';
-import { HubRow } from './HubRow';
 import { filterHubLes } from './hubLeFilter';
 
 const { getId, getName } = Accessors.LE;
@@ -60,17 +60,18 @@ export function HubsSelectLeScreen() {
           isBusy ? <PageSpinner /> : <EmptyPage text="No learning experiences available." />
         }
         renderItem={({ item }) => (
-          <HubRow
+          <ListRow
             title={getName(item)}
             onPress={() => send(ActionCreators.hubsAddLeToHubAttempt(hubId, [getId(item)]))}
-          >
-            <Touch
-              aria-label={`About ${getName(item)}`}
-              onPress={() => send(ActionCreators.hubsLoadLeCourseInfoAttempt(getId(item), hubId))}
-            >
-              <Icon name="info" />
-            </Touch>
-          </HubRow>
+            control={
+              <Touch
+                aria-label={`About ${getName(item)}`}
+                onPress={() => send(ActionCreators.hubsLoadLeCourseInfoAttempt(getId(item), hubId))}
+              >
+                <Icon name="info" />
+              </Touch>
+            }
+          />
         )}
         contentContainerStyle={styles.list}
       />
