@@ -1,7 +1,7 @@
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { type ForumState, mergeById } from './ForumState';
 
-/** What the device keeps of the forum, so that it opens again without a network, drafts included. */
+/** What the device keeps of the forum, so that it opens again without a network. */
 export const copyOf = ({
   topics,
   newestTopics,
@@ -16,8 +16,6 @@ export const copyOf = ({
   user,
   userSuspensionTime,
   reportTypes,
-  topicDrafts,
-  commentDrafts,
   groupChatList,
   talks,
 }: ForumState) => ({
@@ -34,12 +32,17 @@ export const copyOf = ({
   user,
   userSuspensionTime,
   reportTypes,
-  topicDrafts,
-  commentDrafts,
   groupChatList,
   talks,
 });
 export type ForumCopy = ReturnType<typeof copyOf>;
+
+/** These change with every letter, and are kept by themselves. */
+export const draftsOf = ({ topicDrafts, commentDrafts }: ForumState) => ({
+  topicDrafts,
+  commentDrafts,
+});
+export type ForumDrafts = ReturnType<typeof draftsOf>;
 
 /** The newest stand first. */
 const MOST_TOPICS = 200;
@@ -48,7 +51,8 @@ const MOST_POSTS = 500;
 export const CopyActions = {
   /** A page of the forum opens: what the device has of it comes back, unless it is there already. */
   forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
-  forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
+  forumRecalled: (copy: Partial<ForumCopy & ForumDrafts>) =>
+    ({ type: 'FORUM_RECALLED', copy }) as const,
 };
 
 const orElse = <Item>(list: Item[], kept: Item[] = []) => (list.length > 0 ? list : kept);
