@@ -12,9 +12,10 @@ import {
 } from '../../shell/store/flows';
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Database } from '../../storage/Database';
 import { fromJson, type JsonText, toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
-import { copyOf, draftsOf, type ForumCopy, type ForumDrafts } from '../state/copy';
+import { copyOf, draftsOf, type ForumCopy, type ForumDrafts, partsOf } from '../state/copy';
 import type { ForumState } from '../state/ForumState';
 
 /** What is worth keeping. */
@@ -37,7 +38,7 @@ const CHANGES = [
   'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_SUCCESS',
 ] as const;
 /** They come in swarms. */
-const PAUSE = 300;
+const PAUSE = 1000;
 
 const DRAFT_CHANGES = [
   'FORUM_RECALLED',
@@ -63,7 +64,10 @@ function* keep(what: (forum: ForumState) => unknown, placeIn = (place: string) =
   // Before the old copy was read, a new one would take its place half empty.
   if (!place || !forum.isRecalled) return;
   try {
-    yield* call(() => KeyValue.setItem(placeIn(place), toJson(what(forum))));
+    // Nobody waits for the disk while they type or scroll.
+    yield* call(() =>
+      Database.noteDown(() => KeyValue.setItem(placeIn(place), toJson(what(forum)))),
+    );
   } catch (error) {
     EventLog.logError(error);
   }
@@ -87,10 +91,14 @@ export const KeepFlows = [
   },
 
   function* watchKeep() {
+    let last: unknown[] = [];
     while (true) {
       yield* take(...CHANGES);
       yield* delay(PAUSE);
-      yield* fork(keep, copyOf);
+      const parts = Object.values(partsOf(yield* select(getForum)));
+      // Older messages, and answers that brought nothing new, are not kept.
+      if (parts.some((part, at) => part !== last[at])) yield* fork(keep, copyOf);
+      last = parts;
     }
   },
 

@@ -2,7 +2,7 @@ import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { type ForumState, mergeById } from './ForumState';
 
 /** What the device keeps of the forum, so that it opens again without a network. */
-export const copyOf = ({
+export const partsOf = ({
   topics,
   newestTopics,
   highestViewTopics,
@@ -19,7 +19,7 @@ export const copyOf = ({
   groupChatList,
   talks,
 }: ForumState) => ({
-  topics: topics.slice(0, MOST_TOPICS),
+  topics,
   newestTopics,
   highestViewTopics,
   userNewestTopics,
@@ -27,7 +27,7 @@ export const copyOf = ({
   latestEditedTopics,
   announcements,
   childAnnouncements,
-  posts: posts.slice(0, MOST_POSTS),
+  posts,
   postsLoaded,
   user,
   userSuspensionTime,
@@ -35,6 +35,15 @@ export const copyOf = ({
   groupChatList,
   talks,
 });
+
+export function copyOf(state: ForumState) {
+  const parts = partsOf(state);
+  return {
+    ...parts,
+    topics: parts.topics.slice(0, MOST_TOPICS),
+    posts: parts.posts.slice(0, MOST_POSTS),
+  };
+}
 export type ForumCopy = ReturnType<typeof copyOf>;
 
 /** These change with every letter, and are kept by themselves. */
