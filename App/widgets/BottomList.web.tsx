@@ -77,7 +77,7 @@ function nearness() {
   const rows = new Map<Element, Tell>();
   let observer: IntersectionObserver | undefined;
   return {
-    begin(scrolling: unknown) {
+    begin: (scrolling: unknown) => {
       observer = new IntersectionObserver(
         (entries) => {
           for (const { target, isIntersecting, boundingClientRect } of entries)
@@ -87,7 +87,7 @@ function nearness() {
       );
       return () => observer?.disconnect();
     },
-    watch(row: Element, tell: Tell) {
+    watch: (row: Element, tell: Tell) => {
       rows.set(row, tell);
       observer?.observe(row);
       return () => {
