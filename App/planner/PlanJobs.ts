@@ -31,7 +31,7 @@ import { toJson } from '../storage/json';
 import type { PlanFields, PlanItem } from '../storage/records';
 import type { PlanSubmission } from '../storage/submissions';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { isAwaited, keepForLater, type PlanJob, showChange, toItem, toPlan } from './planChanges';
+import { changeOf, isAwaited, type PlanJob, tellEditor, toItem, toPlan } from './planChanges';
 import { hasSameDays, keyOf } from './planRecords';
 
 const LARGEST_COVER = 20_000_000;
@@ -43,19 +43,17 @@ const placeOfPlan = ({ ExtId, Id }: Pick<PlanFields, 'ExtId' | 'Id'>) => ({
 });
 const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({ topic: `plan ${PlanExtId || PlanId}` });
 
-/** Without an answer, a change that an editor waits for becomes one like those made offline. */
-function* postpone(job: PlanJob, wait: JobEnd): Flow<JobEnd> {
-  if (isAwaited(job) && (yield* isCurrent(job.createdBy))) yield* keepForLater(job);
+/** An editor does not wait for the next try. */
+function postpone(job: PlanJob, wait: JobEnd): JobEnd {
+  tellEditor(job);
   return wait;
 }
 
 /** An editor that waits stays open with what was typed; everywhere else the server's plans show what holds. */
 function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<JobEnd> {
   failAndNotify(problemOf(reply), message, title);
-  if (yield* isCurrent(job.createdBy)) {
-    if (isAwaited(job)) yield* put(ActionCreators.plannerEditPlanFailure());
-    yield* put(ActionCreators.plannerGetAllAttempt());
-  }
+  tellEditor(job, false);
+  if (yield* isCurrent(job.createdBy)) yield* put(ActionCreators.plannerGetAllAttempt());
   return 'done';
 }
 
@@ -65,8 +63,9 @@ const isDeleted = ({ ok, status }: ApiReply) => ok || status === 404;
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */
 function* accept(job: PlanJob, accepted: PlanJob, ids?: AppAction): Flow<JobEnd> {
   if (!(yield* isCurrent(job.createdBy))) return 'done';
-  if (isAwaited(job)) yield* showChange(accepted);
+  if (isAwaited(job)) yield* put(changeOf(accepted));
   else if (ids) yield* put(ids);
+  tellEditor(job, true);
   // A list that is on its way may not know of this yet.
   if (yield* select(StoreSelectors.getPlannerIsFetching))
     yield* put(ActionCreators.plannerGetAllAttempt());
@@ -117,7 +116,7 @@ function* createPlan(
   if (!plan.Id) {
     const reply = yield* call(plannerApi.createNewPlan, token, toPlan(plan), roleKey);
     const wait = unanswered(reply);
-    if (wait) return yield* postpone(job, wait);
+    if (wait) return postpone(job, wait);
     if (!reply.ok || !reply.data)
       return yield* refuse(job, reply, 'Unable to create plan, please try again later');
     plan.Id = reply.data;
@@ -130,7 +129,7 @@ function* createPlan(
     sender,
     'Your plan was created, but the cover image has exceeded the maximum file size.',
   );
-  if (cover.wait) return yield* postpone({ ...job, data: plan }, cover.wait);
+  if (cover.wait) return postpone({ ...job, data: plan }, cover.wait);
   if (plan.ImagePath) ToastHelper.showSuccess('Plan created');
   const data = { ...plan, ImagePath: cover.path };
   return yield* accept(
@@ -152,7 +151,7 @@ function* editPlan(
   const sent = isNewCover ? { ...plan, ImagePath: undefined } : plan;
   const reply = yield* call(plannerApi.editPlan, token, sent, roleKey);
   const wait = unanswered(reply);
-  if (wait) return yield* postpone(job, wait);
+  if (wait) return postpone(job, wait);
   if (!reply.ok || !reply.data)
     return yield* refuse(job, reply, 'Unable to edit plan, please try again later');
 
@@ -162,7 +161,7 @@ function* editPlan(
     sender,
     'Your plan was edited, but the new cover image has exceeded the maximum file size',
   );
-  if (cover.wait) return yield* postpone(job, cover.wait);
+  if (cover.wait) return postpone(job, cover.wait);
   if (isNewCover) ToastHelper.showSuccess('Plan edited');
   const { Id, ExtId } = plan;
   return yield* accept(
@@ -280,7 +279,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.createNewPlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!reply.ok || !reply.data)
         return yield* refuse(job, reply, 'Unable to create event, please try again');
       ToastHelper.showSuccess('New event created');
@@ -297,7 +296,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.editPlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!reply.ok || !reply.data) {
         const text = 'Changes not saved. Please try again later';
         return yield* refuse(job, reply, text, 'Something went wrong');
@@ -311,7 +310,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.deletePlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!isDeleted(reply))
         return yield* refuse(job, reply, 'Please try again', 'Unable to delete event');
       ToastHelper.showSuccess('Event deleted successfully');

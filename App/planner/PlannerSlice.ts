@@ -36,8 +36,6 @@ export type Distance = {
 export type PlannerState = PlanTables & {
   attempting: boolean;
   error: string | null;
-  /** A change made in an open editor is on its way to the server. */
-  attemptCreatePlan: boolean;
   attemptDownloadPlan: boolean;
   /** Where the last exported plan lies on this device. */
   pdf: string;
@@ -50,7 +48,6 @@ export const INITIAL_STATE: PlannerState = {
   entities: {},
   attempting: false,
   error: null,
-  attemptCreatePlan: false,
   attemptDownloadPlan: false,
   pdf: '',
   distanceInfo: [],
@@ -90,12 +87,12 @@ export const Actions = {
 
   plannerCreatePlanAttempt: (plan: PlanSubmission) =>
     ({ type: 'PLANNER_CREATE_PLAN_ATTEMPT', plan }) as const,
+  plannerCreatePlanFailure: () => ({ type: 'PLANNER_CREATE_PLAN_FAILURE' }) as const,
   /** The server has what was made offline: from now on its ids hold. Everything else is as the device has it. */
   plannerCreatePlanFromOfflineSuccess: (plan: PlanEntity, planItems: PlanItem[] = []) =>
     ({ type: 'PLANNER_CREATE_PLAN_FROM_OFFLINE_SUCCESS', plan, planItems }) as const,
   plannerEditPlanAttempt: (plan: PlanSubmission) =>
     ({ type: 'PLANNER_EDIT_PLAN_ATTEMPT', plan }) as const,
-  /** What an editor has sent came to nothing: it can be used again. */
   plannerEditPlanFailure: () => ({ type: 'PLANNER_EDIT_PLAN_FAILURE' }) as const,
   /** `date`: "YYYY-MM-DD". */
   plannerDeletePlanDayAttempt: (plan: PlanEntity, date: string) =>
@@ -105,12 +102,16 @@ export const Actions = {
 
   plannerCreatePlanItemAttempt: (planItem: PlanItem) =>
     ({ type: 'PLANNER_CREATE_PLAN_ITEM_ATTEMPT', planItem }) as const,
+  plannerCreatePlanItemFailure: () => ({ type: 'PLANNER_CREATE_PLAN_ITEM_FAILURE' }) as const,
   plannerCreatePlanItemFromOfflineSuccess: (planItem: PlanItem) =>
     ({ type: 'PLANNER_CREATE_PLAN_ITEM_FROM_OFFLINE_SUCCESS', planItem }) as const,
   plannerEditPlanItemAttempt: (planItem: PlanItem) =>
     ({ type: 'PLANNER_EDIT_PLAN_ITEM_ATTEMPT', planItem }) as const,
+  plannerEditPlanItemFailure: () => ({ type: 'PLANNER_EDIT_PLAN_ITEM_FAILURE' }) as const,
   plannerDeletePlanItemAttempt: (planItem: PlanItem) =>
     ({ type: 'PLANNER_DELETE_PLAN_ITEM_ATTEMPT', planItem }) as const,
+  plannerDeletePlanItemFailure: (error: string) =>
+    ({ type: 'PLANNER_DELETE_PLAN_ITEM_FAILURE', error }) as const,
 
   plannerGetPlannerLeAttempt: () => ({ type: 'PLANNER_GET_PLANNER_LE_ATTEMPT' }) as const,
   plannerGetPlannerLeSuccess: (plannerLEs: Le[]) =>
@@ -128,13 +129,6 @@ export const Actions = {
   plannerGetPdfFailure: () => ({ type: 'PLANNER_GET_PDF_FAILURE' }) as const,
 };
 
-const editing = (state: PlannerState): PlannerState => ({
-  ...state,
-  attemptCreatePlan: true,
-  error: null,
-});
-const edited = (state: PlannerState): PlannerState => ({ ...state, attemptCreatePlan: false });
-
 export const ACTION_HANDLERS: Handlers<
   PlannerState,
   ActionOf<typeof Actions> | ClearAction | RestoreAction
@@ -146,32 +140,25 @@ export const ACTION_HANDLERS: Handlers<
   PLANNER_GET_ALL_ATTEMPT: (state) => ({ ...state, attempting: true, error: null }),
   PLANNER_GET_ALL_SUCCESS: (state, { result: { plans, entities }, waiting }) => ({
     ...waiting.reduce(reducer, { ...state, plans, entities }),
-    attemptCreatePlan: state.attemptCreatePlan,
     attempting: false,
   }),
   PLANNER_GET_ALL_FAILURE: (state, { error }) => ({ ...state, attempting: false, error }),
   PLANNER_ADD_SINGLE_PLAN: (state, { plan: { PlanItems = [], ...plan } }) =>
     setPlan(state, plan, PlanItems),
 
-  PLANNER_CREATE_PLAN_ATTEMPT: editing,
-  PLANNER_CREATE_PLAN_SUCCESS: (state, { plan }) => addPlan(edited(state), plan, []),
+  PLANNER_CREATE_PLAN_SUCCESS: (state, { plan }) => addPlan(state, plan, []),
   PLANNER_CREATE_PLAN_FROM_OFFLINE_SUCCESS: (state, { plan, planItems }) =>
     takeIds(state, plan, planItems),
-  PLANNER_EDIT_PLAN_ATTEMPT: editing,
-  PLANNER_EDIT_PLAN_SUCCESS: (state, { plan }) => changePlan(edited(state), plan),
-  PLANNER_EDIT_PLAN_FAILURE: edited,
+  PLANNER_EDIT_PLAN_SUCCESS: (state, { plan }) => changePlan(state, plan),
   PLANNER_DELETE_PLAN_ATTEMPT: (state, { plan }) => removePlan(state, plan),
   PLANNER_DELETE_PLAN_DAY_SUCCESS: (state, { plan, date }) => removeDay(state, plan, date),
   PLANNER_DUPLICATE_PLAN_SUCCESS: (state, { plan, planItems }) => addPlan(state, plan, planItems),
 
-  PLANNER_CREATE_PLAN_ITEM_ATTEMPT: editing,
-  PLANNER_CREATE_PLAN_ITEM_SUCCESS: (state, { planItem }) => addItem(edited(state), planItem),
+  PLANNER_CREATE_PLAN_ITEM_SUCCESS: (state, { planItem }) => addItem(state, planItem),
   PLANNER_CREATE_PLAN_ITEM_FROM_OFFLINE_SUCCESS: (state, { planItem }) =>
     takeIds(state, undefined, [planItem]),
-  PLANNER_EDIT_PLAN_ITEM_ATTEMPT: editing,
-  PLANNER_EDIT_PLAN_ITEM_SUCCESS: (state, { planItem }) => replaceItem(edited(state), planItem),
-  PLANNER_DELETE_PLAN_ITEM_ATTEMPT: editing,
-  PLANNER_DELETE_PLAN_ITEM_SUCCESS: (state, { planItem }) => removeItem(edited(state), planItem),
+  PLANNER_EDIT_PLAN_ITEM_SUCCESS: (state, { planItem }) => replaceItem(state, planItem),
+  PLANNER_DELETE_PLAN_ITEM_SUCCESS: (state, { planItem }) => removeItem(state, planItem),
 
   PLANNER_GET_PLANNER_LE_SUCCESS: (state, { plannerLEs }) => ({ ...state, plannerLEs }),
   PLANNER_GET_PLANNER_LE_FAILURE: (state, { error }) => ({ ...state, error }),
@@ -202,7 +189,6 @@ export const Selectors = {
   },
   getIsFetching: (state: PlannerState) => state.attempting,
   getErrorMessage: (state: PlannerState) => state.error ?? '',
-  getIsSaving: (state: PlannerState) => state.attemptCreatePlan,
   getPdf: (state: PlannerState) => state.pdf,
   getGeneratingPdf: (state: PlannerState) => state.attemptDownloadPlan,
   getLes: (state: PlannerState) => state.plannerLEs,

@@ -218,7 +218,6 @@ export const StoreSelectors = {
   getPlannerItems: planner(PlannerSlice.Selectors.getItems),
   getPlannerIsFetching: planner(PlannerSlice.Selectors.getIsFetching),
   getPlannerErrorMessage: planner(PlannerSlice.Selectors.getErrorMessage),
-  getPlannerIsSaving: planner(PlannerSlice.Selectors.getIsSaving),
   getPlannerPdf: planner(PlannerSlice.Selectors.getPdf),
   getPlannerGeneratingPdf: planner(PlannerSlice.Selectors.getGeneratingPdf),
   getPlannerLes: planner(PlannerSlice.Selectors.getLes),
