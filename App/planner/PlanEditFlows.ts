@@ -39,9 +39,14 @@ const watchEditPlan = () =>
 
 /** In turn: the list is without the plan at once, so no request may get lost. */
 const watchDeletePlan = () =>
-  handleInTurn('PLANNER_DELETE_PLAN_ATTEMPT', ({ plan }) =>
-    queueChange((owner) => Database.newDeleteJob(plan, owner)),
-  );
+  handleInTurn('PLANNER_DELETE_PLAN_ATTEMPT', function* ({ plan }) {
+    try {
+      yield* queueChange((owner) => Database.newDeleteJob(plan, owner));
+    } catch (error) {
+      yield* put(ActionCreators.plannerGetAllAttempt());
+      throw error;
+    }
+  });
 
 const watchDeletePlanDay = () =>
   handleOneAtATime('PLANNER_DELETE_PLAN_DAY_ATTEMPT', ({ plan, date }) =>

@@ -197,8 +197,8 @@ export const StoreSelectors = {
   // journal
   getJournalAll: journal(JournalSlice.Selectors.getAll),
   getJournalByExtId: journal(JournalSlice.Selectors.getByExtId),
-  getJournalIsFetching: journal(JournalSlice.Selectors.getIsFetching),
-  getJournalError: journal(JournalSlice.Selectors.getErrorMessage),
+  getJournalIsFetching: work(JournalSlice.Requests.getIsFetching),
+  getJournalError: work(JournalSlice.Requests.getErrorMessage),
 
   // assessment
   getAssessments: assessment(AssessmentSlice.Selectors.getAssessments),
