@@ -46,7 +46,7 @@ export const watchJournalList = (leApi: LeApi) => () =>
     if (!ok || !data) throw NOT_LOADED;
     const addresses = mergeJournals(data, before, roleKey);
     yield* put(ActionCreators.journalListSuccess(storedJournals(roleKey)));
-    yield* fork(downloadMissing, addresses, roleKey);
+    yield* downloadMissing(addresses, roleKey);
   });
 
 function* tellOffline(message: string): Flow {

@@ -1,3 +1,4 @@
+import * as saga from 'redux-saga/effects';
 import { isOnDevice } from '../../library/downloads/MediaJobs';
 import { isAndroid } from '../../platform/device';
 import { appendFile } from '../../platform/formFile';
@@ -100,10 +101,12 @@ export async function queueMissingMediaDownloads(addresses: string[], roleKey: s
   return true;
 }
 
-/** Beside the request that named the files: that is over before. */
+/** The request that named the files does not wait for this. */
 export function* downloadMissing(addresses: string[], roleKey: string): Flow {
-  if (yield* call(queueMissingMediaDownloads, addresses, roleKey))
-    yield* put(ActionCreators.appProcessBgJobs());
+  yield saga.spawn(function* () {
+    if (yield* call(queueMissingMediaDownloads, addresses, roleKey))
+      yield* put(ActionCreators.appProcessBgJobs());
+  });
 }
 
 /** Once for each file, however many records show it. */
