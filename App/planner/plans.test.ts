@@ -7,6 +7,7 @@ import { keepFile } from '../platform/Utils';
 import { randomUUID } from '../platform/uuid';
 import { cardsOf } from '../shell/navigation/router';
 import { ActionCreators as Do } from '../shell/store/ActionCreators';
+import type { RootState } from '../shell/store/RootReducer';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { running } from '../shell/store/WorkSlice';
 import { testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
@@ -295,4 +296,35 @@ test.each(['/itinerary/', '.'])('no editor waits for a server that is down (%s)'
   device.send(Do.appProcessBgJobs());
   await until(isDrained);
   expect(onDevice()).toEqual(onServer());
+});
+
+test('every request that the server refuses ends in its failure, once', async () => {
+  const plan = named('Two Days in the City');
+  const [item] = items(plan);
+  if (!item) throw new Error('The sample has changed');
+  for (const attempt of [
+    Do.plannerGetAllAttempt(),
+    Do.plannerGetPlannerLeAttempt(),
+    Do.plannerCalculateDistanceAttempt([item, item]),
+    Do.plannerGetPdfAttempt(1),
+    Do.timetableGetAllAttempt(),
+    Do.plannerCreatePlanAttempt(newPlan('New', 1, 2)),
+    Do.plannerEditPlanAttempt(plan),
+    Do.plannerCreatePlanItemAttempt(newItem(plan, 'New', day(1))),
+    Do.plannerEditPlanItemAttempt(item),
+    Do.plannerDeletePlanItemAttempt(item),
+  ]) {
+    backEnd.fail({ path: '/', kind: 'status', status: 400 });
+    device.actions = [];
+    device.send(attempt);
+    const isOver = ({ work }: RootState) => work[attempt.type]?.running === 0;
+    await until(() => device.read(isOver) && device.actions.includes('WORK_ENDS'));
+    const name = attempt.type.replace('_ATTEMPT', '');
+    const ends = device.actions.filter(
+      (type) => type.startsWith(`${name}_`) && type !== attempt.type,
+    );
+    expect(ends).toEqual([expect.stringMatching(/_FAIL(URE|ED)$/)]);
+    backEnd.heal();
+    await until(() => isDrained() && !device.read(Read.getPlannerIsFetching));
+  }
 });
