@@ -91,6 +91,8 @@ export const Actions = {
     attachmentId: number,
     uri: string,
     answeredDate: string,
+    /** A newer picture takes its place once the answer is handed in; the server has this one until then. */
+    isReplaced = false,
   ) =>
     ({
       type: 'ASSESSMENT_REMOVE_ANSWER_ATTACHMENT_API',
@@ -99,6 +101,7 @@ export const Actions = {
       attachmentId,
       uri,
       answeredDate,
+      isReplaced,
     }) as const,
 };
 

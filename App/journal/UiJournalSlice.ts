@@ -11,6 +11,8 @@ export type JournalDraft = JournalText & {
   attachments: JournalAttachment[];
   /** Unsaved words that are older than the entry: it was changed elsewhere after they were written. */
   older?: JournalDraft;
+  /** Files that the server still has, by their ids there: they go when the entry is saved. */
+  removed: number[];
 };
 
 export type UiJournalState = JournalDraft & {
@@ -29,6 +31,7 @@ const NOTHING = {
   content: '',
   attachments: [],
   older: undefined,
+  removed: [],
   journal: null,
   isRestored: false,
 };
@@ -63,13 +66,12 @@ export const draftOf = (journal: OfflineJournal | null): JournalDraft => ({
   name: journal?.name ?? '',
   content: journal?.content ?? '',
   attachments: fromJson(journal?.attachments) ?? [],
+  removed: [],
 });
-export const partsOf = ({ name, content, attachments, older }: JournalDraft): JournalDraft => ({
-  name,
-  content,
-  attachments,
-  older,
-});
+export const partsOf = (draft: JournalDraft): JournalDraft => {
+  const { name, content, attachments, removed, older } = draft;
+  return { name, content, attachments, removed, older };
+};
 export const isSame = (one: JournalDraft, other: JournalDraft) =>
   toJson(partsOf(one)) === toJson(partsOf(other));
 
@@ -120,6 +122,7 @@ export const ACTION_HANDLERS: Handlers<
     attachments: state.attachments.filter((each) =>
       id == null ? each.uri !== fileUri : each.id !== id,
     ),
+    removed: typeof id === 'number' ? [...state.removed, id] : state.removed,
   }),
   UI_JOURNAL_SET_SAVED: (state, { saved }) => ({ ...state, saved }),
   UI_JOURNAL_TOGGLE_SORT: (state) => ({ ...state, sortAscending: !state.sortAscending }),

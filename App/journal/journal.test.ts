@@ -10,7 +10,7 @@ import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
-import { LARGEST_FILE } from '../storage/jobs/uploads';
+import { LARGEST_FILE, TOO_LARGE } from '../storage/jobs/uploads';
 import { fromJson } from '../storage/json';
 import { shownToast } from '../widgets/ToastHelper';
 
@@ -133,7 +133,7 @@ test('an entry that was deleted elsewhere while it was changed here is written a
   expect(onServer(name)?.Content).toBe('Still here');
 });
 
-test('a file that is too large is left out, and the rest goes', async () => {
+test('a file that is too large stays on the device, and the rest goes', async () => {
   device.send(Do.userSetOffline(true));
   await write('Frogs', { files: ['a.png', 'b.png'] });
   const [small, large] = filesOf('Frogs');
@@ -144,7 +144,11 @@ test('a file that is too large is left out, and the rest goes', async () => {
   }
   device.send(Do.userSetOffline(false));
   await until(isDrained);
-  expect(filesOf('Frogs').map(({ uri }) => uri)).toEqual([small?.uri]);
+  expect(filesOf('Frogs')).toMatchObject([
+    { uri: small?.uri, id: expect.any(Number) },
+    { uri: large?.uri, isTooLarge: true },
+  ]);
+  expect(shownToast.get()?.title).toBe(TOO_LARGE);
   expect(onServer('Frogs')?.attachments).toHaveLength(1);
 });
 

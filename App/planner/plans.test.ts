@@ -243,21 +243,39 @@ test.each([1, 2, 3, 4, 5, 6])(
   },
 );
 
-test('what the server refuses is told, and the plans are again as the server has them', async () => {
+test('a refused change is told once: what was deleted is back, and what was made stays until the server takes it', async () => {
   const plan = named('Two Days in the City');
+  const refuse = () =>
+    backEnd.fail({ path: '/itinerary/plans', kind: 'status', status: 400, times: 1 });
   for (const [action, title] of [
     [Do.plannerCreatePlanAttempt(newPlan('New', 1, 2)), 'Failed!'],
     [Do.plannerDeletePlanAttempt(plan), 'Failed!'],
     [Do.plannerDeletePlanDayAttempt(plan, dayOf(plan.StartDate)), 'Failed to delete day'],
-    [Do.plannerDuplicatePlanAttempt(plan, 'Copy'), 'Error'],
   ] as const) {
-    backEnd.fail({ path: '/itinerary/plans', kind: 'status', status: 400, times: 1 });
+    refuse();
     device.send(action);
     await until(() => shownToast.get()?.title === title && isDrained());
     await until(() => !device.read(Read.getPlannerIsFetching));
     expect(onDevice()).toEqual(onServer());
     expect(onServer()).toHaveLength(3);
   }
+
+  device.send(Do.userSetOffline(true));
+  const made = newPlan('Made on the train', 1, 2);
+  await change(Do.plannerCreatePlanAttempt(made));
+  await change(
+    Do.plannerCreatePlanItemAttempt(newItem(named(made.Name), 'Ticket', made.StartDate)),
+  );
+  refuse();
+  device.send(Do.userSetOffline(false));
+  await until(() => shownToast.get()?.message?.startsWith('Unable to create plan'));
+  device.send(Do.plannerGetAllAttempt());
+  await until(() => !device.read(Read.getPlannerIsFetching));
+  expect([onDevice().length, onServer().length]).toEqual([4, 3]);
+  device.send(Do.appProcessBgJobs());
+  await until(isDrained);
+  expect(onDevice()).toEqual(onServer());
+  expect(onServer()).toHaveLength(4);
 });
 
 test('a server that fails hides no plan that was here before', async () => {
