@@ -7,6 +7,7 @@ import { handleEach, handleLatest, put } from '../../shell/store/flows';
 import type { ForumPostFile } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import { ToastHelper } from '../../widgets/ToastHelper';
+import { htmlOf } from '../typedText';
 import {
   type Asker,
   ask,
@@ -80,6 +81,7 @@ export const PostFlows = (api: ForumApi) => [
           api.createPost(
             {
               ...post,
+              postContent: htmlOf(post.postContent),
               id,
               accountId,
               ipAddress: '',

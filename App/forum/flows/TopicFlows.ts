@@ -5,6 +5,7 @@ import type { ForumApi, ForumRefusal } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { handleEach, handleLatest, put } from '../../shell/store/flows';
 import { ToastHelper } from '../../widgets/ToastHelper';
+import { htmlOf } from '../typedText';
 import {
   ask,
   NO_TOPIC,
@@ -90,6 +91,7 @@ export const TopicFlows = (api: ForumApi) => [
             {
               id,
               ...topic,
+              content: htmlOf(topic.content),
               schoolId,
               accountId,
               membershipUser_Id: forumUserId,
