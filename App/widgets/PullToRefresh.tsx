@@ -9,7 +9,7 @@ export type PullToRefreshProps = {
 };
 
 /** `<FlatList refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}>`, also for a `ScrollView`. */
-export const PullToRefresh = ({ isAtFoot, ...props }: PullToRefreshProps) => (
+export const PullToRefresh = (props: PullToRefreshProps) => (
   // With all its props: Android puts the list itself in here.
   <RefreshControl {...props} colors={[Colors.darkBlue]} tintColor={Colors.darkBlue} />
 );
