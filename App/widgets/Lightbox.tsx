@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
-import { Image, type ImageSourcePropType, ScrollView, StyleSheet, View } from 'react-native';
-import { Colors, Look } from '../shell/theme';
-import { Icon } from './Icon';
+import { Image, type ImageSourcePropType, ScrollView, StyleSheet } from 'react-native';
+import { Colors } from '../shell/theme';
+import { DarkPage } from './DarkPage';
 import { Layer } from './Layer';
 import { Touch } from './Touch';
 
@@ -17,14 +17,11 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
         {children}
       </Touch>
       <Layer isOpen={isOpen} place="full" onClose={close}>
-        <View style={styles.page} role="dialog" aria-modal aria-label={label}>
+        <DarkPage name={label} color={Colors.overlay} onClose={close}>
           <ScrollView maximumZoomScale={4} centerContent contentContainerStyle={styles.content}>
             <Image source={source} resizeMode="contain" style={styles.picture} aria-label={label} />
           </ScrollView>
-          <Touch aria-label="Close" onPress={close} style={styles.close}>
-            <Icon name="x" size={24} color={Colors.white} />
-          </Touch>
-        </View>
+        </DarkPage>
       </Layer>
     </>
   );
@@ -32,8 +29,6 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
 
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
-  page: { flex: 1, width: '100%', backgroundColor: Colors.overlay },
   content: { flexGrow: 1 },
   picture: { flex: 1, width: '100%' },
-  close: { position: 'absolute', top: Look.space.xl, right: Look.space.s, borderRadius: 22 },
 });
