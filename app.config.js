@@ -1,6 +1,6 @@
 const { existsSync, readFileSync } = require('node:fs');
 const { join } = require('node:path');
-const { withInfoPlist } = require('expo/config-plugins');
+const { withAndroidStyles, withInfoPlist } = require('expo/config-plugins');
 
 const file = join(__dirname, 'settings.json');
 
@@ -11,21 +11,27 @@ const onlyMessages = (config) =>
     return info;
   });
 
+/** All pages are light: on a dark system Android would write white on white. */
+const alwaysLight = (config) =>
+  withAndroidStyles(config, (styles) => {
+    const theme = styles.modResults.resources.style.find(({ $ }) => $.name === 'AppTheme');
+    theme.$.parent = 'Theme.AppCompat.Light.NoActionBar';
+    return styles;
+  });
+
 /** Phones carry their settings inside. The browser reads them beside its page: scripts/build.mjs leaves them out there. */
 module.exports = ({ config }) => {
   const settings =
     !process.env.TIRO_BROWSER_BUILD && existsSync(file)
       ? JSON.parse(readFileSync(file, 'utf8'))
       : undefined;
-  // Google and Facebook send the user back to these addresses.
-  const providers = [
-    config.android.package,
-    settings?.facebookClientId && `fb${settings.facebookClientId}`,
-  ];
+  // Google and Facebook send the user back to these addresses; iOS need not know them.
+  const facebook = settings?.facebookClientId;
+  const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
   return {
     ...config,
-    plugins: [...config.plugins, onlyMessages],
-    scheme: [config.scheme, ...providers.filter(Boolean)],
+    plugins: [...config.plugins, onlyMessages, alwaysLight],
+    android: { ...config.android, scheme },
     extra: { ...config.extra, settings },
   };
 };
