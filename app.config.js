@@ -3,6 +3,8 @@ const { join } = require('node:path');
 const { withAndroidStyles, withInfoPlist } = require('expo/config-plugins');
 
 const file = join(__dirname, 'settings.json');
+/** Of the Firebase project that sends messages to Android. */
+const firebase = join(__dirname, 'google-services.json');
 
 /** expo-task-manager declares that the app works in the background. It only hears messages there. */
 const onlyMessages = (config) =>
@@ -31,7 +33,11 @@ module.exports = ({ config }) => {
   return {
     ...config,
     plugins: [...config.plugins, onlyMessages, alwaysLight],
-    android: { ...config.android, scheme },
+    android: {
+      ...config.android,
+      scheme,
+      googleServicesFile: existsSync(firebase) ? firebase : undefined,
+    },
     extra: { ...config.extra, settings },
   };
 };
