@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Image, ImageBackground, ScrollView, StyleSheet, View } from 'react-native';
 import { useEdges } from '../platform/edges';
+import { dragClosesKeyboard } from '../platform/gestures';
 import { Images, Metrics } from '../shell/theme';
 
 type AuthPageProps = { hasHeader?: boolean; children: ReactNode };
@@ -17,7 +18,7 @@ export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        {...dragClosesKeyboard}
         automaticallyAdjustKeyboardInsets
         contentContainerStyle={styles.scroll}
       >
