@@ -1,9 +1,16 @@
 import { type ReactNode, useState } from 'react';
-import { Image, type ImageSourcePropType, ScrollView, StyleSheet } from 'react-native';
+import {
+  Image,
+  type ImageSourcePropType,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+} from 'react-native';
 import { Colors } from '../shell/theme';
 import { DarkPage } from './DarkPage';
 import { Layer } from './Layer';
 import { Touch } from './Touch';
+import { useZoom, ZoomBar } from './ZoomBar';
 
 type LightboxProps = { source: ImageSourcePropType; label?: string; children: ReactNode };
 
@@ -17,18 +24,34 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
         {children}
       </Touch>
       <Layer isOpen={isOpen} place="full" onClose={close}>
-        <DarkPage name={label} color={Colors.overlay} onClose={close}>
-          <ScrollView maximumZoomScale={4} centerContent contentContainerStyle={styles.content}>
-            <Image source={source} resizeMode="contain" style={styles.picture} aria-label={label} />
-          </ScrollView>
-        </DarkPage>
+        <Enlarged source={source} label={label} onClose={close} />
       </Layer>
     </>
   );
 }
 
+type EnlargedProps = { source: ImageSourcePropType; label: string; onClose: () => void };
+
+function Enlarged({ source, label, onClose }: EnlargedProps) {
+  const { width, height } = useWindowDimensions();
+  const { zoom, ...zooming } = useZoom();
+  return (
+    <DarkPage name={label} color={Colors.overlay}>
+      <ScrollView maximumZoomScale={4}>
+        <ScrollView horizontal>
+          <Image
+            source={source}
+            resizeMode="contain"
+            style={{ width: width * zoom, height: height * zoom }}
+            aria-label={label}
+          />
+        </ScrollView>
+      </ScrollView>
+      <ZoomBar {...zooming} onClose={onClose} />
+    </DarkPage>
+  );
+}
+
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
-  content: { flexGrow: 1 },
-  picture: { flex: 1, width: '100%' },
 });
