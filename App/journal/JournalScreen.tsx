@@ -53,7 +53,7 @@ export function JournalScreen() {
   return (
     <View style={styles.page}>
       <BgTaskBanner />
-      {error ? (
+      {error && !journals.length ? (
         <EmptyPage isFailed text={error} onRetry={load} />
       ) : isLoading && !journals.length ? (
         <PageSpinner />

@@ -1,5 +1,5 @@
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
-import { fromJson } from '../storage/json';
+import { fromJson, toJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { OfflineJournal } from '../storage/StoredRecords';
 import type { AttachmentFile } from '../storage/submissions';
@@ -9,6 +9,8 @@ export type JournalText = { name: string; content: string };
 /** What the editor holds and the journal does not have yet. */
 export type JournalDraft = JournalText & {
   attachments: JournalAttachment[];
+  /** Unsaved words that are older than the entry: it was changed elsewhere after they were written. */
+  older?: JournalDraft;
   /** Files that the server still has, by their ids there: they go when the entry is saved. */
   removed: number[];
 };
@@ -28,6 +30,7 @@ const NOTHING = {
   name: '',
   content: '',
   attachments: [],
+  older: undefined,
   removed: [],
   journal: null,
   isRestored: false,
@@ -42,6 +45,9 @@ export const Actions = {
     ({ type: 'UI_JOURNAL_SET_TEXT', text }) as const,
   uiJournalRestoreDraft: (draft: JournalDraft) =>
     ({ type: 'UI_JOURNAL_RESTORE_DRAFT', draft }) as const,
+  /** The entry is newer than the draft: the user says which one holds. */
+  uiJournalOfferDraft: (older: JournalDraft) =>
+    ({ type: 'UI_JOURNAL_OFFER_DRAFT', older }) as const,
   /** Back to the entry as the journal has it. */
   uiJournalDiscardDraft: () => ({ type: 'UI_JOURNAL_DISCARD_DRAFT' }) as const,
   /** To the entry that is being written. */
@@ -62,6 +68,12 @@ export const draftOf = (journal: OfflineJournal | null): JournalDraft => ({
   attachments: fromJson(journal?.attachments) ?? [],
   removed: [],
 });
+export const partsOf = (draft: JournalDraft): JournalDraft => {
+  const { name, content, attachments, removed, older } = draft;
+  return { name, content, attachments, removed, older };
+};
+export const isSame = (one: JournalDraft, other: JournalDraft) =>
+  toJson(partsOf(one)) === toJson(partsOf(other));
 
 type UploadedAction = ReturnType<typeof JournalActions.journalSetAttachments>;
 
@@ -88,10 +100,17 @@ export const ACTION_HANDLERS: Handlers<
     sortAscending,
   }),
   UI_JOURNAL_SET_TEXT: (state, { text }) => ({ ...state, ...text }),
-  UI_JOURNAL_RESTORE_DRAFT: (state, { draft }) => ({ ...state, ...draft, isRestored: true }),
+  UI_JOURNAL_RESTORE_DRAFT(state, { draft }) {
+    // What was typed since the older words were offered is offered in their place.
+    const typed = { ...partsOf(state), older: undefined };
+    const isTyped = draft === state.older && !isSame(typed, draftOf(state.journal));
+    return { ...state, ...draft, older: isTyped ? typed : draft.older, isRestored: true };
+  },
+  UI_JOURNAL_OFFER_DRAFT: (state, { older }) => ({ ...state, older }),
   UI_JOURNAL_DISCARD_DRAFT: (state) => ({
     ...state,
     ...draftOf(state.journal),
+    older: undefined,
     isRestored: false,
   }),
   UI_JOURNAL_ADD_ATTACHMENT_TO_STATE: (state, { file }) => ({

@@ -98,7 +98,7 @@ describe('the list', () => {
     backEnd.fail({ path: '/journals', kind: 'status', status: 500, times: 9 });
     const before = listed().length;
     await load();
-    expect([listed().length, device.read(Read.getJournalError)]).toEqual([before, null]);
+    expect(listed()).toHaveLength(before);
     expect(shownToast.get()).toMatchObject({ kind: 'error' });
   });
 
@@ -193,6 +193,29 @@ describe('what was never saved', () => {
     openEditor();
     await turns(20);
     expect(edited()).toMatchObject({ content: '', isRestored: false });
+  });
+
+  test('never covers an entry that was changed elsewhere since', async () => {
+    await load();
+    const [journal] = backEnd.state().journals;
+    const name = journal?.Name ?? '';
+    openEditor(name);
+    device.send(Do.uiJournalSetText({ content: 'Mine' }));
+    const AnsweredDate = new Date(Date.now() + 60_000).toISOString();
+    Object.assign(journal ?? {}, { Content: 'Theirs', AnsweredDate });
+    await load();
+    openEditor(name);
+    await until(() => edited().older);
+    expect(edited()).toMatchObject({ content: 'Theirs', older: { content: 'Mine' } });
+
+    device.send(Do.uiJournalSetText({ content: 'Theirs, and more' }));
+    // Killed or not, nothing of it is lost.
+    openEditor(name);
+    await until(() => edited().isRestored);
+    const { older } = edited();
+    if (!older) throw new Error('The older words are gone');
+    device.send(Do.uiJournalRestoreDraft(older));
+    expect(edited()).toMatchObject({ content: 'Mine', older: { content: 'Theirs, and more' } });
   });
 
   test('is not shown to the next user', async () => {

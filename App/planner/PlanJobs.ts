@@ -37,10 +37,9 @@ import type { PlanSubmission } from '../storage/submissions';
 import {
   changeOf,
   isAwaited,
-  keepForLater,
   type PlanJob,
   queuedOf,
-  showChange,
+  tellEditor,
   toItem,
   toPlan,
 } from './planChanges';
@@ -65,34 +64,33 @@ const placeOfItem = ({ PlanExtId, PlanId, ExtId, Id }: PlanItem) => ({
   name: 'a plan',
 });
 
-/** Without an answer, a change that an editor waits for becomes one like those made offline. */
-function* postpone(job: PlanJob, wait: JobEnd): Flow<JobEnd> {
-  if (isAwaited(job) && (yield* isCurrent(job.createdBy))) yield* keepForLater(job);
+/** An editor does not wait for the next try. */
+function postpone(job: PlanJob, wait: JobEnd): JobEnd {
+  tellEditor(job);
   return wait;
 }
 
-/** The server's plans show what holds. An editor that waits stays open with what was typed. */
-function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
-  if (yield* isCurrent(job.createdBy)) {
-    if (isAwaited(job)) yield* put(ActionCreators.plannerEditPlanFailure());
-    yield* put(ActionCreators.plannerGetAllAttempt());
-  }
+/** Refused: an editor that waits stays open with what was typed; everything else stays in the plans of this device. */
+function refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Result {
+  if (!isAwaited(job)) return failAndNotify(problemOf(reply), message, title);
+  tellEditor(job, false);
   return giveUp(problemOf(reply), message, title);
 }
 
-/** What no editor holds any more stays in the plans of this device. */
-function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
-  return isAwaited(job)
-    ? yield* restore(job, reply, message, title)
-    : failAndNotify(problemOf(reply), message, title);
+/** A refused deletion loses nothing: the server's plans show what holds. */
+function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
+  tellEditor(job, false);
+  if (yield* isCurrent(job.createdBy)) yield* put(ActionCreators.plannerGetAllAttempt());
+  return giveUp(problemOf(reply), message, title);
 }
 
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */
 function* accept(job: PlanJob, accepted: PlanJob, news: Result, ids?: AppAction): Flow<Result> {
   yield* call(changeCopy, job.createdBy, [changeOf(accepted), ...(ids ? [ids] : [])]);
   if (!(yield* isCurrent(job.createdBy))) return news;
-  if (isAwaited(job)) yield* showChange(accepted);
+  if (isAwaited(job)) yield* put(changeOf(accepted));
   else if (ids) yield* put(ids);
+  tellEditor(job, true);
   // A list that is on its way may not know of this yet.
   if (yield* select(StoreSelectors.getPlannerIsFetching))
     yield* put(ActionCreators.plannerGetAllAttempt());
@@ -155,9 +153,9 @@ function* createPlan(
   if (!plan.Id) {
     const reply = yield* call(plannerApi.createNewPlan, token, toPlan(plan), roleKey);
     const wait = unanswered(reply);
-    if (wait) return yield* postpone(job, wait);
+    if (wait) return postpone(job, wait);
     if (!reply.ok || !reply.data)
-      return yield* refuse(job, reply, 'Unable to create plan, please try again later');
+      return refuse(job, reply, 'Unable to create plan, please try again later');
     plan.Id = reply.data;
     // Should the cover have to wait, only the cover is sent again.
     if (localCover(plan)) Database.updateEntity('BgTask', { id: job.id, data: toJson(plan) });
@@ -168,7 +166,7 @@ function* createPlan(
     sender,
     'Your plan was created, but the cover image has exceeded the maximum file size.',
   );
-  if (cover.wait) return yield* postpone({ ...job, data: plan }, cover.wait);
+  if (cover.wait) return postpone({ ...job, data: plan }, cover.wait);
   const news = cover.news ?? (plan.ImagePath ? told('success', 'Plan created') : 'done');
   const data = { ...plan, ImagePath: cover.path };
   const end = yield* accept(
@@ -193,9 +191,9 @@ function* editPlan(
   const sent = isNewCover ? { ...plan, ImagePath: undefined } : plan;
   const reply = yield* call(plannerApi.editPlan, token, sent, roleKey);
   const wait = unanswered(reply);
-  if (wait) return yield* postpone(job, wait);
+  if (wait) return postpone(job, wait);
   if (!reply.ok || !reply.data)
-    return yield* refuse(job, reply, 'Unable to edit plan, please try again later');
+    return refuse(job, reply, 'Unable to edit plan, please try again later');
 
   const cover = yield* sendCover(
     plannerApi,
@@ -203,7 +201,7 @@ function* editPlan(
     sender,
     'Your plan was edited, but the new cover image has exceeded the maximum file size',
   );
-  if (cover.wait) return yield* postpone(job, cover.wait);
+  if (cover.wait) return postpone(job, cover.wait);
   const news = cover.news ?? (isNewCover ? told('success', 'Plan edited') : 'done');
   const { Id, ExtId } = plan;
   return yield* accept(
@@ -228,7 +226,7 @@ function* duplicatePlan(
   const reply = yield* call(plannerApi.duplicatePlan, token, plan, roleKey);
   const wait = unanswered(reply);
   if (wait) return wait;
-  if (!reply.ok || !reply.data) return yield* refuse(job, reply, ...failed);
+  if (!reply.ok || !reply.data) return refuse(job, reply, ...failed);
 
   const Id = reply.data;
   const items: PlanItem[] = [];
@@ -240,7 +238,7 @@ function* duplicatePlan(
     if (!answer.ok || !answer.data) {
       // Better none than half a copy.
       yield* call(plannerApi.deletePlan, token, { Id }, roleKey);
-      return yield* refuse(job, answer, ...failed);
+      return refuse(job, answer, ...failed);
     }
     items.push({ ...created, Id: answer.data });
   }
@@ -334,9 +332,9 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.createNewPlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!reply.ok || !reply.data)
-        return yield* refuse(job, reply, 'Unable to create event, please try again');
+        return refuse(job, reply, 'Unable to create event, please try again');
       const data = { ...job.data, Id: reply.data };
       return yield* accept(
         job,
@@ -351,10 +349,10 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.editPlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!reply.ok || !reply.data) {
         const text = 'Changes not saved. Please try again later';
-        return yield* refuse(job, reply, text, 'Something went wrong');
+        return refuse(job, reply, text, 'Something went wrong');
       }
       return yield* accept(job, job, told('success', 'Event saved'));
     },
@@ -364,7 +362,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.deletePlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!isGone(reply))
         return yield* restore(job, reply, 'Please try again', 'Unable to delete event');
       return yield* accept(job, job, told('success', 'Event deleted successfully'));

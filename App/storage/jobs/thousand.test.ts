@@ -6,6 +6,7 @@ import { keepFile } from '../../platform/Utils';
 import { randomUUID } from '../../platform/uuid';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
+import { running } from '../../shell/store/WorkSlice';
 import { endToast, shownToast } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
@@ -42,6 +43,8 @@ const anyTrouble = (roll: (sides: number) => number) => ({
   status: STATUSES[roll(STATUSES.length)],
   times: 1 + roll(3),
 });
+
+const isSaving = running('PLANNER_CREATE_PLAN_ATTEMPT', 'PLANNER_EDIT_PLAN_ATTEMPT');
 
 type Written = { owner: (typeof owners)[number]; id: number; text: string };
 
@@ -199,7 +202,7 @@ test('every kind of work arrives once, and what does not is never called sent', 
       const { Id, ExtId = randomUUID() } = old ?? {};
       const plan = { Id, ExtId, Name, ...days };
       device.send(old ? Do.plannerEditPlanAttempt(plan) : Do.plannerCreatePlanAttempt(plan));
-      await until(() => !device.read(Read.getPlannerIsSaving));
+      await until(() => !device.read(({ work }) => isSaving(work)));
       // What was refused is still in its editor.
       if (!plans().some((each) => each.Name === Name)) return;
       words.set(`plan ${ExtId || Id}`, Name);
