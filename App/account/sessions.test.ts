@@ -176,6 +176,47 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
   await app.stop();
 }, 60_000);
 
+test('on slow lines, too, whoever was asked for last is here in the end', async () => {
+  const app = startApp();
+  const roll = dice(20_260_202);
+  const here = () => app.read(StoreSelectors.getAuthUsername);
+  const isBusy = () =>
+    [StoreSelectors.getAuthIsFetching, StoreSelectors.getUserAccountsIsBusy].some(app.read);
+  const reached = new Set<string>();
+  for (let round = 0; round < 30; round += 1) {
+    sandbox.fail({ path: '/connect/token|/users/accts|ready', kind: 'slow', ms: roll(40) });
+    let wanted = here();
+    for (let presses = 1 + roll(3); presses > 0; presses -= 1) {
+      const name = names[roll(names.length)] ?? '';
+      const saved = app.read(StoreSelectors.getUserAccount, name);
+      const kind = roll(3);
+      wanted = kind ? name : '';
+      // Each page offers its own ways: that for signing in, and those of somebody who is signed in.
+      if (!here()) {
+        app.send(
+          kind
+            ? ActionCreators.authLoginAttempt(name, PASSWORD)
+            : ActionCreators.authLoginAsGuest(),
+        );
+      } else if (!kind) app.send(ActionCreators.authLogout());
+      else if (kind === 1 && saved) app.send(ActionCreators.userSwitchAccountAttempt(saved, true));
+      else app.send(ActionCreators.userNewAccountLoginAttempt(name, PASSWORD));
+      await wait(roll(120));
+    }
+    await expect.poll(isBusy, { timeout: 10_000, interval: 10 }).toBe(false);
+    await wait(roll(2) && 60); // for an answer that comes after all
+    expect([round, here(), app.read(StoreSelectors.getUserEmail) ?? '']).toEqual([
+      round,
+      wanted,
+      wanted,
+    ]);
+    reached.add(wanted);
+  }
+  expect(mixed).toEqual([]);
+  expect(reached.size).toBe(names.length + 1);
+  await app.stop();
+}, 60_000);
+
 test('what was written in one role waits until that role is back', async () => {
   const sentBy: string[] = [];
   const note: RequestListener = ({ method, url, headers }) => {
