@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { JONAS } from '../sandbox/sample/people';
-import { expect, SAVED, signIn, test } from './journey';
+import { expect, goOffline, SAVED, signIn, test } from './journey';
 
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -47,7 +47,7 @@ test('a talk goes on where the network comes and goes, and every message is ther
   await expect(field).toHaveValue('');
   await expect(shown(page, 'Who has the hose?')).toHaveCount(1);
 
-  await page.context().setOffline(true);
+  await goOffline(page);
   await field.fill('Found it');
   await button(page, 'Send').click();
   await expect(page.getByText('App is currently offline')).toBeVisible();
@@ -56,7 +56,7 @@ test('a talk goes on where the network comes and goes, and every message is ther
 
   // The talk and the words are on the device.
   const again = await device.open();
-  await again.context().setOffline(true);
+  await goOffline(again);
   await again.goto('/');
   await openForum(again, /Message/);
   await shown(again, 'Garden Club').click();

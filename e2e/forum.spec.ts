@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, SAVED, signIn, test } from './journey';
+import { expect, goOffline, SAVED, signIn, test } from './journey';
 
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -24,7 +24,7 @@ test('a parent reads and writes, also where the network comes and goes', async (
   await device.kill();
 
   const again = await device.open();
-  await again.context().setOffline(true);
+  await goOffline(again);
   await again.goto('/');
   await topic(again, 'What to plant in June?').click();
   await expect(shown(again, 'Sunflowers along the fence')).toBeVisible();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './journey';
+import { expect, goOffline, signIn, test } from './journey';
 import { writeQrFilm } from './qrFilm';
 
 const button = (page: Page, name: string | RegExp) =>
@@ -112,15 +112,15 @@ test('the code of an account brings its owner into the class', async ({
   await browser.close();
 });
 
-test('without a network the hubs say so, and come back with it', async ({ page, context }) => {
+test('without a network the hubs say so, and come back with it', async ({ page }) => {
   await openHubs(page);
-  await context.setOffline(true);
+  await goOffline(page);
   const banner = page.getByText('You are using the app in offline mode').filter({ visible: true });
   await expect(banner).toBeVisible();
   await button(page, /^Year 5 Maple, /).click();
   await expect(page.getByText('Please check your Internet connection.')).toBeVisible();
   await expect(title(page, 'Hubs')).toBeVisible();
-  await context.setOffline(false);
+  await page.context().setOffline(false);
   await expect(banner).toBeHidden();
   await button(page, /^Year 5 Maple, /).click();
   await expect(title(page, 'Year 5 Maple')).toBeVisible();

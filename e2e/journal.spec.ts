@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
-import { expect, SAVED, signIn, test } from './journey';
+import { expect, goOffline, SAVED, signIn, test } from './journey';
 
 const PHOTO = 'sandbox/assets/le/leaf.png';
 
@@ -39,7 +39,7 @@ test('an entry outlives a killed page and a lost network', async ({ device, sand
   await page.getByLabel('New journal').click();
   await expect(page.getByLabel('journalTxt')).toHaveValue('Number three won.');
   await expect(page.getByLabel('EditImageBtn')).toBeVisible();
-  await page.context().setOffline(true);
+  await goOffline(page);
   await page.getByLabel('journalSaveLabel').click();
   await row(page, 'A snail race').click();
   await expect(page.getByRole('button', { name: 'Enlarge: Photo 1' })).toBeVisible();

@@ -56,6 +56,17 @@ export const test = base.extend<{ sandbox: Sandbox; device: Device }>({
 /** Who is signed in is on the disk so long after the first page is there. */
 export const SAVED = 2000;
 
+/** Some seconds after its first page the app is kept, and starts and opens its pages without a network. */
+export const isKept = (page: Page) =>
+  page.evaluate(async () => {
+    await navigator.serviceWorker.ready;
+  });
+
+export async function goOffline(page: Page) {
+  if (page.url().startsWith('http')) await isKept(page);
+  await page.context().setOffline(true);
+}
+
 export async function signIn(page: Page, name: string, address = '/') {
   await page.goto(address);
   await page.getByLabel('usernameTxt').fill(`${name}@maple.example`);

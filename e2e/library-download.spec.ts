@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './journey';
+import { expect, isKept, signIn, test } from './journey';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -35,7 +35,7 @@ test('a lesson is taken along: from a folder, over a killed browser, into a cell
   expect(fetched).toContain('/assets/le/pond.mp4');
   expect(fetched).not.toContain('/assets/le/birdsong.mp3');
 
-  await next.evaluate(() => navigator.serviceWorker.ready.then(() => 'the app is kept'));
+  await isKept(next);
   sandbox.fail({ path: '.', kind: 'none' });
   await next.reload();
   await button(next, 'Holiday').click();

@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { type AirDevice, testAir } from '../App/offline_chat/testAir';
-import { expect, SAVED, signIn, test } from './journey';
+import { expect, goOffline, SAVED, signIn, test } from './journey';
 
 const FOR_ALL = 'Messages to everyone';
 
@@ -69,7 +69,7 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   const clara = await phone(browser, baseURL, 'clara', claras);
   for (const page of [mateo, clara]) {
     await expect(page.getByLabel('Active users: 1')).toBeVisible();
-    await page.context().setOffline(true);
+    await goOffline(page);
   }
 
   await mateo.getByRole('tab', { name: FOR_ALL }).click();

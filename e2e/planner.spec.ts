@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, SAVED, signIn, test } from './journey';
+import { expect, goOffline, SAVED, signIn, test } from './journey';
 
 const inSight = { visible: true };
 const button = (page: Page, name: string | RegExp) =>
@@ -19,7 +19,7 @@ test('a teacher begins with the day, and finds it again without a network', asyn
   await expect(page.getByText('Music')).toBeVisible();
   await page.waitForTimeout(SAVED);
 
-  await page.context().setOffline(true);
+  await goOffline(page);
   await page.reload();
   await expect(page.getByText('Music')).toBeVisible();
   await page.getByLabel(/^Thursday, 4 March 2027/).click();
@@ -38,7 +38,7 @@ test('a plan that is made without a network reaches the server, with its events'
   await signIn(page, 'amira');
   await openPlanner(page);
   await expect(page.getByText('Two Days in the City')).toBeVisible();
-  await page.context().setOffline(true);
+  await goOffline(page);
   await expect(
     page.getByText('You are using the app in offline mode').filter(inSight),
   ).toBeVisible();

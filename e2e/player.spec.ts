@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { GARDEN, LETTER, SPACE } from '../sandbox/sample/lessons';
 import type { Sandbox } from '../sandbox/server';
-import { expect, signIn, test } from './journey';
+import { expect, goOffline, isKept, signIn, test } from './journey';
 
 const MINUTE = 60_000;
 
@@ -57,6 +57,7 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
   await expect(page.getByText('9 / 10')).toBeVisible();
   await expect(field).toHaveValue('Wide leaves catch more');
 
+  await isKept(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await field.fill('Wide leaves catch more light.');
   await page.waitForTimeout(1500); // a second after the last key
@@ -87,6 +88,7 @@ test('a lesson without a map opens on its phases, where they were left, and is l
   await download(page, /^A Letter to the Future/);
   await button(page, /^A Letter to the Future/).click();
   await page.getByRole('tab', { name: 'Reflection' }).click();
+  await isKept(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await field(page).fill('Is the bakery still there?');
   await button(page, 'summitBtn').last().click();
@@ -119,6 +121,7 @@ test('a question with a timer is handed in when its time is over, network or not
   await page.getByRole('tab', { name: /^Action/ }).click();
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   await page.getByText('Balm', { exact: true }).click();
+  await isKept(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await page.clock.fastForward(31_000);
   await page.waitForTimeout(1500);
@@ -144,6 +147,7 @@ test('a timed lesson runs on without network and app, and takes what was chosen 
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   await expect(page.getByRole('timer').first()).toContainText('0:29:');
 
+  await isKept(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await seen(page, '1Pin').click();
   await page.getByRole('tab', { name: /^Action/ }).click();
@@ -167,7 +171,6 @@ test('a timed lesson runs on without network and app, and takes what was chosen 
 
 test('the tutorial opens for a guest without a network, and can be read to its end', async ({
   page,
-  context,
 }) => {
   await page.goto('/');
   await page.getByRole('button', { name: /guest/i }).click();
@@ -175,7 +178,7 @@ test('the tutorial opens for a guest without a network, and can be read to its e
   const files = () =>
     page.evaluate(async () => (await (await caches.open('tiro-files')).keys()).length);
   await expect.poll(files, { timeout: 20_000 }).toBeGreaterThan(10);
-  await context.setOffline(true);
+  await goOffline(page);
   await page.evaluate(() => {
     window.location.hash = '#/le/522/0';
   });

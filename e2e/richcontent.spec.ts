@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../scripts/browser';
-import { expect, signIn, test } from './journey';
+import { expect, isKept, signIn, test } from './journey';
 import { openLessonWith } from './lessonText';
 
 test.use({
@@ -79,6 +79,7 @@ test('everything a device can record is attached, outlives it, and opens without
   await expect(button(page, 'equation 2H2 + O2 gives 2H2O')).toBeVisible();
 
   await page.waitForTimeout(1000); // the draft is written a moment after the last change
+  await isKept(page);
   await device.kill();
   sandbox.fail({ path: '.', kind: 'none' });
   page = await device.open();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, SAVED, signIn, test } from './journey';
+import { expect, isKept, SAVED, signIn, test } from './journey';
 
 const OFFLINE = 'You are using the app in offline mode';
 const title = (page: Page, name: string) =>
@@ -11,7 +11,7 @@ test('signs in and stays signed in, also while the back end is off', async ({ pa
   await page.waitForTimeout(SAVED);
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => 'the app is kept'));
+  await isKept(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
-import { expect, signIn, test } from './journey';
+import { expect, goOffline, signIn, test } from './journey';
 
 const FILES: Record<string, string> = {
   'image/*': 'sandbox/assets/le/leaf.png',
@@ -64,7 +64,7 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   await attach(card(), 'Photo', 'Choose from Gallery...');
   await page.getByRole('button', { name: 'Done' }).click();
   await attach(card(), 'Audio', 'Choose from Library...');
-  await page.context().setOffline(true);
+  await goOffline(page);
   await attach(card(), 'Video', 'Choose from Gallery...');
   await attach(card(), 'Document');
   await openSheet(card());
@@ -99,7 +99,7 @@ test('choices that were picked outlive a lost network and a killed app', async (
   await signIn(page, 'mateo');
   await openQuestions(page, 4);
   await choice('Dragonfly').click();
-  await page.context().setOffline(true);
+  await goOffline(page);
   await choice('Water snails').click();
   await page.waitForTimeout(DRAFT_MS);
   await device.kill();
@@ -109,7 +109,7 @@ test('choices that were picked outlive a lost network and a killed app', async (
   await openQuestions(page, 4);
   await expect(choice('Water snails')).toBeChecked();
   await choice('Newts').click();
-  await page.context().setOffline(true);
+  await goOffline(page);
   await card().getByLabel('summitBtn').click();
   await expect(page.getByText(KEPT_OFFLINE)).toBeVisible();
   await device.kill();
@@ -147,7 +147,7 @@ test("an educator's words arrive while the learner types on", async ({ device, s
   await page.keyboard.press('Control+End');
   await page.keyboard.type(' It was green', { delay: 150 });
   await expect(card().getByLabel('Asks for another try')).toBeVisible();
-  await page.context().setOffline(true);
+  await goOffline(page);
   await page.keyboard.type(', with a');
   await expect(field()).toBeFocused();
   await expect(field()).toHaveValue('A newt. It was green, with a');

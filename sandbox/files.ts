@@ -1,6 +1,9 @@
 import { createReadStream, statSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { basename, extname, join, normalize } from 'node:path';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -25,7 +28,19 @@ const types: Record<string, string> = {
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
 
-export function sendFile(request: IncomingMessage, response: ServerResponse, path: string) {
+/** Whole files that shrink travel as a third of their size: by the phone in the same network that counts. */
+const SHRINKS = /\.(html|js|css|json|wasm|svg)$/;
+const shrunk = new Map<string, Promise<Buffer>>();
+
+function compressed(path: string) {
+  const { mtimeMs } = statSync(path);
+  const key = `${path} ${mtimeMs}`;
+  const known = shrunk.get(key) ?? readFile(path).then((file) => promisify(gzip)(file));
+  shrunk.set(key, known);
+  return known;
+}
+
+export async function sendFile(request: IncomingMessage, response: ServerResponse, path: string) {
   const { size } = statSync(path);
   const page = basename(path) === 'index.html';
   const headers: Record<string, string | number> = {
@@ -38,6 +53,17 @@ export function sendFile(request: IncomingMessage, response: ServerResponse, pat
   };
   // An isolated page may wait for the disk: nothing that somebody wrote is lost with the tab.
   if (page) headers['Document-Isolation-Policy'] = 'isolate-and-credentialless';
+  const accepted = String(request.headers['accept-encoding']);
+  if (SHRINKS.test(path) && accepted.includes('gzip') && !request.headers.range) {
+    const body = await compressed(path);
+    response.writeHead(200, {
+      ...headers,
+      'Content-Encoding': 'gzip',
+      'Content-Length': body.length,
+      Vary: 'Accept-Encoding',
+    });
+    return response.end(request.method === 'HEAD' ? undefined : body);
+  }
   const range = /^bytes=(\d+)-(\d*)$/.exec(request.headers.range ?? '');
   const start = Number(range?.[1] ?? 0);
   const end = Math.min(range?.[2] ? Number(range[2]) : size - 1, size - 1);
@@ -46,8 +72,8 @@ export function sendFile(request: IncomingMessage, response: ServerResponse, pat
     ...headers,
     'Content-Length': Math.max(0, end - start + 1),
   });
-  if (request.method === 'HEAD' || size === 0) response.end();
-  else createReadStream(path, { start, end }).pipe(response);
+  if (request.method === 'HEAD' || size === 0) return response.end();
+  return createReadStream(path, { start, end }).pipe(response);
 }
 
 /** A path below a folder; undefined when it leads out of it or to no file. */
