@@ -8,6 +8,7 @@ import { KeyValue } from '../storage/KeyValue';
 import { readServerDate } from '../storage/serverDate';
 import { showAlert } from '../widgets/showAlert';
 import { askForSignIn } from './Renewal';
+import { rolesOf } from './Roles';
 import { askResendEmail, CONFIRM_EMAIL, initBridgefy } from './Session';
 
 /** Per profile `Id`: the child that this parent last acted for. */
@@ -39,7 +40,14 @@ export function* loadProfile(
   if (!ok || !data?.Accounts?.length)
     return { problem: data ?? problem, isExpired: status === 401 };
   const children = yield* call(rememberedChildren);
-  return { reply: data, child: children[data.Profile.Id] ?? null };
+  try {
+    const child = children[data.Profile.Id] ?? null;
+    rolesOf(data, child);
+    return { reply: data, child };
+  } catch (problem) {
+    // It makes no sense, and must not break off a change of users half way.
+    return { problem, isExpired: false };
+  }
 }
 
 export function* askRetry(): Flow<boolean> {

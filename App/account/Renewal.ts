@@ -35,6 +35,15 @@ export function requestTokens(
   return reply;
 }
 
+const LAST_MOMENT = 3000;
+
+/** Whoever leaves waits a moment for tokens that are on their way: those before them are used up. */
+export const settledRenewals = (): Promise<unknown> =>
+  Promise.race([
+    Promise.allSettled(running.values()),
+    new Promise((later) => setTimeout(later, LAST_MOMENT)),
+  ]);
+
 /** What the app keeps of an account after a token answer. */
 export const accountOf = (
   username: string,

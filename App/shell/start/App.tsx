@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { LogBox, View } from 'react-native';
 import { Provider } from 'react-redux';
 import { isTablet } from '../../platform/device';
@@ -8,13 +8,12 @@ import { NavigationRoot } from '../frame/NavigationRoot';
 import { DebugConfig } from '../store/Config';
 import { EventLog } from '../store/EventLog';
 import { Metrics } from '../theme';
-import { createStore } from './CreateStore';
+import type { AppStore } from './CreateStore';
 import { listenForPushes } from './PushMessages';
 
 const NOTCH = 35;
 
-export function App() {
-  const [store] = useState(createStore);
+export function App({ store }: { store: AppStore }) {
   useEffect(() => {
     LogBox.ignoreAllLogs(!DebugConfig.yellowBox);
     const turnOnTablets = async () => lockPortrait(!(await isTablet()));
