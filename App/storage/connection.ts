@@ -85,17 +85,19 @@ async function openSound(file: string, start: () => Promise<Engine>, isDamaged =
 
 /** A damaged place shows itself only when it is read. */
 function watched(engine: Engine, onDamaged = () => {}): Engine {
-  const heed =
-    <Args extends unknown[], Result>(work: (...args: Args) => Result) =>
-    (...args: Args): Result => {
-      try {
-        return work(...args);
-      } catch (error) {
-        if (isDamage(error)) onDamaged();
-        throw error;
-      }
-    };
-  return { ...engine, all: heed(engine.all), run: heed(engine.run) };
+  const heed = <Result>(work: () => Result): Result => {
+    try {
+      return work();
+    } catch (error) {
+      if (isDamage(error)) onDamaged();
+      throw error;
+    }
+  };
+  return {
+    ...engine,
+    all: (sql, params) => heed(() => engine.all(sql, params)),
+    run: (sql, params) => heed(() => engine.run(sql, params)),
+  };
 }
 
 async function bringUpToDate(engine: Engine) {

@@ -25,6 +25,6 @@ export async function setAside(file: string): Promise<void> {
     const part = new File(folder, file + ending);
     const kept = new File(folder, `${file}.damaged${ending}`);
     if (kept.exists) kept.delete();
-    if (part.exists) part.move(kept);
+    if (part.exists) await part.move(kept);
   }
 }
