@@ -165,7 +165,7 @@ function keepSaving(
   const saveSoon = () => {
     const state = store.getState();
     if (!timer && keptSlices.some((key) => state[key] !== saved[key])) {
-      timer = setTimeout(saveNow, SAVE_AFTER);
+      timer = setTimeout(() => void saveNow(), SAVE_AFTER);
     }
   };
   saveSoon();
