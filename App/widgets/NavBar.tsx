@@ -39,12 +39,11 @@ function useSettled() {
 /** The bar above a page. The title gives way to the buttons, never the other way round. */
 export function NavBar({ left, title, right, color, picture, ink, children }: Props) {
   const isSettled = useSettled();
-  const height = useNavBarHeight();
   return (
     <View
       style={[
         styles.bar,
-        { height },
+        { height: useNavBarHeight() },
         !!color && { backgroundColor: color, borderBottomColor: color },
         !isSettled && styles.coming,
       ]}
