@@ -31,6 +31,7 @@ export const PlayerFlows = (leApi: LeApi) =>
         Answers.watchFetchAnswers,
         watchGetLe(leApi),
         Sync.watchSyncAnswers(leApi),
+        Sync.watchDownloaded(leApi),
         Sync.watchCheckAnswerCompletion,
         Timers.watchSyncIndividualTimer(leApi),
         Timers.watchSyncOverallTimer(leApi),

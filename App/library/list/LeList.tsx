@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { dragClosesKeyboard } from '../../platform/gestures';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useReturn } from '../../shell/store/useReturn';
 import { Colors, Images, Metrics } from '../../shell/theme';
 import type { Le } from '../../storage/records';
 import { Button } from '../../widgets/Button';
@@ -20,7 +21,6 @@ import { LeCard } from './LeCard';
 import { LeSwipeableRow } from './LeSwipeableRow';
 import { ListTitle } from './ListTitle';
 import { useOpenLesson } from './useOpenLesson';
-import { useReturn } from './useReturn';
 
 type LeListProps = {
   les: Le[];

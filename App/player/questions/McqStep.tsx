@@ -1,11 +1,12 @@
 import { formatISO } from 'date-fns/formatISO';
 import { memo, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
 import type { Mcq } from '../../storage/records';
+import { textStyles } from '../../widgets/textStyles';
 import { useIsReleased } from '../Feedback';
 import { readTimerTime } from '../lessonRules';
 import { StepCard, StepHead } from '../StepCard';
@@ -15,6 +16,7 @@ import { useDeadline } from '../useDeadline';
 import { useLessonEnd } from '../useLessonEnd';
 import { useSecondsLeft } from '../useSecondsLeft';
 import { answerWith, inOrder, isAnswerable, pick, pickedIn } from './choices';
+import { EarlierAnswer, useUnseenAnswer } from './EarlierAnswer';
 import { McqAnswers } from './McqAnswers';
 import { ButtonDisableEditAnswer, ButtonEditAnswer, ButtonSubmit } from './QuestionButtons';
 import { QuestionStart } from './QuestionStart';
@@ -62,6 +64,8 @@ export const McqStep = memo((props: StepProps) => {
   const [isReopened, setReopened] = useState(false);
   const [sent, setSent] = useState<string>();
   const isChanged = answer.isEdited && !isOnItsWay;
+  const unseen = useUnseenAnswer({ sessionId, questionId: step.Id }, answer.isSubmitted);
+  const isAwaited = unseen.isAwaited && !answer.isEdited;
   const inEditMode = isChanged || isReopened || !(answer.isSubmitted || isOnItsWay);
   const isEditAllowed = !isEnded && (result !== LIKED || seconds > 0);
 
@@ -125,11 +129,24 @@ export const McqStep = memo((props: StepProps) => {
           attachmentsEducator={entry?.attachmentsEducator ?? []}
         />
       )}
+      {isAwaited && !isFacilitator && (
+        <Text style={textStyles.small}>Your answer is on its way…</Text>
+      )}
+      {unseen.earlier !== undefined && (
+        <EarlierAnswer
+          answer={unseen.earlier}
+          fontSize={fontSize}
+          isChoice
+          onTake={() => answer.type(unseen.earlier ?? '')}
+        />
+      )}
       <McqAnswers
         mcq={mcq}
         choices={choices}
         picked={picked}
-        disabled={isFacilitator || (isLessonTimed ? isEnded : !(inEditMode && isEditAllowed))}
+        disabled={
+          isFacilitator || isAwaited || (isLessonTimed ? isEnded : !(inEditMode && isEditAllowed))
+        }
         isFacilitator={isFacilitator}
         isMarked={isFacilitator || canSeeRight}
         verdict={isReleased ? result : null}
@@ -151,10 +168,9 @@ export const McqStep = memo((props: StepProps) => {
             <ButtonDisableEditAnswer />
           ) : inEditMode || isOnItsWay ? (
             <ButtonSubmit
-              // Sending shows the right choices: nobody gets them for an untouched question.
-              enable={picked.size > 0 || answer.isEdited}
+              enable={!isAwaited && (text !== '' || answer.isEdited)}
               isBusy={isOnItsWay}
-              onPress={() => submit()}
+              onPress={() => void unseen.mayReplace().then((isSure) => isSure && submit())}
             />
           ) : (
             <ButtonEditAnswer onPress={() => setReopened(true)} />

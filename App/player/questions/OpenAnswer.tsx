@@ -13,6 +13,7 @@ import { useLessonEnd } from '../useLessonEnd';
 import { AnswerActions } from './AnswerActions';
 import { AnswerField } from './AnswerField';
 import { AttachmentSheet } from './AttachmentSheet';
+import { EarlierAnswer, useUnseenAnswer } from './EarlierAnswer';
 import { EquationTools } from './EquationTools';
 import { journalOf } from './journalOf';
 import {
@@ -63,6 +64,9 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   const verdict = useIsReleased(props) ? props.result : null;
   const isEditAllowed = !isOver && !isEnded && verdict !== LIKED;
   const inEditMode = !isSubmitted || isEdited || isReopened;
+  const unseen = useUnseenAnswer({ sessionId, questionId }, isSubmitted);
+  // Whoever has begun to write goes on.
+  const isAwaited = unseen.isAwaited && !isEdited;
 
   const onLeave = () => {
     answer.saveTyped();
@@ -117,10 +121,18 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
           />
         </View>
       )}
+      {unseen.earlier !== undefined && (
+        <EarlierAnswer
+          answer={unseen.earlier}
+          fontSize={fontSize}
+          onTake={() => answer.type(unseen.earlier ?? '')}
+        />
+      )}
       <AnswerField
         ref={field}
         text={text}
-        isEditable={inEditMode && isEditAllowed}
+        isAwaited={isAwaited}
+        isEditable={inEditMode && isEditAllowed && !isAwaited}
         fontSize={fontSize}
         verdict={verdict}
         onChangeText={answer.type}
@@ -167,7 +179,11 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
         ) : !isEditAllowed ? (
           <ButtonDisableEditAnswer />
         ) : inEditMode ? (
-          <ButtonSubmit enable isBusy={answer.isOnItsWay} onPress={() => submit()} />
+          <ButtonSubmit
+            enable={!isAwaited}
+            isBusy={answer.isOnItsWay}
+            onPress={() => void unseen.mayReplace().then((isSure) => isSure && submit())}
+          />
         ) : (
           <ButtonEditAnswer
             onPress={() => {
