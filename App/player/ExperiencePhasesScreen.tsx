@@ -19,7 +19,6 @@ import { OverallTimer } from './OverallTimer';
 import { PhasePage, type QuestionComment } from './PhasePage';
 import { PhaseTabs } from './PhaseTabs';
 import { useIsHandingIn } from './questions/useIsHandingIn';
-import { SyncNotice } from './SyncNotice';
 import { useStepLinks } from './useStepLinks';
 
 const SUBMIT = 'Submit';
@@ -61,7 +60,6 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
         <EmptyPage text="There is nothing at this point yet." />
       ) : (
         <>
-          <SyncNotice leId={leId} sessionId={sessionId} />
           <PhaseTabs phases={phases} selected={index} comments={comments} onSelect={select} />
           <Pages selected={index} onSelect={select}>
             {phases.map((phase, position) => (
@@ -104,10 +102,9 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
 function useAnswers(sessionId: number, pointId: number) {
   const send = useSend();
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
-  const hasFailed = useRead(StoreSelectors.getLeHasSyncFailed);
   useEffect(() => {
     send(ActionCreators.leFetchAnswers(sessionId, pointId));
-  }, [send, sessionId, pointId, isSynced, hasFailed]);
+  }, [send, sessionId, pointId, isSynced]);
 }
 
 /** The chosen tab. Until the user chooses, it is the one that the link names, or the one left last. */

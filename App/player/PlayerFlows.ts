@@ -31,7 +31,6 @@ export const PlayerFlows = (leApi: LeApi) =>
         Answers.watchFetchAnswers,
         watchGetLe(leApi),
         Sync.watchSyncAnswers(leApi),
-        Sync.watchDownloaded(leApi),
         Sync.watchCheckAnswerCompletion,
         Timers.watchSyncIndividualTimer(leApi),
         Timers.watchSyncOverallTimer(leApi),

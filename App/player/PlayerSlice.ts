@@ -97,9 +97,6 @@ export const Selectors = {
     answerOf(state, sessionId, questionId)?.LitstOfEquations ?? NONE,
   /** By point; nothing until it was counted. */
   getAnswerCompletion: (state: PlayerState) => state.entities.pointAnswerCompletion,
-  getHasSyncFailed: (state: PlayerState) => state.hasSyncFailed,
-  getEarlierAnswer: (state: PlayerState, sessionId: number, questionId: number) =>
-    state.earlierAnswers[`${sessionId}.${questionId}`],
   getSyncSuccess: (state: PlayerState) => state.syncSuccess,
   getSessionResultStatus: (state: PlayerState) => state.sessionResultStatus,
   getScores: (state: PlayerState) => state.leScores,

@@ -213,26 +213,7 @@ test.each([
   expect(files.map(({ file }) => file.uri)).toEqual(
     told === newMarks ? ['marked%2Fmy%20leaf.png'] : [],
   );
-  // A draft that was begun without the server's answer does not replace it unseen.
-  expect(device.read(Read.getLeEarlierAnswer, sessionId, question)).toBe(
-    'submitted' in flags ? undefined : 'From the tablet',
-  );
 });
-
-test.each(['status', 'silent'] as const)(
-  'answers that do not come are missed, and asked for again (%s)',
-  async (kind) => {
-    await open();
-    onServer();
-    backEnd.fail({ path: 'sessionresults', kind, status: 503 });
-    await sync();
-    expect(device.read(Read.getLeHasSyncFailed)).toBe(true);
-    backEnd.heal();
-    await sync();
-    expect(device.read(Read.getLeHasSyncFailed)).toBe(false);
-    expect(row()?.answer).toBe('From the tablet');
-  },
-);
 
 test('a comment on a question that nobody has answered does not count as an answer', async () => {
   await open();

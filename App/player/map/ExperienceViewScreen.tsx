@@ -110,10 +110,7 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
     send(ActionCreators.sessionResultStatusAttempt(sessionId, id));
     setAsked(true);
   });
-  useReturn(() => {
-    if (!isGuest) send(ActionCreators.leSyncAnswers(id, sessionId));
-    send(ActionCreators.sessionResultStatusAttempt(sessionId, id));
-  });
+  useReturn(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
   return isAsked && !isLoading;
 }
 

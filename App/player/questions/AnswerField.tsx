@@ -10,8 +10,6 @@ type AnswerFieldProps = {
   ref?: Ref<ComponentRef<typeof TextInput>>;
   text: string;
   isEditable: boolean;
-  /** The server may have one, and has yet to say so. */
-  isAwaited: boolean;
   fontSize: number;
   /** The educator's, once it may be seen: 1 liked it, 0 asks for another try. */
   verdict: number | null;
@@ -24,16 +22,10 @@ const MOST_LETTERS = 2000;
 /** From here on the learner sees how much room is left. */
 const NEARLY_FULL = 1800;
 
-function placeholderOf(isEditable: boolean, isAwaited: boolean) {
-  if (isAwaited) return 'Your answer is on its way…';
-  return isEditable ? 'Write your answer here' : undefined;
-}
-
 export function AnswerField({
   ref,
   text,
   isEditable,
-  isAwaited,
   fontSize,
   verdict,
   onChangeText,
@@ -51,7 +43,7 @@ export function AnswerField({
           value={text}
           editable={isEditable}
           maxLength={MOST_LETTERS}
-          placeholder={placeholderOf(isEditable, isAwaited)}
+          placeholder={isEditable ? 'Write your answer here' : undefined}
           placeholderTextColor={Colors.textDarkSecondary}
           textAlignVertical="top"
           onChangeText={onChangeText}

@@ -1,24 +1,13 @@
+import { handleError } from '../../services/handleError';
 import type { LeApi } from '../../services/LeApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { asker } from '../../shell/store/asker';
 import { AppConfig } from '../../shell/store/Config';
-import { EventLog } from '../../shell/store/EventLog';
-import {
-  call,
-  delay,
-  type Flow,
-  fork,
-  handleInTurn,
-  handleLatest,
-  put,
-  select,
-} from '../../shell/store/flows';
+import { call, type Flow, handleLatest, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../../storage/JobTypes';
 import { queueMissingMediaDownloads, toLocalAttachments } from '../../storage/jobs/uploads';
 import { fromJson, toJson } from '../../storage/json';
-import { getUserGroupLE } from '../../storage/offlineLessons';
 import type { ServerAttachment, SessionResult } from '../../storage/records';
 import type { Answer } from '../../storage/StoredRecords';
 import { readLessonDate } from '../../storage/serverDate';
@@ -97,8 +86,7 @@ function newMarks(result: SessionResult, row: Answer) {
 
 /**
  * Brings one answer up to date. The server's answer takes the place of the device's only when it was given later, on
- * another device; what was written here since, or waits to be sent, stays, with the educator's marks put to it. Answers
- * what the server has where a draft was begun without it: the learner must see it before it is replaced.
+ * another device; what was written here since, or waits to be sent, stays, with the educator's marks put to it.
  */
 function keep(result: SessionResult, sessionId: number, roleKey: string, isWaiting: boolean) {
   const id = Database.getAnswerPK(roleKey, sessionId, result.QuestionId);
@@ -111,36 +99,26 @@ function keep(result: SessionResult, sessionId: number, roleKey: string, isWaiti
   if (row && (!isNewer || row.edited || isWaiting)) {
     const marks = newMarks(result, row);
     if (marks) Database.updateEntity('Answer', { id, ...marks });
-    const isUnseen = row.edited && !row.submitted && answeredDate !== '';
-    return isUnseen ? result.SessionResultAnswer : undefined;
+    return;
   }
   const unsent = (fromJson(row?.attachments) ?? []).filter((file) => file.id === null);
   Database.updateEntity('Answer', newRow(result, sessionId, roleKey, unsent));
-  return undefined;
 }
 
-/** Brings down what the server has; answers what drafts of this device have not seen. */
-function* syncAnswers(
-  leApi: LeApi,
-  id: number,
-  sessionId: number,
-  roleKey: string,
-): Flow<Record<string, string>> {
-  const { token } = yield* asker();
-  const reply = yield* call(leApi.syncAnswers, id, sessionId, token, roleKey);
-  if (!reply.ok) throw new Error(reply.problem);
-  const results = (reply.data ?? []).filter(
+function* syncAnswers(leApi: LeApi, id: number, sessionId: number): Flow {
+  const token = yield* select(StoreSelectors.getAuthAccessToken);
+  const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  // The user's own copy has no answers on the server.
+  if (sessionId <= 0 || !roleKey) return;
+  const reply = yield* call(leApi.syncAnswers, id, sessionId, token ?? '', roleKey);
+  if (!reply.ok || !reply.data) return;
+  const results = reply.data.filter(
     ({ SRID, AnsweredDate, CommentedDate }) =>
       SRID > 0 && !(isMissing(AnsweredDate) && isMissing(CommentedDate)),
   );
-  const earlier: Record<string, string> = {};
   Database.inTransaction(() => {
     const waiting = waitingAnswers(roleKey, sessionId);
-    for (const result of results) {
-      const isWaiting = waiting.has(result.QuestionId);
-      const unseen = keep(result, sessionId, roleKey, isWaiting);
-      if (unseen) earlier[`${sessionId}.${result.QuestionId}`] = unseen;
-    }
+    for (const result of results) keep(result, sessionId, roleKey, waiting.has(result.QuestionId));
   });
   const files = results.flatMap(({ SessionAttachment = [], SessionAttachmentTeacher = [] }) =>
     attachmentsOf([...SessionAttachment, ...SessionAttachmentTeacher]),
@@ -148,49 +126,17 @@ function* syncAnswers(
   const addresses = files.map(({ file }) => file.path);
   if (yield* call(queueMissingMediaDownloads, addresses, roleKey))
     yield* put(ActionCreators.appProcessBgJobs());
-  return earlier;
 }
 
-/** So long nobody writes, lest an answer that is on its way be replaced; then the page goes on with what is here. */
-const PATIENCE = 10_000;
-
+/** Whatever comes of it, the page goes on with what the device has. */
 export const watchSyncAnswers = (leApi: LeApi) => (): Flow =>
   handleLatest('LE_SYNC_ANSWERS', function* ({ id, sessionId }) {
-    const { roleKey } = yield* asker();
-    const { leSyncAnswersFailure, leSyncAnswersSuccess } = ActionCreators;
-    // The user's own copy has no answers on the server.
-    if (sessionId <= 0 || !roleKey) return yield* put(leSyncAnswersSuccess());
-    const giveUp = function* (): Flow {
-      yield* put(leSyncAnswersFailure());
-      yield* put(leSyncAnswersSuccess());
-    };
-    if (!(yield* select(StoreSelectors.getAppIsOnline))) return yield* giveUp();
-    const waiting = yield* fork(function* () {
-      yield* delay(PATIENCE);
-      yield* giveUp();
-    });
     try {
-      const earlier = yield* syncAnswers(leApi, id, sessionId, roleKey);
-      waiting.cancel();
-      yield* put(ActionCreators.leSetEarlierAnswers(earlier));
-      yield* put(leSyncAnswersSuccess());
-      yield* put(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
+      if (yield* select(StoreSelectors.getAppIsOnline)) yield* syncAnswers(leApi, id, sessionId);
     } catch (error) {
-      EventLog.logError(error);
-      waiting.cancel();
-      yield* giveUp();
+      yield* handleError(error, ActionCreators.leGetFailure);
     }
-  });
-
-/** Whoever takes a lesson along takes their answers along: in the cellar nobody could fetch them. */
-export const watchDownloaded = (leApi: LeApi) => (): Flow =>
-  handleInTurn('LE_DOWNLOAD_SUCCESS', function* ({ id }) {
-    const { roleKey } = yield* asker();
-    const rows = getUserGroupLE(roleKey).filter((row) => row.leId === id);
-    for (const row of rows) {
-      const sessionId = fromJson(row.data)?.SessionId ?? 0;
-      if (sessionId > 0) yield* syncAnswers(leApi, id, sessionId, roleKey);
-    }
+    yield* put(ActionCreators.leSyncAnswersSuccess());
   });
 
 /** The questions that the user has handed in an answer to. A guest's answers are on no disk. */

@@ -1,12 +1,11 @@
 import { formatISO } from 'date-fns/formatISO';
 import { memo, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
 import type { Mcq } from '../../storage/records';
-import { textStyles } from '../../widgets/textStyles';
 import { useIsReleased } from '../Feedback';
 import { readTimerTime } from '../lessonRules';
 import { StepCard, StepHead } from '../StepCard';
@@ -16,7 +15,6 @@ import { useDeadline } from '../useDeadline';
 import { useLessonEnd } from '../useLessonEnd';
 import { useSecondsLeft } from '../useSecondsLeft';
 import { answerWith, inOrder, isAnswerable, pick, pickedIn } from './choices';
-import { EarlierAnswer, useUnseenAnswer } from './EarlierAnswer';
 import { McqAnswers } from './McqAnswers';
 import { ButtonDisableEditAnswer, ButtonEditAnswer, ButtonSubmit } from './QuestionButtons';
 import { QuestionStart } from './QuestionStart';
@@ -64,8 +62,6 @@ export const McqStep = memo((props: StepProps) => {
   const [isReopened, setReopened] = useState(false);
   const [sent, setSent] = useState<string>();
   const isChanged = answer.isEdited && !isOnItsWay;
-  const unseen = useUnseenAnswer({ sessionId, questionId: step.Id }, answer.isSubmitted);
-  const isAwaited = unseen.isAwaited && !answer.isEdited;
   const inEditMode = isChanged || isReopened || !(answer.isSubmitted || isOnItsWay);
   const isEditAllowed = !isEnded && (result !== LIKED || seconds > 0);
 
@@ -129,24 +125,11 @@ export const McqStep = memo((props: StepProps) => {
           attachmentsEducator={entry?.attachmentsEducator ?? []}
         />
       )}
-      {isAwaited && !isFacilitator && (
-        <Text style={textStyles.small}>Your answer is on its way…</Text>
-      )}
-      {unseen.earlier !== undefined && (
-        <EarlierAnswer
-          answer={unseen.earlier}
-          fontSize={fontSize}
-          isChoice
-          onTake={() => answer.type(unseen.earlier ?? '')}
-        />
-      )}
       <McqAnswers
         mcq={mcq}
         choices={choices}
         picked={picked}
-        disabled={
-          isFacilitator || isAwaited || (isLessonTimed ? isEnded : !(inEditMode && isEditAllowed))
-        }
+        disabled={isFacilitator || (isLessonTimed ? isEnded : !(inEditMode && isEditAllowed))}
         isFacilitator={isFacilitator}
         isMarked={isFacilitator || canSeeRight}
         verdict={isReleased ? result : null}
@@ -168,9 +151,9 @@ export const McqStep = memo((props: StepProps) => {
             <ButtonDisableEditAnswer />
           ) : inEditMode || isOnItsWay ? (
             <ButtonSubmit
-              enable={!isAwaited && (text !== '' || answer.isEdited)}
+              enable={text !== '' || answer.isEdited}
               isBusy={isOnItsWay}
-              onPress={() => void unseen.mayReplace().then((isSure) => isSure && submit())}
+              onPress={() => submit()}
             />
           ) : (
             <ButtonEditAnswer onPress={() => setReopened(true)} />

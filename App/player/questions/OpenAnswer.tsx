@@ -13,7 +13,6 @@ import { useLessonEnd } from '../useLessonEnd';
 import { AnswerActions } from './AnswerActions';
 import { AnswerField } from './AnswerField';
 import { AttachmentSheet } from './AttachmentSheet';
-import { EarlierAnswer, useUnseenAnswer } from './EarlierAnswer';
 import { EquationTools } from './EquationTools';
 import { journalOf } from './journalOf';
 import {
@@ -64,9 +63,6 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   const verdict = useIsReleased(props) ? props.result : null;
   const isEditAllowed = !isOver && !isEnded && verdict !== LIKED;
   const inEditMode = !isSubmitted || isEdited || isReopened;
-  const unseen = useUnseenAnswer({ sessionId, questionId }, isSubmitted);
-  // Whoever has begun to write goes on.
-  const isAwaited = unseen.isAwaited && !isEdited;
 
   const onLeave = () => {
     answer.saveTyped();
@@ -121,18 +117,10 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
           />
         </View>
       )}
-      {unseen.earlier !== undefined && (
-        <EarlierAnswer
-          answer={unseen.earlier}
-          fontSize={fontSize}
-          onTake={() => answer.type(unseen.earlier ?? '')}
-        />
-      )}
       <AnswerField
         ref={field}
         text={text}
-        isAwaited={isAwaited}
-        isEditable={inEditMode && isEditAllowed && !isAwaited}
+        isEditable={inEditMode && isEditAllowed}
         fontSize={fontSize}
         verdict={verdict}
         onChangeText={answer.type}
@@ -179,11 +167,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
         ) : !isEditAllowed ? (
           <ButtonDisableEditAnswer />
         ) : inEditMode ? (
-          <ButtonSubmit
-            enable={!isAwaited}
-            isBusy={answer.isOnItsWay}
-            onPress={() => void unseen.mayReplace().then((isSure) => isSure && submit())}
-          />
+          <ButtonSubmit enable isBusy={answer.isOnItsWay} onPress={() => submit()} />
         ) : (
           <ButtonEditAnswer
             onPress={() => {

@@ -26,10 +26,6 @@ export const Actions = {
   leGetFailure: (errorMessage: string) => ({ type: 'LE_GET_FAILURE', errorMessage }) as const,
   leSyncAnswers: (id: number, sessionId: number) =>
     ({ type: 'LE_SYNC_ANSWERS', id, sessionId }) as const,
-  /** Comes before the success, with which every sync ends. */
-  leSyncAnswersFailure: () => ({ type: 'LE_SYNC_ANSWERS_FAILURE' }) as const,
-  leSetEarlierAnswers: (earlierAnswers: Record<string, string>) =>
-    ({ type: 'LE_EARLIER_ANSWERS_SET', earlierAnswers }) as const,
   leSyncAnswersSuccess: () => ({ type: 'LE_SYNC_ANSWERS_SUCCESS' }) as const,
   leSyncStartReceive: (id: number, sessionId: number) =>
     ({ type: 'LE_SYNC_START_RECEIVED', id, sessionId }) as const,
@@ -81,15 +77,8 @@ export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | F
   LE_SYNC_ANSWERS: (state) => ({
     ...state,
     syncSuccess: false,
-    hasSyncFailed: false,
     leScores: {},
     sessionResultStatus: {},
-  }),
-  LE_SYNC_ANSWERS_FAILURE: (state) => ({ ...state, hasSyncFailed: true }),
-  LE_EARLIER_ANSWERS_SET: (state, { earlierAnswers }) => ({
-    ...state,
-    earlierAnswers,
-    hasSyncFailed: false,
   }),
   LE_SYNC_ANSWERS_SUCCESS: (state) => ({ ...state, syncSuccess: true }),
   SESSION_RESULT_STATUS_SUCCESS: (state, { sessionResultStatus, leScores }) => ({

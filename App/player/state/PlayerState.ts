@@ -78,12 +78,8 @@ export type PlayerState = {
     /** By point; absent until it was counted for the opened lesson. */
     pointAnswerCompletion?: Table<PointCompletion>;
   };
-  /** The server's answers were asked for, and whatever came of it is known. */
+  /** The answers that the server has were asked for, and whatever came of it is known. */
   syncSuccess: boolean;
-  /** They could not be had: a question may have one that this device does not know. */
-  hasSyncFailed: boolean;
-  /** By "<session>.<question>": what was handed in elsewhere, where a draft was begun here without it. */
-  earlierAnswers: Table<string>;
   sessionResultStatus: Partial<ResultStatus>;
   leScores: Partial<Scores>;
   /** The maps entered one from the other; the last is the one on the screen. */
@@ -103,8 +99,6 @@ export const INITIAL_STATE: PlayerState = {
   hasThisLeReviewed: false,
   entities: { answers: {}, timers: {}, reflections: {} },
   syncSuccess: false,
-  hasSyncFailed: false,
-  earlierAnswers: {},
   sessionResultStatus: {},
   leScores: {},
   stack: [],

@@ -195,8 +195,6 @@ export const StoreSelectors = {
   getLeAnswerLitstOfEquations: player(PlayerSlice.Selectors.getAnswerLitstOfEquations),
   getLeAnswerCompletion: player(PlayerSlice.Selectors.getAnswerCompletion),
   getLeIsGettingAnswerCompletion: work(PlayerSlice.Requests.getIsGettingAnswerCompletion),
-  getLeHasSyncFailed: player(PlayerSlice.Selectors.getHasSyncFailed),
-  getLeEarlierAnswer: player(PlayerSlice.Selectors.getEarlierAnswer),
   getLeSyncSuccess: player(PlayerSlice.Selectors.getSyncSuccess),
   getLeSessionResultStatus: player(PlayerSlice.Selectors.getSessionResultStatus),
   getLeScores: player(PlayerSlice.Selectors.getScores),
