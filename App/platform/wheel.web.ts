@@ -1,11 +1,16 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-type Turn = (turn: { factor: number; at: { x: number; y: number } }) => void;
+type Turn = (turn: {
+  factor: number;
+  at: { x: number; y: number };
+  /** So far a page would scroll; nothing for a pinch. */
+  dy?: number;
+}) => void;
 
 /** Of one notch of a usual wheel, about an eighth. */
 const PER_POINT = 0.0012;
 
-/** The wheel, and two fingers on a touch pad, zoom around the pointer. */
+/** The wheel, and two fingers on a touch pad, zoom around the pointer, or scroll. */
 export function useWheelZoom(view: RefObject<unknown>, onTurn: Turn) {
   const turn = useEffectEvent(onTurn);
   useEffect(() => {
@@ -18,7 +23,8 @@ export function useWheelZoom(view: RefObject<unknown>, onTurn: Turn) {
       const at = { x: event.clientX - left, y: event.clientY - top };
       // A pinch on a touch pad comes as a wheel with the control key, in much smaller steps.
       const speed = event.ctrlKey ? PER_POINT * 8 : PER_POINT;
-      turn({ factor: Math.exp(-event.deltaY * speed), at });
+      const dy = event.ctrlKey ? undefined : -event.deltaY;
+      turn({ factor: Math.exp(-event.deltaY * speed), at, dy });
     };
     element.addEventListener('wheel', listen, { passive: false });
     return () => element.removeEventListener('wheel', listen);

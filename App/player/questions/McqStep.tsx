@@ -156,7 +156,7 @@ export const McqStep = memo((props: StepProps) => {
               onPress={() => submit()}
             />
           ) : (
-            <ButtonEditAnswer onPress={() => setReopened(true)} />
+            <ButtonEditAnswer takesFocus={sent !== undefined} onPress={() => setReopened(true)} />
           )}
         </View>
       )}

@@ -53,6 +53,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   });
   const { text, files, equations, isSubmitted, isEdited } = answer;
   const [isReopened, setReopened] = useState(false);
+  const [wasSent, setSent] = useState(false);
   const [isAttaching, setAttaching] = useState(false);
   const [isSampleShown, setSampleShown] = useState(false);
   const [createsJournal, setCreatesJournal] = useState(false);
@@ -84,6 +85,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
     Keyboard.dismiss();
     if (!isTaken() || !answer.submit(answeredDate)) return;
     setReopened(false);
+    setSent(true);
     sharing.stop();
     if (createsJournal) {
       const journal = journalOf(question, text, files, equations);
@@ -170,6 +172,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
           <ButtonSubmit enable isBusy={answer.isOnItsWay} onPress={() => submit()} />
         ) : (
           <ButtonEditAnswer
+            takesFocus={wasSent}
             onPress={() => {
               setReopened(true);
               setTimeout(() => focusAtEnd(field.current, text), OPEN_MS);
