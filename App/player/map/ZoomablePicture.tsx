@@ -105,7 +105,11 @@ export function ZoomablePicture({
   const [{ panHandlers }] = useState(() => fingersMove((by) => send({ by })));
   const placed = area && place(area, size, zoom);
   const isScrolled = !!placed && zoom.scale === 1 && placed.height > area.height;
-  useWheelZoom(view, ({ dy, ...by }) => send({ by: isScrolled && dy !== undefined ? { dy } : by }));
+  useWheelZoom(
+    view,
+    ({ dy, ...by }) => send({ by: isScrolled && dy !== undefined ? { dy } : by }),
+    (by) => send({ by }),
+  );
   useEffect(() => {
     if (start !== undefined) send({ start });
   }, [start]);
