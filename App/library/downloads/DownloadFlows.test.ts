@@ -10,6 +10,7 @@ import { type Flow, handleOneAtATime, put } from '../../shell/store/flows';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../../storage/JobTypes';
+import type { Result } from '../../storage/jobs/handling';
 import type { Le } from '../../storage/records';
 import { shownToast } from '../../widgets/ToastHelper';
 import { ROLE, soon, testStore } from '../testStore';
@@ -21,12 +22,15 @@ function* runJobs(): Flow {
   for (let going = true; going; ) {
     const [task] = Database.fetchEntities('BgTask', {}, { sort: 'createdAt', limit: 1 });
     const job = task && readJob(task);
-    going = job?.type === JOB_TYPE_LE_MEDIA_DOWNLOAD && (yield* runLeDownload(job)) === 'done';
+    if (job?.type !== JOB_TYPE_LE_MEDIA_DOWNLOAD) break;
+    ended = yield* runLeDownload(job);
+    going = ended === 'done';
     if (going && task) Database.deleteListEntity('BgTask', [task]);
   }
   yield* put(Do.appSetBgActivity(false));
 }
 
+let ended: Result | undefined;
 const service = testServer();
 const app = testStore(service, () => handleOneAtATime('APP_PROCESS_BG_JOBS', runJobs));
 
@@ -118,7 +122,7 @@ test('without a network downloads wait, and none counts as a failed try', async 
     file.destroy();
   };
   app.dispatch(Do.appSetOnline(true));
-  await soon(() => expect(shownToast.get()?.title).toBe('Failed!'));
+  await soon(() => expect(ended).toMatchObject({ end: 'later', news: { title: 'Failed!' } }));
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ retryCount: 0, createdBy: ROLE }]);
   files = {};
   app.dispatch(Do.appSetOnline(true));
@@ -135,7 +139,7 @@ test.skipIf(!existsSync(FULL))('on a full disk a download waits and says why', a
   rmSync(file);
   symlinkSync(FULL, `${file}.part`);
   download(9);
-  await soon(() => expect(shownToast.get()?.message).toBe(NO_ROOM));
+  await soon(() => expect(ended).toMatchObject({ end: 'later', news: { message: NO_ROOM } }));
   expect(Read.getLeIsDiskFull(app.getState())).toBe(true);
   expect(copy(9)).toMatchObject({ isDownloaded: false, isCurrentlyDownloading: true });
 

@@ -8,8 +8,7 @@ import {
   JOB_TYPE_MEDIA_DOWNLOAD,
   type JobOf,
 } from '../../storage/JobTypes';
-import type { JobHandlers } from '../../storage/jobs/handling';
-import { ToastHelper } from '../../widgets/ToastHelper';
+import { type JobHandlers, type Result, told } from '../../storage/jobs/handling';
 
 type JobEnd = 'done' | 'later';
 
@@ -75,7 +74,7 @@ const BEFORE_NEXT_TRY = 30_000;
 let fullSince = 0;
 
 /** One file of a lesson that the user keeps on the device. */
-export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<JobEnd> {
+export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<Result> {
   const { id, progress, url, isLast } = job.data;
   if (Date.now() < fullSince + BEFORE_NEXT_TRY) return 'later';
   const ended = (yield saga.race({
@@ -84,15 +83,14 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
   })) as { file?: JobEnd | 'full' };
   if (!ended.file) return 'later';
   if (ended.file === 'later') {
-    ToastHelper.showError('Failed!', 'Download interrupted, please check your connection');
-    return 'later';
+    return told('error', 'Failed!', 'Download interrupted, please check your connection', 'later');
   }
   if (ended.file === 'full') {
     fullSince = Date.now();
-    // Told once: the list of downloads goes on saying it.
-    if (!(yield* select(StoreSelectors.getLeIsDiskFull))) ToastHelper.showError('Failed!', NO_ROOM);
+    const isKnown = yield* select(StoreSelectors.getLeIsDiskFull);
     yield* put(ActionCreators.leDownloadFailure(NO_ROOM));
-    return 'later';
+    // Told once: the list of downloads goes on saying it.
+    return isKnown ? 'later' : told('error', 'Failed!', NO_ROOM, 'later');
   }
   fullSince = 0;
   yield* put(ActionCreators.leUpdateDownloadProgress(id, progress));
@@ -102,5 +100,8 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
 
 export const mediaJobs: JobHandlers = {
   [JOB_TYPE_MEDIA_DOWNLOAD]: { handle: handleMediaDownloadJob },
-  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { handle: runLeDownload },
+  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: {
+    handle: runLeDownload,
+    place: () => ({ name: 'a download' }),
+  },
 };
