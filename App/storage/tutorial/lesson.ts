@@ -57,7 +57,7 @@ ${picture('answer.jpg', 470, 'A question, a box with an answer, and the buttons 
         18723,
         `A picture often says more. The paper clip opens a list: a photo, sound, a film or a document goes with your answer.
 
-${picture('attach.jpg', 400, 'A list with the title Attachment: Photo, Audio, Video, Document')}`,
+${picture('attach.jpg', 520, 'A list with the title Attachment: Photo, Audio, Video, Document')}`,
       ),
       read(
         18724,
