@@ -156,6 +156,7 @@ export const StoreSelectors = {
   getLeFolderMovingLes: work(LeSlice.Requests.getFolderMovingLes),
   getLeDownloadIsFetching: le(LeSlice.Selectors.getDownloadIsFetching),
   getLeDownloadListAll: le(LeSlice.Selectors.getDownloadList),
+  getLeIsDiskFull: le(LeSlice.Selectors.getIsDiskFull),
   getLeSelectedToDownload: le(LeSlice.Selectors.getSelectedToDownload),
   getLeIsDownloaded: le(LeSlice.Selectors.getIsDownloaded),
   getAttemptingGetAllCountries: work(LeSlice.Requests.getAttemptingGetAllCountries),
