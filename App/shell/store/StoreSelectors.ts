@@ -232,6 +232,7 @@ export const StoreSelectors = {
   getPlannerErrorMessage: work(PlannerSlice.Requests.getErrorMessage),
   getPlannerPdf: planner(PlannerSlice.Selectors.getPdf),
   getPlannerGeneratingPdf: work(PlannerSlice.Requests.getGeneratingPdf),
+  getPlannerLesError: work(PlannerSlice.Requests.getLesError),
   getPlannerLes: planner(PlannerSlice.Selectors.getLes),
   getDistanceInfo: planner(PlannerSlice.Selectors.getDistanceInfo),
 
