@@ -1,4 +1,3 @@
-import { getFileSize } from '../../platform/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import {
   call,
@@ -7,11 +6,11 @@ import {
   handleOneAtATime,
   put,
   select,
-  whileUserStays,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, readJob } from '../../storage/JobTypes';
+import { newFile } from '../../storage/jobs/uploads';
 import { fromJson, toJson } from '../../storage/json';
 import type { Attachment } from '../../storage/submissions';
 import { tellNotKept } from '../../storage/tellNotKept';
@@ -39,26 +38,23 @@ const leavingFiles = (roleKey: string) =>
 const readPoints = (points: number) => Math.round(points * 10) / 10;
 
 export const watchFetchAnswers = (): Flow =>
-  handleOneAtATime(
-    'LE_ANSWERS_FETCH',
-    whileUserStays(function* ({ sessionId, pointId }) {
-      // What a guest writes is kept nowhere else.
-      if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
-      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
-      const questions = new Set(yield* select(StoreSelectors.getLeAllQuestionIdsInPoint, pointId));
-      const leaving = leavingFiles(roleKey);
-      const answers = Database.fetchEntities('Answer', { createdBy: roleKey, sessionId })
-        .filter((row) => questions.has(row.questionId))
-        .map((row) => ({
-          ...row,
-          Points: readPoints(row.Points),
-          attachments: (fromJson(row.attachments) ?? []).filter(
-            ({ id }) => id === null || !leaving.includes(id),
-          ),
-        }));
-      yield* put(ActionCreators.leSetAnswers(sessionId, answers));
-    }),
-  );
+  handleOneAtATime('LE_ANSWERS_FETCH', function* ({ sessionId, pointId }) {
+    // What a guest writes is kept nowhere else.
+    if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
+    const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+    const questions = new Set(yield* select(StoreSelectors.getLeAllQuestionIdsInPoint, pointId));
+    const leaving = leavingFiles(roleKey);
+    const answers = Database.fetchEntities('Answer', { createdBy: roleKey, sessionId })
+      .filter((row) => questions.has(row.questionId))
+      .map((row) => ({
+        ...row,
+        Points: readPoints(row.Points),
+        attachments: (fromJson(row.attachments) ?? []).filter(
+          ({ id }) => id === null || !leaving.includes(id),
+        ),
+      }));
+    yield* put(ActionCreators.leSetAnswers(sessionId, answers));
+  });
 
 /**
  * Drafts: the slice has them already, here they outlive the app. Nothing is awaited: when the app goes, the last one must
@@ -115,18 +111,13 @@ function* forgetFile(key: AnswerKey, isGone: (file: Attachment) => boolean): Flo
   Database.updateEntity('Answer', { id: row.id, attachments: toJson(files) });
 }
 
-const KNOWN = 'File already added!';
-
 export const watchAnswerAddAttachment = (): Flow =>
   handleInTurn('LE_ANSWER_ADD_ATTACHMENT', function* ({ sId, qId, file }) {
     const files = yield* select(StoreSelectors.getLeAnswerAttachments, sId, qId);
-    if (files.some((each) => each.file.uri === file.uri)) {
-      ToastHelper.showWarning(KNOWN, KNOWN);
-      return;
-    }
-    const path = file.path || file.uri;
-    const size = yield* call(() => getFileSize(path).catch(() => file.size));
-    yield* put(ActionCreators.leAnswerAddAttachmentToState(sId, qId, { ...file, path, size }));
+    const known = files.map((each) => each.file);
+    const added = yield* call(newFile, file, known);
+    if (!added) return;
+    yield* put(ActionCreators.leAnswerAddAttachmentToState(sId, qId, added));
     const answer = (yield* select(StoreSelectors.getLeAnswers))[`${sId}.${qId}`];
     if (!answer) return;
     // A whole draft: there may be no stored answer yet for the file to belong to.
@@ -145,11 +136,12 @@ export const watchAnswerRemoveAttachment = (): Flow =>
 export const watchAnswerRemoveAttachmentApi = (): Flow =>
   handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_API', function* (action) {
     const { sId, qId, id, answeredDate, noToast } = action;
-    const removal = { id, sId, qId, answeredDate, noToast };
+    // The educator has the old picture until the new one is handed in.
+    const removal = { id, sId, qId, answeredDate, noToast, isReplaced: noToast };
     const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
     Database.insertEntity('BgTask', Database.newRemoveAnswerAttachmentJob(removal, roleKey));
     yield* call(Database.flushed);
-    if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+    if (!noToast && !(yield* select(StoreSelectors.getAppIsOnline))) {
       ToastHelper.showInfo(
         'Offline',
         'Attachment will be removed from server when connection is restored',
