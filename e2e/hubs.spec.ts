@@ -108,6 +108,7 @@ test('the code of an account brings its owner into the class', async ({
   launchOptions,
   viewport,
   baseURL,
+  sandbox,
 }, info) => {
   const film = info.outputPath('code.y4m');
   await writeQrFilm(film, 'ines@maple.example');
@@ -123,10 +124,25 @@ test('the code of an account brings its owner into the class', async ({
   await openHubs(page);
   await openPeople(page);
   await button(page, 'Add User').click();
+  let lookUps = 0;
+  page.on('request', (request) => {
+    if (request.url().endsWith('/accounts/qr')) lookUps += 1;
+  });
+  sandbox.fail({ path: '/accounts/qr', kind: 'status' });
   await button(page, 'Scan QR code').click();
+  await button(page, 'Try again').waitFor();
+
+  // The code stays in front of the camera: it is asked for once, and again only when somebody wants it.
+  await page.waitForTimeout(1500);
+  expect(lookUps).toBe(1);
+  sandbox.heal();
+  await button(page, 'Try again').click();
   await expect(page.getByText('ines@maple.example')).toBeVisible();
   await button(page, 'Invite').click();
   await expect(page.getByText('User added to hub.')).toBeVisible();
+  await page.waitForTimeout(1500);
+  await expect(page.getByText('Align QR code within frame to scan')).toBeVisible();
+  expect(lookUps).toBe(2);
   await browser.close();
 });
 

@@ -50,7 +50,7 @@ export function HubCardHeader({
         </Text>
         {renderPlan && (
           <View style={styles.line}>
-            <Text numberOfLines={1} style={styles.text}>
+            <Text style={styles.text}>
               {planText(plan, loadingPlan, hasFailed)}
             </Text>
             {!loadingPlan && (

@@ -46,6 +46,8 @@ export function HubsScanQrCodeScreen() {
   return (
     <View style={styles.page}>
       <QrScanner
+        // In browsers the camera keeps to what it was first told.
+        key={lastCode}
         known={lastCode}
         onRead={(code) => {
           setLastCode(code);
