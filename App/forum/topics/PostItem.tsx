@@ -19,7 +19,6 @@ import { EducatorMark, isEducatorsPost } from '../people/EducatorMark';
 import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { useSuspension } from '../useSuspension';
 import { PostFileList } from './PostFileList';
-import { postHtml } from './postHtml';
 
 const REMOVED = 'This post has been removed due to inappropriate content.';
 export const WITHOUT_MEDIA = ['video', 'img', 'audio'];
@@ -71,7 +70,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
     <View style={[styles.post, isEducatorsPost(post) && styles.educators]}>
       <Author post={post} />
       <HtmlContent
-        content={postHtml(postContent)}
+        content={postContent}
         isOnline={isOnline}
         ignoredTags={WITHOUT_MEDIA}
         {...links}
