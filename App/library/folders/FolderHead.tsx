@@ -52,7 +52,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
       <Image source={Images.libraryFolderIcon} resizeMode="contain" style={styles.picture} />
       <View style={styles.facts}>
         <Text style={textStyles.small}>{folder.NumberOfSubLEs ?? 0} Item(s)</Text>
-        <Text role="heading" numberOfLines={2} style={textStyles.name}>
+        <Text role="heading" aria-level={2} numberOfLines={2} style={textStyles.name}>
           {folder.Title ?? title}
         </Text>
       </View>
