@@ -4,6 +4,7 @@ import { isIos } from '../platform/device';
 import { Look, Metrics } from '../shell/theme';
 import { Icon, type IconName } from './Icon';
 import { useAppearing, useReducedMotion } from './motion';
+import { useNavBarHeight } from './NavBar';
 import { endToast, shownToast, type Toast, type ToastKind } from './ToastHelper';
 import { Touch } from './Touch';
 import { textStyles } from './textStyles';
@@ -20,7 +21,7 @@ export function Toasts() {
   const toast = shownToast.use();
   return (
     <View
-      style={styles.room}
+      style={[styles.room, { top: useNavBarHeight() + Look.space.m }]}
       pointerEvents="box-none"
       role={toast?.kind === 'error' ? 'alert' : 'status'}
       aria-live="polite"
@@ -75,7 +76,6 @@ function ToastCard({ toast }: { toast: Toast }) {
 const styles = StyleSheet.create({
   room: {
     position: 'absolute',
-    top: Metrics.navBarHeight + Look.space.m,
     left: Look.space.m,
     right: Look.space.m,
     alignItems: 'center',
