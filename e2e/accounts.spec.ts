@@ -183,8 +183,8 @@ test('offline a role changes at once, an account not at all', async ({ page, san
   await page.reload();
   await fromMenu(page, 'Account Settings');
   await page.getByLabel('switchRoles').click();
-  await expect(page.getByText('Maple Tree School')).toBeVisible();
-  await expect(page.getByText('Garden Club')).toBeHidden();
+  await expect(page.getByRole('img', { name: 'Present role' })).toBeVisible();
+  await expect(page.getByLabel('switchRoleBtn')).toContainText('Maple Tree School');
 
   await page.getByLabel('Back').last().click();
   await fromMenu(page, 'Switch Account');

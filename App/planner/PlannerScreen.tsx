@@ -157,7 +157,7 @@ function NotLoaded({ problem, onRetry }: { problem: string; onRetry: () => void 
 const SectionTitle = ({ title }: { title: string }) => (
   <View style={styles.section}>
     <View style={styles.line} />
-    <Text role="heading" style={styles.title}>
+    <Text role="heading" aria-level={2} style={styles.title}>
       {title}
     </Text>
     <View style={styles.line} />

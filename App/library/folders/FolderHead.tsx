@@ -55,7 +55,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
         <Text style={textStyles.small}>
           {folder.LEs?.length ?? folder.NumberOfSubLEs ?? 0} Item(s)
         </Text>
-        <Text role="heading" numberOfLines={2} style={textStyles.name}>
+        <Text role="heading" aria-level={2} numberOfLines={2} style={textStyles.name}>
           {folder.Title ?? title}
         </Text>
       </View>
