@@ -5,6 +5,12 @@ const NOT_IN_TAGS = /[^\w\s.-]/g;
 /** A title without HTML. */
 export const withoutHtml = (text: string) => text.replace(HTML, '');
 
+/** Each tag once. */
+export function withTag(tags: string[], text: string) {
+  const tag = text.trim().toLowerCase();
+  return tag ? [...new Set([...tags, tag])] : tags;
+}
+
 /** A tag without special characters; the hash before it may stay. */
 export function plainTag(text: string) {
   const hash = text.startsWith('#') ? '#' : '';

@@ -16,6 +16,7 @@ import { ForumTopicRow } from './ForumTopicRow';
 import { PostFileList } from './PostFileList';
 import { WITHOUT_MEDIA } from './PostItem';
 import { postHtml } from './postHtml';
+import { UnsentFiles } from './UnsentFiles';
 
 /** So many faces are shown; the others are a number. */
 const FACES = 3;
@@ -66,6 +67,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
               {...links}
             />
             <PostFileList files={starter.files ?? []} />
+            <UnsentFiles post={starter} />
           </View>
         )}
         {tags.length > 0 && (
