@@ -95,7 +95,7 @@ export const PostFlows = (api: ForumApi) => [
       const created = { topic_Id: post.topic_Id, ...reply.data };
       // Files that were added meanwhile go along.
       const draft = yield* getDraft();
-      const all = draft.sentAs === id ? draft.files : files;
+      const all = draft.sentAs === id ? [...new Set([...files, ...draft.files])] : files;
       yield* put(ActionCreators.forumCreatePostSuccess(created, id));
       yield* put(
         ActionCreators.forumUploadPostAttachmentsAttempt(all, created.id, created.topic_Id),
