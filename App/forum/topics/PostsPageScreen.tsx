@@ -159,6 +159,10 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
         keyExtractor={keyOf}
         renderItem={({ item }) => <Comment post={item} links={links} onAttach={setAttachTo} />}
         onScroll={({ nativeEvent }) => scrolled(nativeEvent.contentOffset.y)}
+        onContentSizeChange={() => isAtOwn.current && showOwn()}
+        // Few at once: a comment is costly to draw, and somebody is scrolling.
+        maxToRenderPerBatch={4}
+        windowSize={11}
         ListHeaderComponent={
           <TopicHead
             topic={topic}
