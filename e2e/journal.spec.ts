@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
 import { expect, goOffline, SAVED, signIn, test } from './journey';
 
+const LINES = 'Snails\n'.repeat(40);
+const END = 'Number three won.';
 const PHOTO = 'sandbox/assets/le/leaf.png';
 
 async function openJournal(page: Page) {
@@ -30,14 +32,17 @@ test('an entry outlives a killed page and a lost network', async ({ device, sand
   await page.getByLabel('journalTitleTxt').fill('A snail race');
   await attachPhoto(page);
   await page.waitForTimeout(SAVED);
-  await page.getByLabel('journalTxt').pressSequentially('Number three won.');
+  // The page scrolls while one writes, and the cursor stays.
+  await page.getByLabel('journalTxt').fill(LINES);
+  await page.keyboard.press('ControlOrMeta+End');
+  await page.keyboard.type(END);
   await device.kill();
 
   page = await device.open();
   await page.goto('/');
   await openJournal(page);
   await page.getByLabel('New journal').click();
-  await expect(page.getByLabel('journalTxt')).toHaveValue('Number three won.');
+  await expect(page.getByLabel('journalTxt')).toHaveValue(LINES + END);
   await expect(page.getByLabel('EditImageBtn')).toBeVisible();
   await goOffline(page);
   await page.getByLabel('journalSaveLabel').click();

@@ -30,7 +30,7 @@ async function attach(page: Page, first: string, ...presses: string[]) {
   for (const name of [first, ...presses]) await button(page, name).click();
 }
 
-/** Plays the film or sound that a tile opens, and closes it again. */
+/** Plays the film that a tile opens, and closes it again. */
 async function plays(page: Page, tile: Locator) {
   await tile.click();
   const player = page.locator('video[controls]');
@@ -87,7 +87,9 @@ test('everything a device can record is attached, outlives it, and opens without
   await openQuestion(page);
 
   await plays(page, button(page, /^video video_/));
-  await plays(page, button(page, /^audio audio_/));
+  await button(page, /^audio audio_/).click();
+  await expect(button(page, 'Pause')).toBeVisible();
+  await button(page, 'Close').click();
   const download = page.waitForEvent('download');
   await button(page, 'document My_plan.txt').click();
   expect((await download).suggestedFilename()).toBe('My plan.txt');

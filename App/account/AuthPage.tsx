@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Image, ImageBackground, ScrollView, StyleSheet, View } from 'react-native';
+import { dragClosesKeyboard } from '../platform/gestures';
 import { Images, Metrics } from '../shell/theme';
 
 /** The ground of every page that leads into the app. */
@@ -12,7 +13,7 @@ export const AuthPage = ({ children }: { children: ReactNode }) => (
   >
     <ScrollView
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      {...dragClosesKeyboard}
       automaticallyAdjustKeyboardInsets
       contentContainerStyle={styles.scroll}
     >

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { dragClosesKeyboard } from '../platform/gestures';
 import { Colors, Look, Metrics } from '../shell/theme';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 
@@ -9,7 +10,7 @@ export const SettingsPage = ({ children, isForm }: { children: ReactNode; isForm
     <ScrollView
       style={styles.scroll}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      {...dragClosesKeyboard}
       automaticallyAdjustKeyboardInsets
       contentContainerStyle={[styles.column, isForm && styles.form]}
     >

@@ -1,13 +1,10 @@
 import { expect, test } from 'vitest';
-import { postHtml } from './topics/postHtml';
-import { plainTag, withoutHtml } from './typedText';
+import { htmlOf, plainTag, withoutHtml } from './typedText';
 
-test.each([
-  ['one\ntwo', 'one<br>two'],
-  ['if x<y then', 'if x&lt;y then'],
-  ['<p>Bring <b>boots</b>\n</p>', '<p>Bring <b>boots</b>\n</p>'],
-])('a post that was written as %j is shown as %j', (written, shown) => {
-  expect(postHtml(written)).toBe(shown);
+test('what is typed is read as it was typed, markup and lines included', () => {
+  expect(htmlOf('If a<b and b>c,\n& &lt; stays')).toBe(
+    'If a&lt;b and b&gt;c,<br>&amp; &amp;lt; stays',
+  );
 });
 
 test.each([

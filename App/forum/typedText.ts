@@ -2,6 +2,11 @@
 const HTML = /<\w*>|<[\w\s="\-:/.%;]*>|&\w{1,6};/g;
 const NOT_IN_TAGS = /[^\w\s.-]/g;
 
+const ESCAPED: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '\n': '<br>' };
+/** Posts are HTML: what was typed reads as it was typed, with its lines. */
+export const htmlOf = (typed: string) =>
+  typed.replace(/[&<>\n]/g, (letter) => ESCAPED[letter] ?? letter);
+
 /** A title without HTML. */
 export const withoutHtml = (text: string) => text.replace(HTML, '');
 

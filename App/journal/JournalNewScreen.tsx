@@ -1,5 +1,6 @@
 import { formatISO } from 'date-fns/formatISO';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { dragClosesKeyboard } from '../platform/gestures';
 import { growingField } from '../platform/pageStyles';
 import type { FileKind } from '../platform/pickFile';
 import type { ScreenProps } from '../shell/navigation/NavActions';
@@ -48,7 +49,7 @@ export function JournalNewScreen({ params }: ScreenProps<'journalNew'>) {
       <BgTaskBanner />
       <ScrollView
         automaticallyAdjustKeyboardInsets
-        keyboardDismissMode="on-drag"
+        {...dragClosesKeyboard}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.content}
       >

@@ -15,6 +15,7 @@ import { LibraryModals } from './LibraryModals';
 import { FilterNotice } from './list/FilterNotice';
 import { LibraryLeList } from './list/LibraryLeList';
 import { LibrarySearchBar } from './list/LibrarySearchBar';
+import { useReturn } from './list/useReturn';
 import { useForcedUpdate } from './useForcedUpdate';
 
 /** A second press while the folder opens would open it twice. */
@@ -43,13 +44,15 @@ function useLibrary() {
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isEmpty = useRead((state) => StoreSelectors.getLeListAll(state).length === 0);
   const isLoading = useRead(StoreSelectors.getLeListIsFetching);
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isProfileBusy = useRead(StoreSelectors.getUserProfileIsBusy);
 
-  const refresh = () => {
-    send(ActionCreators.leListAttempt(0));
+  const loadBeside = () => {
     if (!isGuest) send(ActionCreators.leListAllCommentsAttempt());
     send(ActionCreators.appProcessBgJobs());
+  };
+  const refresh = () => {
+    send(ActionCreators.leListAttempt(0));
+    loadBeside();
   };
   const loadChoices = () => {
     send(ActionCreators.leGetAllFoldersAttempt());
@@ -64,21 +67,16 @@ function useLibrary() {
     send(ActionCreators.userStartAppReviewTimer());
   });
 
-  // Without a network only what lies on the device was listed.
-  const wasOnline = useRef(isOnline);
-  const connectionChanged = useEffectEvent(() => {
-    if (isOnline && !wasOnline.current) {
-      refresh();
-      loadChoices();
-    }
-    wasOnline.current = isOnline;
+  // The list sees to itself.
+  useReturn(() => {
+    loadBeside();
+    loadChoices();
   });
-  useEffect(() => connectionChanged(), [isOnline]);
 
   // The list depends on the role, which comes with the profile.
   const wasBusy = useRef(isProfileBusy);
   const profileChanged = useEffectEvent((isBusy: boolean) => {
-    if (wasBusy.current && !isBusy && !isLoading) refresh();
+    if (wasBusy.current && !isBusy && !isLoading && isEmpty) refresh();
     wasBusy.current = isBusy;
   });
   useEffect(() => profileChanged(isProfileBusy), [isProfileBusy]);

@@ -20,8 +20,6 @@ test('pages follow one another without repeats, and the last one ends the list',
   expect(ids(Read.getLeListAll(after(first, second, Do.leListSuccess(page(9), 0, true))))).toEqual([
     9,
   ]);
-  const failed = after(first, Do.leFolderSuccess(5, page(4), 0, false), Do.leListFailure('x'));
-  expect([Read.getLeListAll(failed), ids(Read.getLeFolderAll(failed, 5))]).toEqual([[], [4]]);
 });
 
 test('what happens to a lesson shows wherever it is listed', () => {
@@ -159,5 +157,6 @@ test('nothing of one user is left for the next', () => {
     Do.uiLeSetSelectedFolderForMoving({ Id: 3 }),
     Do.userDataClear(),
   );
-  expect([used.le, used.lecomments, used.ui.le]).toEqual([start.le, start.lecomments, start.ui.le]);
+  for (const slice of ['le', 'player', 'lecomments', 'ui'] as const)
+    expect(used[slice]).toEqual(start[slice]);
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Image, StyleSheet, View } from 'react-native';
+import { dragClosesKeyboard } from '../platform/gestures';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../shell/store/hooks';
@@ -49,7 +50,7 @@ export function PlannerLocationAutocompleteScreen({ params }: Props) {
           data={places}
           keyExtractor={(place) => place.place_id}
           keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
+          {...dragClosesKeyboard}
           contentContainerStyle={styles.list}
           renderItem={({ item }) => (
             <ListRow

@@ -1,5 +1,5 @@
 // The files of this device: those that were downloaded, found again by the address they came from, and those that the
-// user picked or recorded. Every local address begins with "file://", in the browser too, and never holds "http".
+// user picked or recorded. Every local address begins with "file://", in the browser too.
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { useEffect, useState } from 'react';

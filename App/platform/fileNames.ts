@@ -65,10 +65,10 @@ export const getExtFromMimeType = (type: string) =>
 
 /**
  * What a file may be called on this device, whoever named it: one segment, without a character that means something in
- * an address. Local addresses never hold "http": by that everybody knows the remote ones.
+ * an address.
  */
 export function safeName(name: string) {
-  const letters = Array.from(name.replace(/^.*[\\/]/s, '').replace(/http/gi, 'ht_tp'));
+  const letters = Array.from(name.replace(/^.*[\\/]/s, ''));
   const safe = letters
     .slice(-LONGEST_NAME)
     .join('')

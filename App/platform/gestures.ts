@@ -2,3 +2,6 @@
 export const sidewaysOnly: object = {};
 export const allWays: object = {};
 export function ignoreNextClick() {}
+
+/** For a page with fields: pulling it puts the keyboard away. */
+export const dragClosesKeyboard = { keyboardDismissMode: 'on-drag' } as const;

@@ -8,3 +8,6 @@ export function ignoreNextClick() {
   document.addEventListener('click', swallow, { capture: true, once: true });
   setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 50);
 }
+
+/** A browser moves the page by itself to show the cursor. Taken for a pull, that would take the cursor away. */
+export const dragClosesKeyboard = {};

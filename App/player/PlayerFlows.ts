@@ -1,5 +1,5 @@
 import type { LeApi } from '../services/LeApi';
-import type { Flow } from '../shell/store/flows';
+import { type Flow, forEachVisit, fork } from '../shell/store/flows';
 import { watchTimes } from './keptTimers';
 import { watchGetLe } from './LessonFlows';
 import * as Answers from './questions/AnswerFlows';
@@ -8,29 +8,34 @@ import { watchJournalOfAnswer } from './questions/JournalNoticeFlow';
 import * as Tabs from './TabFlows';
 import * as Timers from './TimerFlows';
 
-/** The flows of the opened lesson; `LeFlows` starts them. */
-export const PlayerFlows = (leApi: LeApi): (() => Flow)[] => [
-  Answers.watchSaveAnswer,
-  Answers.watchFetchAnswers,
-  watchGetLe(leApi),
-  Sync.watchSyncAnswers(leApi),
-  Timers.watchStartIndividualTimer,
-  Timers.watchStartOverallTimer,
-  Timers.watchEndOverallTimer,
-  Timers.watchSyncIndividualTimer(leApi),
-  Timers.watchSyncOverallTimer(leApi),
-  Timers.watchTimeIsUp,
-  Timers.watchTimeWasUp,
-  ...watchTimes,
-  Answers.watchAnswerAddAttachment,
-  Answers.watchAnswerRemoveAttachment,
-  Answers.watchAnswerRemoveAttachmentApi,
-  Answers.watchAnswerRemoveAttachmentSuccess,
-  Sync.watchCheckAnswerCompletion,
-  watchJournalOfAnswer,
-
-  Tabs.watchGetLastViewedTab,
-  Tabs.watchSaveLastViewedTab,
-  Tabs.watchDecreaseFontSize,
-  Tabs.watchIncreaseFontSize,
-];
+/** The flows of the opened lesson. What the learner writes is kept whoever is here; what is shown belongs to a visit. */
+export const PlayerFlows = (leApi: LeApi) =>
+  function* (): Flow {
+    const flows = [
+      Answers.watchSaveAnswer,
+      Answers.watchAnswerAddAttachment,
+      Answers.watchAnswerRemoveAttachment,
+      Answers.watchAnswerRemoveAttachmentApi,
+      Answers.watchAnswerRemoveAttachmentSuccess,
+      Timers.watchStartIndividualTimer,
+      Timers.watchStartOverallTimer,
+      Timers.watchEndOverallTimer,
+      Timers.watchTimeIsUp,
+      Timers.watchTimeWasUp,
+      ...watchTimes,
+      watchJournalOfAnswer,
+      Tabs.watchSaveLastViewedTab,
+      Tabs.watchDecreaseFontSize,
+      Tabs.watchIncreaseFontSize,
+      forEachVisit([
+        Answers.watchFetchAnswers,
+        watchGetLe(leApi),
+        Sync.watchSyncAnswers(leApi),
+        Sync.watchCheckAnswerCompletion,
+        Timers.watchSyncIndividualTimer(leApi),
+        Timers.watchSyncOverallTimer(leApi),
+        Tabs.watchGetLastViewedTab,
+      ]),
+    ];
+    for (const flow of flows) yield* fork(flow);
+  };

@@ -1,9 +1,16 @@
 import { type ReactNode, useState } from 'react';
-import { Image, type ImageSourcePropType, ScrollView, StyleSheet, View } from 'react-native';
+import {
+  Image,
+  type ImageSourcePropType,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
 import { Colors, Look } from '../shell/theme';
-import { Icon } from './Icon';
 import { Layer } from './Layer';
 import { Touch } from './Touch';
+import { useZoom, ZoomBar } from './ZoomBar';
 
 type LightboxProps = { source: ImageSourcePropType; label?: string; children: ReactNode };
 
@@ -17,23 +24,35 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
         {children}
       </Touch>
       <Layer isOpen={isOpen} place="full" onClose={close}>
-        <View style={styles.page} role="dialog" aria-modal aria-label={label}>
-          <ScrollView maximumZoomScale={4} centerContent contentContainerStyle={styles.content}>
-            <Image source={source} resizeMode="contain" style={styles.picture} aria-label={label} />
-          </ScrollView>
-          <Touch aria-label="Close" onPress={close} style={styles.close}>
-            <Icon name="x" size={24} color={Colors.white} />
-          </Touch>
-        </View>
+        <Enlarged source={source} label={label} onClose={close} />
       </Layer>
     </>
   );
 }
 
+type EnlargedProps = { source: ImageSourcePropType; label: string; onClose: () => void };
+
+function Enlarged({ source, label, onClose }: EnlargedProps) {
+  const { width, height } = useWindowDimensions();
+  const { zoom, ...zooming } = useZoom();
+  return (
+    <View style={styles.page} role="dialog" aria-modal aria-label={label}>
+      <ScrollView maximumZoomScale={4}>
+        <ScrollView horizontal>
+          <Image
+            source={source}
+            resizeMode="contain"
+            style={{ width: width * zoom, height: height * zoom }}
+            aria-label={label}
+          />
+        </ScrollView>
+      </ScrollView>
+      <ZoomBar {...zooming} onClose={onClose} />
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
-  page: { flex: 1, width: '100%', backgroundColor: Colors.overlay },
-  content: { flexGrow: 1 },
-  picture: { flex: 1, width: '100%' },
-  close: { position: 'absolute', top: Look.space.xl, right: Look.space.s, borderRadius: 22 },
+  page: { flex: 1, width: '100%', backgroundColor: Colors.overlay, paddingTop: Look.space.s },
 });

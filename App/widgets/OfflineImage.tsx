@@ -1,15 +1,17 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import {
   Image,
   type ImageProps,
   type ImageResizeMode,
   type ImageSourcePropType,
 } from 'react-native';
-import { downloadFile, getOfflineFilePathFromUrl, useShownAddress } from '../platform/Utils';
+import { useShownAddress } from '../platform/Utils';
 import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Lightbox } from './Lightbox';
+import { localCopy } from './media/useLocalCopy';
+import { useOnline } from './useOnline';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {
   source: { uri?: string | null };
@@ -17,6 +19,8 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   /** Stands in for a picture that is missing or cannot be had now. */
   offlineSource: ImageSourcePropType;
   offlineSourceResizeMode?: ImageResizeMode;
+  /** Stands in for a picture that the server does not have. */
+  missing?: ReactNode;
   /** A press shows the picture over the whole window. */
   lightbox?: boolean;
   /** Told how large the picture itself is, as soon as that is known. */
@@ -29,12 +33,6 @@ const LATEST_MS = 300;
 /** Addresses put together from a missing value end in this. */
 const NO_VALUE = 'undefined';
 
-async function locate(address: string, mayDownload: boolean) {
-  const found = await getOfflineFilePathFromUrl(address).catch(() => address);
-  if (!mayDownload || !found.includes('http')) return found;
-  return downloadFile(found).catch(() => found);
-}
-
 /** A picture from a server: the copy on this device when there is one. */
 export function OfflineImage({ source, ...props }: OfflineImageProps) {
   const address = source.uri && !source.uri.endsWith(NO_VALUE) ? source.uri : null;
@@ -45,13 +43,15 @@ type PictureProps = Omit<OfflineImageProps, 'source'> & { address: string | null
 
 function Picture({
   address,
-  isOnline = true,
+  isOnline: told,
   offlineSource,
+  missing,
   offlineSourceResizeMode,
   lightbox = false,
   onSize,
   ...props
 }: PictureProps) {
+  const isOnline = useOnline(told);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [found, setFound] = useState<string>();
   /** Whether the app was online when the picture failed to load: a change is worth another try. */
@@ -66,7 +66,7 @@ function Picture({
     let isCurrent = true;
     // In a list that flies past, most pictures are gone before anybody could look at them.
     void whenIdle(LATEST_MS)
-      .then(() => (isCurrent ? locate(address, download) : undefined))
+      .then(() => (isCurrent ? localCopy(address, download) : undefined))
       .then((place) => isCurrent && setFound(place));
     return () => {
       isCurrent = false;
@@ -81,11 +81,12 @@ function Picture({
 
   // In its own colours: tinted, it would be a mere block.
   const standIn = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
+  if (hasFailed && isOnline && missing) return missing;
   if (!address || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
     return <Image {...props} {...standIn} resizeMode={resizeMode} />;
   }
-  if (!isOnline && found?.includes('http://')) return <Image {...props} {...standIn} />;
+  if (!isOnline && found?.startsWith('http://')) return <Image {...props} {...standIn} />;
 
   // Without an address yet it takes its room already, so that nothing jumps.
   const source = shown ? { uri: shown } : undefined;

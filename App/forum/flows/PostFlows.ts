@@ -8,6 +8,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { ForumPostFile } from '../../storage/records';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import type { SentFile } from '../state/ForumState';
+import { htmlOf } from '../typedText';
 import { type Asker, NO_TOPIC, PAUSE, refusal, SUSPENDED_FOR_POSTS, sendToForum } from './askForum';
 import { NO_FILE } from './TopicFlows';
 
@@ -70,6 +71,7 @@ export const PostFlows = (api: ForumApi) => [
           api.createPost(
             {
               ...post,
+              postContent: htmlOf(post.postContent),
               id,
               accountId,
               ipAddress: '',

@@ -8,6 +8,7 @@ import { handleEach, handleLatest, put, select, Trouble, until } from '../../she
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { categoryOf } from '../state/topics';
+import { htmlOf } from '../typedText';
 import {
   askForum,
   NO_ACCESS,
@@ -80,6 +81,7 @@ export const TopicFlows = (api: ForumApi) => [
             {
               id,
               ...topic,
+              content: htmlOf(topic.content),
               schoolId,
               accountId,
               membershipUser_Id: forumUserId,

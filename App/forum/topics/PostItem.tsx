@@ -19,7 +19,6 @@ import { EducatorMark, isEducatorsPost } from '../people/EducatorMark';
 import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { useSuspension } from '../useSuspension';
 import { PostFileList } from './PostFileList';
-import { postHtml } from './postHtml';
 import { UnsentFiles } from './UnsentFiles';
 
 const REMOVED = 'This post has been removed due to inappropriate content.';
@@ -72,7 +71,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
     <View style={[styles.post, isEducatorsPost(post) && styles.educators]}>
       <Author post={post} />
       <HtmlContent
-        content={postHtml(postContent)}
+        content={postContent}
         isOnline={isOnline}
         ignoredTags={WITHOUT_MEDIA}
         {...links}

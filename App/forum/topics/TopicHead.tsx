@@ -15,7 +15,6 @@ import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { ForumTopicRow } from './ForumTopicRow';
 import { PostFileList } from './PostFileList';
 import { WITHOUT_MEDIA } from './PostItem';
-import { postHtml } from './postHtml';
 import { UnsentFiles } from './UnsentFiles';
 
 /** So many faces are shown; the others are a number. */
@@ -61,7 +60,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
         {starter && (
           <View style={[styles.starter, isEducatorsPost(starter) && styles.educators]}>
             <HtmlContent
-              content={postHtml(starter.postContent)}
+              content={starter.postContent}
               isOnline={isOnline}
               ignoredTags={WITHOUT_MEDIA}
               {...links}

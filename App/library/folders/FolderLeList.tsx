@@ -25,7 +25,8 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
   const all = useRead(StoreSelectors.getLeFolderAll, folderId);
-  const hasFailed = useRead(StoreSelectors.getLeFolderFailed);
+  const problem = useRead(StoreSelectors.getLeFolderProblem);
+  const isFromDevice = useRead(StoreSelectors.getIsLeFolderFromDevice);
   const isLoading = useRead(StoreSelectors.getLeFolderIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeFolderReachedBottom);
   const les = useMemo(
@@ -42,7 +43,8 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
       loaded={all.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
-      hasFailed={hasFailed && isOnline}
+      hasFailed={problem !== ''}
+      isFromDevice={isFromDevice}
       isNarrowed={isNarrowed(filter)}
       onLoad={(offset) => {
         if (offset === 0) onRefresh();

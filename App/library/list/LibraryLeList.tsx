@@ -16,16 +16,14 @@ import { textStyles } from '../../widgets/textStyles';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
 import { LeList } from './LeList';
 
-/** The list is emptied first, so that nobody takes the old one for the new. */
-const RELOAD_DELAY = 300;
-
 /** The lessons of the library home; what is given scrolls away above them. */
 export function LibraryLeList({ header }: { header: ReactNode }) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
   const all = useRead(StoreSelectors.getLeListAll);
-  const hasFailed = useRead(StoreSelectors.getLeListFailed);
+  const problem = useRead(StoreSelectors.getLeListProblem);
+  const isFromDevice = useRead(StoreSelectors.getIsLeListFromDevice);
   const isLoading = useRead(StoreSelectors.getLeListIsFetching);
   const isAtBottom = useRead(StoreSelectors.getIsLeListReachedBottom);
   const les = useMemo(() => {
@@ -39,7 +37,8 @@ export function LibraryLeList({ header }: { header: ReactNode }) {
       loaded={all.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
-      hasFailed={hasFailed && isOnline}
+      hasFailed={problem !== ''}
+      isFromDevice={isFromDevice}
       isNarrowed={isNarrowed(filter)}
       onLoad={(offset) => send(ActionCreators.leListAttempt(offset))}
       header={header}
@@ -56,10 +55,11 @@ function ViewAllButton() {
   if (isSearching) return null;
 
   const toggle = () => {
+    // Emptied first, so that nobody takes the old list for the new one.
     send(ActionCreators.leListReset());
     send(ActionCreators.uiLeLibraryClearFilter());
     send(ActionCreators.uiLeToggleViewAllLes());
-    setTimeout(() => send(ActionCreators.leListAttempt(0)), RELOAD_DELAY);
+    send(ActionCreators.leListAttempt(0));
   };
   return (
     <Touch onPress={toggle} style={styles.viewAll}>

@@ -1,10 +1,9 @@
+import * as saga from 'redux-saga/effects';
 import { encode } from '../../services/address';
-import { handleError } from '../../services/handleError';
 import type { LeApi } from '../../services/LeApi';
 import type { ApiReply } from '../../services/request';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { asker } from '../../shell/store/asker';
-import { EventLog } from '../../shell/store/EventLog';
 import {
   call,
   delay,
@@ -14,8 +13,9 @@ import {
   handleOneAtATime,
   put,
   select,
-  whileUserStays,
+  Trouble,
 } from '../../shell/store/flows';
+import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';
@@ -31,6 +31,8 @@ import type { LeFilter } from '../UiLeSlice';
 const PAGE_SIZE = 100;
 const TRIES = 3;
 const PAUSE_MS = 2000;
+/** Nobody waits longer for a silent line when the device has something to show. */
+const PATIENCE = 5000;
 const NO_CONNECTION = [
   'No Internet connection',
   'Please connect to a WiFi or switch on your mobile data to update the list of learning experiences in your library.',
@@ -41,21 +43,30 @@ type List = {
   type: LeListType;
   ask: (token: string, roleKey: string) => Promise<ApiReply<Le[]>>;
   refused: string;
-  failure: (errorMessage: string) => AppAction;
-  success: (list: Le[], atBottom?: boolean) => AppAction;
+  success: (list: Le[], atBottom?: boolean, isFromDevice?: boolean) => AppAction;
   /** What the device can show of it. */
   offline: (roleKey: string) => Le[];
+  /** Nothing is on the screen that the service has listed. */
+  isUnlisted: (state: RootState) => boolean;
   /** The folder that holds all of them; nothing when they may lie anywhere. */
   folderId?: number;
 };
 
+const hasLeft = (action: { type: string; isOnline?: boolean }) =>
+  action.type === 'APP_SET_ONLINE' && action.isOnline === false;
+
 /** Asks again when nothing comes back; a refusal with a reason is an answer. */
-function* askPatiently(ask: List['ask']): Flow<ApiReply<Le[]>> {
+function* askPatiently({ ask, refused }: List): Flow<Le[]> {
   for (let tries = 1; ; tries++) {
     const { token, roleKey } = yield* asker();
-    const reply = yield* call(ask, token, roleKey);
-    if (reply.data) return reply;
-    if (tries === TRIES) throw new Error('API request failed');
+    const { reply } = (yield saga.race({
+      reply: saga.call(ask, token, roleKey),
+      gone: saga.take(hasLeft),
+    })) as { reply?: ApiReply<Le[]> };
+    if (!reply) throw new Trouble('', 'The network is gone');
+    if (reply.ok && reply.data) return reply.data;
+    if (reply.data) throw new Trouble('Error', refused);
+    if (tries === TRIES) throw new Trouble('Error', 'API request failed');
     yield* delay(PAUSE_MS);
   }
 }
@@ -92,40 +103,41 @@ function withDeviceMarks(page: Le[], username: string, roleKey: string): Le[] {
 }
 
 function* load(offset: number, list: List): Flow {
-  const isOnline = yield* select(StoreSelectors.getAppIsOnline);
   if (yield* select(StoreSelectors.getAuthGuestStatus)) return yield* put(list.success([]));
-  // A further page that does not come must not take away the ones before it.
-  const failure = offset === 0 ? list.failure : () => list.success([], true);
-  let page: Le[] | undefined;
-  if (isOnline) {
-    try {
-      const reply = yield* askPatiently(list.ask);
-      if (reply.ok) page = reply.data ?? [];
-      else yield* handleError(list.refused, failure);
-    } catch (error) {
-      yield* handleError(error, failure);
-    }
-    if (!page && offset > 0) return;
-  }
   const { roleKey, username } = yield* asker();
-  if (!page) {
+  const kept = () => (roleKey ? list.offline(roleKey) : []);
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+    if (offset > 0) throw new Trouble('', 'App is offline');
     if (!roleKey) void showAlert(...NO_CONNECTION);
-    return yield* put(list.success(roleKey ? list.offline(roleKey) : [], true));
+    return yield* put(list.success(kept(), true, true));
+  }
+
+  // What the service has listed before stays, whatever becomes of this request.
+  const showMeanwhile = function* (): Flow {
+    if (offset > 0 || !(yield* select(list.isUnlisted))) return;
+    const lessons = kept();
+    if (lessons.length) yield* put(list.success(lessons, true, true));
+  };
+  const waiting = yield* fork(function* () {
+    yield* delay(PATIENCE);
+    yield* put(ActionCreators.appCheckConnectivity(true));
+    yield* showMeanwhile();
+  });
+  let page: Le[];
+  try {
+    page = yield* askPatiently(list);
+  } catch (error) {
+    yield* showMeanwhile();
+    throw error;
+  } finally {
+    waiting.cancel();
   }
   const entries = unique(withDeviceMarks(page, username, roleKey));
   const isLast = page.length < PAGE_SIZE;
-  yield* put(list.success(entries, isLast || (offset === 0 ? false : undefined)));
-  yield* put(ActionCreators.leListCompletionAttempt(list.type, entries, list.folderId));
+  const isNew = offset === 0;
+  yield* put(list.success(entries, isLast || (isNew ? false : undefined)));
+  yield* put(ActionCreators.leListCompletionAttempt(list.type, entries, list.folderId, isNew));
   if (list.folderId !== undefined) notePlaces(page, list.folderId, roleKey);
-}
-
-function* loadOrTell(offset: number, list: List): Flow {
-  try {
-    yield* load(offset, list);
-  } catch (error) {
-    EventLog.logError(error);
-    yield* handleError(list.refused, list.failure);
-  }
 }
 
 /** The search words as one segment of an address; nothing when there are none. */
@@ -143,6 +155,18 @@ const queryOf = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
     .flatMap(([name, value]) => (value ? `${name}=${encode(value)}` : []))
     .join('&');
 
+/** In the device's own notes; the player's buttons change it. */
+const FONT_SIZE = { key: 'leFontSize', usual: '14' };
+
+/** The library is what everybody sees first, so the reader's text size is back before a lesson is open. */
+function* restoreFontSize(): Flow {
+  const stored = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
+  if (stored === null) return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.usual));
+  const size = Number.parseInt(stored, 10);
+  const shown = yield* select(StoreSelectors.getUiLeFontSize);
+  if (size > 0 && size !== shown) yield* put(ActionCreators.uiLeSetFontSize(size));
+}
+
 export const watchList = (leApi: LeApi) =>
   function* (): Flow {
     /** The list was asked for with words or choices. */
@@ -153,67 +177,51 @@ export const watchList = (leApi: LeApi) =>
         if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
       }),
     );
-    yield* handleLatest(
-      'LE_LIST_ATTEMPT',
-      whileUserStays(function* ({ offset }) {
-        const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
-        const viewAll = yield* select(StoreSelectors.getUiLeViewAllLes);
-        const page = `${offset}/${PAGE_SIZE}`;
-        const words = wordsOf(filter.name);
-        const query = queryOf(filter);
-        isFiltered = words !== '' || query !== '';
-        // Without any wish the library shows what lies in no folder.
-        const onlyLoose = !viewAll && !isFiltered;
-        let path = `/learningexps/library/${page}/${words}`;
-        if (query) path = `/learningexps/library/${page}${words && `/${words}`}?${query}`;
-        if (onlyLoose) path = `/GetLEsNotConnectedToCategory/${page}/`;
-        yield* loadOrTell(offset, {
-          type: 'Library',
-          ask: (token, roleKey) => leApi.list(path, token, roleKey),
-          refused: 'Unable to fetch learning experiences',
-          failure: ActionCreators.leListFailure,
-          success: (list, atBottom) => ActionCreators.leListSuccess(list, offset, atBottom),
-          offline: offlineEntries,
-          folderId: onlyLoose ? 0 : undefined,
-        });
-      }),
-    );
+    yield* handleLatest('LE_LIST_ATTEMPT', function* ({ offset }) {
+      yield* fork(restoreFontSize);
+      const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
+      const viewAll = yield* select(StoreSelectors.getUiLeViewAllLes);
+      const page = `${offset}/${PAGE_SIZE}`;
+      const words = wordsOf(filter.name);
+      const query = queryOf(filter);
+      isFiltered = words !== '' || query !== '';
+      // Without any wish the library shows what lies in no folder.
+      const onlyLoose = !viewAll && !isFiltered;
+      let path = `/learningexps/library/${page}/${words}`;
+      if (query) path = `/learningexps/library/${page}${words && `/${words}`}?${query}`;
+      if (onlyLoose) path = `/GetLEsNotConnectedToCategory/${page}/`;
+      yield* load(offset, {
+        type: 'Library',
+        ask: (token, roleKey) => leApi.list(path, token, roleKey),
+        refused: 'Unable to fetch learning experiences',
+        success: (list, ...marks) => ActionCreators.leListSuccess(list, offset, ...marks),
+        offline: offlineEntries,
+        isUnlisted: (state) =>
+          StoreSelectors.getIsLeListFromDevice(state) ||
+          StoreSelectors.getLeListAll(state).length === 0,
+        folderId: onlyLoose ? 0 : undefined,
+      });
+    });
   };
 
 export const watchLEFolderCompletion = (leApi: LeApi) => () =>
-  handleLatest(
-    'LE_FOLDER_ATTEMPT',
-    whileUserStays(function* ({ folderId, offset }) {
-      const words = wordsOf(yield* select(StoreSelectors.getUiLeLibraryFilter));
-      yield* loadOrTell(offset, {
-        type: 'Folder',
-        ask: (token, roleKey) =>
-          leApi.listFolder(token, roleKey, folderId, offset, PAGE_SIZE, words),
-        refused: 'Unable to fetch folder le',
-        failure: ActionCreators.leFolderFailure,
-        success: (list, atBottom) =>
-          ActionCreators.leFolderSuccess(folderId, list, offset, atBottom),
-        offline(roleKey) {
-          const placed = { CreatedBy: roleKey, ParentId: folderId, FileType: 'LE' } as const;
-          const here = new Set(Database.fetchEntities('Folders', placed).map((row) => row.Id));
-          return offlineEntries(roleKey).filter(({ Id, SessionId }) =>
-            here.has(Database.getFolderLePk({ LeId: Id, SessionId }, roleKey)),
-          );
-        },
-        folderId,
-      });
-    }),
-  );
-
-/** In the device's own notes; the player's buttons change it. */
-const FONT_SIZE = { key: 'leFontSize', usual: '14' };
-
-/** The library is what everybody sees first, so the reader's text size is back before a lesson is open. */
-export const watchFontSize = () =>
-  handleOneAtATime('LE_LIST_ATTEMPT', function* () {
-    const stored = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
-    if (stored === null) return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.usual));
-    const size = Number.parseInt(stored, 10);
-    const shown = yield* select(StoreSelectors.getUiLeFontSize);
-    if (size > 0 && size !== shown) yield* put(ActionCreators.uiLeSetFontSize(size));
+  handleLatest('LE_FOLDER_ATTEMPT', function* ({ folderId, offset }) {
+    const words = wordsOf(yield* select(StoreSelectors.getUiLeLibraryFilter));
+    yield* load(offset, {
+      type: 'Folder',
+      ask: (token, roleKey) => leApi.listFolder(token, roleKey, folderId, offset, PAGE_SIZE, words),
+      refused: 'Unable to fetch folder le',
+      success: (list, ...marks) => ActionCreators.leFolderSuccess(folderId, list, offset, ...marks),
+      offline(roleKey) {
+        const placed = { CreatedBy: roleKey, ParentId: folderId, FileType: 'LE' } as const;
+        const here = new Set(Database.fetchEntities('Folders', placed).map((row) => row.Id));
+        return offlineEntries(roleKey).filter(({ Id, SessionId }) =>
+          here.has(Database.getFolderLePk({ LeId: Id, SessionId }, roleKey)),
+        );
+      },
+      isUnlisted: (state) =>
+        StoreSelectors.getIsLeFolderFromDevice(state) ||
+        StoreSelectors.getLeFolderAll(state, folderId).length === 0,
+      folderId,
+    });
   });

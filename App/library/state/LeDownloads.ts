@@ -2,7 +2,7 @@ import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { changeEntries, editLists } from './entries';
-import { type Download, type LeState, marked, type SelectedLe } from './LeState';
+import type { Download, LeState, SelectedLe } from './LeState';
 
 /** One lesson, from the folder it was picked in; or all that were ticked in a list. */
 export type ToDownload = { id: number; sessionId: number; folderId?: number } | SelectedLe[];
@@ -89,8 +89,6 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
         Accessors.LE.getId(le) === id ? { isCurrentlyDownloading: isDownloading } : undefined,
       ),
     ),
-  LE_SET_DOWNLOAD_FLAG: (state, { downloadFlag }) => marked(state, { isDownloading: downloadFlag }),
-  LE_DOWNLOAD_COMPLETE: (state) => marked(state, { isDownloading: false }),
 
   LE_GET_DOWNLOAD_LIST: (state) => withDownloads(state, { attempting: true }),
   LE_LOAD_DOWNLOADS_SUCCESS: (state, { result }) =>

@@ -1,6 +1,6 @@
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { Folder, FolderLe } from '../../storage/records';
-import { type LeState, marked, type SelectedLe } from './LeState';
+import type { LeState, SelectedLe } from './LeState';
 
 export const Actions = {
   leGetAllFoldersAttempt: () => ({ type: 'LE_GET_ALL_FOLDERS_ATTEMPT' }) as const,
@@ -61,48 +61,31 @@ const renamed = (folders: Folder[], id: number, Title: string) =>
 const without = (folders: Folder[], id: number) => folders.filter((folder) => folder.Id !== id);
 
 export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
-  LE_GET_ALL_FOLDERS_ATTEMPT: (state) => marked(state, { attemptingFolders: true }),
-  LE_GET_ALL_FOLDERS_SUCCESS: (state, { rootFolders }) => ({
-    ...marked(state, { attemptingFolders: false }),
-    rootFolders,
-  }),
-  LE_GET_ALL_FOLDERS_FAILURE: (state) => ({
-    ...marked(state, { attemptingFolders: false }),
-    rootFolders: [],
-  }),
-
-  LE_CREATE_NEW_FOLDER_ATTEMPT: (state) => marked(state, { creatingFolder: true }),
+  LE_GET_ALL_FOLDERS_SUCCESS: (state, { rootFolders }) => ({ ...state, rootFolders }),
   LE_CREATE_NEW_FOLDER_SUCCESS: (state, { folder }) => ({
-    ...marked(state, { creatingFolder: false }),
+    ...state,
     rootFolders: [...state.rootFolders, folder],
   }),
-  LE_CREATE_NEW_FOLDER_FAILURE: (state) => marked(state, { creatingFolder: false }),
-  LE_CREATE_NEW_SUBFOLDER_ATTEMPT: (state) => marked(state, { creatingFolder: true }),
   LE_CREATE_NEW_SUBFOLDER_SUCCESS: (state, { newFolder, parentId }) => ({
-    ...marked(state, { creatingFolder: false }),
+    ...state,
     folderStack: state.folderStack.map((folder) =>
       folder.Id === parentId
         ? { ...folder, Folders: [...(folder.Folders ?? []), newFolder] }
         : folder,
     ),
   }),
-  LE_CREATE_NEW_SUBFOLDER_FAILURE: (state) => marked(state, { creatingFolder: false }),
 
   LE_FOLDER_STACK_POP: (state) =>
     state.folderStack.length ? { ...state, folderStack: state.folderStack.slice(0, -1) } : state,
-  LE_GET_LES_AND_FOLDERS_IN_FOLDER_ATTEMPT: (state) => marked(state, { gettingLesInFolder: true }),
   LE_GET_LES_AND_FOLDERS_IN_FOLDER_SUCCESS(state, { folder }) {
-    const next = marked(state, { gettingLesInFolder: false });
-    if (!folder) return next;
+    if (!folder) return state;
     // The open folder, asked for again, takes its own place.
     const below = state.folderStack.at(-1)?.Id === folder.Id ? -1 : undefined;
-    return { ...next, folderStack: [...state.folderStack.slice(0, below), folder] };
+    return { ...state, folderStack: [...state.folderStack.slice(0, below), folder] };
   },
-  LE_GET_LES_AND_FOLDERS_IN_FOLDER_FAILURE: (state) => marked(state, { gettingLesInFolder: false }),
 
-  LE_RENAME_FOLDER_ATTEMPT: (state) => marked(state, { renamingFolder: true }),
   LE_RENAME_FOLDER_SUCCESS: (state, { folderId, folderName }) => ({
-    ...marked(state, { renamingFolder: false }),
+    ...state,
     rootFolders: renamed(state.rootFolders, folderId, folderName),
     folderStack: renamed(state.folderStack, folderId, folderName).map((folder) =>
       folder.Folders
@@ -110,9 +93,6 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
         : folder,
     ),
   }),
-  LE_RENAME_FOLDER_FAILURE: (state) => marked(state, { renamingFolder: false }),
-
-  LE_DELETE_FOLDER_ATTEMPT: (state) => marked(state, { renamingFolder: true }),
   LE_DELETE_FOLDER_SUCCESS(state, { folderId, LEs }) {
     const stack = without(state.folderStack, folderId);
     const parent = stack.pop();
@@ -123,26 +103,12 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
         Folders: without(parent.Folders ?? [], folderId),
       });
     }
-    return {
-      ...marked(state, { renamingFolder: false }),
-      folderStack: stack,
-      rootFolders: without(state.rootFolders, folderId),
-    };
+    return { ...state, folderStack: stack, rootFolders: without(state.rootFolders, folderId) };
   },
-  LE_DELETE_FOLDER_FAILURE: (state) => marked(state, { renamingFolder: false }),
 
-  LE_GET_FOLDER_TREE_ATTEMPT: (state) => ({
-    ...marked(state, { attemptingFolderTree: true }),
-    folderTree: [],
-  }),
-  LE_GET_FOLDER_TREE_SUCCESS: (state, { folderTree }) => ({
-    ...marked(state, { attemptingFolderTree: false }),
-    folderTree,
-  }),
-  LE_GET_FOLDER_TREE_FAILURE: (state) => marked(state, { attemptingFolderTree: false }),
+  LE_GET_FOLDER_TREE_ATTEMPT: (state) => ({ ...state, folderTree: [] }),
+  LE_GET_FOLDER_TREE_SUCCESS: (state, { folderTree }) => ({ ...state, folderTree }),
   LE_CLEAR_FOLDER_TREE: (state) => (state.folderTree.length ? { ...state, folderTree: [] } : state),
 
-  LE_MOVE_LES_ATTEMPT: (state) => marked(state, { movingLes: true }),
-  LE_MOVE_LES_SUCCESS: (state) => ({ ...marked(state, { movingLes: false }), folderStack: [] }),
-  LE_MOVE_LES_FAILURE: (state) => marked(state, { movingLes: false }),
+  LE_MOVE_LES_SUCCESS: (state) => ({ ...state, folderStack: [] }),
 };

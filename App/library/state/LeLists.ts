@@ -2,18 +2,22 @@ import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { changeEntries, editLists, listKey } from './entries';
-import { type LeState, marked, type ResultStatus, type Scores } from './LeState';
+import type { LeState } from './LeState';
 
 export type LeListType = 'Library' | 'Folder';
 export type Completion = { LeId: number; SessionId?: number; Completion: number };
-/** `null` when the prompt was closed without a word. */
-export type Review = { leId: number; rating: number | null; review: string | null };
-
-/** `offset` is how many lessons the list already shows; 0 loads it afresh. */
+/**
+ * `offset` is how many lessons the list already shows; 0 loads it afresh. `isFromDevice`: the service could not be asked.
+ * A failure changes nothing: what is listed stays.
+ */
 export const Actions = {
   leListAttempt: (offset: number) => ({ type: 'LE_LIST_ATTEMPT', offset }) as const,
-  leListSuccess: (result: Le[], offset: number, leListReachedBottom?: boolean) =>
-    ({ type: 'LE_LIST_SUCCESS', result, offset, leListReachedBottom }) as const,
+  leListSuccess: (
+    result: Le[],
+    offset: number,
+    leListReachedBottom?: boolean,
+    isFromDevice = false,
+  ) => ({ type: 'LE_LIST_SUCCESS', result, offset, leListReachedBottom, isFromDevice }) as const,
   leListFailure: (errorMessage: string) => ({ type: 'LE_LIST_FAILURE', errorMessage }) as const,
   leListReset: () => ({ type: 'LE_LIST_RESET' }) as const,
   leListReachedBottom: (isReached: boolean) =>
@@ -26,29 +30,32 @@ export const Actions = {
     result: Le[],
     offset: number,
     leFolderReachedBottom?: boolean,
-  ) => ({ type: 'LE_FOLDER_SUCCESS', folderId, result, offset, leFolderReachedBottom }) as const,
+    isFromDevice = false,
+  ) =>
+    ({
+      type: 'LE_FOLDER_SUCCESS',
+      folderId,
+      result,
+      offset,
+      leFolderReachedBottom,
+      isFromDevice,
+    }) as const,
   leFolderFailure: (errorMessage: string) => ({ type: 'LE_FOLDER_FAILURE', errorMessage }) as const,
   leFolderReset: (folderId: number) => ({ type: 'LE_FOLDER_RESET', folderId }) as const,
   leFolderReachedBottom: (isReached: boolean) =>
     ({ type: 'LE_FOLDER_REACHED_BOTTOM', isReached }) as const,
 
+  /** `isNewList`: it was loaded afresh, and nobody needs what was asked for the one before. */
   leListCompletionAttempt: (
     leType: LeListType,
     leList: Pick<Le, 'LeId' | 'SessionId'>[],
     folderId?: number,
-  ) => ({ type: 'LE_LIST_COMPLETION_ATTEMPT', leType, leList, folderId }) as const,
+    isNewList = false,
+  ) => ({ type: 'LE_LIST_COMPLETION_ATTEMPT', leType, leList, folderId, isNewList }) as const,
   leListCompletionSuccess: (leType: LeListType, result: Completion[], folderId?: number) =>
     ({ type: 'LE_LIST_COMPLETION_SUCCESS', leType, result, folderId }) as const,
   leListCompletionFailure: (errorMessage: string) =>
     ({ type: 'LE_LIST_COMPLETION_FAILURE', errorMessage }) as const,
-
-  sessionResultStatusAttempt: (sId: number, leId: number) =>
-    ({ type: 'SESSION_RESULT_STATUS_ATTEMPT', sId, leId }) as const,
-  /** One of the two figures at a time. */
-  sessionResultStatusSuccess: (sessionResultStatus?: ResultStatus, leScores?: Scores) =>
-    ({ type: 'SESSION_RESULT_STATUS_SUCCESS', sessionResultStatus, leScores }) as const,
-  sessionResultStatusFailure: (errorMessage?: string) =>
-    ({ type: 'SESSION_RESULT_STATUS_FAILURE', errorMessage }) as const,
 
   leSetFavorite: (id: number, isFavorite: boolean) =>
     ({ type: 'LE_FAVORITE_SET', id, isFavorite }) as const,
@@ -66,12 +73,6 @@ export const Actions = {
   leSendPushNotificationSuccess: () => ({ type: 'LE_SEND_START_NOTIFICATION_SUCCESS' }) as const,
   leSendPushNotificationFailure: (errorMessage: string) =>
     ({ type: 'LE_SEND_START_NOTIFICATION_FAILURE', errorMessage }) as const,
-
-  leReviewUpsert: (data: Review) => ({ type: 'LE_REVIEW_UPSERT', data }) as const,
-  leReviewUpsertSuccess: (data: Review) => ({ type: 'LE_REVIEW_UPSERT_SUCCESS', data }) as const,
-  leReviewUpsertFailure: (error: string) => ({ type: 'LE_REVIEW_UPSERT_FAILURE', error }) as const,
-  leReviewGetSuccess: (hasReviewed: boolean) =>
-    ({ type: 'LE_REVIEW_GET_SUCCESS', hasReviewed }) as const,
 
   leScanQrCodeAttempt: (qrCode: string) => ({ type: 'LE_SCAN_QR_CODE_ATTEMPT', qrCode }) as const,
   leScanQrCodeSuccess: () => ({ type: 'LE_SCAN_QR_CODE_SUCCESS' }) as const,
@@ -96,22 +97,12 @@ const atBottom = (told: boolean | undefined, offset: number, last: number | null
   told ?? (offset === last || was);
 
 export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
-  LE_LIST_ATTEMPT: (state) => ({
-    ...marked(state, { attemptingList: true }),
-    leListFailed: false,
-  }),
-  LE_LIST_SUCCESS: (state, { result, offset, leListReachedBottom: told }) => ({
-    ...marked(state, { attemptingList: false }),
+  LE_LIST_SUCCESS: (state, { result, offset, leListReachedBottom: told, isFromDevice }) => ({
+    ...state,
     experiences: withPage(state.experiences, result, offset),
+    isLeListFromDevice: isFromDevice,
     leListReachedBottom: atBottom(told, offset, state.leListOffset, state.leListReachedBottom),
     leListOffset: offset,
-  }),
-  LE_LIST_FAILURE: (state) => ({
-    ...marked(state, { attemptingList: false }),
-    experiences: [],
-    leListFailed: true,
-    leListReachedBottom: true,
-    leListOffset: null,
   }),
   LE_LIST_RESET: (state) => ({
     ...state,
@@ -125,29 +116,20 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     leListOffset: null,
   }),
 
-  LE_FOLDER_ATTEMPT: (state) => ({
-    ...marked(state, { attemptingFolder: true }),
-    leFolderFailed: false,
-  }),
-  LE_FOLDER_SUCCESS: (state, { folderId, result, offset, leFolderReachedBottom: told }) => ({
-    ...marked(state, { attemptingFolder: false }),
+  LE_FOLDER_SUCCESS: (state, { folderId, result, offset, isFromDevice, ...action }) => ({
+    ...state,
     folderExperiences: {
       ...state.folderExperiences,
       [folderId]: withPage(state.folderExperiences[folderId] ?? [], result, offset),
     },
+    isLeFolderFromDevice: isFromDevice,
     leFolderReachedBottom: atBottom(
-      told,
+      action.leFolderReachedBottom,
       offset,
       state.leFolderOffset,
       state.leFolderReachedBottom,
     ),
     leFolderOffset: offset,
-  }),
-  LE_FOLDER_FAILURE: (state) => ({
-    ...marked(state, { attemptingFolder: false }),
-    leFolderFailed: true,
-    leFolderReachedBottom: true,
-    leFolderOffset: null,
   }),
   LE_FOLDER_RESET: (state, { folderId }) => ({
     ...state,
@@ -162,9 +144,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     leFolderOffset: null,
   }),
 
-  LE_LIST_COMPLETION_ATTEMPT: (state) => marked(state, { attemptingListCompletion: true }),
   LE_LIST_COMPLETION_SUCCESS(state, { leType, result, folderId }) {
-    const next = marked(state, { attemptingListCompletion: false });
     const figures = new Map(result.map((item) => [listKey(item), item.Completion]));
     const complete = (list: Le[]) =>
       changeEntries(list, (le) => {
@@ -173,42 +153,18 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
       });
     if (leType === 'Library') {
       const experiences = complete(state.experiences);
-      return experiences === state.experiences ? next : { ...next, experiences };
+      return experiences === state.experiences ? state : { ...state, experiences };
     }
     const list = state.folderExperiences[folderId ?? 0];
     return list && folderId
-      ? { ...next, folderExperiences: { ...state.folderExperiences, [folderId]: complete(list) } }
-      : next;
+      ? { ...state, folderExperiences: { ...state.folderExperiences, [folderId]: complete(list) } }
+      : state;
   },
-  LE_LIST_COMPLETION_FAILURE: (state) => marked(state, { attemptingListCompletion: false }),
 
-  SESSION_RESULT_STATUS_ATTEMPT: (state) => marked(state, { attemptingSessionResultStatus: true }),
-  SESSION_RESULT_STATUS_SUCCESS: (state, { sessionResultStatus, leScores }) => ({
-    ...marked(state, { attemptingSessionResultStatus: false }),
-    ...(sessionResultStatus ? { sessionResultStatus } : { leScores: leScores ?? {} }),
-  }),
-  SESSION_RESULT_STATUS_FAILURE: (state) => marked(state, { attemptingSessionResultStatus: false }),
-
-  LE_FAVORITE_SET(state, { id, isFavorite }) {
-    const next = editLists(state, (list) =>
+  LE_FAVORITE_SET: (state, { id, isFavorite }) =>
+    editLists(state, (list) =>
       changeEntries(list, (le) =>
         Accessors.LE.getId(le) === id ? { Favourite: isFavorite } : undefined,
       ),
-    );
-    const open = state.lesson.experience[id];
-    if (!open || open.Favourite === isFavorite) return next;
-    const experience = { ...state.lesson.experience, [id]: { ...open, Favourite: isFavorite } };
-    return { ...next, lesson: { ...state.lesson, experience } };
-  },
-
-  LE_REVIEW_UPSERT_SUCCESS: (state, { data: { leId, rating, review } }) => ({
-    ...state,
-    userReview: { ...state.userReview, [leId]: { rating, review } },
-  }),
-  LE_REVIEW_GET_SUCCESS: (state, { hasReviewed }) =>
-    state.hasThisLeReviewed === hasReviewed ? state : { ...state, hasThisLeReviewed: hasReviewed },
-
-  LE_SCAN_QR_CODE_ATTEMPT: (state) => marked(state, { scanningQrCode: true }),
-  LE_SCAN_QR_CODE_SUCCESS: (state) => marked(state, { scanningQrCode: false }),
-  LE_SCAN_QR_CODE_FAILURE: (state) => marked(state, { scanningQrCode: false }),
+    ),
 };

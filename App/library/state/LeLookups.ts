@@ -1,7 +1,7 @@
 import type { Country } from '../../services/accountRecords';
 import type { City, NamedEntry } from '../../services/LeApi';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
-import { type LeState, marked } from './LeState';
+import type { LeState } from './LeState';
 
 /** What the library can be filtered by. Only the cities are asked for by a key: their country's. */
 export const Actions = {
@@ -40,45 +40,22 @@ export const Actions = {
   getAllSyllabusReset: () => ({ type: 'GET_ALL_SYLLABUS_RESET' }) as const,
 };
 
-type Flag = keyof LeState['actions'];
 type List = 'countries' | 'cities' | 'subjects' | 'school_levels' | 'syllabus';
 
-const asked = (flag: Flag) => (state: LeState) => marked(state, { [flag]: true });
-const ended = (flag: Flag) => (state: LeState) => marked(state, { [flag]: false });
-const emptied = (flag: Flag, list: List) => (state: LeState) => ({
-  ...marked(state, { [flag]: false }),
-  [list]: [],
-});
+const emptied = (list: List) => (state: LeState) => ({ ...state, [list]: [] });
 const filled =
-  <Of extends List>(flag: Flag, list: Of) =>
-  (state: LeState, { result }: { result: LeState[Of] }) => ({
-    ...marked(state, { [flag]: false }),
-    [list]: result,
-  });
+  <Of extends List>(list: Of) =>
+  (state: LeState, { result }: { result: LeState[Of] }) => ({ ...state, [list]: result });
 
 export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
-  GET_ALL_COUNTRIES_ATTEMPT: asked('attemptingGetAllCountries'),
-  GET_ALL_COUNTRIES_SUCCESS: filled('attemptingGetAllCountries', 'countries'),
-  GET_ALL_COUNTRIES_FAILURE: ended('attemptingGetAllCountries'),
-  GET_ALL_COUNTRIES_RESET: emptied('attemptingGetAllCountries', 'countries'),
-
-  GET_ALL_CITIES_ATTEMPT: asked('attemptingGetAllCities'),
-  GET_ALL_CITIES_SUCCESS: filled('attemptingGetAllCities', 'cities'),
-  GET_ALL_CITIES_FAILURE: ended('attemptingGetAllCities'),
-  GET_ALL_CITIES_RESET: emptied('attemptingGetAllCities', 'cities'),
-
-  GET_ALL_SUBJECT_ATTEMPT: asked('attemptingGetAllSubjects'),
-  GET_ALL_SUBJECT_SUCCESS: filled('attemptingGetAllSubjects', 'subjects'),
-  GET_ALL_SUBJECT_FAILURE: ended('attemptingGetAllSubjects'),
-  GET_ALL_SUBJECT_RESET: emptied('attemptingGetAllSubjects', 'subjects'),
-
-  GET_ALL_SCHOOL_LEVELS_ATTEMPT: asked('attemptingGetAllSchoolLevels'),
-  GET_ALL_SCHOOL_LEVELS_SUCCESS: filled('attemptingGetAllSchoolLevels', 'school_levels'),
-  GET_ALL_SCHOOL_LEVELS_FAILURE: ended('attemptingGetAllSchoolLevels'),
-  GET_ALL_SCHOOL_LEVELS_RESET: emptied('attemptingGetAllSchoolLevels', 'school_levels'),
-
-  GET_ALL_SYLLABUS_ATTEMPT: asked('attemptingGetAllSyllabus'),
-  GET_ALL_SYLLABUS_SUCCESS: filled('attemptingGetAllSyllabus', 'syllabus'),
-  GET_ALL_SYLLABUS_FAILURE: ended('attemptingGetAllSyllabus'),
-  GET_ALL_SYLLABUS_RESET: emptied('attemptingGetAllSyllabus', 'syllabus'),
+  GET_ALL_COUNTRIES_SUCCESS: filled('countries'),
+  GET_ALL_COUNTRIES_RESET: emptied('countries'),
+  GET_ALL_CITIES_SUCCESS: filled('cities'),
+  GET_ALL_CITIES_RESET: emptied('cities'),
+  GET_ALL_SUBJECT_SUCCESS: filled('subjects'),
+  GET_ALL_SUBJECT_RESET: emptied('subjects'),
+  GET_ALL_SCHOOL_LEVELS_SUCCESS: filled('school_levels'),
+  GET_ALL_SCHOOL_LEVELS_RESET: emptied('school_levels'),
+  GET_ALL_SYLLABUS_SUCCESS: filled('syllabus'),
+  GET_ALL_SYLLABUS_RESET: emptied('syllabus'),
 };

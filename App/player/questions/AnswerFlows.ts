@@ -7,7 +7,6 @@ import {
   handleOneAtATime,
   put,
   select,
-  whileUserStays,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
@@ -39,26 +38,23 @@ const leavingFiles = (roleKey: string) =>
 const readPoints = (points: number) => Math.round(points * 10) / 10;
 
 export const watchFetchAnswers = (): Flow =>
-  handleOneAtATime(
-    'LE_ANSWERS_FETCH',
-    whileUserStays(function* ({ sessionId, pointId }) {
-      // What a guest writes is kept nowhere else.
-      if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
-      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
-      const questions = new Set(yield* select(StoreSelectors.getLeAllQuestionIdsInPoint, pointId));
-      const leaving = leavingFiles(roleKey);
-      const answers = Database.fetchEntities('Answer', { createdBy: roleKey, sessionId })
-        .filter((row) => questions.has(row.questionId))
-        .map((row) => ({
-          ...row,
-          Points: readPoints(row.Points),
-          attachments: (fromJson(row.attachments) ?? []).filter(
-            ({ id }) => id === null || !leaving.includes(id),
-          ),
-        }));
-      yield* put(ActionCreators.leSetAnswers(sessionId, answers));
-    }),
-  );
+  handleOneAtATime('LE_ANSWERS_FETCH', function* ({ sessionId, pointId }) {
+    // What a guest writes is kept nowhere else.
+    if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
+    const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+    const questions = new Set(yield* select(StoreSelectors.getLeAllQuestionIdsInPoint, pointId));
+    const leaving = leavingFiles(roleKey);
+    const answers = Database.fetchEntities('Answer', { createdBy: roleKey, sessionId })
+      .filter((row) => questions.has(row.questionId))
+      .map((row) => ({
+        ...row,
+        Points: readPoints(row.Points),
+        attachments: (fromJson(row.attachments) ?? []).filter(
+          ({ id }) => id === null || !leaving.includes(id),
+        ),
+      }));
+    yield* put(ActionCreators.leSetAnswers(sessionId, answers));
+  });
 
 /**
  * Drafts: the slice has them already, here they outlive the app. Nothing is awaited: when the app goes, the last one must

@@ -2,14 +2,7 @@ import { handleError } from '../../services/handleError';
 import type { LeApi } from '../../services/LeApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
-import {
-  call,
-  type Flow,
-  handleLatest,
-  put,
-  select,
-  whileUserStays,
-} from '../../shell/store/flows';
+import { call, type Flow, handleLatest, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../../storage/JobTypes';
@@ -137,17 +130,14 @@ function* syncAnswers(leApi: LeApi, id: number, sessionId: number): Flow {
 
 /** Whatever comes of it, the page goes on with what the device has. */
 export const watchSyncAnswers = (leApi: LeApi) => (): Flow =>
-  handleLatest(
-    'LE_SYNC_ANSWERS',
-    whileUserStays(function* ({ id, sessionId }) {
-      try {
-        if (yield* select(StoreSelectors.getAppIsOnline)) yield* syncAnswers(leApi, id, sessionId);
-      } catch (error) {
-        yield* handleError(error, ActionCreators.leGetFailure);
-      }
-      yield* put(ActionCreators.leSyncAnswersSuccess());
-    }),
-  );
+  handleLatest('LE_SYNC_ANSWERS', function* ({ id, sessionId }) {
+    try {
+      if (yield* select(StoreSelectors.getAppIsOnline)) yield* syncAnswers(leApi, id, sessionId);
+    } catch (error) {
+      yield* handleError(error, ActionCreators.leGetFailure);
+    }
+    yield* put(ActionCreators.leSyncAnswersSuccess());
+  });
 
 /** The questions that the user has handed in an answer to. A guest's answers are on no disk. */
 function* answered(sessionId: number): Flow<Set<number>> {
@@ -168,20 +158,17 @@ function* answered(sessionId: number): Flow<Set<number>> {
 }
 
 export const watchCheckAnswerCompletion = (): Flow =>
-  handleLatest(
-    'LE_GET_ANSWER_COMPLETION_ATTEMPT',
-    whileUserStays(function* ({ leId, sessionId }) {
-      const le = yield* select(StoreSelectors.getLe, leId);
-      const isTeaching = isFacilitator(le?.SessionId, le?.SessionUserType);
-      const done = yield* answered(sessionId);
-      const points = Object.entries(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId));
-      const table = points.map(([pointId, questions]) => {
-        const totalQuestions = questions.length;
-        const count = questions.filter((id) => done.has(id)).length;
-        const totalAnswered = isTeaching ? totalQuestions : count;
-        const share = totalQuestions ? totalAnswered / totalQuestions : 0;
-        return [pointId, { totalQuestions, totalAnswered, percentDone: isTeaching ? 1 : share }];
-      });
-      yield* put(ActionCreators.leGetAnswerCompletionSuccess(Object.fromEntries(table)));
-    }),
-  );
+  handleLatest('LE_GET_ANSWER_COMPLETION_ATTEMPT', function* ({ leId, sessionId }) {
+    const le = yield* select(StoreSelectors.getLe, leId);
+    const isTeaching = isFacilitator(le?.SessionId, le?.SessionUserType);
+    const done = yield* answered(sessionId);
+    const points = Object.entries(yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId));
+    const table = points.map(([pointId, questions]) => {
+      const totalQuestions = questions.length;
+      const count = questions.filter((id) => done.has(id)).length;
+      const totalAnswered = isTeaching ? totalQuestions : count;
+      const share = totalQuestions ? totalAnswered / totalQuestions : 0;
+      return [pointId, { totalQuestions, totalAnswered, percentDone: isTeaching ? 1 : share }];
+    });
+    yield* put(ActionCreators.leGetAnswerCompletionSuccess(Object.fromEntries(table)));
+  });

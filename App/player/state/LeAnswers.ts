@@ -1,9 +1,9 @@
-import type { AnswerEntry, LeState, Reflection } from '../../library/state/LeState';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { fromJson, type JsonText } from '../../storage/json';
 import type { EquationRecord } from '../../storage/records';
 import type { Answer } from '../../storage/StoredRecords';
 import type { AnswerSubmission, Attachment, AttachmentFile } from '../../storage/submissions';
+import type { AnswerEntry, PlayerState, Reflection } from './PlayerState';
 
 /** What the learner has written so far; what is left out stays as it was. */
 export type AnswerDraft = {
@@ -154,10 +154,10 @@ const entryOf = (row: Omit<StoredAnswer, 'sessionId'>): AnswerEntry => ({
 
 /** Changes one answer and keeps the rest of it: an educator's marks and words outlive the learner's edits. */
 function withAnswer(
-  state: LeState,
+  state: PlayerState,
   key: string,
   change: (held: AnswerEntry) => Partial<AnswerEntry>,
-): LeState {
+): PlayerState {
   const held = state.entities.answers[key] ?? NO_ANSWER;
   const answers = { ...state.entities.answers, [key]: { ...held, ...change(held) } };
   return { ...state, entities: { ...state.entities, answers } };
@@ -170,10 +170,10 @@ const datesOf = (held: AnswerEntry, told: { AnsweredDate: string; CommentedDate:
 });
 
 function withFiles(
-  state: LeState,
+  state: PlayerState,
   { sId, qId }: { sId: number; qId: number },
   change: (files: Attachment[]) => Attachment[],
-): LeState {
+): PlayerState {
   const key = keyOf(sId, qId);
   return state.entities.answers[key]
     ? withAnswer(state, key, ({ attachments }) => ({ attachments: change(attachments) }))
@@ -201,7 +201,7 @@ function withOwnWords(held: AnswerEntry | undefined, row: AnswerEntry): AnswerEn
   };
 }
 
-export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions> | HandedIn> = {
+export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | HandedIn> = {
   LE_ANSWERS_SET(state, { sessionId, answers }) {
     const entries = answers.map((row) => {
       const key = keyOf(sessionId, row.questionId);

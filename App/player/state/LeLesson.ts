@@ -1,11 +1,19 @@
-import { type LeState, marked, NO_LESSON, type PointCompletion } from '../../library/state/LeState';
-import { questionIdsInPoint } from '../../library/state/tree';
 import { EventLog } from '../../shell/store/EventLog';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { LeTables } from '../../storage/EntitySchemas';
+import {
+  NO_LESSON,
+  type PlayerState,
+  type PointCompletion,
+  type ResultStatus,
+  type Scores,
+} from './PlayerState';
+import { questionIdsInPoint } from './tree';
 
 /** One lesson as `normalize` leaves it; `result` holds its id. */
 export type NormalizedLe = { entities: Partial<LeTables>; result: number[] };
+/** `null` when the prompt was closed without a word. */
+export type Review = { leId: number; rating: number | null; review: string | null };
 
 export const Actions = {
   leGetAttempt: (id: number, sessionId: number) =>
@@ -30,30 +38,56 @@ export const Actions = {
   leUpdateAnswerCompletion: (sessionId: number, qId: number) =>
     ({ type: 'LE_UPDATE_ANSWER_COMPLETION', sessionId, qId }) as const,
 
+  sessionResultStatusAttempt: (sId: number, leId: number) =>
+    ({ type: 'SESSION_RESULT_STATUS_ATTEMPT', sId, leId }) as const,
+  /** One of the two figures at a time. */
+  sessionResultStatusSuccess: (sessionResultStatus?: ResultStatus, leScores?: Scores) =>
+    ({ type: 'SESSION_RESULT_STATUS_SUCCESS', sessionResultStatus, leScores }) as const,
+  sessionResultStatusFailure: (errorMessage?: string) =>
+    ({ type: 'SESSION_RESULT_STATUS_FAILURE', errorMessage }) as const,
+
+  leReviewUpsert: (data: Review) => ({ type: 'LE_REVIEW_UPSERT', data }) as const,
+  leReviewUpsertSuccess: (data: Review) => ({ type: 'LE_REVIEW_UPSERT_SUCCESS', data }) as const,
+  leReviewUpsertFailure: (error: string) => ({ type: 'LE_REVIEW_UPSERT_FAILURE', error }) as const,
+  leReviewGetSuccess: (hasReviewed: boolean) =>
+    ({ type: 'LE_REVIEW_GET_SUCCESS', hasReviewed }) as const,
+
   sitemapStackReset: () => ({ type: 'SITEMAP_STACK_RESET' }) as const,
   sitemapStackPop: (id?: number) => ({ type: 'SITEMAP_STACK_POP', id }) as const,
   sitemapStackPush: (id: number) => ({ type: 'SITEMAP_STACK_PUSH', id }) as const,
   sitemapOpen: (isOpened: boolean) => ({ type: 'SITEMAP_OPEN', isOpened }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
-  LE_GET_ATTEMPT: (state) => marked(state, { attemptingGet: true, attemptingGetFailed: false }),
+type Favourite = { type: 'LE_FAVORITE_SET'; id: number; isFavorite: boolean };
+
+export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | Favourite> = {
   LE_GET_SUCCESS: (state, { data }) => ({
-    ...marked(state, { attemptingGet: false, attemptingGetFailed: false }),
+    ...state,
     lesson: { ...NO_LESSON, ...data.entities },
     entities: { answers: state.entities.answers, timers: state.entities.timers, reflections: {} },
   }),
-  LE_GET_FAILURE: (state) => marked(state, { attemptingGet: false, attemptingGetFailed: true }),
+  LE_FAVORITE_SET(state, { id, isFavorite }) {
+    const open = state.lesson.experience[id];
+    if (!open || open.Favourite === isFavorite) return state;
+    const experience = { ...state.lesson.experience, [id]: { ...open, Favourite: isFavorite } };
+    return { ...state, lesson: { ...state.lesson, experience } };
+  },
+  LE_REVIEW_GET_SUCCESS: (state, { hasReviewed }) =>
+    state.hasThisLeReviewed === hasReviewed ? state : { ...state, hasThisLeReviewed: hasReviewed },
   LE_SYNC_ANSWERS: (state) => ({
-    ...marked(state, { syncSuccess: false }),
+    ...state,
+    syncSuccess: false,
     leScores: {},
     sessionResultStatus: {},
   }),
-  LE_SYNC_ANSWERS_SUCCESS: (state) => marked(state, { syncSuccess: true }),
+  LE_SYNC_ANSWERS_SUCCESS: (state) => ({ ...state, syncSuccess: true }),
+  SESSION_RESULT_STATUS_SUCCESS: (state, { sessionResultStatus, leScores }) => ({
+    ...state,
+    ...(sessionResultStatus ? { sessionResultStatus } : { leScores: leScores ?? {} }),
+  }),
 
-  LE_GET_ANSWER_COMPLETION_ATTEMPT: (state) => marked(state, { isGettingAnswerCompletion: true }),
   LE_GET_ANSWER_COMPLETION_SUCCESS: (state, { pointCompletionData }) => ({
-    ...marked(state, { isGettingAnswerCompletion: false }),
+    ...state,
     entities: { ...state.entities, pointAnswerCompletion: pointCompletionData },
   }),
   LE_UPDATE_ANSWER_COMPLETION(state, { sessionId, qId }) {
@@ -81,11 +115,14 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   },
 
   SITEMAP_STACK_RESET: (state) => (state.stack.length ? { ...state, stack: [] } : state),
-  SITEMAP_STACK_PUSH: (state, { id }) =>
-    state.stack.at(-1) === id
-      ? state
-      : { ...marked(state, { isSiteMapOpened: false }), stack: [...state.stack, id] },
+  // A pin may link to the very map that it lies on.
+  SITEMAP_STACK_PUSH: (state, { id }) => ({
+    ...state,
+    isSiteMapOpened: false,
+    stack: state.stack.at(-1) === id ? state.stack : [...state.stack, id],
+  }),
   SITEMAP_STACK_POP: (state) =>
     state.stack.length ? { ...state, stack: state.stack.slice(0, -1) } : state,
-  SITEMAP_OPEN: (state, { isOpened }) => marked(state, { isSiteMapOpened: isOpened }),
+  SITEMAP_OPEN: (state, { isOpened }) =>
+    state.isSiteMapOpened === isOpened ? state : { ...state, isSiteMapOpened: isOpened },
 };

@@ -1,6 +1,6 @@
 import { format } from 'date-fns/format';
-import type { LeState, LessonTimer, QuestionTimer, TimerStatus } from '../../library/state/LeState';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
+import type { LessonTimer, PlayerState, QuestionTimer, TimerStatus } from './PlayerState';
 
 type Time = string | null;
 
@@ -103,29 +103,33 @@ export const Actions = {
 type OfLesson = { sessionId: number; leId: number };
 type LessonTimes = OfLesson & Required<LessonTimer>;
 
-function withTimer(state: LeState, { sessionId, leId }: OfLesson, timer: LessonTimer): LeState {
+function withTimer(
+  state: PlayerState,
+  { sessionId, leId }: OfLesson,
+  timer: LessonTimer,
+): PlayerState {
   const key = `${sessionId}.${leId}`;
   return { ...state, leTimer: { ...state.leTimer, [key]: { ...state.leTimer[key], ...timer } } };
 }
 
 const timed = (
-  state: LeState,
+  state: PlayerState,
   { sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer }: LessonTimes,
 ) =>
   withTimer(state, { sessionId, leId }, { startTime, endTime, timerStatus, timerSyncWithServer });
 
-const withTimers = (state: LeState, timers: Record<string, QuestionTimer>): LeState => ({
+const withTimers = (state: PlayerState, timers: Record<string, QuestionTimer>): PlayerState => ({
   ...state,
   entities: { ...state.entities, timers: { ...state.entities.timers, ...timers } },
 });
 
-function failed(state: LeState, action: { type: string; error: unknown }): LeState {
+function failed(state: PlayerState, action: { type: string; error: unknown }): PlayerState {
   const time = format(new Date(), "yyyy-MM-dd'T'HH:mm:ssxxx");
   const failure = { name: action.type, time, error: action.error, data: action };
   return { ...state, error: [...state.error, failure] };
 }
 
-export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
+export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = {
   LE_START_OVERALL_TIMER_SUCCESS: timed,
   LE_SYNC_OVERALL_TIMER_SUCCESS: timed,
   LE_START_OVERALL_TIMER_FAILURE: failed,

@@ -9,6 +9,7 @@ import * as LeSlice from '../../library/LeSlice';
 import * as OfflineChatSlice from '../../offline_chat/OfflineChatSlice';
 import * as PlannerSlice from '../../planner/PlannerSlice';
 import * as TimetableSlice from '../../planner/TimetableSlice';
+import * as PlayerSlice from '../../player/PlayerSlice';
 import * as NavigationSlice from '../navigation/NavigationSlice';
 import * as AppSlice from './AppSlice';
 import type { ActionOf } from './slices';
@@ -25,6 +26,7 @@ export const ActionCreators = {
   ...NavigationSlice.Actions,
   ...OfflineChatSlice.Actions,
   ...PlannerSlice.Actions,
+  ...PlayerSlice.Actions,
   ...TimetableSlice.Actions,
   ...UiSlice.Actions,
   ...UserSlice.Actions,

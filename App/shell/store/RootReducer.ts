@@ -10,6 +10,7 @@ import * as LeSlice from '../../library/LeSlice';
 import * as OfflineChatSlice from '../../offline_chat/OfflineChatSlice';
 import * as PlannerSlice from '../../planner/PlannerSlice';
 import * as TimetableSlice from '../../planner/TimetableSlice';
+import * as PlayerSlice from '../../player/PlayerSlice';
 import * as NavigationSlice from '../navigation/NavigationSlice';
 import * as AppSlice from './AppSlice';
 import * as UiSlice from './UiSlice';
@@ -24,6 +25,7 @@ export const RootReducer = combineReducers({
   navigation: NavigationSlice.reducer,
   offlineChat: OfflineChatSlice.reducer,
   planner: PlannerSlice.reducer,
+  player: PlayerSlice.reducer,
   timetable: TimetableSlice.reducer,
   ui: UiSlice.reducer,
   user: UserSlice.reducer,

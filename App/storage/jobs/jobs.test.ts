@@ -139,7 +139,9 @@ test('what depends on an unanswered job waits with it, and everything else goes'
   expect(texts()).toEqual(['another', 'second']);
   // The server writes its times in a form of its own.
   const timer = { startTime: `${now.slice(0, 19)}Z`, timerStatus: 3, timerSyncWithServer: true };
-  expect(device.read(({ le }) => le.leTimer[`${sessionId}.${LESSON}`])).toMatchObject(timer);
+  expect(device.read(({ player }) => player.leTimer[`${sessionId}.${LESSON}`])).toMatchObject(
+    timer,
+  );
   expect(backEnd.requests.filter(({ method }) => method === 'POST').at(-1)?.path).toContain(
     'EndOveralLE',
   );

@@ -2,13 +2,31 @@ import { createElement } from 'react';
 import { useShownAddress } from '../../platform/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { AudioPlayer } from '../media/AudioPlayer';
 import { useLocalCopy } from '../media/useLocalCopy';
+import { VideoPlayer } from '../media/VideoPlayer';
 import type { HtmlElement } from './parseHtml';
 
-/** A picture, film or sound in the cell of a table, from its copy on this device when there is one. */
-export function CellMedia({ element: { tag, attributes } }: { element: HtmlElement }) {
-  const { src = '', poster: _, ...others } = attributes;
+/** As wide as a player needs, since a cell is only as wide as what stands in it. */
+const PLAYER = { width: 200 };
+
+/** A picture, film or sound in the cell of a table. */
+export function CellMedia({ element }: { element: HtmlElement }) {
+  const { src = '', poster } = element.attributes;
+  if (element.tag === 'img') return <CellPicture {...element.attributes} src={src} />;
+  return (
+    <div style={PLAYER}>
+      {element.tag === 'audio' ? (
+        <AudioPlayer url={src} />
+      ) : (
+        <VideoPlayer streamUrl={src} thumbnail={poster} />
+      )}
+    </div>
+  );
+}
+
+function CellPicture({ src, ...others }: { src: string }) {
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const shown = useShownAddress(useLocalCopy(src, mayDownload));
-  return createElement(tag, { ...others, src: shown, controls: tag === 'img' ? undefined : true });
+  return createElement('img', { ...others, src: shown });
 }

@@ -31,11 +31,11 @@ const CSS = `
 :where(.html-text) :where(h1, h2, h3, h4, h5, h6) { margin: .6em 0 .4em; line-height: 1.3; font-size: 1.2em; }
 :where(.html-text) :where(h1) { font-size: 1.5em; }
 :where(.html-text) :where(h2) { font-size: 1.35em; }
-:where(.html-text) :where(ul, ol) { padding-left: 1.6em; }
+:where(.html-text) :where(ul, ol) { padding-inline-start: 1.6em; }
 :where(.html-text) :where(li) { margin-bottom: .25em; }
 :where(.html-text) :where(a[href]) { color: inherit; font-weight: 600; }
 :where(.html-text) :where(hr) { border: 0; border-top: 1px solid #C9CED6; margin: 20px 0; }
-:where(.html-text) :where(blockquote) { padding-left: 1em; border-left: 3px solid #C9CED6; }
+:where(.html-text) :where(blockquote) { padding-inline-start: 1em; border-inline-start: 3px solid #C9CED6; }
 :where(.html-text) :where(pre) { white-space: pre-wrap; font: inherit; }
 :where(.html-text) :where(table) { display: block; max-width: 100%; overflow-x: auto; border-collapse: collapse; }
 :where(.html-text) :where(td, th) { padding: .35em .6em; border: 1px solid #C9CED6; text-align: start; vertical-align: top; overflow-wrap: normal; }
@@ -119,7 +119,7 @@ export default function HtmlText({ nodes, fontSize, color, onLink, Media }: Html
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: Enter on a link is a click, too.
     // biome-ignore lint/a11y/noStaticElementInteractions: what is pressed are the links in it.
-    <div className="html-text" style={{ fontSize, color }} onClick={follow}>
+    <div className="html-text" dir="auto" style={{ fontSize, color }} onClick={follow}>
       <style href="html-text" precedence="low">
         {CSS}
       </style>

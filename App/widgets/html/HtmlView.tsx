@@ -1,6 +1,8 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Images } from '../../shell/theme';
+import { unescaped } from '../../platform/fileNames';
+import { DialogCard } from '../DialogCard';
+import { Layer } from '../Layer';
 import { AudioPlayer } from '../media/AudioPlayer';
 import { DocumentDownload } from '../media/DocumentDownload';
 import { HtmlOfflineImage } from '../media/HtmlOfflineImage';
@@ -8,6 +10,7 @@ import { VideoPlayer } from '../media/VideoPlayer';
 import { EquationPicture } from './EquationPicture';
 import type { HtmlContentProps } from './HtmlContent';
 import { followLink } from './links';
+import { noteOf } from './notes';
 import { type HtmlElement, parseHtml } from './parseHtml';
 import { piecesOf } from './pieces';
 import { TextPiece } from './TextPiece';
@@ -22,11 +25,22 @@ export function HtmlView({
   ...handlers
 }: HtmlContentProps) {
   const ignored = ignoredTags?.join(' ') ?? '';
-  const pieces = useMemo(
-    () => piecesOf(parseHtml(content || '<p></p>', ignored.split(' '))),
+  const nodes = useMemo(
+    () => parseHtml(content || '<p></p>', ignored.split(' ')),
     [content, ignored],
   );
-  const color = typeof fontStyle?.color === 'string' ? fontStyle.color : '#000';
+  const pieces = useMemo(() => piecesOf(nodes), [nodes]);
+  const [note, setNote] = useState<HtmlElement>();
+  const closeNote = () => setNote(undefined);
+  const follow = (address: string) => {
+    if (address.startsWith('#')) setNote(noteOf(nodes, unescaped(address.slice(1))));
+    else followLink(address, handlers);
+  };
+  const look = {
+    fontSize: fontStyle?.fontSize ?? 14,
+    color: typeof fontStyle?.color === 'string' ? fontStyle.color : '#000',
+    onLink: follow,
+  };
   return (
     <View style={styles.content}>
       {pieces.map((piece, index) =>
@@ -35,20 +49,22 @@ export function HtmlView({
             // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
             key={`${index} ${piece.media.attributes.src ?? piece.media.attributes.href}`}
             element={piece.media}
+            onLink={follow}
             isOnline={isOnline}
             onLayoutProps={onLayoutProps}
             onWirisView={onWirisView}
           />
         ) : (
-          <TextPiece
-            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
-            key={index}
-            nodes={piece.text}
-            fontSize={fontStyle?.fontSize ?? 14}
-            color={color}
-            onLink={(address) => followLink(address, handlers)}
-          />
+          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
+          <TextPiece key={index} nodes={piece.text} {...look} />
         ),
+      )}
+      {note && (
+        <Layer isOpen place="middle" onClose={closeNote} closesOutside>
+          <DialogCard aria-label="Note" buttons={[{ text: 'OK', onPress: closeNote }]}>
+            <TextPiece nodes={[note]} {...look} color="#000" />
+          </DialogCard>
+        </Layer>
       )}
     </View>
   );
@@ -56,9 +72,10 @@ export function HtmlView({
 
 type MediaProps = Pick<HtmlContentProps, 'isOnline' | 'onLayoutProps' | 'onWirisView'> & {
   element: HtmlElement;
+  onLink: (address: string) => void;
 };
 
-function Media({ element, isOnline, onLayoutProps, onWirisView }: MediaProps) {
+function Media({ element, onLink, isOnline, onLayoutProps, onWirisView }: MediaProps) {
   const { src, href, alt, width, height, poster } = element.attributes;
   if (element.tag === 'doc') return href ? <DocumentDownload url={href} /> : null;
   if (!src) return null;
@@ -92,8 +109,7 @@ function Media({ element, isOnline, onLayoutProps, onWirisView }: MediaProps) {
       height={Number.parseFloat(height ?? '') || undefined}
       aria-label={alt || undefined}
       isOnline={isOnline}
-      offlineSource={Images.offline_image}
-      lightbox
+      onPress={href ? () => onLink(href) : undefined}
     />
   );
 }

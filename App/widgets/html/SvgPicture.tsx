@@ -1,28 +1,50 @@
 'use dom';
 import type { DOMProps } from 'expo/dom';
+import type { CSSProperties } from 'react';
 
 type SvgPictureProps = {
   picture: string;
   text: string;
   height?: number;
   zoom?: number;
+  onPress?: () => Promise<void>;
   dom?: DOMProps;
 };
 
-/** A picture cannot run what its file holds, whoever drew it. */
-export default function SvgPicture({ picture, text, height, zoom }: SvgPictureProps) {
-  return (
+const PRESS: CSSProperties = {
+  display: 'block',
+  minWidth: 44,
+  minHeight: 44,
+  margin: '0 auto',
+  padding: 0,
+  border: 0,
+  background: 'none',
+  cursor: 'pointer',
+};
+
+/** An equation at its own size: a long one scrolls sideways. As a picture it cannot run what its file holds. */
+export default function SvgPicture({ picture, text, height, zoom, onPress }: SvgPictureProps) {
+  const drawn = (
     <img
       src={picture}
       alt={text}
-      style={{
-        display: 'block',
-        maxWidth: '100%',
-        margin: '0 auto',
-        zoom,
-        height: height ?? 'auto',
-        objectFit: 'contain',
-      }}
+      style={{ display: 'block', maxWidth: 'none', margin: '0 auto', zoom, height }}
     />
+  );
+  return (
+    <div style={{ overflowX: 'auto' }}>
+      {onPress ? (
+        <button
+          type="button"
+          aria-label={`Equation: ${text}`}
+          onClick={() => void onPress()}
+          style={PRESS}
+        >
+          {drawn}
+        </button>
+      ) : (
+        drawn
+      )}
+    </div>
   );
 }

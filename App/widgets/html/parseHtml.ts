@@ -6,9 +6,11 @@ import { AppConfig } from '../../shell/store/Config';
 import {
   CUSTOM_IGNORED_TAGS,
   DOCUMENT_EXTENSIONS,
+  FRAME_ADDRESS,
   LINK_ADDRESS,
   MEDIA_ADDRESS,
   MEDIA_TAGS,
+  MERE_BLOCKS,
   SHOWN_STYLES,
   SHOWN_TAGS,
 } from './tags';
@@ -18,6 +20,8 @@ export type HtmlElement = {
   attributes: Record<string, string>;
   style?: Record<string, string>;
   children: HtmlNode[];
+  /** By this name links within the text know it. */
+  anchor?: string;
   /** It holds a picture, player or document somewhere. */
   hasMedia?: true;
 };
@@ -29,6 +33,7 @@ const TOO_DEEP = new Error('The text is nested too deeply');
 
 /** Addresses without a host were written on the product's own site. */
 function whole(address: string, base: string) {
+  if (address.startsWith('#')) return address;
   if (/^[a-z][a-z\d+.-]*:/i.test(address)) return address;
   try {
     return new URL(address, base).href;
@@ -51,7 +56,8 @@ function keptAttributes(tag: string, given: Record<string, string>) {
     if (!known?.has(name)) continue;
     const rule = ADDRESSES[name];
     const text = rule ? whole(value.trim(), rule.base()) : value;
-    if (!rule || rule.allowed.test(text)) kept[name] = text;
+    const isNote = name === 'href' && text.startsWith('#');
+    if (!rule || isNote || rule.allowed.test(text)) kept[name] = text;
   }
   return kept;
 }
@@ -67,11 +73,23 @@ function keptStyle(text = '') {
   return kept.length > 0 ? Object.fromEntries(kept) : undefined;
 }
 
-function elementOf(tag: string, given: Record<string, string>): HtmlElement | null {
+/** Films of other sites stand in frames. Such a page is opened by itself: within ours it could do harm. */
+function linkOf({ src = '', title }: Record<string, string>): HtmlElement | null {
+  const href = whole(src.trim(), AppConfig.assetUrl);
+  if (!src || !FRAME_ADDRESS.test(href)) return null;
+  const text = title ? `Play video: ${title}` : 'Play video';
+  return { tag: 'a', attributes: { href }, children: [text] };
+}
+
+function elementOf(written: string, given: Record<string, string>): HtmlElement | null {
+  const tag = MERE_BLOCKS.includes(written) ? 'div' : written;
+  if (tag === 'iframe') return linkOf(given);
   if (!SHOWN_TAGS.has(tag)) return null;
   const element: HtmlElement = { tag, attributes: keptAttributes(tag, given), children: [] };
   const style = keptStyle(given.style);
   if (style) element.style = style;
+  const anchor = given.id || given.name;
+  if (anchor) element.anchor = anchor;
   return element;
 }
 
@@ -104,6 +122,19 @@ function numbered(list: HtmlElement) {
   }
 }
 
+/** Arabic, Hebrew and their neighbours. */
+const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
+const DIRECTED = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
+
+/** In a text of two directions each block reads in that of its own first letter. */
+function giveDirections(nodes: HtmlNode[]) {
+  for (const node of nodes) {
+    if (typeof node === 'string') continue;
+    if (DIRECTED.test(node.tag)) node.attributes.dir ??= 'auto';
+    giveDirections(node.children);
+  }
+}
+
 function addText(children: HtmlNode[], text: string) {
   const last = children.at(-1);
   if (typeof last === 'string') children[children.length - 1] = last + text;
@@ -115,6 +146,7 @@ type Frame = { element: HtmlElement | null; children: HtmlNode[] | null; style?:
 
 function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
   const root: HtmlNode[] = [];
+  let isRightToLeft = false;
   const open: Frame[] = [{ element: null, children: root }];
   const top = () => open.at(-1) ?? { element: null, children: root };
   const parser = new Parser({
@@ -127,11 +159,13 @@ function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
       }
       const isLeftOut = parent.children === null || ignored.has(tag);
       const element = isLeftOut ? null : elementOf(tag, given);
-      const children = isLeftOut ? null : (element?.children ?? parent.children);
+      const isFrame = tag === 'iframe';
+      const children = isLeftOut || isFrame ? null : (element?.children ?? parent.children);
       open.push({ element, children, style: given.style });
     },
     ontext(text) {
       const { children } = top();
+      isRightToLeft ||= RIGHT_TO_LEFT.test(text);
       if (children) addText(children, text);
     },
     onclosetag() {
@@ -147,6 +181,7 @@ function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
     },
   });
   parser.end(html);
+  if (isRightToLeft) giveDirections(root);
   return root;
 }
 

@@ -15,11 +15,17 @@ function addText(pieces: Piece[], node: HtmlNode) {
   else pieces.push({ text: [node] });
 }
 
+/** A picture in a link leads where that leads. */
+function linked(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
+  if (tag !== 'a' || media.tag !== 'img' || !href) return media;
+  return { ...media, attributes: { ...media.attributes, href } };
+}
+
 /** An element around a picture becomes two: what stands before it, and what follows. */
 function cut(element: HtmlElement): Piece[] {
   let isFirst = true;
   return split(element.children).map((piece) => {
-    if ('media' in piece) return piece;
+    if ('media' in piece) return { media: linked(piece.media, element) };
     const { hasMedia: _, ...rest } = element;
     const part: HtmlElement = { ...rest, children: piece.text };
     // The rest of an item has no number of its own.

@@ -4,7 +4,7 @@ const words = (text: string) => text.trim().split(/\s+/);
 
 /** Left out with everything in them. */
 export const CUSTOM_IGNORED_TAGS = words(`
-  head script style title template iframe frameset noframes noembed track embed object applet
+  head script style title template frameset noframes noembed track embed object applet
   param canvas svg noscript xmp plaintext button datalist fieldset form input label legend meter
   optgroup option output progress select textarea details dialog menu menuitem summary
 `);
@@ -15,6 +15,10 @@ const TEXT_TAGS = words(`
   caption colgroup col thead tbody tfoot tr td th
 `);
 
+/** Blocks that mean no more here than that a line ends. */
+export const MERE_BLOCKS = words(`
+  section article header footer main aside nav address center hgroup search
+`);
 const FORMULA_TAGS = words(`
   math semantics mrow mi mn mo ms mtext mspace mfrac msqrt mroot mstyle merror mpadded mphantom
   msub msup msubsup munder mover munderover mmultiscripts mprescripts mtable mtr mtd menclose
@@ -64,4 +68,5 @@ export const DOCUMENT_EXTENSIONS = words(`
 
 /** Whatever else a text from outside names is neither shown nor opened: a script would run with the app's rights. */
 export const LINK_ADDRESS = /^(?:https?|mailto|tel|sms|tiro-app):/i;
+export const FRAME_ADDRESS = /^https?:/i;
 export const MEDIA_ADDRESS = /^(?:https?|file):|^data:(?:image|audio|video)\//i;

@@ -10,10 +10,17 @@ import { Spinner } from '../Spinner';
 import { ToastHelper } from '../ToastHelper';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
+import { useOnline } from '../useOnline';
 import { audioBar } from './audioBar';
 import { useLocalCopy } from './useLocalCopy';
 
-type AudioPlayerProps = { url: string; isOnline?: boolean; style?: StyleProp<ViewStyle> };
+type AudioPlayerProps = {
+  url: string;
+  isOnline?: boolean;
+  /** Without a press, since one has opened it. */
+  playsAtOnce?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
 
 /** As "m:ss". */
 function timeText(milliseconds: number) {
@@ -22,7 +29,8 @@ function timeText(milliseconds: number) {
 }
 
 /** A bar within a text. Only one of them sounds in the whole app: the one whose name the store holds. */
-export function AudioPlayer({ url, isOnline = true, style }: AudioPlayerProps) {
+export function AudioPlayer({ url, isOnline: told, playsAtOnce = false, style }: AudioPlayerProps) {
+  const isOnline = useOnline(told);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const found = useLocalCopy(url, mayDownload);
   const shown = useShownAddress(found);
@@ -61,6 +69,11 @@ export function AudioPlayer({ url, isOnline = true, style }: AudioPlayerProps) {
   });
   useEffect(() => () => leave(), []);
 
+  const begin = useEffectEvent(() => void prepare());
+  useEffect(() => {
+    if (playsAtOnce && shown) begin();
+  }, [playsAtOnce, shown]);
+
   if (!isOnline && found === url && !total) {
     return (
       <Image
@@ -80,7 +93,16 @@ export function AudioPlayer({ url, isOnline = true, style }: AudioPlayerProps) {
       )}
       <View style={styles.bar}>
         {status === 'preparing' && <Spinner />}
-        {status === 'error' && <Text style={textStyles.text}>Audio unavailable</Text>}
+        {status === 'error' && (
+          <Touch
+            aria-label="Audio unavailable. Try again"
+            onPress={() => void prepare()}
+            style={styles.again}
+          >
+            <Text style={textStyles.text}>Audio unavailable</Text>
+            <Icon name="refresh-cw" size={16} color={Colors.darkBlue} />
+          </Touch>
+        )}
         {status === 'initial' && (
           <Press icon="volume-2" name="Play audio" onPress={() => void prepare()} />
         )}
@@ -120,5 +142,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   press: { flex: 1, alignSelf: 'stretch', borderRadius: Look.radius.card },
+  again: { flex: 1, flexDirection: 'row', gap: Look.space.s },
   offline: { width: '100%', height: 80, resizeMode: 'contain' },
 });

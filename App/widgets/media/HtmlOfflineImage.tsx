@@ -1,7 +1,10 @@
 import { useState } from 'react';
-import { type ImageSourcePropType, StyleSheet, useWindowDimensions } from 'react-native';
-import { Look } from '../../shell/theme';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Images, Look } from '../../shell/theme';
+import { Icon } from '../Icon';
 import { OfflineImage } from '../OfflineImage';
+import { Touch } from '../Touch';
+import { textStyles } from '../textStyles';
 
 type HtmlOfflineImageProps = {
   source: { uri: string };
@@ -10,8 +13,8 @@ type HtmlOfflineImageProps = {
   width?: number;
   height?: number;
   isOnline?: boolean;
-  offlineSource: ImageSourcePropType;
-  lightbox?: boolean;
+  /** Where the picture leads; otherwise a press enlarges it. */
+  onPress?: () => void;
 };
 
 /** Until it is known how large the picture is. */
@@ -24,6 +27,7 @@ const sizes = new Map<string, typeof ROOM>();
 export function HtmlOfflineImage({
   width: wanted,
   height: wantedHeight,
+  onPress,
   ...props
 }: HtmlOfflineImageProps) {
   const { height: window } = useWindowDimensions();
@@ -31,9 +35,14 @@ export function HtmlOfflineImage({
   const told = wanted && wantedHeight ? { width: wanted, height: wantedHeight } : ROOM;
   const [{ width, height }, setSize] = useState(sizes.get(address) ?? told);
   const highest = Math.min(height, window);
-  return (
+  const maxWidth = wanted ?? (width * highest) / height;
+  const name = props['aria-label'];
+  const picture = (
     <OfflineImage
       {...props}
+      offlineSource={Images.offline_image}
+      missing={<Missing text={name} />}
+      lightbox={!onPress}
       resizeMode="contain"
       onSize={(across, down) => {
         if (!across || !down) return;
@@ -41,18 +50,35 @@ export function HtmlOfflineImage({
         sizes.set(address, size);
         setSize(size);
       }}
-      style={[
-        styles.picture,
-        {
-          aspectRatio: width / height,
-          maxWidth: wanted ?? (width * highest) / height,
-          maxHeight: highest,
-        },
-      ]}
+      style={[styles.picture, { aspectRatio: width / height, maxWidth, maxHeight: highest }]}
     />
+  );
+  if (!onPress) return picture;
+  return (
+    <Touch role="link" aria-label={name ?? 'Picture'} onPress={onPress} style={styles.link}>
+      {picture}
+    </Touch>
   );
 }
 
+const Missing = ({ text = 'This picture is missing.' }: { text?: string }) => (
+  <View style={styles.missing}>
+    <Icon name="image" size={20} color={Look.icon} />
+    <Text style={styles.text}>{text}</Text>
+  </View>
+);
+
 const styles = StyleSheet.create({
   picture: { width: '100%', marginVertical: Look.space.s, alignSelf: 'flex-start' },
+  link: { alignItems: 'stretch' },
+  missing: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.s,
+    marginVertical: Look.space.s,
+    padding: Look.space.m,
+    borderRadius: Look.radius.card,
+    backgroundColor: Look.well,
+  },
+  text: { ...textStyles.text, flexShrink: 1 },
 });

@@ -15,6 +15,7 @@ import type { MediaLayout } from '../html/HtmlContent';
 import { Icon } from '../Icon';
 import { OfflineImage } from '../OfflineImage';
 import { Touch } from '../Touch';
+import { useOnline } from '../useOnline';
 import { MediaPlayer } from './MediaPlayer';
 import { useLocalCopy } from './useLocalCopy';
 
@@ -29,16 +30,19 @@ type VideoPlayerProps = {
 };
 
 const FILM_RATIO = 16 / 9;
+/** A film leaves room for the text around it: so much of the window's height. */
+const HIGHEST = 0.6;
 
 /** A film within a text: its first picture, which opens it over the whole window. */
 export function VideoPlayer({
   streamUrl,
   offlineUrl = streamUrl,
   thumbnail,
-  isOnline = true,
+  isOnline: told,
   onLayout,
   style,
 }: VideoPlayerProps) {
+  const isOnline = useOnline(told);
   const stream = useLocalCopy(streamUrl, false);
   const copy = useLocalCopy(offlineUrl, false);
   const address = stream === streamUrl && copy ? copy : stream;
@@ -53,12 +57,9 @@ export function VideoPlayer({
     MediaPlayer.playVideo(address ?? streamUrl);
   };
 
-  const width = onLayout?.percentage ? window.width * onLayout.percentage : undefined;
-  const box = [
-    styles.box,
-    { aspectRatio: ratio, maxWidth: window.width },
-    width ? { width } : null,
-  ];
+  const widest = window.width * (onLayout?.percentage || 1);
+  const maxWidth = Math.min(widest, window.height * HIGHEST * ratio);
+  const box = [styles.box, { aspectRatio: ratio, maxWidth }];
   if (!isOnline && !address) return <View style={[box, style]} />;
   if (!isOnline && address?.startsWith('http')) {
     return (

@@ -1,0 +1,18 @@
+import type { HtmlElement, HtmlNode } from './parseHtml';
+
+const BLOCK = /^(?:p|div|li|dd|dt|td|th|h[1-6]|blockquote|pre|figcaption)$/;
+
+/** What a link within a text leads to: the smallest block around the place that it names. */
+export function noteOf(
+  nodes: readonly HtmlNode[],
+  name: string,
+  block?: HtmlElement,
+): HtmlElement | undefined {
+  for (const node of nodes) {
+    if (typeof node === 'string') continue;
+    const around = BLOCK.test(node.tag) ? node : block;
+    const note = node.anchor === name ? (around ?? node) : noteOf(node.children, name, around);
+    if (note) return note;
+  }
+  return undefined;
+}
