@@ -295,6 +295,7 @@ export const StoreSelectors = {
   getOfflineChatInitializing: offlineChat(OfflineChatSlice.Selectors.getInitializing),
   getOfflineChatIsInitialized: offlineChat(OfflineChatSlice.Selectors.getIsInitialized),
   getOfflineChatIsStarting: offlineChat(OfflineChatSlice.Selectors.getIsStarting),
+  getOfflineChatIsWanted: offlineChat(OfflineChatSlice.Selectors.getIsWanted),
   getOfflineChatIsStarted: offlineChat(OfflineChatSlice.Selectors.getIsStarted),
   getOfflineChatError: offlineChat(OfflineChatSlice.Selectors.getError),
   getOfflineChatUnavailable: offlineChat(OfflineChatSlice.Selectors.getUnavailable),
