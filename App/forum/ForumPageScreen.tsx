@@ -10,6 +10,7 @@ import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { type Tab, Tabs } from '../widgets/Tabs';
 import { ChatList } from './chats/ChatList';
+import { UnreadCount } from './chats/UnreadCount';
 import { ForumSuspensionBanner } from './ForumSuspensionBanner';
 import { ForumMembersTab } from './people/ForumMembersTab';
 import { ForumMyActivityTab } from './people/ForumMyActivityTab';
@@ -39,7 +40,8 @@ export function ForumPageScreen() {
   if (!seen.includes(shown)) setSeen([...seen, shown]);
 
   const unread = useRead(StoreSelectors.getUnreadMessageCountByUserId);
-  const tabs = TABS.map((tab) => (tab.key === 'message' ? { ...tab, count: unread } : tab));
+  const badge = <UnreadCount count={unread} />;
+  const tabs = TABS.map((tab) => (tab.key === 'message' ? { ...tab, count: unread, badge } : tab));
 
   const select = (index: number) => {
     Keyboard.dismiss();

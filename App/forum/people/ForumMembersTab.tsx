@@ -98,7 +98,7 @@ function Row({ row: { letter, people }, columns }: { row: MemberRow; columns: nu
   if (!people) {
     return (
       <Text role="heading" style={styles.letter}>
-        {letter}
+        - {letter} -
       </Text>
     );
   }

@@ -47,7 +47,7 @@ function invitationTo(
     const id = target ?? openTopicId;
     return {
       members: topicUsers,
-      topicId: id,
+      topicId: id || NO_TOPIC,
       inviting: (individualUsers) =>
         ActionCreators.forumInvitePrivateTopicUsersAttempt({ individualUsers, id }),
     };
