@@ -21,7 +21,7 @@ import { type AppAction, ActionCreators as Do } from '../shell/store/ActionCreat
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { closeTopLayer, layers } from '../widgets/layers';
-import { shownToast } from '../widgets/ToastHelper';
+import { endToast, shownToast } from '../widgets/ToastHelper';
 import { HubsFlows } from './HubsFlows';
 import { EDUCATOR, LEARNER } from './state/HubMembers';
 
@@ -40,8 +40,12 @@ const read = <Value>(selector: (state: RootState) => Value) => selector(store.ge
 const soon = (check: () => unknown) => vi.waitFor(check, 10_000);
 const pages = () => cardsOf(read(Read.getNavigationState)).map(({ routeName }) => routeName);
 const names = (users: { FirstName?: string }[]) => users.map(({ FirstName }) => FirstName);
-const told = (title: string, message?: string) =>
-  soon(() => expect(shownToast.get()).toMatchObject({ title, message }));
+/** Waits for the message, and presses it away. */
+async function told(title: string, message?: string) {
+  await soon(() => expect(shownToast.get()).toMatchObject({ title, message }));
+  const toast = shownToast.get();
+  if (toast) endToast(toast);
+}
 /** The text of the dialog on the screen, which is then closed. */
 async function alerted() {
   await soon(() => expect(layers.get().some(({ isLeaving }) => !isLeaving)).toBe(true));

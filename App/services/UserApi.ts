@@ -3,7 +3,7 @@ import { appendFile, type LocalFile } from '../platform/formFile';
 import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';
-import { ask, bearer } from './request';
+import { ask, bearer, patience } from './request';
 import { account, postForm, service } from './service';
 
 const client = { 'X-Tiro-Client': clientName };
@@ -24,7 +24,13 @@ export function create(base: string) {
         { ...bearer(token), ...client },
       ),
     updateLastActiveAccount: (token: string, roleKey: string) =>
-      send<ProfileReply>('PUT', '/users/lastactive', { ...account(token, roleKey), ...client }, {}),
+      send<ProfileReply>(
+        'PUT',
+        '/users/lastactive',
+        { ...account(token, roleKey), ...client },
+        {},
+        { timeoutMs: patience.word },
+      ),
     getUserFeatureTier: (token: string, roleKey: string, feature: string) =>
       send<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
     getAccountInfoByQrCode: (scanned: string, token: string) =>
