@@ -52,7 +52,7 @@ const names = Object.keys(REQUESTS) as ForumRequest[];
 
 export const Requests = {
   /** What is under way; a request that was never made has no entry. */
-  getIsFetching(work: WorkState) {
+  getIsFetching: (work: WorkState) => {
     const fetching: Partial<Record<ForumRequest, boolean>> = {};
     for (const name of names) {
       const attempt = REQUESTS[name];
