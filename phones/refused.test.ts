@@ -18,7 +18,7 @@ onPhones(
     await phone.press('New journal');
     await phone.press('docBtn');
     await phone.sees('File size exceeded maximum file size!');
-    await phone.sees('Not uploaded, too large');
+    await phone.sees('Too large');
     await phone.type('journalTitleTxt', 'An atlas of bees');
     backEnd.fail({ path: '/journal$', method: 'POST', kind: 'status', status: 403, times: 1 });
     await phone.press('journalSaveLabel');
