@@ -1,16 +1,43 @@
 const { existsSync, readFileSync } = require('node:fs');
 const { join } = require('node:path');
+const { withAndroidStyles, withInfoPlist } = require('expo/config-plugins');
 
 const file = join(__dirname, 'settings.json');
+/** Of the Firebase project that sends messages to Android. */
+const firebase = join(__dirname, 'google-services.json');
+
+/** expo-task-manager declares that the app works in the background. It only hears messages there. */
+const onlyMessages = (config) =>
+  withInfoPlist(config, (info) => {
+    info.modResults.UIBackgroundModes = ['remote-notification'];
+    return info;
+  });
+
+/** All pages are light: on a dark system Android would write white on white. */
+const alwaysLight = (config) =>
+  withAndroidStyles(config, (styles) => {
+    const theme = styles.modResults.resources.style.find(({ $ }) => $.name === 'AppTheme');
+    theme.$.parent = 'Theme.AppCompat.Light.NoActionBar';
+    return styles;
+  });
 
 /** Phones carry their settings inside. The browser reads them beside its page: scripts/build.mjs leaves them out there. */
-module.exports = ({ config }) => ({
-  ...config,
-  extra: {
-    ...config.extra,
-    settings:
-      !process.env.TIRO_BROWSER_BUILD && existsSync(file)
-        ? JSON.parse(readFileSync(file, 'utf8'))
-        : undefined,
-  },
-});
+module.exports = ({ config }) => {
+  const settings =
+    !process.env.TIRO_BROWSER_BUILD && existsSync(file)
+      ? JSON.parse(readFileSync(file, 'utf8'))
+      : undefined;
+  // Google and Facebook send the user back to these addresses; iOS need not know them.
+  const facebook = settings?.facebookClientId;
+  const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
+  return {
+    ...config,
+    plugins: [...config.plugins, onlyMessages, alwaysLight],
+    android: {
+      ...config.android,
+      scheme,
+      googleServicesFile: existsSync(firebase) ? firebase : undefined,
+    },
+    extra: { ...config.extra, settings },
+  };
+};

@@ -9,11 +9,11 @@ import type { Result, Tools } from './run.ts';
 const ID = 910;
 const NAME = 'A lesson as thick as a book';
 const BYTES = 5_000_000;
-const QUESTIONS = 100;
+const QUESTIONS = 500;
 const ROUNDS = 5;
 const TEXT = 'Every word of this answer has to appear at once. ';
 
-/** A hundred questions on one page, and the rest of the book behind the other pins. */
+/** Five hundred questions on one page, and the rest of the book behind the other pins. */
 function book() {
   const page = read(
     `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
@@ -43,6 +43,17 @@ const opening = (page: Page) =>
     return (performance.now() - start) / 1000;
   });
 
+/** Seconds from the press on the phase until its last question stands. */
+async function unfolding(page: Page) {
+  await page.getByLabel(/^1Pin/).click();
+  return page.getByRole('tab', { name: 'Action' }).evaluate(async (tab: HTMLElement, last) => {
+    const start = performance.now();
+    tab.click();
+    while (!document.body.textContent?.includes(last)) await new Promise(requestAnimationFrame);
+    return (performance.now() - start) / 1000;
+  }, `Question ${QUESTIONS}`);
+}
+
 type TraceEvent = {
   name: string;
   tid: number;
@@ -56,9 +67,6 @@ type TraceEvent = {
  * the machine do meanwhile does not count.
  */
 async function typing(browser: Browser, page: Page) {
-  await page.getByLabel(/^1Pin/).click();
-  await page.getByRole('tab', { name: 'Action' }).click();
-  await page.getByText(`Question ${QUESTIONS}`, { exact: true }).waitFor({ state: 'attached' });
   await page.waitForTimeout(1000);
   await page.getByLabel('answerInput').first().focus();
   await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
@@ -97,12 +105,19 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
     await page.waitForTimeout(1000);
     times.push(await opening(page));
   }
+  const whole = await unfolding(page);
   const busy = await typing(browser, page);
   sandbox.heal();
   await page.close();
   lessons.delete(ID);
   return [
     { what: 'A lesson of 5 MB opens from the device', value: median(times), unit: 's', atMost: 1 },
-    { what: 'Longest task while typing among 100 questions', value: busy, unit: 'ms', atMost: 50 },
+    { what: `${QUESTIONS} questions on one page stand`, value: whole, unit: 's', atMost: 3 },
+    {
+      what: `Longest task while typing among ${QUESTIONS} questions`,
+      value: busy,
+      unit: 'ms',
+      atMost: 50,
+    },
   ];
 }

@@ -9,7 +9,7 @@ import { needBrowser } from '../scripts/browser.ts';
 import { buildWhenChanged } from '../scripts/build.ts';
 
 /** A file `X.bench.ts` beside this one exports `measure`. */
-export type Tools = { browser: Browser; sandbox: Sandbox; folder: string };
+export type Tools = { browser: Browser; executablePath: string; sandbox: Sandbox; folder: string };
 export type Result = { what: string; value: number; unit: string; atMost: number };
 
 if (import.meta.main) {
@@ -25,7 +25,12 @@ if (import.meta.main) {
   let good = true;
   for (const file of files) {
     const { measure }: { measure: (tools: Tools) => Promise<Result[]> } = await import(`./${file}`);
-    for (const { what, value, unit, atMost } of await measure({ browser, sandbox, folder })) {
+    for (const { what, value, unit, atMost } of await measure({
+      browser,
+      executablePath,
+      sandbox,
+      folder,
+    })) {
       const kept = value <= atMost;
       good &&= kept;
       console.log(`${kept ? '✓' : '✗'} ${what}: ${value.toFixed(2)} ${unit} (at most ${atMost})`);

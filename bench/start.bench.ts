@@ -1,15 +1,14 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Browser } from '@playwright/test';
 import { startSandbox } from '../sandbox/server.ts';
 import { tool } from '../scripts/build.ts';
 import { median } from './median.ts';
+import { PAUSE } from './pause.ts';
 import type { Result, Tools } from './run.ts';
 
 const ROUNDS = 7;
-/** The app shows its logo this long on purpose. */
-const PAUSE = 1500;
 
 /** Seconds from the first request to the text, for somebody who comes for the first time. */
 async function firstVisit(browser: Browser, address: string, text: string) {
@@ -31,13 +30,22 @@ async function firstVisit(browser: Browser, address: string, text: string) {
   return ms / 1000;
 }
 
-/** All scripts that the page names, as they travel. */
-function scriptSize(dist: string) {
-  const page = readFileSync(join(dist, 'index.html'), 'utf8');
-  return [...page.matchAll(/<script src="([^"]+)"/g)]
-    .map(([, path = '']) => gzipSync(readFileSync(join(dist, path))).length / 1000)
+/** As it travels, in KB. */
+const sizeOf = (dist: string, paths: string[]) =>
+  paths
+    .map((path) => gzipSync(readFileSync(join(dist, path))).length / 1000)
     .reduce((sum, size) => sum + size, 0);
-}
+
+const scriptsOf = (dist: string) =>
+  [...readFileSync(join(dist, 'index.html'), 'utf8').matchAll(/<script src="([^"]+)"/g)].map(
+    ([, path = '']) => path,
+  );
+
+/** The database's worker and its WebAssembly, which the page starts by itself. */
+const engineOf = (dist: string) =>
+  readdirSync(dist, { recursive: true, encoding: 'utf8' }).filter((path) =>
+    /\/(engine-[0-9a-f]+\.js|sqlite3\.[0-9a-f]+\.wasm)$/.test(path),
+  );
 
 export async function measure({ browser, sandbox, folder }: Tools): Promise<Result[]> {
   const dist = join(folder, 'empty');
@@ -56,10 +64,16 @@ export async function measure({ browser, sandbox, folder }: Tools): Promise<Resu
   return [
     {
       what: 'Scripts of the first page',
-      value: scriptSize('dist'),
+      value: sizeOf('dist', scriptsOf('dist')),
       unit: 'KB gzipped',
-      atMost: 650,
+      atMost: 430,
     },
-    { what: 'Sign-in page after an empty Expo page', value: slower, unit: 's', atMost: 1 },
+    {
+      what: 'The database that comes with it',
+      value: sizeOf('dist', engineOf('dist')),
+      unit: 'KB gzipped',
+      atMost: 600,
+    },
+    { what: 'Sign-in page after an empty Expo page', value: slower, unit: 's', atMost: 0.5 },
   ];
 }

@@ -3,19 +3,26 @@
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
+import { stripVTControlCharacters } from 'node:util';
 import { needBrowser } from './browser.ts';
 
 type Count = { passed: number; failed: number };
-const total: Count = { passed: 0, failed: 0 };
-const one = (ok: boolean): Count => (ok ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 });
+/** What failed, why, and how to run that alone. */
+type Failure = { what: string; alone: string; why?: string };
+type Outcome = Count & { failures?: Failure[] };
 
-/** Runs a program and shows its output only when it fails. */
+const total: Count = { passed: 0, failed: 0 };
+const failures: Failure[] = [];
+const reports = mkdtempSync(join(tmpdir(), 'tiro-'));
+
+/** Runs a program. What it prints is shown only when it fails and has no report of its own. */
 async function check(
   name: string,
   command: string[],
-  env = {},
-  count: (ok: boolean) => Count = one,
+  alone: string,
+  env: Record<string, string | undefined> = {},
+  read?: () => Outcome | undefined,
 ) {
   const started = Date.now();
   const [program = '', ...args] = command;
@@ -31,12 +38,17 @@ async function check(
     child.on('close', (code) => done(code === 0));
     child.on('error', () => done(false));
   });
-  const { passed, failed } = count(ok);
-  total.passed += passed;
-  total.failed += failed || (ok ? 0 : 1);
+  const outcome = read?.() ?? { passed: ok ? 1 : 0, failed: ok ? 0 : 1 };
+  total.passed += outcome.passed;
+  total.failed += outcome.failed || (ok ? 0 : 1);
   console.log(`${ok ? '✓' : '✗'} ${name}, ${Math.round((Date.now() - started) / 1000)} s`);
-  if (!ok) console.log(Buffer.concat(output).toString());
-  return ok;
+  if (ok) return true;
+  if (outcome.failures?.length) failures.push(...outcome.failures);
+  else {
+    console.log(Buffer.concat(output).toString());
+    failures.push({ what: name, alone });
+  }
+  return false;
 }
 
 const bin = (name: string) => join('node_modules', '.bin', name);
@@ -45,51 +57,104 @@ const npm = (script: string) =>
     ? [process.execPath, process.env.npm_execpath, 'run', '-s', script]
     : ['npm', 'run', '-s', script];
 
-const reports = mkdtempSync(join(tmpdir(), 'tiro-'));
-/** What the test runners say of themselves; each writes its own fields. */
-type Report = {
-  numPassedTests?: number;
-  numFailedTests?: number;
-  stats?: { expected: number; unexpected: number };
+/** The reports of the two test runners, as far as they are read here. */
+type UnitReport = {
+  numPassedTests: number;
+  numFailedTests: number;
+  testResults: {
+    name: string;
+    message: string;
+    assertionResults: { status: string; title: string; failureMessages: string[] }[];
+  }[];
 };
-const counted = (file: string) => (ok: boolean) => {
-  if (!existsSync(file)) return one(ok);
-  const { numPassedTests, numFailedTests, stats }: Report = JSON.parse(readFileSync(file, 'utf8'));
-  return {
-    passed: numPassedTests ?? stats?.expected ?? 0,
-    failed: numFailedTests ?? stats?.unexpected ?? 0,
-  };
+type Suite = {
+  suites?: Suite[];
+  specs?: {
+    title: string;
+    file: string;
+    line: number;
+    ok: boolean;
+    tests: { results: { errors: { message?: string }[] }[] }[];
+  }[];
 };
+type JourneyReport = { stats: { expected: number; flaky: number; unexpected: number } } & Suite;
+
+const reportIn = <Report>(file: string): Report | undefined =>
+  existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined;
+
+function unitOutcome(): Outcome | undefined {
+  const report = reportIn<UnitReport>(unitReport);
+  if (!report) return undefined;
+  const found = report.testResults.flatMap(({ name, message, assertionResults }) => {
+    const file = relative('', name);
+    const broken = assertionResults.filter(({ status }) => status === 'failed');
+    const alone = `npm run unit -- ${file}`;
+    if (broken.length === 0 && message) return [{ what: file, alone, why: message }];
+    return broken.map(({ title, failureMessages }) => ({
+      what: title,
+      alone: `${alone} -t ${JSON.stringify(title)}`,
+      why: failureMessages.join('\n'),
+    }));
+  });
+  return { passed: report.numPassedTests, failed: report.numFailedTests, failures: found };
+}
+
+const specsIn = ({ suites = [], specs = [] }: Suite): NonNullable<Suite['specs']> => [
+  ...specs,
+  ...suites.flatMap(specsIn),
+];
+
+function journeyOutcome(): Outcome | undefined {
+  const report = reportIn<JourneyReport>(journeyReport);
+  if (!report) return undefined;
+  const found = specsIn(report)
+    .filter(({ ok }) => !ok)
+    .map(({ title, file, line, tests }) => ({
+      what: title,
+      alone: `npx playwright test e2e/${file}:${line}`,
+      why: tests.at(-1)?.results.at(-1)?.errors[0]?.message,
+    }));
+  const { expected, flaky, unexpected } = report.stats;
+  if (flaky) console.log(`  ${flaky} of the journeys passed at a further try`);
+  return { passed: expected + flaky, failed: unexpected, failures: found };
+}
 
 const unitReport = join(reports, 'unit.json');
 const journeyReport = join(reports, 'journeys.json');
 const phones = ['export', '--platform', 'android', '--platform', 'ios', '--output-dir'];
 
 await Promise.all([
-  check('Android and iOS bundles', [bin('expo'), ...phones, join(reports, 'phones')]),
+  check(
+    'Android and iOS bundles',
+    [bin('expo'), ...phones, join(reports, 'phones')],
+    'npx expo export --platform android --platform ios',
+  ),
   (async () => {
-    await check('types', npm('typecheck'));
-    await check('lint', npm('lint'));
+    await check('types', npm('typecheck'), 'npm run typecheck');
+    await check('lint', npm('lint'), 'npm run lint');
     await check(
       'unit tests',
       [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],
+      'npm run unit',
       {},
-      counted(unitReport),
+      unitOutcome,
     );
   })(),
 ]);
-const built = await check('browser build', [
-  process.execPath,
-  ...process.execArgv,
-  'scripts/build.ts',
-]);
+const built = await check(
+  'browser build',
+  [process.execPath, ...process.execArgv, 'scripts/build.ts'],
+  'npm run build',
+);
 const browser = built && needBrowser();
 if (browser) {
   await check(
     'journeys in the browser',
     [bin('playwright'), 'test', '--reporter=line,json'],
-    { CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
-    counted(journeyReport),
+    'npx playwright test',
+    // Playwright sets a colour mode of its own, and Node warns of every process that has both.
+    { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
+    journeyOutcome,
   );
 } else {
   console.log('✗ journeys in the browser: not run');
@@ -97,5 +162,10 @@ if (browser) {
 }
 rmSync(reports, { recursive: true, force: true });
 
+const LINES = 12;
+for (const { what, alone, why = '' } of failures) {
+  const short = stripVTControlCharacters(why).split('\n').slice(0, LINES);
+  console.log(`\n✗ ${what}\n${short.map((line) => `    ${line}`).join('\n')}\n  alone: ${alone}`);
+}
 console.log(`\n${total.passed} passed, ${total.failed} failed`);
 process.exit(total.failed > 0 ? 1 : 0);

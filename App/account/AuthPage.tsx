@@ -1,29 +1,35 @@
 import type { ReactNode } from 'react';
 import { Image, ImageBackground, ScrollView, StyleSheet, View } from 'react-native';
+import { useEdges } from '../platform/edges';
 import { dragClosesKeyboard } from '../platform/gestures';
 import { Images, Metrics } from '../shell/theme';
 
+type AuthPageProps = { hasHeader?: boolean; children: ReactNode };
+
 /** The ground of every page that leads into the app. */
-export const AuthPage = ({ children }: { children: ReactNode }) => (
-  <ImageBackground
-    source={Images.bgLogin}
-    resizeMode="stretch"
-    style={styles.page}
-    imageStyle={styles.picture}
-  >
-    <ScrollView
-      keyboardShouldPersistTaps="handled"
-      {...dragClosesKeyboard}
-      automaticallyAdjustKeyboardInsets
-      contentContainerStyle={styles.scroll}
+export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
+  const { top, bottom } = useEdges();
+  return (
+    <ImageBackground
+      source={Images.bgLogin}
+      resizeMode="stretch"
+      style={[styles.page, { paddingTop: hasHeader ? 0 : top, paddingBottom: bottom }]}
+      imageStyle={styles.picture}
     >
-      <View style={styles.form}>
-        <Image source={Images.tiroLogo} style={styles.logo} aria-label="Tiro" />
-        {children}
-      </View>
-    </ScrollView>
-  </ImageBackground>
-);
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        {...dragClosesKeyboard}
+        automaticallyAdjustKeyboardInsets
+        contentContainerStyle={styles.scroll}
+      >
+        <View style={styles.form}>
+          <Image source={Images.tiroLogo} style={styles.logo} aria-label="Tiro" />
+          {children}
+        </View>
+      </ScrollView>
+    </ImageBackground>
+  );
+}
 
 const styles = StyleSheet.create({
   page: { flex: 1 },

@@ -9,6 +9,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
 import { Choice } from '../widgets/Choice';
 import { DateField } from '../widgets/DateField';
+import { isSameEmail } from '../widgets/emailAddress';
 import { FieldError, FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
 import { Icon } from '../widgets/Icon';
 import { LoadingButton } from '../widgets/LoadingButton';
@@ -17,7 +18,6 @@ import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { AuthPage } from './AuthPage';
 import { needsConsent } from './consent';
-import { isSameEmail } from './emailAddress';
 
 const NOT_AGREED = 'You must agree to our Terms of Use and Privacy Policy before proceeding.';
 

@@ -3,11 +3,11 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { DialogCard } from '../widgets/DialogCard';
+import { isEmailAddress, isSameEmail } from '../widgets/emailAddress';
 import { FormTextInput } from '../widgets/FormTextInput';
 import { Layer } from '../widgets/Layer';
 import { Spacer } from '../widgets/Spacer';
 import { ToastHelper } from '../widgets/ToastHelper';
-import { isEmailAddress, isSameEmail } from './emailAddress';
 
 /** Asks where the parent's e-mail shall go, when a sign-in waits for a parent's consent. */
 export function ParentEmailResendModal() {

@@ -1,10 +1,11 @@
-import { Image, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Look } from '../shell/theme';
+import { Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { FormTextInput } from '../widgets/FormTextInput';
+import { OfflineImage } from '../widgets/OfflineImage';
 import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { SettingsPage } from './SettingsPage';
@@ -52,8 +53,9 @@ export function SettingsProfileScreen() {
       />
       {!!qrCode && (
         <View style={styles.code}>
-          <Image
+          <OfflineImage
             source={{ uri: qrCode }}
+            offlineSource={Images.offline_image}
             style={styles.picture}
             aria-label="Your personal QR code"
           />

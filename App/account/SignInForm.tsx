@@ -27,7 +27,7 @@ export function SignInForm({
   onLogin,
   onSignUp,
   onForgotten,
-  isSwitchAccount,
+  isSwitchAccount = false,
   children,
 }: Props) {
   const [username, setUsername] = useState(first);
@@ -37,7 +37,7 @@ export function SignInForm({
     if (!isBusy) onLogin(username, password);
   };
   return (
-    <AuthPage>
+    <AuthPage hasHeader={isSwitchAccount}>
       <FormTextInput
         placeholder="Email"
         aria-label="usernameTxt"

@@ -30,7 +30,7 @@ import { watchChangePassword, watchReset } from './PasswordFlows';
 import { watchGetProfile, watchRoles } from './ProfileFlow';
 import { watchRegister } from './RegisterFlows';
 import { APP_OFFLINE, tidyNotifications } from './Session';
-import { switchHere } from './SwitchRoleJob';
+import { switchRole } from './SwitchRoleJob';
 import { TOKENS } from './Tokens';
 
 const watchUploadProfilePhoto = (userApi: UserApi): Flow =>
@@ -47,20 +47,10 @@ const watchUploadProfilePhoto = (userApi: UserApi): Flow =>
     }
   });
 
-/** Offline the device switches by itself; either way the service is told by a job, whose answer has the last word. */
-const watchSwitchRole = (): Flow =>
+const watchSwitchRole = (userApi: UserApi): Flow =>
   handleOneAtATime('USER_UPDATE_ACTIVE_ROLE_ATTEMPT', function* ({ extId, ChildExtId }) {
     try {
-      if (!(yield* select(StoreSelectors.getAppIsOnline))) {
-        yield* switchHere(extId, ChildExtId);
-      }
-      // The runner takes the jobs of the role that is current now.
-      const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
-      Database.insertEntity(
-        'BgTask',
-        Database.newSwitchRoleJob(extId, roleKey, ChildExtId || null),
-      );
-      yield* put(ActionCreators.appProcessBgJobs());
+      yield* switchRole(userApi, extId, ChildExtId || null);
       yield* tidyNotifications();
     } catch (error) {
       yield* handleError(error, ActionCreators.userUpdateActiveRoleFailure);
@@ -121,7 +111,7 @@ export function* UserFlows(userApi: UserApi): Flow {
   yield* fork(watchUserList, userApi);
   yield* fork(watchInvite, userApi);
   yield* fork(watchAppReview);
-  yield* fork(watchSwitchRole);
+  yield* fork(watchSwitchRole, userApi);
   yield* fork(watchChangePassword, userApi);
   yield* fork(watchRegister, userApi);
   yield* fork(watchRegisterAnonymousToken, userApi);

@@ -58,11 +58,12 @@ async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<
 
 /** Who the provider says it is, or nothing when the user turns back. Fails without an e-mail address. */
 export async function askPerson(name: Provider): Promise<Person | null> {
-  const { signInProviders } = AppConfig;
+  const { signInProviders: standIn } = AppConfig;
   const nonce = randomUUID();
   const answer = await askProvider({
     ...pages[name],
-    ...(signInProviders && { authorize: `${signInProviders}/${name}/authorize` }),
+    ...(standIn && { authorize: `${standIn}/${name}/authorize` }),
+    ...(standIn && name === 'google' && { token: `${standIn}/google/token` }),
     name,
     clientId: clientIdOf(name),
     nonce,

@@ -44,6 +44,7 @@ beforeEach(async () => {
   shownToast.set(null);
 });
 afterEach(async () => {
+  vi.useRealTimers();
   flows?.cancel();
   await sandbox.close();
   rmSync(folder, { recursive: true });
@@ -111,6 +112,50 @@ test('a comment whose answer was lost is there once, and its draft is gone only 
   await soon(() => expect(draftOf(id)).toBe(''));
   expect(postsIn(id)).toHaveLength(before + 1);
   expect(Read.getCurrentOpenPosts(store.getState(), id).at(-1)?.postContent).toBe('Beetroot');
+});
+
+test('what is posted again because no answer came is there once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  signIn(AMIRA);
+  const { id } = topicNamed('What to plant in June?');
+  const before = postsIn(id).length;
+  const form = { topicName: 'Frogs', description: 'Who counts them?', tags: [] };
+  store.dispatch(Do.forumChangeTopicDraft('Topics', form));
+  store.dispatch(Do.forumChangeCommentDraft(id, { text: 'Beetroot' }));
+  const post = () => {
+    const topic = { name: 'Frogs', content: 'Who counts them?', tags: [], categoryType: 'Topics' };
+    store.dispatch(Do.forumCreateTopicAttempt({ ...topic, ignoreAcademicYear: true }, []));
+    store.dispatch(Do.forumCreatePostAttempt({ postContent: 'Beetroot', topic_Id: id }, []));
+  };
+  const isWaiting = () => isPosting() || read(Read.getForumIsFetching).createTopic;
+  sandbox.fail({ path: 'Create(Post|Topics)', kind: 'lost' });
+  post();
+  await soon(() => {
+    vi.advanceTimersByTime(1000);
+    expect(isWaiting()).toBe(false);
+  });
+  sandbox.heal();
+  post();
+  await soon(() => expect(draftOf(id)).toBe(''));
+  await soon(() => expect(Read.getForumTopicDraft(store.getState(), 'Topics').topicName).toBe(''));
+  expect(postsIn(id)).toHaveLength(before + 1);
+  expect(sandbox.state().forum.topics.filter(({ name }) => name === 'Frogs')).toHaveLength(1);
+});
+
+test('a file that is added while its comment is being sent goes along', async () => {
+  signIn(JONAS);
+  const { id } = topicNamed('What to plant in June?');
+  const file = {
+    fileType: 'image',
+    uri: 'data:image/png;base64,AAAA',
+    path: 'a.png',
+    name: 'a.png',
+  };
+  sandbox.fail({ path: 'CreatePost', kind: 'slow', ms: 100, times: 1 });
+  write(id, 'Look!');
+  await soon(() => expect(isPosting()).toBe(true));
+  store.dispatch(Do.forumChangeCommentDraft(id, { files: [{ ...file, size: '3 Bytes' }] }));
+  await soon(() => expect(postsIn(id).at(-1)?.files).toHaveLength(1));
 });
 
 test.each<[string, () => void, string, string | undefined]>([
@@ -239,7 +284,7 @@ test('what was read and begun is there after a launch without a network, for the
   await soon(() => expect(Read.getForumPostsLoaded(store.getState(), id)).toBe(6));
   store.dispatch(Do.forumChangeCommentDraft(id, { text: 'Half a senten' }));
   const place = `forum.${read(Read.getUserGroupExtId)}.${read(Read.getUserGroupChildExtId)}`;
-  await vi.waitFor(async () => expect(await KeyValue.getItem(place)).toContain('senten'), 10_000);
+  await vi.waitFor(async () => expect(await KeyValue.getItem(place)).toContain('bees'), 10_000);
 
   start();
   signIn(MATEO);

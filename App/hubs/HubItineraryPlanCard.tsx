@@ -9,7 +9,7 @@ import { ListRow } from '../widgets/ListRow';
 import { Spinner } from '../widgets/Spinner';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
-import { refusesEnded } from './hubStatus';
+import { ENDED, refusesEnded } from './hubStatus';
 
 /** The hub's plan: to open, to change or to remove; or the way to one. */
 export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
@@ -17,6 +17,7 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
   const hub = useRead(StoreSelectors.getHubsCurrentHub);
   const all = useRead(StoreSelectors.getAssessments);
   const isBusy = useRead(StoreSelectors.getHubIsLoadingPlan);
+  const hasFailed = useRead(StoreSelectors.getHubPlanError) !== '';
   const unlessEnded = (change: () => void) => () => {
     if (!refusesEnded(hub, "This hub's plan cannot be edited when it has ended.")) change();
   };
@@ -30,6 +31,15 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
   const { Id } = plan;
   const { Id: hubId = 0 } = hub;
   const assessments = all.filter((assessment) => assessment.SessionId === hubId);
+  if (Id === undefined && hasFailed)
+    return (
+      <ListRow
+        icon="refresh-cw"
+        title="Error loading Itinerary Plan"
+        text="Try again"
+        onPress={() => send(ActionCreators.hubsLoadPlanAttempt(hubId))}
+      />
+    );
   if (Id === undefined)
     return (
       <ListRow
@@ -43,7 +53,14 @@ export function HubItineraryPlanCard({ plan }: { plan: Plan }) {
       <ListRow
         title={plan.Name ?? ''}
         onPress={() =>
-          send(ActionCreators.navToPlannerDays({ planId: Id }, hubId, assessments, true))
+          send(
+            ActionCreators.navToPlannerDays(
+              { planId: Id },
+              hubId,
+              assessments,
+              hub.Status !== ENDED,
+            ),
+          )
         }
       />
       <View style={styles.strip}>

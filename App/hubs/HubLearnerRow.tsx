@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
@@ -9,15 +10,19 @@ import { HubUserAvatar } from './HubUserAvatar';
 
 const { getFullName, getProfilePicture } = Accessors.HubUser;
 
-type HubLearnerRowProps = { learner: HubUser; selected: boolean; onSelect: () => void };
+type HubLearnerRowProps = {
+  learner: HubUser;
+  selected: boolean;
+  onSelect: (learner: HubUser, isSelected: boolean) => void;
+};
 
-export const HubLearnerRow = ({ learner, selected, onSelect }: HubLearnerRowProps) => (
+export const HubLearnerRow = memo(({ learner, selected, onSelect }: HubLearnerRowProps) => (
   <View style={styles.row}>
     <Touch
       role="checkbox"
       aria-checked={selected}
       aria-label={`Select ${getFullName(learner)}`}
-      onPress={onSelect}
+      onPress={() => onSelect(learner, !selected)}
       style={styles.picture}
     >
       {selected ? (
@@ -37,7 +42,7 @@ export const HubLearnerRow = ({ learner, selected, onSelect }: HubLearnerRowProp
       </Text>
     </View>
   </View>
-);
+));
 
 const styles = StyleSheet.create({
   row: {

@@ -3,9 +3,9 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
+import { ListRow } from '../widgets/ListRow';
 import { showAlert } from '../widgets/showAlert';
-import { HubRow } from './HubRow';
-import { HubTabList, TrashButton } from './HubTabList';
+import { HubTab, TrashButton } from './HubTab';
 import { isConfirmed, refusesEnded } from './hubStatus';
 
 const PART_OF_PLAN =
@@ -17,6 +17,7 @@ export function HubLesTab() {
   const les = useRead(StoreSelectors.getHubsLes);
   const isLoading = useRead(StoreSelectors.getHubsIsLoadingLes);
   const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
+  const hasFailed = useRead(StoreSelectors.getHubsLesError) !== '';
 
   const isPlanned = (le: HubLe) => !!le.PlanId && le.PlanId === hub.PlanId;
   const remove = async (le: HubLe) => {
@@ -26,17 +27,20 @@ export function HubLesTab() {
       return;
     }
     const question = 'Are you sure you want to delete this learning experience?';
-    if (await isConfirmed('Delete learning experience', question))
+    if (await isConfirmed('Delete learning experience', question, 'destructive'))
       send(ActionCreators.hubsDeleteLeAttempt(le.Id));
   };
 
   return (
-    <HubTabList
+    <HubTab
       isLoading={isLoading || isOpening}
+      problem={hasFailed ? 'Unable to get learning experiences' : ''}
+      onRetry={() => send(ActionCreators.hubsLoadLesAttempt(hub.Id ?? 0))}
+      isEmpty={les.length === 0}
       emptyText="There are no learning experiences in this hub. Add one now!"
     >
       {les.map((le) => (
-        <HubRow
+        <ListRow
           key={le.Id}
           title={le.LeName ?? ''}
           onPress={() =>
@@ -44,14 +48,15 @@ export function HubLesTab() {
               ActionCreators.hubsLoadLeCourseInfoAttempt(Accessors.LE.getId(le), le.SessionId ?? 0),
             )
           }
-        >
-          <TrashButton
-            label={`Delete ${le.LeName ?? ''}`}
-            isGrey={isPlanned(le)}
-            onPress={() => void remove(le)}
-          />
-        </HubRow>
+          control={
+            <TrashButton
+              label={`Delete ${le.LeName ?? ''}`}
+              isGrey={isPlanned(le)}
+              onPress={() => void remove(le)}
+            />
+          }
+        />
       ))}
-    </HubTabList>
+    </HubTab>
   );
 }

@@ -24,7 +24,10 @@ export function HubSwipeRow({ hub, children }: HubSwipeRowProps) {
     if (hub.Status !== NOT_RUNNING) {
       const message = 'This hub can only be deleted when it is ended and then restarted.';
       await showAlert('Unable to delete hub', message);
-    } else if (await isConfirmed('Delete hub?', 'Are you sure you want to delete this hub?'))
+      return;
+    }
+    const question = 'Are you sure you want to delete this hub?';
+    if (await isConfirmed('Delete hub?', question, 'destructive'))
       send(ActionCreators.hubsDeleteHubAttempt(hub.Id));
   };
   return (

@@ -16,6 +16,8 @@ export function HubViewNavBar() {
   const send = useSend();
   const hub = useRead(StoreSelectors.getHubsCurrentHub);
   const isSelecting = useRead(StoreSelectors.getUiHubsLearners).length > 0;
+  // Learners who are on their way out are not called back by it.
+  const isBusy = useRead(StoreSelectors.getHubsIsLoadingUsers);
   const [isCodeShown, setCodeShown] = useState(false);
   const code = Accessors.Hub.getQrCodePath(hub);
   const closeCode = () => setCodeShown(false);
@@ -23,7 +25,7 @@ export function HubViewNavBar() {
     <>
       <NavBar
         left={
-          isSelecting ? (
+          isSelecting && !isBusy ? (
             <BarButton label="Cancel" onPress={() => send(ActionCreators.uiHubsClearLearner())}>
               <Text style={styles.cancel}>Cancel</Text>
             </BarButton>

@@ -1,11 +1,10 @@
 import { ActionCreators } from '../shell/store/ActionCreators';
-import { useRead, useSend } from '../shell/store/hooks';
+import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { EmptyPage } from '../widgets/EmptyPage';
+import { ListRow } from '../widgets/ListRow';
 import { PageSpinner } from '../widgets/Spinner';
 import { HubPage } from './HubPage';
-import { HubRow } from './HubRow';
-import { useOpenPage } from './useOpenPage';
 
 export function HubsAddPlanScreen() {
   const send = useSend();
@@ -13,7 +12,7 @@ export function HubsAddPlanScreen() {
   const plans = useRead(StoreSelectors.getHubsAvailablePlans);
   const isLoading = useRead(StoreSelectors.getHubIsLoadingPlan);
   const { Id = 0 } = hub;
-  useOpenPage(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
+  useOpening(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
 
   return (
     <HubPage>
@@ -21,7 +20,7 @@ export function HubsAddPlanScreen() {
       {!isLoading && plans.length === 0 && <EmptyPage icon="map" text="No plans available." />}
       {!isLoading &&
         plans.map((plan) => (
-          <HubRow
+          <ListRow
             key={plan.Id}
             title={plan.Name ?? ''}
             onPress={() => send(ActionCreators.hubsAddNewPlanAttempt(Id, plan))}

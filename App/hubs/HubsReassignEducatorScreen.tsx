@@ -8,7 +8,6 @@ import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { User } from '../storage/records';
 import { FormTextInput } from '../widgets/FormTextInput';
-import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { HubPage } from './HubPage';
 import { HubUserResults } from './HubUserResults';
@@ -26,8 +25,8 @@ export function HubsReassignEducatorScreen({
   const { Id: hubId = 0 } = useRead(StoreSelectors.getHubsCurrentHub);
   const [typed, setTyped] = useState('');
   const text = typed.trim();
-  const { results, isBusy, isNobody, error } = useUserSearch(text, EDUCATOR);
-  const others = results.filter(({ Email }) => Email !== educator.Email);
+  const search = useUserSearch(text, EDUCATOR);
+  const isNobody = search.found?.every(({ Email }) => Email === educator.Email);
 
   const choose = async (user: User) => {
     const question = `Confirm reassigning ${getFullName(educator)} to ${getFullName(user)}?`;
@@ -44,12 +43,14 @@ export function HubsReassignEducatorScreen({
         autoCapitalize="none"
         autoCorrect={false}
       />
-      {isBusy && <PageSpinner />}
-      {!isBusy && <HubUserResults users={others} onPress={(user) => void choose(user)} />}
-      {(isNobody || (!isBusy && results.length > 0 && others.length === 0)) && (
+      <HubUserResults
+        search={search}
+        without={educator.Email}
+        onPress={(user) => void choose(user)}
+      />
+      {isNobody && (
         <Text style={styles.nobody}>
-          {error ||
-            "This user does not exist or the email is not the same domain as the hub owner's."}
+          This user does not exist or the email is not the same domain as the hub owner's.
         </Text>
       )}
     </HubPage>

@@ -7,8 +7,8 @@ import { Accessors } from '../storage/Accessors';
 import type { HubUser } from '../storage/records';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { Icon } from '../widgets/Icon';
+import { ListRow } from '../widgets/ListRow';
 import { OfflineBanner } from '../widgets/OfflineBanner';
-import { HubRow } from './HubRow';
 import { HubUserAvatar } from './HubUserAvatar';
 
 export function HubsSelectEducatorScreen({ params }: ScreenProps<'hubsSelectEducator'>) {
@@ -22,13 +22,23 @@ export function HubsSelectEducatorScreen({ params }: ScreenProps<'hubsSelectEduc
     <View style={styles.page}>
       <BgTaskBanner />
       <ScrollView contentContainerStyle={styles.list}>
-        <HubRow {...facts(currentEducator)}>
-          <View style={styles.mark} role="img" aria-label="Chosen">
-            <Icon name="circle-check" size={24} />
-          </View>
-        </HubRow>
+        {currentEducator.UserId !== undefined && (
+          <ListRow
+            {...facts(currentEducator)}
+            right={
+              <View role="img" aria-label="Chosen">
+                <Icon name="circle-check" size={24} />
+              </View>
+            }
+          />
+        )}
         {listOfEducators.map((educator) => (
-          <HubRow key={educator.UserId} {...facts(educator)} onPress={() => choose(educator)} />
+          <ListRow
+            key={educator.UserId}
+            {...facts(educator)}
+            right={<Icon name="circle" size={24} color={Look.icon} />}
+            onPress={() => choose(educator)}
+          />
         ))}
       </ScrollView>
       <OfflineBanner />
@@ -45,5 +55,4 @@ const facts = (educator: Partial<HubUser>) => ({
 const styles = StyleSheet.create({
   page: { flex: 1 },
   list: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
-  mark: { padding: Look.space.s },
 });

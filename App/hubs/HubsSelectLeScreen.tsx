@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native';
 import { LibrarySearchBar } from '../library/list/LibrarySearchBar';
 import { ActionCreators } from '../shell/store/ActionCreators';
-import { useRead, useSend } from '../shell/store/hooks';
+import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
@@ -10,13 +10,12 @@ import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { BusyIndicator } from '../widgets/BusyIndicator';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { Icon } from '../widgets/Icon';
+import { ListRow } from '../widgets/ListRow';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { PageSpinner } from '../widgets/Spinner';
 import { Touch } from '../widgets/Touch';
 import { HubLeFilterModal } from './HubLeFilterModal';
-import { HubRow } from './HubRow';
 import { filterHubLes } from './hubLeFilter';
-import { useOpenPage } from './useOpenPage';
 
 const { getId, getName } = Accessors.LE;
 
@@ -30,7 +29,7 @@ export function HubsSelectLeScreen() {
   const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
   const [isFiltering, setFiltering] = useState(false);
 
-  useOpenPage(
+  useOpening(
     () => send(ActionCreators.hubsGetAvailableLesAttempt(hubId)),
     () => {
       send(ActionCreators.uiHubsClearFilter());
@@ -61,17 +60,18 @@ export function HubsSelectLeScreen() {
           isBusy ? <PageSpinner /> : <EmptyPage text="No learning experiences available." />
         }
         renderItem={({ item }) => (
-          <HubRow
+          <ListRow
             title={getName(item)}
             onPress={() => send(ActionCreators.hubsAddLeToHubAttempt(hubId, [getId(item)]))}
-          >
-            <Touch
-              aria-label={`About ${getName(item)}`}
-              onPress={() => send(ActionCreators.hubsLoadLeCourseInfoAttempt(getId(item), hubId))}
-            >
-              <Icon name="info" />
-            </Touch>
-          </HubRow>
+            control={
+              <Touch
+                aria-label={`About ${getName(item)}`}
+                onPress={() => send(ActionCreators.hubsLoadLeCourseInfoAttempt(getId(item), hubId))}
+              >
+                <Icon name="info" />
+              </Touch>
+            }
+          />
         )}
         contentContainerStyle={styles.list}
       />

@@ -13,10 +13,15 @@ export function refusesEnded({ Status }: Partial<Hub>, message: string) {
   return true;
 }
 
-export async function isConfirmed(title: string, message: string) {
+/** `destructive`: what cannot be taken back has a red button. */
+export async function isConfirmed(
+  title: string,
+  message: string,
+  style: 'default' | 'destructive' = 'default',
+) {
   const answer = await showAlert(title, message, [
     { text: 'Cancel', style: 'cancel' },
-    { text: 'OK' },
+    { text: 'OK', style },
   ]);
   return answer === 'OK';
 }

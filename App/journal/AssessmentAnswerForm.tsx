@@ -11,8 +11,10 @@ import { usePicking } from '../widgets/attachments/usePicking';
 import { Button } from '../widgets/Button';
 import type { IconName } from '../widgets/Icon';
 import { textStyles } from '../widgets/textStyles';
+import { UnsentMark } from '../widgets/UnsentMark';
 import { verdictLook } from '../widgets/verdicts';
 import type { AssessmentTaskCardProps } from './AssessmentTaskCard';
+import { topicOf } from './assessmentStore';
 import { FileItem } from './FileItem';
 import { useTaskAnswer } from './useTaskAnswer';
 
@@ -53,12 +55,19 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
     answer.save();
     void picking.add(kind);
   };
-  const remove = ({ id, file: { uri } }: Attachment) => {
+  const remove = ({ id, file: { uri } }: Attachment, isReplaced = false) => {
     answer.save();
     const now = formatISO(new Date());
     send(
       id
-        ? ActionCreators.assessmentRemoveAnswerAttachmentApi(sessionId, taskId, id, uri, now)
+        ? ActionCreators.assessmentRemoveAnswerAttachmentApi(
+            sessionId,
+            taskId,
+            id,
+            uri,
+            now,
+            isReplaced,
+          )
         : ActionCreators.assessmentRemoveAnswerAttachment(sessionId, taskId, uri),
     );
   };
@@ -78,7 +87,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
               key={each.file.uri}
               file={{ ...each.file, id: each.id }}
               onRemove={() => remove(each)}
-              onEdit={(address) => void picking.edit(address, () => remove(each))}
+              onEdit={(address) => void picking.edit(address, () => remove(each, true))}
             />
           ))}
         </View>
@@ -110,11 +119,12 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
           />
         ))}
       </View>
+      <UnsentMark topic={topicOf({ sessionId, taskId })} />
       <View style={styles.buttons}>
         <Button
           text="Save"
           accessibilityLabel="summitBtn"
-          disabled={!answer.text}
+          disabled={!answer.text || picking.isPicking}
           onPress={answer.submit}
           style={styles.button}
         />

@@ -20,11 +20,11 @@ export type AnswerEntry = Pick<AssessmentAnswer, 'ARID' | 'answer' | 'comment' |
 export type AssessmentState = {
   /** The role key of whoever these things belong to: they are kept across launches, and shown to nobody else. */
   owner: string | null;
-  error: string | null;
   /** In the order in which they are shown. */
-  assessments: number[];
+  assessments: string[];
   entities: {
-    assessment: Record<number, Assessment>;
+    /** By "<assessment>.<session>": one and the same may be set in several sessions. */
+    assessment: Record<string, Assessment>;
     /** By "<session>.<task>", as the comments. */
     assessmentAnswers: Record<string, AnswerEntry>;
   };
@@ -33,15 +33,14 @@ export type AssessmentState = {
 
 export const INITIAL_STATE: AssessmentState = {
   owner: null,
-  error: null,
   assessments: [],
   entities: { assessment: {}, assessmentAnswers: {} },
   assessmentComments: {},
 };
 
 export type AssessmentList = {
-  result: number[];
-  entities: { assessment?: Record<number, Assessment> };
+  result: string[];
+  entities: { assessment?: Record<string, Assessment> };
 };
 /** `createdBy` only where another role has taken over meanwhile: then the store is not touched. */
 export type AssessmentDraft = Omit<AssessmentSubmission, 'sessionUserId'> & {
@@ -92,6 +91,8 @@ export const Actions = {
     attachmentId: number,
     uri: string,
     answeredDate: string,
+    /** A newer picture takes its place once the answer is handed in; the server has this one until then. */
+    isReplaced = false,
   ) =>
     ({
       type: 'ASSESSMENT_REMOVE_ANSWER_ATTACHMENT_API',
@@ -100,6 +101,7 @@ export const Actions = {
       attachmentId,
       uri,
       answeredDate,
+      isReplaced,
     }) as const,
 };
 
@@ -154,7 +156,7 @@ export const ACTION_HANDLERS: Handlers<
   STORE_RESTORE(state, { stored: { assessment, user } }) {
     const roleKey = user && UserSlice.Selectors.getUserGroupExtId(user);
     return assessment?.owner && assessment.owner === roleKey
-      ? { ...INITIAL_STATE, ...assessment, error: state.error }
+      ? { ...INITIAL_STATE, ...assessment }
       : state;
   },
   USER_DATA_CLEAR: () => INITIAL_STATE,
@@ -163,7 +165,6 @@ export const ACTION_HANDLERS: Handlers<
     const { assessment = {} } = entities;
     return { ...state, assessments: result, entities: { ...state.entities, assessment } };
   },
-  ASSESSMENT_GET_ALL_FAILURE: (state, { error }) => ({ ...state, error }),
   ASSESSMENT_SAVE_ANSWER(state, { data }) {
     const { sessionId, taskId, ARID, answer, files: attachments, submitted, createdBy } = data;
     if (createdBy !== undefined && createdBy !== state.owner) return state;
@@ -195,8 +196,6 @@ export const ACTION_HANDLERS: Handlers<
     removeFiles(state, key, ({ file }) => file.uri === uri),
   ASSESSMENT_REMOVE_ANSWER_ATTACHMENT_API: (state, { attachmentId, ...key }) =>
     removeFiles(state, key, ({ id }) => id === attachmentId),
-  ASSESSMENT_LIST_COMMENTS_ATTEMPT: (state) => (state.error ? { ...state, error: null } : state),
-  ASSESSMENT_LIST_COMMENTS_FAILURE: (state, { error }) => ({ ...state, error }),
   ASSESSMENT_LIST_COMMENTS_SUCCESS(before, { assessmentResult }) {
     const state =
       'createdBy' in assessmentResult ? ownedBy(before, assessmentResult.createdBy) : before;
@@ -213,13 +212,20 @@ export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
 const NO_TASKS: AssessmentTask[] = [];
 const NO_FILES: Attachment[] = [];
 
+const getAssessments = ({ assessments, entities }: AssessmentState) =>
+  assessments.flatMap((key) => entities.assessment[key] ?? []);
+/** Without a session, the first of any. */
+const getAssessment = (state: AssessmentState, id: number, sessionId?: number) =>
+  getAssessments(state).find(
+    ({ AssessmentId, SessionId }) => AssessmentId === id && SessionId === (sessionId ?? SessionId),
+  );
+
 export const Selectors = {
-  getAssessments: ({ assessments, entities }: AssessmentState) =>
-    assessments.flatMap((id) => entities.assessment[id] ?? []),
+  getAssessments,
   getAssessmentsLoaded: (state: AssessmentState) => state.assessments.length > 0,
-  getAssessment: (state: AssessmentState, id: number) => state.entities.assessment[id],
-  getAssessmentItems: (state: AssessmentState, id: number) =>
-    state.entities.assessment[id]?.AssessmentTasks ?? NO_TASKS,
+  getAssessment,
+  getAssessmentItems: (state: AssessmentState, id: number, sessionId?: number) =>
+    getAssessment(state, id, sessionId)?.AssessmentTasks ?? NO_TASKS,
   getAnswers: (state: AssessmentState) => state.entities.assessmentAnswers,
   getAnswerAttachments: (state: AssessmentState, sessionId: number, taskId: number) =>
     state.entities.assessmentAnswers[keyOf(sessionId, taskId)]?.attachments ?? NO_FILES,

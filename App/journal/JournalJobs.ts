@@ -11,24 +11,32 @@ import {
   JOB_TYPE_REFLECTION_UPSERT,
   type JobOf,
 } from '../storage/JobTypes';
+import { removeFile, sendFile } from '../storage/jobs/fileJobs';
 import {
   failAndNotify,
+  giveUp,
   isCurrent,
-  type JobEnd,
+  isGone,
   type JobHandlers,
   problemOf,
+  type Result,
   type Sender,
+  told,
   unanswered,
 } from '../storage/jobs/handling';
+import { marked, tellLeftOut } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
-import { ToastHelper } from '../widgets/ToastHelper';
-import { handleAttachmentUploadJob, queueUploads, tooLargeOf } from './JournalUploads';
-import { storedEntry } from './journalStore';
+import type { Attachment } from '../storage/submissions';
+import { ownerOf, queueUploads, toAttachment } from './JournalUploads';
+import { storedEntry, topicOf } from './journalStore';
 
 type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_UPDATE>;
 
-const topicOf = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
-const inTurn = (data: { extId?: string | null }) => ({ topic: topicOf(data) });
+const inTurn = (data: { extId?: string | null; name?: string }) => ({
+  topic: topicOf(data),
+  isWhole: true,
+  name: data.name || 'a journal entry',
+});
 
 export const journalJobs = (leApi: LeApi): JobHandlers => ({
   [JOB_TYPE_JOURNAL_INSERT]: {
@@ -44,17 +52,27 @@ export const journalJobs = (leApi: LeApi): JobHandlers => ({
     place: inTurn,
   },
   [JOB_TYPE_ATTACHMENT_UPLOAD]: {
-    handle: (job, sender) => handleAttachmentUploadJob(leApi, job, sender),
-    place: (data) => ({ waitsFor: [topicOf(data)] }),
+    handle: (job, sender) => sendFile(job, ownerOf(leApi, job), sender),
+    place: (data) => ({ waitsFor: [topicOf(data)], name: 'a file of the journal' }),
   },
   [JOB_TYPE_JOUREF_REMOVE_ATTACHMENT]: {
-    handle: (job, sender) => handleJouRefRemoveAttachmentJob(leApi, job, sender),
+    *handle({ data: { id, answeredDate }, createdBy }, { token, roleKey }) {
+      const end = yield* removeFile(
+        yield* call(leApi.removeJournalAttachment, token, id, roleKey, answeredDate),
+        createdBy,
+        ActionCreators.journalDeleteAttachmentSuccess(id),
+        'Unable to delete attachment, please try again later',
+      );
+      return end === 'done' ? REMOVED : end;
+    },
+    place: () => ({ name: 'a removed file' }),
   },
   [JOB_TYPE_REFLECTION_UPSERT]: {
     handle: (job, sender) => handleReflectionUpsertJob(leApi, job, sender),
   },
 });
 
+const REMOVED = told('success', 'Removed!', 'Attachment is removed from server.');
 const GONE = 404;
 
 /** An entry is new as long as the server has given it no number, however often it was changed here. */
@@ -74,76 +92,60 @@ function* sendEntry(leApi: LeApi, { data }: EntryJob, { token, roleKey }: Sender
 const NOT_CREATED = 'API - Unable to create Journal, will try again later.';
 const NOT_UPDATED = 'Unable to update Journal, will try again later.';
 
-function* handleEntryJob(leApi: LeApi, job: EntryJob, sender: Sender): Flow<JobEnd> {
+function* handleEntryJob(leApi: LeApi, job: EntryJob, sender: Sender): Flow<Result> {
   const { reply, journalId: known } = yield* sendEntry(leApi, job, sender);
-  const wait = unanswered(reply);
+  // An entry that was changed need not say its number again.
+  const wait = unanswered(reply, known ? 'Name' : 'Id');
   if (wait) return wait;
   const journalId = reply.ok && reply.data && (reply.data.Id || known);
   if (!journalId) return failAndNotify(problemOf(reply), known ? NOT_UPDATED : NOT_CREATED);
 
-  const refused = yield* call(tooLargeOf, job.data.files);
-  const { entry, uploads } = Database.inTransaction(() => keepReply(job, journalId, refused));
+  const files = yield* call(marked, job.data.files.map(toAttachment));
+  const { entry, uploads } = Database.inTransaction(() => keepReply(job, journalId, files));
   if (entry && (yield* isCurrent(job.createdBy)))
     yield* put(ActionCreators.journalSetJournal(entry));
-  if (refused.size) ToastHelper.showError(TOO_LARGE, known ? NOT_SYNCED : undefined);
-  ToastHelper.showInfo(uploads ? 'Sync in progress' : 'Sync completed');
-  return 'done';
+  const leftOut = files.filter(({ file }) => file.isTooLarge);
+  if (leftOut.length) return tellLeftOut(leftOut);
+  return told('info', uploads ? 'Sync in progress' : 'Sync completed');
 }
 
-const TOO_LARGE = 'File size exceeded maximum file size!';
-const NOT_SYNCED = 'Attachments not synced.';
-
 /** What was written since the entry was sent stays: it has a job of its own. */
-function keepReply({ id, data, createdBy }: EntryJob, journalId: number, refused: Set<string>) {
+function keepReply({ id, data, createdBy }: EntryJob, journalId: number, sent: Attachment[]) {
   Database.deleteListEntity('BgTask', [{ id }]);
   const row = storedEntry(data.extId);
   if (!row) return { uploads: 0 };
   const { extId } = row;
-  const files = (fromJson(row.attachments) ?? []).filter(
-    (file) => file.id || !refused.has(file.uri ?? ''),
+  const sentAs = new Map(sent.map((each) => [each.file.uri, each]));
+  const files = (fromJson(row.attachments) ?? []).map((each) =>
+    sentAs.get(each.uri ?? '')?.file.isTooLarge ? { ...each, isTooLarge: true } : each,
   );
   Database.updateEntity('OfflineJournal', { extId, journalId, attachments: toJson(files) });
-  const fresh = data.files.filter(({ uri }) => files.some((file) => !file.id && file.uri === uri));
+  const fresh = files
+    .map(toAttachment)
+    .filter(({ id: known, file }) => !known && !file.isTooLarge && sentAs.has(file.uri));
   const uploads = queueUploads({ id: journalId, extId }, fresh, createdBy);
   return { entry: storedEntry(extId), uploads };
-}
-
-function* handleJouRefRemoveAttachmentJob(
-  leApi: LeApi,
-  { data, createdBy }: JobOf<typeof JOB_TYPE_JOUREF_REMOVE_ATTACHMENT>,
-  { token, roleKey }: Sender,
-): Flow<JobEnd> {
-  const { id, answeredDate } = data;
-  const reply = yield* call(leApi.removeJournalAttachment, token, id, roleKey, answeredDate);
-  const wait = unanswered(reply);
-  if (wait) return wait;
-  if (reply.ok) {
-    ToastHelper.showSuccess('Removed!', 'Attachment is removed from server.');
-    if (yield* isCurrent(createdBy)) yield* put(ActionCreators.journalDeleteAttachmentSuccess(id));
-  } else failAndNotify(problemOf(reply), 'Unable to delete attachment, please try again later');
-  return 'done';
 }
 
 function* handleJournalDeleteJob(
   leApi: LeApi,
   { data: { id, extId }, createdBy }: JobOf<typeof JOB_TYPE_JOURNAL_DELETE>,
   { token, roleKey }: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const reply = yield* call(leApi.deleteJournal, token, id, extId, roleKey);
   const wait = unanswered(reply);
   if (wait) return wait;
-  if (reply.ok) {
-    ToastHelper.showSuccess('Removed!', 'Journal is deleted from server.');
-    if (yield* isCurrent(createdBy)) yield* put(ActionCreators.journalDeleteSuccess(extId));
-  } else failAndNotify(problemOf(reply), 'Unable to delete journal, please try again later');
-  return 'done';
+  if (!isGone(reply))
+    return giveUp(problemOf(reply), 'Unable to delete journal, please try again later');
+  if (yield* isCurrent(createdBy)) yield* put(ActionCreators.journalDeleteSuccess(extId));
+  return told('success', 'Removed!', 'Journal is deleted from server.');
 }
 
 function* handleReflectionUpsertJob(
   leApi: LeApi,
   { id: jobId, data, createdBy }: JobOf<typeof JOB_TYPE_REFLECTION_UPSERT>,
   { token, roleKey }: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { id, sessionId, phaseId, content, answeredDate, files } = data;
   const reply = yield* call(
     leApi.submitReflection,
@@ -155,19 +157,19 @@ function* handleReflectionUpsertJob(
     answeredDate,
     roleKey,
   );
-  const wait = unanswered(reply);
+  const wait = unanswered(reply, 'Id');
   if (wait) return wait;
-  const told = reply.ok && reply.data;
-  if (!told) {
+  const stored = reply.ok && reply.data;
+  if (!stored) {
     return failAndNotify(problemOf(reply), 'Unable to create Reflection, will try again later.');
   }
-  const refused = yield* call(tooLargeOf, files);
-  if (refused.size) ToastHelper.showError(TOO_LARGE, NOT_SYNCED);
-  const fresh = files.filter((file) => !file.id && !refused.has(file.uri ?? ''));
+  const all = yield* call(marked, files.map(toAttachment));
+  const leftOut = all.filter(({ file }) => file.isTooLarge);
+  const fresh = all.filter((each) => !each.id && !each.file.isTooLarge);
   Database.inTransaction(() => {
     Database.deleteListEntity('BgTask', [{ id: jobId }]);
-    queueUploads({ id: told.Id, sessionId, phaseId }, fresh, createdBy);
+    queueUploads({ id: stored.Id, sessionId, phaseId }, fresh, createdBy);
   });
-  ToastHelper.showInfo(fresh.length ? 'Sync in progress' : 'Sync completed');
-  return 'done';
+  if (leftOut.length) return tellLeftOut(leftOut);
+  return told('info', fresh.length ? 'Sync in progress' : 'Sync completed');
 }

@@ -6,6 +6,8 @@ import type { OfflineJournal } from '../storage/StoredRecords';
 import { Icon, type IconName } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
+import { UnsentMark, useUnsent } from '../widgets/UnsentMark';
+import { topicOf } from './journalStore';
 
 const { getAttachments, getDate, getLitstOfEquations } = Accessors.Journal;
 
@@ -29,9 +31,11 @@ export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProp
   const files = getAttachments(journal);
   const marks = KINDS.filter(({ type }) => files.some((file) => file.type === type));
   const hasEquation = getLitstOfEquations(journal).some(({ EquationSVG }) => EquationSVG);
+  const unsent = useUnsent(topicOf(journal)) ?? '';
   const facts = [
     title,
     day,
+    unsent,
     ...marks.map(({ text }) => text),
     ...(hasEquation ? ['equation'] : []),
   ];
@@ -43,6 +47,7 @@ export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProp
         </Text>
         <View style={styles.facts}>
           <Text style={[textStyles.small, styles.date]}>{day}</Text>
+          <UnsentMark topic={topicOf(journal)} />
           {marks.map(({ type, icon }) => (
             <View key={type} style={styles.mark}>
               <Icon name={icon} size={15} color={Colors.forumThemeBlue} />

@@ -34,7 +34,6 @@ export function JournalScreen() {
   const isAscending = useRead(StoreSelectors.getUiJournalSort);
   const isLoading = useRead(StoreSelectors.getJournalIsFetching);
   const error = useRead(StoreSelectors.getJournalError);
-  const isSyncing = useRead(StoreSelectors.getAppBgActivity);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const journals = useMemo(() => sorted(all, isAscending), [all, isAscending]);
 
@@ -45,7 +44,7 @@ export function JournalScreen() {
   useEffect(() => reload(), [isOnline]);
 
   const remove = ({ journalId, extId }: OfflineJournal) => {
-    if (isSyncing || isLoading) ToastHelper.showInfo('Please wait!', 'App is currently busy.');
+    if (isLoading) ToastHelper.showInfo('Please wait!', 'App is currently busy.');
     else if (isGuest) {
       ToastHelper.showInfo('Login required.', 'Please login to use this feature.');
     } else send(ActionCreators.journalDeleteAttempt(journalId, extId));
@@ -54,7 +53,7 @@ export function JournalScreen() {
   return (
     <View style={styles.page}>
       <BgTaskBanner />
-      {error ? (
+      {error && !journals.length ? (
         <EmptyPage isFailed text={error} onRetry={load} />
       ) : isLoading && !journals.length ? (
         <PageSpinner />

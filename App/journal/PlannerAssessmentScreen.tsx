@@ -15,14 +15,13 @@ const NOT_THERE = 'This assessment is not on this device.';
 
 /** The tasks of one assessment: to answer, or with their model answers for whoever leads the session. */
 export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessment'>) {
-  const { assessmentId } = params;
+  const { assessmentId, sessionId } = params;
   const send = useSend();
-  const assessment = useRead(StoreSelectors.getAssessment, assessmentId);
-  const tasks = useRead(StoreSelectors.getAssessmentItems, assessmentId);
+  const assessment = useRead(StoreSelectors.getAssessment, assessmentId, sessionId);
+  const tasks = useRead(StoreSelectors.getAssessmentItems, assessmentId, sessionId);
   // Anybody can write a link: who the user is here, only the server's record says.
   const type = assessment?.SessionUserType;
-  const { SessionId: sessionId = params.sessionId, SessionUserId } = assessment ?? {};
-  const sessionUserId = SessionUserId ?? params.sessionUserId;
+  const sessionUserId = assessment?.SessionUserId ?? params.sessionUserId;
   const isFacilitator = sessionId > 0 && (type === OWNER || type === EDUCATOR);
 
   const getAll = () => void send(ActionCreators.AssessmentGetAllAttempt());

@@ -1,5 +1,5 @@
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
-import { fromJson } from '../storage/json';
+import { fromJson, toJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { OfflineJournal } from '../storage/StoredRecords';
 import type { AttachmentFile } from '../storage/submissions';
@@ -7,7 +7,13 @@ import type { Actions as JournalActions } from './JournalSlice';
 
 export type JournalText = { name: string; content: string };
 /** What the editor holds and the journal does not have yet. */
-export type JournalDraft = JournalText & { attachments: JournalAttachment[] };
+export type JournalDraft = JournalText & {
+  attachments: JournalAttachment[];
+  /** Unsaved words that are older than the entry: it was changed elsewhere after they were written. */
+  older?: JournalDraft;
+  /** Files that the server still has, by their ids there: they go when the entry is saved. */
+  removed: number[];
+};
 
 export type UiJournalState = JournalDraft & {
   /** The entry that is being changed; none for a new one. */
@@ -20,7 +26,15 @@ export type UiJournalState = JournalDraft & {
   sortAscending: boolean;
 };
 
-const NOTHING = { name: '', content: '', attachments: [], journal: null, isRestored: false };
+const NOTHING = {
+  name: '',
+  content: '',
+  attachments: [],
+  older: undefined,
+  removed: [],
+  journal: null,
+  isRestored: false,
+};
 export const INITIAL_STATE: UiJournalState = { ...NOTHING, saved: false, sortAscending: true };
 
 export const Actions = {
@@ -31,6 +45,9 @@ export const Actions = {
     ({ type: 'UI_JOURNAL_SET_TEXT', text }) as const,
   uiJournalRestoreDraft: (draft: JournalDraft) =>
     ({ type: 'UI_JOURNAL_RESTORE_DRAFT', draft }) as const,
+  /** The entry is newer than the draft: the user says which one holds. */
+  uiJournalOfferDraft: (older: JournalDraft) =>
+    ({ type: 'UI_JOURNAL_OFFER_DRAFT', older }) as const,
   /** Back to the entry as the journal has it. */
   uiJournalDiscardDraft: () => ({ type: 'UI_JOURNAL_DISCARD_DRAFT' }) as const,
   /** To the entry that is being written. */
@@ -49,7 +66,14 @@ export const draftOf = (journal: OfflineJournal | null): JournalDraft => ({
   name: journal?.name ?? '',
   content: journal?.content ?? '',
   attachments: fromJson(journal?.attachments) ?? [],
+  removed: [],
 });
+export const partsOf = (draft: JournalDraft): JournalDraft => {
+  const { name, content, attachments, removed, older } = draft;
+  return { name, content, attachments, removed, older };
+};
+export const isSame = (one: JournalDraft, other: JournalDraft) =>
+  toJson(partsOf(one)) === toJson(partsOf(other));
 
 type UploadedAction = ReturnType<typeof JournalActions.journalSetAttachments>;
 
@@ -76,10 +100,17 @@ export const ACTION_HANDLERS: Handlers<
     sortAscending,
   }),
   UI_JOURNAL_SET_TEXT: (state, { text }) => ({ ...state, ...text }),
-  UI_JOURNAL_RESTORE_DRAFT: (state, { draft }) => ({ ...state, ...draft, isRestored: true }),
+  UI_JOURNAL_RESTORE_DRAFT(state, { draft }) {
+    // What was typed since the older words were offered is offered in their place.
+    const typed = { ...partsOf(state), older: undefined };
+    const isTyped = draft === state.older && !isSame(typed, draftOf(state.journal));
+    return { ...state, ...draft, older: isTyped ? typed : draft.older, isRestored: true };
+  },
+  UI_JOURNAL_OFFER_DRAFT: (state, { older }) => ({ ...state, older }),
   UI_JOURNAL_DISCARD_DRAFT: (state) => ({
     ...state,
     ...draftOf(state.journal),
+    older: undefined,
     isRestored: false,
   }),
   UI_JOURNAL_ADD_ATTACHMENT_TO_STATE: (state, { file }) => ({
@@ -91,6 +122,7 @@ export const ACTION_HANDLERS: Handlers<
     attachments: state.attachments.filter((each) =>
       id == null ? each.uri !== fileUri : each.id !== id,
     ),
+    removed: typeof id === 'number' ? [...state.removed, id] : state.removed,
   }),
   UI_JOURNAL_SET_SAVED: (state, { saved }) => ({ ...state, saved }),
   UI_JOURNAL_TOGGLE_SORT: (state) => ({ ...state, sortAscending: !state.sortAscending }),

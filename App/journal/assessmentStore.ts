@@ -10,6 +10,10 @@ import { readLessonDate } from '../storage/serverDate';
 import type { Attachment } from '../storage/submissions';
 import type { AssessmentDraft } from './AssessmentSlice';
 
+/** By it the queue knows what belongs to an answer. */
+export const topicOf = ({ sessionId, taskId }: { sessionId: number; taskId: number }) =>
+  `task ${sessionId}.${taskId}`;
+
 export const storedTask = (roleKey: string, sessionId: number, taskId: number) =>
   Database.fetchEntity(
     'AssessmentAnswer',

@@ -10,7 +10,7 @@ import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
-import { LARGEST_FILE } from '../storage/jobs/uploads';
+import { LARGEST_FILE, TOO_LARGE } from '../storage/jobs/uploads';
 import { fromJson } from '../storage/json';
 import { shownToast } from '../widgets/ToastHelper';
 
@@ -98,7 +98,7 @@ describe('the list', () => {
     backEnd.fail({ path: '/journals', kind: 'status', status: 500, times: 9 });
     const before = listed().length;
     await load();
-    expect([listed().length, device.read(Read.getJournalError)]).toEqual([before, null]);
+    expect(listed()).toHaveLength(before);
     expect(shownToast.get()).toMatchObject({ kind: 'error' });
   });
 
@@ -133,7 +133,7 @@ test('an entry that was deleted elsewhere while it was changed here is written a
   expect(onServer(name)?.Content).toBe('Still here');
 });
 
-test('a file that is too large is left out, and the rest goes', async () => {
+test('a file that is too large stays on the device, and the rest goes', async () => {
   device.send(Do.userSetOffline(true));
   await write('Frogs', { files: ['a.png', 'b.png'] });
   const [small, large] = filesOf('Frogs');
@@ -144,7 +144,11 @@ test('a file that is too large is left out, and the rest goes', async () => {
   }
   device.send(Do.userSetOffline(false));
   await until(isDrained);
-  expect(filesOf('Frogs').map(({ uri }) => uri)).toEqual([small?.uri]);
+  expect(filesOf('Frogs')).toMatchObject([
+    { uri: small?.uri, id: expect.any(Number) },
+    { uri: large?.uri, isTooLarge: true },
+  ]);
+  expect(shownToast.get()?.title).toBe(TOO_LARGE);
   expect(onServer('Frogs')?.attachments).toHaveLength(1);
 });
 
@@ -189,6 +193,29 @@ describe('what was never saved', () => {
     openEditor();
     await turns(20);
     expect(edited()).toMatchObject({ content: '', isRestored: false });
+  });
+
+  test('never covers an entry that was changed elsewhere since', async () => {
+    await load();
+    const [journal] = backEnd.state().journals;
+    const name = journal?.Name ?? '';
+    openEditor(name);
+    device.send(Do.uiJournalSetText({ content: 'Mine' }));
+    const AnsweredDate = new Date(Date.now() + 60_000).toISOString();
+    Object.assign(journal ?? {}, { Content: 'Theirs', AnsweredDate });
+    await load();
+    openEditor(name);
+    await until(() => edited().older);
+    expect(edited()).toMatchObject({ content: 'Theirs', older: { content: 'Mine' } });
+
+    device.send(Do.uiJournalSetText({ content: 'Theirs, and more' }));
+    // Killed or not, nothing of it is lost.
+    openEditor(name);
+    await until(() => edited().isRestored);
+    const { older } = edited();
+    if (!older) throw new Error('The older words are gone');
+    device.send(Do.uiJournalRestoreDraft(older));
+    expect(edited()).toMatchObject({ content: 'Mine', older: { content: 'Theirs, and more' } });
   });
 
   test('is not shown to the next user', async () => {

@@ -9,8 +9,11 @@ import type { JournalDraft } from './UiJournalSlice';
 /** One for each entry, and one for the entry that is new. */
 const keyOf = (roleKey: string, extId = '') => `journalDraft.[${roleKey}]${extId}`;
 
+/** `since`: when the entry was saved with which the draft began. */
+type KeptDraft = JournalDraft & { since?: string };
+
 /** Nothing is awaited: when the app goes, the last word must not stand in a queue. */
-export function keepDraft(roleKey: string, extId: string | undefined, draft: JournalDraft) {
+export function keepDraft(roleKey: string, extId: string | undefined, draft: KeptDraft) {
   // A guest's words would be the next guest's.
   if (roleKey) KeyValue.setItem(keyOf(roleKey, extId), toJson(draft)).catch(tellNotKept);
 }
@@ -20,6 +23,6 @@ export function dropDraft(roleKey: string, extId: string | undefined) {
 }
 
 export async function findDraft(roleKey: string, extId: string | undefined) {
-  const text: JsonText<JournalDraft> | null = await KeyValue.getItem(keyOf(roleKey, extId));
+  const text: JsonText<KeptDraft> | null = await KeyValue.getItem(keyOf(roleKey, extId));
   return fromJson(text);
 }

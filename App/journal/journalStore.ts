@@ -14,6 +14,9 @@ import type { JournalAttachment, ServerAttachment, ServerJournal } from '../stor
 import type { OfflineJournal } from '../storage/StoredRecords';
 import { readLessonDate } from '../storage/serverDate';
 
+/** By it the queue knows what belongs to an entry. */
+export const topicOf = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
+
 export const storedJournals = (roleKey: string) =>
   Database.fetchEntities('OfflineJournal', { createdBy: roleKey });
 
@@ -53,7 +56,7 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   return { id: file.Id, type, path, uri };
 }
 
-const filesOf = (journal: ServerJournal) =>
+export const filesOf = (journal: ServerJournal) =>
   [
     journal.ImageAttachments,
     journal.AudioAttachments,

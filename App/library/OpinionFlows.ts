@@ -81,10 +81,11 @@ export const watchReviewUpsert = () =>
     } catch (error) {
       return yield* handleError(error, ActionCreators.leReviewUpsertFailure);
     }
-    if (data.review && !(yield* select(StoreSelectors.getAppIsOnline)))
-      ToastHelper.showInfo('Offline', 'Review will be submitted when connection is restored');
     // Or the prompt would come again after the next answer.
     yield* put(ActionCreators.leReviewGetSuccess(true));
+    yield* call(Database.flushed);
+    if (data.review && !(yield* select(StoreSelectors.getAppIsOnline)))
+      ToastHelper.showInfo('Offline', 'Review will be submitted when connection is restored');
     yield* put(ActionCreators.appProcessBgJobs());
   });
 

@@ -8,6 +8,7 @@ import type { AppAction } from '../shell/store/ActionCreators';
 import type { Flow } from '../shell/store/flows';
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
 import { Database } from '../storage/Database';
+import { shownToast } from '../widgets/ToastHelper';
 import { LeFlows } from './LeFlows';
 
 export const ROLE = 'role-1';
@@ -27,6 +28,7 @@ export function testStore(
   };
   let flows: Task[] = [];
   beforeEach(async () => {
+    shownToast.set(null);
     await Database.openDatabase();
     for (const type of TYPES) Database.deleteAllEntity(type);
     const start = RootReducer(undefined, { type: 'START' } as never);

@@ -1,7 +1,5 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/store/hooks';
-import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look, Metrics } from '../shell/theme';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { Button, type ButtonProps } from '../widgets/Button';
@@ -42,26 +40,23 @@ export const Named = ({ name, isFilled, children }: NamedProps) => (
 );
 
 type EditorButton = Pick<ButtonProps, 'text' | 'kind' | 'onPress'>;
-type FootProps = { error: string; left: EditorButton; right: EditorButton };
+type FootProps = { error: string; isSaving: boolean; left: EditorButton; right: EditorButton };
 
 /** What is wrong, and the two ways out. While a change is on its way to the server there is none. */
-export function EditorFoot({ error, left, right }: FootProps) {
-  const isSaving = useRead(StoreSelectors.getPlannerIsSaving);
-  return (
-    <>
-      {!!error && <FieldError text={error} />}
-      <View style={styles.buttons}>
-        {isSaving ? (
-          <Spinner />
-        ) : (
-          [left, right].map((button) => (
-            <Button key={button.text} {...button} style={styles.button} />
-          ))
-        )}
-      </View>
-    </>
-  );
-}
+export const EditorFoot = ({ error, isSaving, left, right }: FootProps) => (
+  <>
+    {!!error && <FieldError text={error} />}
+    <View style={styles.buttons}>
+      {isSaving ? (
+        <Spinner />
+      ) : (
+        [left, right].map((button) => (
+          <Button key={button.text} {...button} style={styles.button} />
+        ))
+      )}
+    </View>
+  </>
+);
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },

@@ -27,11 +27,12 @@ type Props = {
   form: EventForm;
   day: string;
   planItem?: PlanItem;
+  isSaving: boolean;
   onSave: (item: PlanItem) => void;
   onDelete: () => void;
 };
 
-export function EventFields({ form, day, planItem, onSave, onDelete }: Props) {
+export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }: Props) {
   const send = useSend();
   const location = useRead(StoreSelectors.getUiPlanLocation);
   const [typed, setTyped] = useState(() => draftFor(form, planItem));
@@ -124,6 +125,7 @@ export function EventFields({ form, day, planItem, onSave, onDelete }: Props) {
       )}
       <EditorFoot
         error={error}
+        isSaving={isSaving}
         left={
           planItem
             ? { text: 'Delete', kind: 'danger', onPress: onDelete }

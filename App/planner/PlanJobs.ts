@@ -19,58 +19,95 @@ import {
 } from '../storage/JobTypes';
 import {
   failAndNotify,
+  giveUp,
   isCurrent,
+  isGone,
   type JobEnd,
   type JobHandlers,
   problemOf,
+  type Result,
   type Sender,
+  told,
   unanswered,
 } from '../storage/jobs/handling';
 import { queueMediaDownload, uploadFile } from '../storage/jobs/uploads';
 import { toJson } from '../storage/json';
-import type { PlanFields, PlanItem } from '../storage/records';
+import type { PlanEntity, PlanFields, PlanItem } from '../storage/records';
 import type { PlanSubmission } from '../storage/submissions';
-import { ToastHelper } from '../widgets/ToastHelper';
-import { isAwaited, keepForLater, type PlanJob, showChange, toItem, toPlan } from './planChanges';
-import { hasSameDays, keyOf } from './planRecords';
+import {
+  changeOf,
+  isAwaited,
+  type PlanJob,
+  queuedOf,
+  tellEditor,
+  toItem,
+  toPlan,
+} from './planChanges';
+import { changeCopy } from './planCopy';
+import { hasSameDays, keyOf, topicOf } from './planRecords';
 
 const LARGEST_COVER = 20_000_000;
 const NO_UPLOAD = ['Failed to upload plan cover image', 'Please try again later'] as const;
 
 /** All that is changed in one plan goes in order: the server must know a plan before its items. */
-const placeOfPlan = ({ ExtId, Id }: Pick<PlanFields, 'ExtId' | 'Id'>) => ({
-  topic: `plan ${ExtId || Id}`,
+const placeOfPlan = ({ ExtId, Id, Name }: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
+  topic: topicOf({ ExtId, Id }),
+  name: Name || 'a plan',
 });
-const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({ topic: `plan ${PlanExtId || PlanId}` });
+const placeOfNew = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
+  ...placeOfPlan(plan),
+  isFirst: true,
+});
+const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({
+  topic: topicOf({ ExtId: PlanExtId, Id: PlanId }),
+  name: 'a plan',
+});
 
-/** Without an answer, a change that an editor waits for becomes one like those made offline. */
-function* postpone(job: PlanJob, wait: JobEnd): Flow<JobEnd> {
-  if (isAwaited(job) && (yield* isCurrent(job.createdBy))) yield* keepForLater(job);
+/** An editor does not wait for the next try. */
+function postpone(job: PlanJob, wait: JobEnd): JobEnd {
+  tellEditor(job);
   return wait;
 }
 
-/** An editor that waits stays open with what was typed; everywhere else the server's plans show what holds. */
-function* refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<JobEnd> {
-  failAndNotify(problemOf(reply), message, title);
-  if (yield* isCurrent(job.createdBy)) {
-    if (isAwaited(job)) yield* put(ActionCreators.plannerEditPlanFailure());
-    yield* put(ActionCreators.plannerGetAllAttempt());
-  }
-  return 'done';
+/** Refused: an editor that waits stays open with what was typed; everything else stays in the plans of this device. */
+function refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Result {
+  if (!isAwaited(job)) return failAndNotify(problemOf(reply), message, title);
+  tellEditor(job, false);
+  return giveUp(problemOf(reply), message, title);
 }
 
-/** What an earlier request has deleted is as good as deleted by this one. */
-const isDeleted = ({ ok, status }: ApiReply) => ok || status === 404;
+/** A refused deletion loses nothing: the server's plans show what holds. */
+function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
+  tellEditor(job, false);
+  if (yield* isCurrent(job.createdBy)) yield* put(ActionCreators.plannerGetAllAttempt());
+  return giveUp(problemOf(reply), message, title);
+}
 
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */
-function* accept(job: PlanJob, accepted: PlanJob, ids?: AppAction): Flow<JobEnd> {
-  if (!(yield* isCurrent(job.createdBy))) return 'done';
-  if (isAwaited(job)) yield* showChange(accepted);
+function* accept(job: PlanJob, accepted: PlanJob, news: Result, ids?: AppAction): Flow<Result> {
+  yield* call(changeCopy, job.createdBy, [changeOf(accepted), ...(ids ? [ids] : [])]);
+  if (!(yield* isCurrent(job.createdBy))) return news;
+  if (isAwaited(job)) yield* put(changeOf(accepted));
   else if (ids) yield* put(ids);
+  tellEditor(job, true);
   // A list that is on its way may not know of this yet.
   if (yield* select(StoreSelectors.getPlannerIsFetching))
     yield* put(ActionCreators.plannerGetAllAttempt());
-  return 'done';
+  return news;
+}
+
+/** Shows what the server has made of it, unless more changes of the plan are on their way. */
+function* readBack(
+  plannerApi: PlannerApi,
+  { id: jobId, createdBy }: PlanJob,
+  plan: PlanEntity,
+  { token, roleKey }: Sender,
+): Flow {
+  if (!plan.Id) return;
+  const reply = yield* call(plannerApi.getPlanById, token, plan.Id, roleKey);
+  const isLast = queuedOf(plan, createdBy).every(({ id }) => id === jobId);
+  if (reply.ok && reply.data && isLast && (yield* isCurrent(createdBy)))
+    yield* put(ActionCreators.plannerAddSinglePlan(reply.data));
 }
 
 const localCover = ({ ImagePath: cover }: PlanSubmission) => {
@@ -78,7 +115,7 @@ const localCover = ({ ImagePath: cover }: PlanSubmission) => {
   return path && !/^(?:plan|Content\/Images)\//.test(path) ? path : undefined;
 };
 
-type Cover = { wait?: JobEnd; path?: string };
+type Cover = { wait?: JobEnd; path?: string; news?: Result };
 
 /** Sends the cover after its plan. That it fails is told, and costs the plan nothing. */
 function* sendCover(
@@ -90,8 +127,7 @@ function* sendCover(
   const path = localCover(plan);
   if (!path) return {};
   if ((yield* call(() => getFileSize(path).catch(() => 0))) > LARGEST_COVER) {
-    ToastHelper.showInfo('Error', tooLarge);
-    return {};
+    return { news: told('error', 'Error', tooLarge) };
   }
   const fields = { planId: plan.Id ?? 0, extId: plan.ExtId ?? '' };
   const address = plannerApi.planCoverImageUploadUrl;
@@ -99,8 +135,7 @@ function* sendCover(
   const wait = unanswered(reply);
   if (wait) return { wait };
   if (!reply.ok || typeof reply.data !== 'string') {
-    ToastHelper.showError(...NO_UPLOAD);
-    return {};
+    return { news: told('error', ...NO_UPLOAD) };
   }
   const ImagePath = reply.data;
   queueMediaDownload(Accessors.Plan.getImage({ ImagePath }) ?? '', sender.roleKey);
@@ -111,15 +146,15 @@ function* createPlan(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_CREATE>,
   sender: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { token, roleKey } = sender;
   const plan = { ...job.data };
   if (!plan.Id) {
     const reply = yield* call(plannerApi.createNewPlan, token, toPlan(plan), roleKey);
     const wait = unanswered(reply);
-    if (wait) return yield* postpone(job, wait);
+    if (wait) return postpone(job, wait);
     if (!reply.ok || !reply.data)
-      return yield* refuse(job, reply, 'Unable to create plan, please try again later');
+      return refuse(job, reply, 'Unable to create plan, please try again later');
     plan.Id = reply.data;
     // Should the cover have to wait, only the cover is sent again.
     if (localCover(plan)) Database.updateEntity('BgTask', { id: job.id, data: toJson(plan) });
@@ -130,21 +165,24 @@ function* createPlan(
     sender,
     'Your plan was created, but the cover image has exceeded the maximum file size.',
   );
-  if (cover.wait) return yield* postpone({ ...job, data: plan }, cover.wait);
-  if (plan.ImagePath) ToastHelper.showSuccess('Plan created');
+  if (cover.wait) return postpone({ ...job, data: plan }, cover.wait);
+  const news = cover.news ?? (plan.ImagePath ? told('success', 'Plan created') : 'done');
   const data = { ...plan, ImagePath: cover.path };
-  return yield* accept(
+  const end = yield* accept(
     job,
     { ...job, data },
+    news,
     ActionCreators.plannerCreatePlanFromOfflineSuccess(toPlan(data)),
   );
+  yield* readBack(plannerApi, job, toPlan(data), sender);
+  return end;
 }
 
 function* editPlan(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_EDIT>,
   sender: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { token, roleKey } = sender;
   const plan = toPlan(job.data);
   const isNewCover = localCover(job.data) !== undefined;
@@ -152,9 +190,9 @@ function* editPlan(
   const sent = isNewCover ? { ...plan, ImagePath: undefined } : plan;
   const reply = yield* call(plannerApi.editPlan, token, sent, roleKey);
   const wait = unanswered(reply);
-  if (wait) return yield* postpone(job, wait);
+  if (wait) return postpone(job, wait);
   if (!reply.ok || !reply.data)
-    return yield* refuse(job, reply, 'Unable to edit plan, please try again later');
+    return refuse(job, reply, 'Unable to edit plan, please try again later');
 
   const cover = yield* sendCover(
     plannerApi,
@@ -162,12 +200,13 @@ function* editPlan(
     sender,
     'Your plan was edited, but the new cover image has exceeded the maximum file size',
   );
-  if (cover.wait) return yield* postpone(job, cover.wait);
-  if (isNewCover) ToastHelper.showSuccess('Plan edited');
+  if (cover.wait) return postpone(job, cover.wait);
+  const news = cover.news ?? (isNewCover ? told('success', 'Plan edited') : 'done');
   const { Id, ExtId } = plan;
   return yield* accept(
     job,
     { ...job, data: { ...plan, ImagePath: isNewCover ? cover.path : plan.ImagePath } },
+    news,
     ActionCreators.plannerCreatePlanFromOfflineSuccess({ Id, ExtId, ImagePath: cover.path }),
   );
 }
@@ -177,7 +216,7 @@ function* duplicatePlan(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_DUPLICATE>,
   sender: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { token, roleKey } = sender;
   const { newPlan, newPlanItems } = job.data;
   const failed = ['Failed to duplicate plan, please try again later', 'Error'] as const;
@@ -186,7 +225,7 @@ function* duplicatePlan(
   const reply = yield* call(plannerApi.duplicatePlan, token, plan, roleKey);
   const wait = unanswered(reply);
   if (wait) return wait;
-  if (!reply.ok || !reply.data) return yield* refuse(job, reply, ...failed);
+  if (!reply.ok || !reply.data) return refuse(job, reply, ...failed);
 
   const Id = reply.data;
   const items: PlanItem[] = [];
@@ -198,16 +237,23 @@ function* duplicatePlan(
     if (!answer.ok || !answer.data) {
       // Better none than half a copy.
       yield* call(plannerApi.deletePlan, token, { Id }, roleKey);
-      return yield* refuse(job, answer, ...failed);
+      return refuse(job, answer, ...failed);
     }
     items.push({ ...created, Id: answer.data });
   }
   const cover = yield* sendCover(plannerApi, { ...newPlan, Id }, sender, NO_UPLOAD[0]);
   if (cover.wait) return cover.wait;
-  ToastHelper.showSuccess('Plan duplicated successfully');
+  const news = cover.news ?? told('success', 'Plan duplicated successfully');
   const ids = { Id, ExtId: newPlan.ExtId, ImagePath: cover.path };
-  return yield* accept(job, job, ActionCreators.plannerCreatePlanFromOfflineSuccess(ids, items));
+  return yield* accept(
+    job,
+    job,
+    news,
+    ActionCreators.plannerCreatePlanFromOfflineSuccess(ids, items),
+  );
 }
+
+const DAY_DELETED = told('success', 'Day deleted', 'Day deleted successfully');
 
 /**
  * The days after a deleted one move up. So a request whose answer got lost must not go out again before it is certain
@@ -217,7 +263,7 @@ function* deletePlanDay(
   plannerApi: PlannerApi,
   job: JobOf<typeof JOB_TYPE_PLAN_DELETE_DAY>,
   { token, roleKey }: Sender,
-): Flow<JobEnd> {
+): Flow<Result> {
   const { plan, date, wasSent } = job.data;
   const known = yield* select(StoreSelectors.getPlannerPlan, keyOf(plan));
   const id = plan.Id || known?.Id;
@@ -225,7 +271,8 @@ function* deletePlanDay(
     const now = yield* call(plannerApi.getPlanById, token, id, roleKey);
     const wait = unanswered(now);
     if (wait) return wait;
-    if (now.data && now.ok && !hasSameDays(now.data, plan)) return yield* accept(job, job);
+    if (now.data && now.ok && !hasSameDays(now.data, plan))
+      return yield* accept(job, job, DAY_DELETED);
   }
   Database.updateEntity('BgTask', { id: job.id, data: toJson({ ...job.data, wasSent: true }) });
   const [year, month, day] = date.split('-');
@@ -240,14 +287,16 @@ function* deletePlanDay(
   const wait = unanswered(reply);
   if (wait) return wait;
   if (!reply.ok || !reply.data)
-    return yield* refuse(job, reply, 'Please try again later', 'Failed to delete day');
-  ToastHelper.showSuccess('Day deleted', 'Day deleted successfully');
-  return yield* accept(job, job);
+    return yield* restore(job, reply, 'Please try again later', 'Failed to delete day');
+  const end = yield* accept(job, job, DAY_DELETED);
+  // A browser may have sent it twice by itself, after a line that broke: then the next day has gone as well.
+  yield* readBack(plannerApi, job, { ...plan, Id: id }, { token, roleKey });
+  return end;
 }
 
 export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
   [JOB_TYPE_PLAN_CREATE]: {
-    place: placeOfPlan,
+    place: placeOfNew,
     handle: (job, sender) => createPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_EDIT]: {
@@ -255,7 +304,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     handle: (job, sender) => editPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DUPLICATE]: {
-    place: ({ newPlan }) => placeOfPlan(newPlan),
+    place: ({ newPlan }) => placeOfNew(newPlan),
     handle: (job, sender) => duplicatePlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DELETE_DAY]: {
@@ -268,10 +317,9 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
       const reply = yield* call(plannerApi.deletePlan, token, toPlan(job.data), roleKey);
       const wait = unanswered(reply);
       if (wait) return wait;
-      if (!isDeleted(reply))
-        return yield* refuse(job, reply, 'Unable to delete plan, please try again');
-      ToastHelper.showSuccess('Plan deleted successfully');
-      return yield* accept(job, job);
+      if (!isGone(reply))
+        return yield* restore(job, reply, 'Unable to delete plan, please try again');
+      return yield* accept(job, job, told('success', 'Plan deleted successfully'));
     },
   },
 
@@ -280,14 +328,14 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.createNewPlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!reply.ok || !reply.data)
-        return yield* refuse(job, reply, 'Unable to create event, please try again');
-      ToastHelper.showSuccess('New event created');
+        return refuse(job, reply, 'Unable to create event, please try again');
       const data = { ...job.data, Id: reply.data };
       return yield* accept(
         job,
         { ...job, data },
+        told('success', 'New event created'),
         ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(data)),
       );
     },
@@ -297,13 +345,12 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.editPlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
+      if (wait) return postpone(job, wait);
       if (!reply.ok || !reply.data) {
         const text = 'Changes not saved. Please try again later';
-        return yield* refuse(job, reply, text, 'Something went wrong');
+        return refuse(job, reply, text, 'Something went wrong');
       }
-      ToastHelper.showSuccess('Event saved');
-      return yield* accept(job, job);
+      return yield* accept(job, job, told('success', 'Event saved'));
     },
   },
   [JOB_TYPE_PLAN_ITEM_DELETE]: {
@@ -311,11 +358,10 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     *handle(job, { token, roleKey }) {
       const reply = yield* call(plannerApi.deletePlanItem, token, job.data, roleKey);
       const wait = unanswered(reply);
-      if (wait) return yield* postpone(job, wait);
-      if (!isDeleted(reply))
-        return yield* refuse(job, reply, 'Please try again', 'Unable to delete event');
-      ToastHelper.showSuccess('Event deleted successfully');
-      return yield* accept(job, job);
+      if (wait) return postpone(job, wait);
+      if (!isGone(reply))
+        return yield* restore(job, reply, 'Please try again', 'Unable to delete event');
+      return yield* accept(job, job, told('success', 'Event deleted successfully'));
     },
   },
 });

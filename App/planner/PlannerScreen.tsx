@@ -173,13 +173,8 @@ type PlaceProps = {
 
 function PlanPlace({ plan, canCopy, canEdit, canDelete, onCopy }: PlaceProps) {
   const send = useSend();
-  const assessments = useRead((state) =>
-    StoreSelectors.getAssessments(state).filter(({ SessionId }) => SessionId === plan.SessionId),
-  );
   const open = (isEditing: boolean) =>
-    send(
-      ActionCreators.navToPlannerDays(referenceTo(plan), plan.SessionId, assessments, isEditing),
-    );
+    send(ActionCreators.navToPlannerDays(referenceTo(plan), plan.SessionId, undefined, isEditing));
   const askToDelete = async () => {
     const text = 'Are you sure you want to delete this plan?';
     const answer = await showAlert('Delete plan?', text, [

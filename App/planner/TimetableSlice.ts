@@ -1,6 +1,7 @@
 import { format } from 'date-fns/format';
 import { once } from '../shell/store/once';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import { problemOf, running } from '../shell/store/WorkSlice';
 import type { TimeTableItem } from '../storage/records';
 import { readLessonDate } from '../storage/serverDate';
 
@@ -10,8 +11,6 @@ type Entries = { plan?: Record<string, TimeTableItem> };
 export type MonthEntries = { result: number[]; entities: Entries };
 
 export type TimetableState = {
-  attempting: boolean;
-  error: string | null;
   /** The month ("YYYY-MM") that the entries are of; while another one loads, it differs from the one on screen. */
   loadedMonth: string;
   plans: number[];
@@ -28,8 +27,6 @@ const DAY = 'yyyy-MM-dd';
 function startToday(): TimetableState {
   const today = format(new Date(), DAY);
   return {
-    attempting: false,
-    error: null,
     loadedMonth: '',
     plans: [],
     entities: {},
@@ -63,13 +60,8 @@ const showMonth = (state: TimetableState, { result, entities }: MonthEntries): T
 });
 
 export const ACTION_HANDLERS: Handlers<TimetableState, ActionOf<typeof Actions> | ClearAction> = {
-  TIMETABLE_GET_ALL_ATTEMPT: (state) => ({ ...state, attempting: true, error: null }),
   TIMETABLE_SHOW_COPY: (state, { result }) => showMonth(state, result),
-  TIMETABLE_GET_ALL_SUCCESS: (state, { result }) => ({
-    ...showMonth(state, result),
-    attempting: false,
-  }),
-  TIMETABLE_GET_ALL_FAILED: (state, { error }) => ({ ...state, attempting: false, error }),
+  TIMETABLE_GET_ALL_SUCCESS: (state, { result }) => showMonth(state, result),
   TIMETABLE_SET_CURRENT_MONTH: (state, { month }) => ({ ...state, currentOnScreenMonth: month }),
   TIMETABLE_SET_SELECTED_DAY: (state, { day }) => ({ ...state, selectedDay: day }),
   TIMETABLE_CUMMULATIVE_HIGHLIGHT_DATE: (state, { date }) => ({
@@ -107,8 +99,6 @@ const marks = once(
 );
 
 export const Selectors = {
-  getIsFetching: (state: TimetableState) => state.attempting,
-  getErrorMessage: (state: TimetableState) => state.error ?? '',
   getIsMonthLoaded: (state: TimetableState) =>
     state.loadedMonth === monthOf(state.currentOnScreenMonth),
   getHighlightDateForCalender: ({ entities }: TimetableState) => marks(entities),
@@ -117,4 +107,9 @@ export const Selectors = {
   getCurrentOnScreenMonth: (state: TimetableState) => state.currentOnScreenMonth,
   getCumulativeHighlightDates: (state: TimetableState) => state.cumulativeHighlightDates,
   getSelectedDay: (state: TimetableState) => state.selectedDay,
+};
+
+export const Requests = {
+  getIsFetching: running('TIMETABLE_GET_ALL_ATTEMPT'),
+  getErrorMessage: problemOf('TIMETABLE_GET_ALL_ATTEMPT'),
 };

@@ -10,6 +10,9 @@ export type PlanKey = number | string;
 type Keyed = { Id?: number; ExtId?: string | null };
 export const keyOf = ({ Id, ExtId }: Keyed): PlanKey => Id || ExtId || 0;
 
+/** By it the queue knows what belongs to a plan. */
+export const topicOf = ({ Id, ExtId }: Keyed) => `plan ${ExtId || Id}`;
+
 /** Whether both are copies of one record, whichever keys each has by now. */
 export const isSame = (one: Keyed, other: Keyed) =>
   (!!one.Id && one.Id === other.Id) || (!!one.ExtId && one.ExtId === other.ExtId);

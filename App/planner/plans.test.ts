@@ -5,8 +5,11 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { keepFile } from '../platform/Utils';
 import { randomUUID } from '../platform/uuid';
+import { cardsOf } from '../shell/navigation/router';
 import { ActionCreators as Do } from '../shell/store/ActionCreators';
+import type { RootState } from '../shell/store/RootReducer';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
+import { running } from '../shell/store/WorkSlice';
 import { testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
 import type { Plan, PlanItem } from '../storage/records';
 import { shownToast } from '../widgets/ToastHelper';
@@ -43,6 +46,17 @@ const items = (plan: Parameters<typeof keyOf>[0]) =>
 const onDevice = () => seen(plans().map((plan) => ({ ...plan, PlanItems: items(plan) })));
 const onServer = () => seen(backEnd.state().plans.filter(({ role }) => role === device.role()));
 const isDrained = () => device.jobs().length === 0;
+const isSaving = () =>
+  device.read(({ work }) =>
+    running(
+      'PLANNER_CREATE_PLAN_ATTEMPT',
+      'PLANNER_EDIT_PLAN_ATTEMPT',
+      'PLANNER_CREATE_PLAN_ITEM_ATTEMPT',
+      'PLANNER_EDIT_PLAN_ITEM_ATTEMPT',
+      'PLANNER_DELETE_PLAN_ITEM_ATTEMPT',
+    )(work),
+  );
+const page = () => cardsOf(device.read(Read.getNavigationState)).at(-1);
 const named = (name: string) => {
   const found = plans().find(({ Name }) => Name === name);
   if (!found) throw new Error(`No plan "${name}"`);
@@ -122,6 +136,30 @@ test('a cover follows its plan, however often that takes', async () => {
   expect(named('Sea').ImagePath).toBe(made[0]?.ImagePath);
 });
 
+test('what is still being saved leaves alone the form that is open by then', async () => {
+  backEnd.fail({ path: '/itinerary/plans', kind: 'slow', ms: 20, times: 2 });
+  const save = (name: string, form: string) =>
+    device.send({ ...Do.plannerCreatePlanAttempt(newPlan(name, 1, 2)), by: form } as never);
+  for (const name of ['One', 'Two']) {
+    device.send(Do.navToCreatePlan());
+    save(name, name);
+    device.send(Do.navBack());
+  }
+  device.send(Do.navToCreatePlan());
+  const third = page();
+  await until(() => !isSaving() && isDrained());
+  expect([named('One').Id, named('Two').Id]).toEqual([expect.any(Number), expect.any(Number)]);
+  expect(page()).toBe(third);
+
+  // A finger that presses twice.
+  save('Three', 'Third');
+  save('Three', 'Third');
+  await until(() => page() !== third);
+  expect(page()).toMatchObject({ routeName: 'plannerDay' });
+  await until(isDrained);
+  expect(backEnd.state().plans.filter(({ Name }) => Name === 'Three')).toHaveLength(1);
+});
+
 /** A small generator, so that a failing run can be repeated. */
 function dice(seed: number) {
   let state = seed;
@@ -194,7 +232,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       if (action) await change(action);
       if (roll(6) === 0) device.send(Do.plannerGetAllAttempt());
       // An editor is closed while its change is on the way.
-      await until(() => !device.read(Read.getPlannerIsSaving));
+      await until(() => !isSaving());
     }
     backEnd.heal();
     device.send(Do.userSetOffline(false));
@@ -205,21 +243,39 @@ test.each([1, 2, 3, 4, 5, 6])(
   },
 );
 
-test('what the server refuses is told, and the plans are again as the server has them', async () => {
+test('a refused change is told once: what was deleted is back, and what was made stays until the server takes it', async () => {
   const plan = named('Two Days in the City');
+  const refuse = () =>
+    backEnd.fail({ path: '/itinerary/plans', kind: 'status', status: 400, times: 1 });
   for (const [action, title] of [
     [Do.plannerCreatePlanAttempt(newPlan('New', 1, 2)), 'Failed!'],
     [Do.plannerDeletePlanAttempt(plan), 'Failed!'],
     [Do.plannerDeletePlanDayAttempt(plan, dayOf(plan.StartDate)), 'Failed to delete day'],
-    [Do.plannerDuplicatePlanAttempt(plan, 'Copy'), 'Error'],
   ] as const) {
-    backEnd.fail({ path: '/itinerary/plans', kind: 'status', status: 400, times: 1 });
+    refuse();
     device.send(action);
     await until(() => shownToast.get()?.title === title && isDrained());
     await until(() => !device.read(Read.getPlannerIsFetching));
     expect(onDevice()).toEqual(onServer());
     expect(onServer()).toHaveLength(3);
   }
+
+  device.send(Do.userSetOffline(true));
+  const made = newPlan('Made on the train', 1, 2);
+  await change(Do.plannerCreatePlanAttempt(made));
+  await change(
+    Do.plannerCreatePlanItemAttempt(newItem(named(made.Name), 'Ticket', made.StartDate)),
+  );
+  refuse();
+  device.send(Do.userSetOffline(false));
+  await until(() => shownToast.get()?.message?.startsWith('Unable to create plan'));
+  device.send(Do.plannerGetAllAttempt());
+  await until(() => !device.read(Read.getPlannerIsFetching));
+  expect([onDevice().length, onServer().length]).toEqual([4, 3]);
+  device.send(Do.appProcessBgJobs());
+  await until(isDrained);
+  expect(onDevice()).toEqual(onServer());
+  expect(onServer()).toHaveLength(4);
 });
 
 test('a server that fails hides no plan that was here before', async () => {
@@ -251,11 +307,42 @@ test.each(['/itinerary/', '.'])('no editor waits for a server that is down (%s)'
   backEnd.fail({ path, kind: 'none' });
   for (const title of ['One', 'Two', 'Three']) {
     device.send(Do.plannerCreatePlanItemAttempt(newItem(plan, title, plan.StartDate ?? '')));
-    await until(() => !device.read(Read.getPlannerIsSaving));
+    await until(() => !isSaving());
     expect(items(plan).map(({ Title }) => Title)).toContain(title);
   }
   backEnd.heal();
   device.send(Do.appProcessBgJobs());
   await until(isDrained);
   expect(onDevice()).toEqual(onServer());
+});
+
+test('every request that the server refuses ends in its failure, once', async () => {
+  const plan = named('Two Days in the City');
+  const [item] = items(plan);
+  if (!item) throw new Error('The sample has changed');
+  for (const attempt of [
+    Do.plannerGetAllAttempt(),
+    Do.plannerGetPlannerLeAttempt(),
+    Do.plannerCalculateDistanceAttempt([item, item]),
+    Do.plannerGetPdfAttempt(1),
+    Do.timetableGetAllAttempt(),
+    Do.plannerCreatePlanAttempt(newPlan('New', 1, 2)),
+    Do.plannerEditPlanAttempt(plan),
+    Do.plannerCreatePlanItemAttempt(newItem(plan, 'New', day(1))),
+    Do.plannerEditPlanItemAttempt(item),
+    Do.plannerDeletePlanItemAttempt(item),
+  ]) {
+    backEnd.fail({ path: '/', kind: 'status', status: 400 });
+    device.actions = [];
+    device.send(attempt);
+    const isOver = ({ work }: RootState) => work[attempt.type]?.running === 0;
+    await until(() => device.read(isOver) && device.actions.includes('WORK_ENDS'));
+    const name = attempt.type.replace('_ATTEMPT', '');
+    const ends = device.actions.filter(
+      (type) => type.startsWith(`${name}_`) && type !== attempt.type,
+    );
+    expect(ends).toEqual([expect.stringMatching(/_FAIL(URE|ED)$/)]);
+    backEnd.heal();
+    await until(() => isDrained() && !device.read(Read.getPlannerIsFetching));
+  }
 });

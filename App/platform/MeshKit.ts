@@ -29,6 +29,11 @@ export type MeshEvents = {
 /**
  * A Bluetooth mesh that carries messages between phones nearby: a native module with these functions and events. Users
  * are addressed by the id that the kit gives them (`userId`), and know each other by their e-mail address.
+ *
+ * Besides the kit, the app then needs in app.json, for iOS `NSBluetoothAlwaysUsageDescription` and the background modes
+ * `bluetooth-central` and `bluetooth-peripheral` (app.config.js leaves only messages there), for Android the permissions
+ * BLUETOOTH_SCAN, BLUETOOTH_ADVERTISE and BLUETOOTH_CONNECT. From Android 12 on it asks for these three while it runs,
+ * as deviceChecks.ts does for the place.
  */
 export type MeshKit = {
   init(inBackground: boolean): Promise<{ ok: boolean }>;

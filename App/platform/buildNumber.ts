@@ -1,7 +1,4 @@
-import Constants from 'expo-constants';
+import { nativeBuildVersion } from 'expo-application';
 
-/** What the stores tell versions of the app apart by; nothing in a development build. */
-export function buildNumber(): number | undefined {
-  const { ios, android } = Constants.platform ?? {};
-  return Number(ios?.buildNumber ?? android?.versionCode) || undefined;
-}
+/** What the stores tell versions of the app apart by. */
+export const buildNumber = (): number | undefined => Number(nativeBuildVersion) || undefined;

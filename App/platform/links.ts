@@ -1,19 +1,22 @@
-// Links of the app's scheme, as the system hands them over.
+// Links of the app's scheme, as the system hands them over. Answers of sign-in providers come the same way.
 import { Linking } from 'react-native';
+
+const isOurs = (url: string) => url.startsWith('tiro-app://');
 
 let launched = false;
 let arrived: string | undefined;
 
 /** The link that was not asked for yet: the newest that arrived, else the one that launched the app. */
 export async function takeLink(): Promise<string | undefined> {
-  const link = arrived ?? (launched ? undefined : await Linking.getInitialURL());
+  const link = arrived ?? (launched ? null : await Linking.getInitialURL());
   launched = true;
   arrived = undefined;
-  return link ?? undefined;
+  return link && isOurs(link) ? link : undefined;
 }
 
 export function onLink(listener: () => void): () => void {
   const subscription = Linking.addEventListener('url', ({ url }) => {
+    if (!isOurs(url)) return;
     arrived = url;
     listener();
   });

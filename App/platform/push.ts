@@ -1,7 +1,26 @@
 // Push messages: the device's token, permission, and what arrives.
 import * as Notifications from 'expo-notifications';
+import { defineTask } from 'expo-task-manager';
+import { isIos } from './device';
 
 export type PushData = Record<string, unknown>;
+
+/** iOS hands over what a service sent beside the text, and only Expo's own service puts it into the content. */
+function dataOf({ content, trigger }: Notifications.NotificationRequest): PushData {
+  const payload = trigger && 'payload' in trigger ? trigger.payload : undefined;
+  return { ...payload, ...content.data };
+}
+
+const SILENT = 'message-without-text';
+const listeners = new Set<(data: PushData) => void>();
+
+// iOS tells of messages without a text in this way only. It wants to know at once who hears them.
+if (isIos) {
+  defineTask<Notifications.NotificationTaskPayload>(SILENT, async ({ data }) => {
+    if (!('actionIdentifier' in data) && !data.notification)
+      for (const heard of listeners) heard(data.data);
+  });
+}
 
 /** The token under which the services reach this device; empty when it has none. */
 export async function getNotifyToken(): Promise<string> {
@@ -26,9 +45,14 @@ export const clearNotifications = () => Notifications.dismissAllNotificationsAsy
 /** Messages that come while the app is open. */
 export function onPushMessage(heard: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>
-    heard(request.content.data ?? {}),
+    heard(dataOf(request)),
   );
-  return () => listener.remove();
+  listeners.add(heard);
+  if (isIos) Notifications.registerTaskAsync(SILENT).catch(() => {}); // in Expo's own app
+  return () => {
+    listener.remove();
+    listeners.delete(heard);
+  };
 }
 
 /** One that the app itself shows. */
@@ -44,5 +68,5 @@ export function onNotificationPress(heard: () => void) {
 export async function launchNotification(): Promise<PushData | undefined> {
   const response = Notifications.getLastNotificationResponse();
   Notifications.clearLastNotificationResponse();
-  return response?.notification.request.content.data;
+  return response ? dataOf(response.notification.request) : undefined;
 }

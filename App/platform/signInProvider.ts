@@ -67,6 +67,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
   });
   const result = await page.promptAsync({ authorizationEndpoint: authorize });
   if (result.type === 'cancel' || result.type === 'dismiss') return null;
+  if (result.type === 'error' && result.params.error === 'access_denied') return null;
   if (result.type !== 'success') throw new Error(`Sign-in with ${name} ended as ${result.type}`);
   const { code, access_token: accessToken } = result.params;
   if (!token || !code) return { accessToken };

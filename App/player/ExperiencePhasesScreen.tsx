@@ -102,9 +102,10 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
 function useAnswers(sessionId: number, pointId: number) {
   const send = useSend();
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
+  const isMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
   useEffect(() => {
     send(ActionCreators.leFetchAnswers(sessionId, pointId));
-  }, [send, sessionId, pointId, isSynced]);
+  }, [send, sessionId, pointId, isSynced, isMissing]);
 }
 
 /** The chosen tab. Until the user chooses, it is the one that the link names, or the one left last. */

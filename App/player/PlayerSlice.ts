@@ -97,6 +97,7 @@ export const Selectors = {
     answerOf(state, sessionId, questionId)?.LitstOfEquations ?? NONE,
   /** By point; nothing until it was counted. */
   getAnswerCompletion: (state: PlayerState) => state.entities.pointAnswerCompletion,
+  getAreAnswersMissing: (state: PlayerState) => state.areAnswersMissing,
   getSyncSuccess: (state: PlayerState) => state.syncSuccess,
   getSessionResultStatus: (state: PlayerState) => state.sessionResultStatus,
   getScores: (state: PlayerState) => state.leScores,

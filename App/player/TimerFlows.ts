@@ -42,6 +42,7 @@ function* isDeviceOnly(sessionId: number): Flow<boolean> {
 function* queue(newJob: (roleKey: string) => NewRecord<'BgTask'>): Flow {
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
   Database.insertEntity('BgTask', newJob(roleKey));
+  yield* call(Database.flushed);
   yield* put(ActionCreators.appProcessBgJobs());
 }
 

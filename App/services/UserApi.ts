@@ -24,7 +24,12 @@ export function create(base: string) {
         { ...bearer(token), ...client },
       ),
     updateLastActiveAccount: (token: string, roleKey: string) =>
-      send<ProfileReply>('PUT', '/users/lastactive', { ...account(token, roleKey), ...client }, {}),
+      service(base, patience.word)<ProfileReply>(
+        'PUT',
+        '/users/lastactive',
+        { ...account(token, roleKey), ...client },
+        {},
+      ),
     getUserFeatureTier: (token: string, roleKey: string, feature: string) =>
       send<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
     getAccountInfoByQrCode: (scanned: string, token: string) =>

@@ -28,6 +28,10 @@ test.each([
   [204, '', { ok: true, status: 204, data: null }],
   [400, '{"Message":"No"}', { ok: false, status: 400, data: { Message: 'No' } }],
   [502, '<html>', { ok: false, status: 502, data: '<html>' }],
+  // Neither a WLAN's sign-in page nor a school's filter is the service.
+  [200, '\n<!doctype html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
+  [403, '<html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
+  [413, '<html>', { ok: false, status: 413 }],
 ])('an answer with status %i and the body %s', async (status, body, reply) => {
   service.answer = (answer) => answer.writeHead(status).end(body);
   expect(await request(service.base, get)).toMatchObject(reply);

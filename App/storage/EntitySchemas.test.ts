@@ -37,8 +37,10 @@ test('plans give up their items; a timetable and assessments keep what they hold
   });
   expect(normalize(plans, EntitySchemas.timetable).entities.plan?.[2]).toEqual(plans[0]);
   const assessment = { AssessmentId: 3, AssessmentTasks: [{ Id: 4 }] };
-  expect(normalize([assessment], EntitySchemas.assessment)).toEqual({
-    result: [3],
-    entities: { assessment: { 3: assessment } },
+  const one = { ...assessment, SessionId: 1 };
+  const other = { ...assessment, SessionId: 2 };
+  expect(normalize([one, other], EntitySchemas.assessment)).toEqual({
+    result: ['3.1', '3.2'],
+    entities: { assessment: { '3.1': one, '3.2': other } },
   });
 });

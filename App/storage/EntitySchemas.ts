@@ -23,63 +23,58 @@ export type LeTables = {
 };
 type PlanTables = { plan: Table<PlanEntity>; planItem: Table<PlanItem> };
 
-/** In which table a record goes, under which of its fields, and which field holds records of their own. */
-type Level = { table: string; id: string; holds?: [field: string, Level] };
-/** `Sent` and `Tables` say what goes in and what comes out. */
-type Schema<Sent, Tables> = Level & { types?: (sent: Sent) => Tables };
+type Fields = Record<string, unknown>;
 
-const step: Level = { table: 'step', id: 'Id' };
-const phase: Level = { table: 'phase', id: 'Id', holds: ['Steps', step] };
-const point: Level = { table: 'point', id: 'Id', holds: ['Phases', phase] };
-const sitemap: Level = { table: 'sitemap', id: 'Id', holds: ['Points', point] };
-const experience: Schema<Le, LeTables> = {
-  table: 'experience',
-  id: 'Id',
-  holds: ['Sitemaps', sitemap],
-};
-const planItem: Level = { table: 'planItem', id: 'Id' };
-const plan: Schema<Plan, PlanTables> = { table: 'plan', id: 'Id', holds: ['PlanItems', planItem] };
+/** In which table a record goes, under which key, and which field holds records of their own. */
+type Level = { table: string; key?: (record: Fields) => unknown; holds?: [field: string, Level] };
+/** `Sent`, `Tables` and `Key` say what goes in and what comes out. */
+type Schema<Sent, Tables, Key = number> = Level & { types?: (sent: Sent, key: Key) => Tables };
+
+const step: Level = { table: 'step' };
+const phase: Level = { table: 'phase', holds: ['Steps', step] };
+const point: Level = { table: 'point', holds: ['Phases', phase] };
+const sitemap: Level = { table: 'sitemap', holds: ['Points', point] };
+const experience: Schema<Le, LeTables> = { table: 'experience', holds: ['Sitemaps', sitemap] };
+const planItem: Level = { table: 'planItem' };
+const plan: Schema<Plan, PlanTables> = { table: 'plan', holds: ['PlanItems', planItem] };
 /** The timetable's slice keeps its entries as `plan`, too. */
-const timetable: Schema<TimeTableItem, { plan: Table<TimeTableItem> }> = {
-  table: 'plan',
-  id: 'Id',
-};
-/** An assessment keeps its tasks inside. */
-const assessment: Schema<Assessment, { assessment: Table<Assessment> }> = {
+const timetable: Schema<TimeTableItem, { plan: Table<TimeTableItem> }> = { table: 'plan' };
+/** An assessment keeps its tasks inside. One and the same may be set in several sessions. */
+const assessment: Schema<Assessment, { assessment: Table<Assessment> }, string> = {
   table: 'assessment',
-  id: 'AssessmentId',
+  key: ({ AssessmentId, SessionId }) => `${String(AssessmentId)}.${String(SessionId)}`,
 };
 
 export const EntitySchemas = { experience, plan, timetable, assessment };
 
-type Fields = Record<string, unknown>;
+const idOf = ({ Id }: Fields) => Id;
 
 /**
  * Takes the services' nested records apart, as the slices keep them: one table for each kind, from id to record, in
  * which a record names by id what it held. `result` has the ids of the records that were given.
  */
-export function normalize<Sent, Tables>(
+export function normalize<Sent, Tables, Key>(
   records: Sent[],
-  schema: Schema<Sent, Tables>,
-): { result: number[]; entities: Partial<Tables> } {
+  schema: Schema<Sent, Tables, Key>,
+): { result: Key[]; entities: Partial<Tables> } {
   const entities: Record<string, Table<Fields>> = {};
 
-  function file(record: Fields, { table, id, holds }: Level): unknown {
+  function file(record: Fields, { table, key: keyOf = idOf, holds }: Level): unknown {
     const entity = { ...record };
     if (holds) {
       const [field, level] = holds;
       const held = record[field];
       if (Array.isArray(held)) entity[field] = held.map((inner) => file(inner, level));
     }
-    const key = String(record[id]);
+    const key = keyOf(record);
     const rows = (entities[table] ??= {});
     // What is reached twice, as a point on two maps, is one record: the first copy's values hold.
-    rows[key] = { ...entity, ...rows[key] };
-    return record[id];
+    rows[String(key)] = { ...entity, ...rows[String(key)] };
+    return key;
   }
 
   return {
-    result: records.map((record) => file(record as Fields, schema)) as number[],
+    result: records.map((record) => file(record as Fields, schema)) as Key[],
     entities: entities as Partial<Tables>,
   };
 }

@@ -43,7 +43,12 @@ export const JOB_TYPE_PLAN_DUPLICATE = 507;
 export const JOB_TYPE_PLAN_DELETE_DAY = 508;
 
 /** An upload sends one file; `isLast` marks the record's last one. */
-type Upload = { files: UploadFile[]; isLast: boolean };
+type Upload = {
+  files: UploadFile[];
+  isLast: boolean;
+  /** Maybe the server has it, and only its answer got lost. */
+  wasSent?: boolean;
+};
 export type UploadFile = Pick<AttachmentFile, 'path' | 'uri' | 'type'>;
 
 /** The record that a journal's or a reflection's file belongs to. */
@@ -54,8 +59,13 @@ type UploadOwner = {
   sessionId?: number;
   phaseId?: number;
 };
-type AnswerKey = { sessionId: number; questionId: number };
-type AssessmentAnswerKey = { sessionId: number; taskId: number; assessmentId: number };
+type AnswerKey = { sessionId: number; questionId: number; leId?: number };
+type AssessmentAnswerKey = {
+  sessionId: number;
+  taskId: number;
+  assessmentId: number;
+  sessionUserId?: number;
+};
 
 /** What each kind of job carries. */
 export type JobPayloads = {
@@ -76,6 +86,7 @@ export type JobPayloads = {
     qId: number;
     answeredDate: string;
     noToast?: boolean;
+    isReplaced?: boolean;
   };
   /** The address of the file. */
   [JOB_TYPE_MEDIA_DOWNLOAD]: string;
@@ -89,6 +100,7 @@ export type JobPayloads = {
     qId: number;
     uri: string;
     answeredDate: string;
+    isReplaced?: boolean;
   };
   [JOB_TYPE_REFLECTION_UPSERT]: Omit<ReflectionSubmission, 'name' | 'createJournal'>;
   [JOB_TYPE_JOUREF_REMOVE_ATTACHMENT]: { id: number; answeredDate: string };
@@ -122,17 +134,24 @@ export function readJob(task: BgTask): Job | undefined {
 /** The runner takes the oldest job first, so a lesson's end is sorted behind the answers given just before it. */
 const END_TIMER_DELAY = 5 * 60 * 1000;
 
+export const NO_OWNER = 'Your account is still being loaded. Please try again.';
+
 const newJob = <Kind extends JobKind>(
   type: Kind,
   payload: JobPayloads[Kind],
   createdBy: string,
-) => ({
-  id: randomUUID(),
-  data: typeof payload === 'string' ? payload : JSON.stringify(payload),
-  type,
-  createdAt: Date.now() + (type === JOB_TYPE_END_OVERALL_TIMER ? END_TIMER_DELAY : 0),
-  createdBy,
-});
+) => {
+  // Without an owner anybody's role would send it. What is only fetched may be anybody's.
+  if (!createdBy && type !== JOB_TYPE_MEDIA_DOWNLOAD && type !== JOB_TYPE_LE_MEDIA_DOWNLOAD)
+    throw new Error(NO_OWNER);
+  return {
+    id: randomUUID(),
+    data: typeof payload === 'string' ? payload : JSON.stringify(payload),
+    type,
+    createdAt: Date.now() + (type === JOB_TYPE_END_OVERALL_TIMER ? END_TIMER_DELAY : 0),
+    createdBy,
+  };
+};
 
 const jobOf =
   <Kind extends JobKind>(type: Kind) =>
@@ -184,7 +203,7 @@ export const newUploadJob = (
   );
 
 export const newUploadAnswerAttachmentJob = (
-  { sessionId, questionId }: AnswerKey,
+  { sessionId, questionId, leId }: AnswerKey,
   path: string,
   uri: string,
   type: string,
@@ -193,12 +212,12 @@ export const newUploadAnswerAttachmentJob = (
 ) =>
   newJob(
     JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
-    { sessionId, questionId, files: [{ path, uri, type }], isLast },
+    { sessionId, questionId, leId, files: [{ path, uri, type }], isLast },
     createdBy,
   );
 
 export const newUploadAssessmentAttachmentJob = (
-  { sessionId, taskId, assessmentId }: AssessmentAnswerKey,
+  { sessionId, taskId, assessmentId, sessionUserId }: AssessmentAnswerKey,
   path: string,
   uri: string,
   type: string,
@@ -207,6 +226,6 @@ export const newUploadAssessmentAttachmentJob = (
 ) =>
   newJob(
     JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
-    { sessionId, taskId, files: [{ path, uri, type }], assessmentId, isLast },
+    { sessionId, taskId, files: [{ path, uri, type }], assessmentId, sessionUserId, isLast },
     createdBy,
   );

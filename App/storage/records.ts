@@ -298,6 +298,8 @@ export type JournalAttachment = {
   uri?: string;
   type?: string;
   size?: number;
+  /** No service takes it: it stays on this device. */
+  isTooLarge?: boolean;
   LocalUri?: string;
   JournalId?: number;
 };

@@ -12,6 +12,8 @@ export type AttachmentFile = {
   name?: string;
   /** Bytes. */
   size?: number;
+  /** No service takes it: it stays on this device. */
+  isTooLarge?: boolean;
 };
 
 /** A file of an answer or an assessment answer; `id` is the server's, null until the file is uploaded. */
@@ -33,6 +35,8 @@ export type AnswerSubmission = {
   endTime?: string | null;
   /** True while the lesson's own timer runs: one notice at its end is enough. */
   hideNotification?: boolean;
+  /** This device knew of no earlier answer: the server may have one all the same. */
+  isFirst?: boolean;
   /**
    * The role key under which it was written. A screen that goes away because another role takes over names it here, or
    * its last words would be filed under the wrong one.

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { format } from 'date-fns/format';
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { DateField } from './DateField';
 
 const START = new Date(2026, 4, 14, 8, 15);
@@ -15,6 +15,24 @@ function Form({ mode }: { mode: 'date' | 'time' }) {
     </>
   );
 }
+
+test('a day before the first one is not taken, and the field says why', () => {
+  const onChange = vi.fn();
+  const min = new Date(2026, 4, 14);
+  render(<DateField placeholder="When" value={null} min={min} onChange={onChange} />);
+  const field = screen.getByLabelText('When');
+  const type = (value: string) => {
+    fireEvent.change(field, { target: { value } });
+    fireEvent.blur(field);
+  };
+  type('2026-05-13');
+  expect(screen.getByRole('alert').textContent).toBe('Choose 14 May 2026 or later.');
+  expect(field.getAttribute('aria-invalid')).toBe('true');
+  expect(onChange).not.toHaveBeenCalled();
+  type('2026-05-14');
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(onChange).toHaveBeenCalledOnce();
+});
 
 test.each([
   ['date', '2026-05-20', '2026-05-20 12:00', '2026-05-20'],

@@ -1,6 +1,6 @@
 import DateTimePicker, { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
 import { format } from 'date-fns/format';
-import { useState } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import { Keyboard } from 'react-native';
 import { isIos } from '../platform/device';
 import { DialogCard } from './DialogCard';
@@ -16,7 +16,10 @@ export type DateFieldProps = {
   min?: Date;
   max?: Date;
   disabled?: boolean;
+  /** Marks the field where one sentence below the form says what is wrong. */
+  isWrong?: boolean;
   onChange: (date: Date) => void;
+  ref?: Ref<{ focus: () => void }>;
 };
 
 const SHOWN = { date: 'dd MMM yyyy', time: 'h:mm a' };
@@ -28,9 +31,13 @@ export function DateField({
   min,
   max,
   disabled,
+  isWrong,
   onChange,
+  ref,
 }: DateFieldProps) {
   const [picked, setPicked] = useState<Date | null>(null);
+  // Nothing is typed here: the keyboard goes, and the field can be seen.
+  useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const close = () => setPicked(null);
   const open = () => {
     Keyboard.dismiss();
@@ -55,6 +62,7 @@ export function DateField({
         text={value ? format(value, SHOWN[mode]) : ''}
         icon={mode === 'date' ? 'calendar-days' : 'clock'}
         disabled={disabled}
+        isWrong={isWrong}
         onPress={open}
       />
       <Layer isOpen={!!picked} place="middle" onClose={close}>

@@ -1,10 +1,10 @@
 import { format } from 'date-fns/format';
-import { useState } from 'react';
+import { useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Metrics } from '../shell/theme';
 import { browserField } from './browserField';
 import type { DateFieldProps } from './DateField';
-import { fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldError, fieldStyles, PLACEHOLDER } from './FormTextInput';
 import { textStyles } from './textStyles';
 
 const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
@@ -20,6 +20,8 @@ function read(text: string, mode: 'date' | 'time', value: Date | null) {
   return date;
 }
 
+const shown = (text: string) => format(new Date(`${text}T12:00`), 'd MMM yyyy');
+
 /** The browser's own field: a day long ago is typed faster than found in a calendar. */
 export function DateField({
   placeholder,
@@ -28,36 +30,59 @@ export function DateField({
   min,
   max,
   disabled,
+  isWrong = false,
   onChange,
+  ref,
 }: DateFieldProps) {
+  const input = useRef<HTMLInputElement>(null);
   const [isFocused, setFocused] = useState(false);
+  const [refusal, setRefusal] = useState('');
   const written = value ? format(value, WRITTEN[mode]) : '';
   const first = min ? format(min, WRITTEN.date) : FIRST_DAY;
   const last = max && format(max, WRITTEN.date);
-  const isInside = (text: string) =>
-    text !== '' && (mode === 'time' || (text >= first && (!last || text <= last)));
+  /** Why a day cannot be chosen. */
+  const refuse = (text: string) => {
+    if (mode === 'time' || text === '') return '';
+    if (text < first) return `Choose ${shown(first)} or later.`;
+    return last && text > last ? `Choose ${shown(last)} or earlier.` : '';
+  };
   const isEmpty = !value && !isFocused;
+  useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
   return (
-    <View style={[fieldStyles.box, styles.field, isFocused && fieldStyles.focused]}>
-      {isEmpty && <Text style={[textStyles.text, styles.placeholder]}>{placeholder}</Text>}
-      <input
-        type={mode}
-        aria-label={placeholder}
-        defaultValue={written}
-        min={mode === 'date' ? first : undefined}
-        max={mode === 'date' ? last : undefined}
-        disabled={disabled}
-        onFocus={() => setFocused(true)}
-        onBlur={({ target }) => {
-          setFocused(false);
-          // What was left half typed, or is out of bounds, was never taken.
-          target.value = written;
-        }}
-        onChange={({ target: { value: text } }) => {
-          if (isInside(text)) onChange(read(text, mode, value));
-        }}
-        style={{ ...browserField, color: isEmpty ? 'transparent' : 'black' }}
-      />
+    <View style={styles.field}>
+      <View
+        style={[
+          fieldStyles.box,
+          isFocused && fieldStyles.focused,
+          (isWrong || refusal !== '') && fieldStyles.wrong,
+        ]}
+      >
+        {isEmpty && <Text style={[textStyles.text, styles.placeholder]}>{placeholder}</Text>}
+        <input
+          ref={input}
+          type={mode}
+          aria-label={placeholder}
+          aria-invalid={isWrong || refusal !== ''}
+          defaultValue={written}
+          min={mode === 'date' ? first : undefined}
+          max={mode === 'date' ? last : undefined}
+          disabled={disabled}
+          onFocus={() => setFocused(true)}
+          onBlur={({ target }) => {
+            setFocused(false);
+            setRefusal(refuse(target.value));
+            // What was left half typed, or is out of bounds, was never taken.
+            target.value = written;
+          }}
+          onChange={({ target: { value: text } }) => {
+            if (text === '' || refuse(text)) return;
+            setRefusal('');
+            onChange(read(text, mode, value));
+          }}
+          style={{ ...browserField, color: isEmpty ? 'transparent' : 'black' }}
+        />
+      </View>
+      {refusal !== '' && <FieldError text={refusal} />}
     </View>
   );
 }

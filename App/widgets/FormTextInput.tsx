@@ -18,12 +18,15 @@ type FormTextInputProps = Omit<TextInputProps, 'ref'> & {
   label?: string;
   /** What is wrong with the text; the field is marked while it is given. */
   error?: string;
+  /** Marks the field where one sentence below the form says what is wrong. */
+  isWrong?: boolean;
   ref?: Ref<FormTextInputHandle>;
 };
 
 export function FormTextInput({
   label,
   error,
+  isWrong = !!error,
   ref,
   onFocus,
   onBlur,
@@ -52,12 +55,13 @@ export function FormTextInput({
           styles.box,
           !editable && styles.readOnly,
           isFocused && styles.focused,
-          !!error && styles.wrong,
+          isWrong && styles.wrong,
         ]}
       >
         <TextInput
           style={[styles.input, multiline && styles.multiline, !editable && styles.readOnlyText]}
           aria-label={props.accessibilityLabel ?? (label || props.placeholder)}
+          {...{ 'aria-invalid': isWrong }}
           {...props}
           ref={input}
           secureTextEntry={secureTextEntry && !isRevealed}

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useEdges } from '../platform/edges';
 import { Colors } from '../shell/theme';
+import { AboveKeyboard } from './AboveKeyboard';
 import { BarButton } from './BarButton';
 import { Icon, type IconName } from './Icon';
 import { Layer } from './Layer';
@@ -27,7 +29,12 @@ export const HeadedPage = ({
   onClose,
   children,
 }: HeadedPageProps) => (
-  <View style={styles.page} role="dialog" aria-modal aria-label={title}>
+  <View
+    style={[styles.page, { paddingBottom: useEdges().bottom }]}
+    role="dialog"
+    aria-modal
+    aria-label={title}
+  >
     <NavBar
       left={
         <BarButton label={closeName} onPress={onClose}>
@@ -37,7 +44,7 @@ export const HeadedPage = ({
       title={heading ?? title}
       right={right}
     />
-    {children}
+    <AboveKeyboard>{children}</AboveKeyboard>
   </View>
 );
 

@@ -5,9 +5,9 @@ import {
   ScrollView,
   StyleSheet,
   useWindowDimensions,
-  View,
 } from 'react-native';
-import { Colors, Look } from '../shell/theme';
+import { Colors } from '../shell/theme';
+import { DarkPage } from './DarkPage';
 import { Layer } from './Layer';
 import { Touch } from './Touch';
 import { useZoom, ZoomBar } from './ZoomBar';
@@ -36,7 +36,7 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
   const { width, height } = useWindowDimensions();
   const { zoom, ...zooming } = useZoom();
   return (
-    <View style={styles.page} role="dialog" aria-modal aria-label={label}>
+    <DarkPage name={label} color={Colors.overlay}>
       <ScrollView maximumZoomScale={4}>
         <ScrollView horizontal>
           <Image
@@ -48,11 +48,10 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
         </ScrollView>
       </ScrollView>
       <ZoomBar {...zooming} onClose={onClose} />
-    </View>
+    </DarkPage>
   );
 }
 
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
-  page: { flex: 1, width: '100%', backgroundColor: Colors.overlay, paddingTop: Look.space.s },
 });

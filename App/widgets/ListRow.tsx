@@ -16,8 +16,10 @@ type ListRowProps = Omit<TouchProps, 'children' | 'style'> & {
   /** In place of the icon: a photo or a ring. */
   left?: ReactNode;
   count?: number;
-  /** In place of the chevron: the row's one other control. */
+  /** In place of the chevron. */
   right?: ReactNode;
+  /** The row's other control, beside what opens it. */
+  control?: ReactNode;
 };
 
 export function ListRow({
@@ -28,6 +30,7 @@ export function ListRow({
   left,
   count,
   right,
+  control,
   ...props
 }: ListRowProps) {
   const content = (
@@ -49,14 +52,23 @@ export function ListRow({
         )}
       </View>
       {!!count && <Badge count={count} />}
-      {right ?? (props.onPress && <Icon name="chevron-right" color={Look.icon} />)}
+      {right ?? (props.onPress && !control && <Icon name="chevron-right" color={Look.icon} />)}
     </>
   );
-  if (!props.onPress) return <View style={styles.row}>{content}</View>;
-  return (
-    <Touch {...props} style={styles.row}>
+  const style = [styles.row, !!control && styles.main];
+  const main = props.onPress ? (
+    <Touch {...props} style={style}>
       {content}
     </Touch>
+  ) : (
+    <View style={style}>{content}</View>
+  );
+  if (!control) return main;
+  return (
+    <View style={styles.shared}>
+      {main}
+      {control}
+    </View>
   );
 }
 
@@ -73,6 +85,15 @@ const styles = StyleSheet.create({
     borderBottomColor: Look.line,
     backgroundColor: Colors.white,
     outlineOffset: -2,
+  },
+  main: { flex: 1, minWidth: 0, borderBottomWidth: 0 },
+  shared: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingRight: Look.space.s,
+    borderBottomWidth: 1,
+    borderBottomColor: Look.line,
+    backgroundColor: Colors.white,
   },
   icon: {
     width: 36,

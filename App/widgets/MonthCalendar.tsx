@@ -146,7 +146,8 @@ const styles = StyleSheet.create({
   month: { ...textStyles.heading, flexShrink: 1 },
   week: { flexDirection: 'row' },
   weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
-  place: { flex: 1, height: Look.touch },
+  // As wide for an empty place as for a day: phones share out only what is left beside the least widths.
+  place: { flex: 1, minWidth: Look.touch, height: Look.touch },
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   today: { color: Colors.skyBlue, fontWeight: '700' },
   dot: {

@@ -1,5 +1,6 @@
 import { type ComponentRef, type ReactNode, useEffect, useRef } from 'react';
-import { Animated, KeyboardAvoidingView, Pressable, StyleSheet, View } from 'react-native';
+import { Animated, Pressable, StyleSheet, View } from 'react-native';
+import { useEdges } from '../platform/edges';
 import { covered, moveFocusInto, onEscape } from '../platform/layers';
 import { Look } from '../shell/theme';
 import { closeTopLayer, type LayerRecord, layers, removeLayer } from './layers';
@@ -32,6 +33,7 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
   const content = useRef<ComponentRef<typeof View>>(null);
   const shown = useAppearing(!isLeaving, () => removeLayer(id));
   const isStill = useReducedMotion();
+  const { top, bottom, keyboard } = useEdges();
 
   useEffect(() => {
     if (isLeaving) return;
@@ -59,9 +61,13 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
           aria-hidden
         />
       )}
-      <KeyboardAvoidingView
-        behavior="padding"
-        style={[styles.fill, styles[place]]}
+      <View
+        // What rises from the foot or fills the window reaches below the system's bars, and keeps its content clear.
+        style={[
+          styles.fill,
+          styles[place],
+          place === 'middle' && { paddingTop: top, paddingBottom: bottom + keyboard },
+        ]}
         pointerEvents="box-none"
       >
         <Animated.View
@@ -73,7 +79,7 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
         >
           {layer.content}
         </Animated.View>
-      </KeyboardAvoidingView>
+      </View>
     </Animated.View>
   );
 }

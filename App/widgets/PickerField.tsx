@@ -11,13 +11,14 @@ type Props = {
   text: string;
   icon: IconName;
   disabled?: boolean;
+  isWrong?: boolean;
   onPress: () => void;
 };
 
 /** Looks like a text field, and opens something to choose from. */
-export const PickerField = ({ placeholder, text, icon, ...touch }: Props) => (
+export const PickerField = ({ placeholder, text, icon, isWrong, ...touch }: Props) => (
   <Touch aria-label={`${placeholder} ${text}`.trim()} style={styles.field} {...touch}>
-    <View style={[fieldStyles.box, styles.box]}>
+    <View style={[fieldStyles.box, styles.box, isWrong && fieldStyles.wrong]}>
       <Text style={[textStyles.text, styles.text, !text && styles.empty]}>
         {text || placeholder}
       </Text>

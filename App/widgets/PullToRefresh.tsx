@@ -9,11 +9,7 @@ export type PullToRefreshProps = {
 };
 
 /** `<FlatList refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}>`, also for a `ScrollView`. */
-export const PullToRefresh = ({ refreshing, onRefresh }: PullToRefreshProps) => (
-  <RefreshControl
-    refreshing={refreshing}
-    onRefresh={onRefresh}
-    colors={[Colors.darkBlue]}
-    tintColor={Colors.darkBlue}
-  />
+export const PullToRefresh = (props: PullToRefreshProps) => (
+  // With all its props: Android puts the list itself in here.
+  <RefreshControl {...props} colors={[Colors.darkBlue]} tintColor={Colors.darkBlue} />
 );

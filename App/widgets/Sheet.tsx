@@ -8,8 +8,9 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
+import { useEdges } from '../platform/edges';
 import { allWays } from '../platform/gestures';
-import { Colors, Look, Metrics } from '../shell/theme';
+import { Colors, Look } from '../shell/theme';
 import { Icon, type IconName } from './Icon';
 import { Layer } from './Layer';
 import { useNativeDriver } from './motion';
@@ -32,6 +33,7 @@ export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
 
 function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
   const { height } = useWindowDimensions();
+  const { bottom, keyboard } = useEdges();
   const [y] = useState(() => new Animated.Value(0));
   const pan = useMemo(
     () =>
@@ -47,7 +49,14 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
   );
   return (
     <Animated.View
-      style={[styles.sheet, { maxHeight: height * 0.9, transform: [{ translateY: y }] }]}
+      style={[
+        styles.sheet,
+        {
+          maxHeight: height * 0.9,
+          paddingBottom: Math.max(Look.space.m, bottom + keyboard),
+          transform: [{ translateY: y }],
+        },
+      ]}
       role="dialog"
       aria-modal
       aria-label={title}
@@ -80,8 +89,6 @@ const styles = StyleSheet.create({
   sheet: {
     width: '100%',
     maxWidth: Look.width.sheet,
-    // Clear of the bar at the foot of phones without a button.
-    paddingBottom: Metrics.isIphoneX ? 34 : Look.space.m,
     borderTopLeftRadius: Look.radius.dialog,
     borderTopRightRadius: Look.radius.dialog,
     backgroundColor: Colors.white,

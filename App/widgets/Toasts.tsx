@@ -4,7 +4,8 @@ import { isIos } from '../platform/device';
 import { Look, Metrics } from '../shell/theme';
 import { Icon, type IconName } from './Icon';
 import { useAppearing, useReducedMotion } from './motion';
-import { shownToast, type Toast, type ToastKind } from './ToastHelper';
+import { useNavBarHeight } from './NavBar';
+import { endToast, shownToast, type Toast, type ToastKind } from './ToastHelper';
 import { Touch } from './Touch';
 import { textStyles } from './textStyles';
 
@@ -20,7 +21,7 @@ export function Toasts() {
   const toast = shownToast.use();
   return (
     <View
-      style={styles.room}
+      style={[styles.room, { top: useNavBarHeight() + Look.space.m }]}
       pointerEvents="box-none"
       role={toast?.kind === 'error' ? 'alert' : 'status'}
       aria-live="polite"
@@ -34,16 +35,16 @@ function ToastCard({ toast }: { toast: Toast }) {
   const { title, message, kind } = toast;
   const [isLeaving, setLeaving] = useState(false);
   const isStill = useReducedMotion();
-  const shown = useAppearing(!isLeaving, () => {
-    if (shownToast.get() === toast) shownToast.set(null);
-  });
+  const shown = useAppearing(!isLeaving, () => endToast(toast));
+  const isError = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
     // Its screen reader does not follow live parts of a page by itself.
     if (isIos) AccessibilityInfo.announceForAccessibility([title, message].join(' '));
-    const timer = setTimeout(() => setLeaving(true), Look.motion.toast);
+    const ms = isError ? Look.motion.error : Look.motion.toast;
+    const timer = setTimeout(() => setLeaving(true), ms);
     return () => clearTimeout(timer);
-  }, [title, message]);
+  }, [title, message, isError]);
 
   const look = LOOKS[kind];
   const translateY = isStill ? 0 : shown.interpolate({ inputRange: [0, 1], outputRange: [-16, 0] });
@@ -75,7 +76,6 @@ function ToastCard({ toast }: { toast: Toast }) {
 const styles = StyleSheet.create({
   room: {
     position: 'absolute',
-    top: Metrics.navBarHeight + Look.space.m,
     left: Look.space.m,
     right: Look.space.m,
     alignItems: 'center',

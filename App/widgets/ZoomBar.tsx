@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useEdges } from '../platform/edges';
 import { Colors, Look } from '../shell/theme';
 import { Icon, type IconName } from './Icon';
 import { Touch } from './Touch';
@@ -22,7 +23,7 @@ type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
 
 /** Stands over what fills the window. */
 export const ZoomBar = ({ enlarge, reduce, onClose }: ZoomBarProps) => (
-  <View style={styles.bar}>
+  <View style={[styles.bar, { top: useEdges().top + Look.space.m }]}>
     <Press icon="zoom-out" name="Smaller" onPress={reduce} />
     <Press icon="zoom-in" name="Larger" onPress={enlarge} />
     <Press icon="x" name="Close" onPress={onClose} />
@@ -39,7 +40,6 @@ const Press = ({ icon, name, onPress }: PressProps) => (
 const styles = StyleSheet.create({
   bar: {
     position: 'absolute',
-    top: Look.space.xl,
     right: Look.space.s,
     flexDirection: 'row',
     borderRadius: Look.touch / 2,

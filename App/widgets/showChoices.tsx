@@ -1,10 +1,43 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Colors, Look, Metrics } from '../shell/theme';
+import { useEdges } from '../platform/edges';
+import { Colors, Look } from '../shell/theme';
 import { closeLayer, openLayer } from './layers';
 import { Touch } from './Touch';
 import { textStyles } from './textStyles';
 
 const CANCEL = 'Cancel';
+
+type ChoicesProps = {
+  title: string;
+  choices: readonly string[];
+  onChoose: (index: number) => void;
+  onCancel: () => void;
+};
+
+function Choices({ title, choices, onChoose, onCancel }: ChoicesProps) {
+  const paddingBottom = Math.max(Look.space.m, useEdges().bottom);
+  return (
+    <View style={[styles.sheet, { paddingBottom }]} role="dialog" aria-modal aria-label={title}>
+      <View style={styles.group}>
+        {!!title && <Text style={styles.title}>{title}</Text>}
+        {choices.map((choice, index) => (
+          <Touch
+            key={choice}
+            onPress={() => onChoose(index)}
+            style={[styles.choice, (index > 0 || !!title) && styles.line]}
+          >
+            <Text style={styles.text}>{choice}</Text>
+          </Touch>
+        ))}
+      </View>
+      <View style={styles.group}>
+        <Touch onPress={onCancel} style={styles.choice}>
+          <Text style={[styles.text, styles.cancel]}>{CANCEL}</Text>
+        </Touch>
+      </View>
+    </View>
+  );
+}
 
 /**
  * Lets one of a few things be chosen, and waits for it: its text is the answer, `null` when none was.
@@ -25,25 +58,12 @@ export function showChoices<Choice extends string>(
       closesOutside: true,
       onClose: cancel,
       content: (
-        <View style={styles.sheet} role="dialog" aria-modal aria-label={title}>
-          <View style={styles.group}>
-            {!!title && <Text style={styles.title}>{title}</Text>}
-            {choices.map((choice, index) => (
-              <Touch
-                key={choice}
-                onPress={() => answer(choice)}
-                style={[styles.choice, (index > 0 || !!title) && styles.line]}
-              >
-                <Text style={styles.text}>{choice}</Text>
-              </Touch>
-            ))}
-          </View>
-          <View style={styles.group}>
-            <Touch onPress={cancel} style={styles.choice}>
-              <Text style={[styles.text, styles.cancel]}>{CANCEL}</Text>
-            </Touch>
-          </View>
-        </View>
+        <Choices
+          title={title}
+          choices={choices}
+          onChoose={(index) => answer(choices[index] ?? null)}
+          onCancel={cancel}
+        />
       ),
     });
   });
@@ -54,7 +74,6 @@ const styles = StyleSheet.create({
     width: '100%',
     maxWidth: Look.width.sheet,
     padding: Look.space.m,
-    paddingBottom: Metrics.isIphoneX ? 34 : Look.space.m,
     gap: Look.space.s,
   },
   group: { borderRadius: Look.radius.dialog, overflow: 'hidden', backgroundColor: Colors.white },

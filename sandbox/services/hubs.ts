@@ -188,8 +188,10 @@ export const hubRoutes = [
       ShowAnswer: optional(flag),
       ImagePath: optional(text),
     });
-    const { Name, Description, StartDate, EndDate } = given;
-    Object.assign(led(call, given.Id), { Name, Description, StartDate, EndDate });
+    const { Name, Description, StartDate, EndDate, Status } = given;
+    const hub = led(call, given.Id);
+    const { ShowAnswer = hub.ShowAnswer } = given;
+    Object.assign(hub, { Name, Description, StartDate, EndDate, Status, ShowAnswer });
     return '';
   }),
   inRole('DELETE /sessions/:id', (call) => {
@@ -237,6 +239,7 @@ export const hubRoutes = [
     const plan = call.state.plans.find(({ Id }) => Id === numberIn(call));
     if (plan) plan.SessionId = 0;
     hub.PlanId = 0;
+    for (const lesson of hub.lessons) lesson.PlanId = 0;
     return true;
   }),
 

@@ -1,5 +1,7 @@
-import { type Call, open, Page, Refusal } from '../calls.ts';
+import { createHash } from 'node:crypto';
+import { type Call, fields, open, optional, Page, Refusal, text } from '../calls.ts';
 import type { State } from '../state.ts';
+import { clientSettings } from './auth.ts';
 
 // Stands for the sign-in pages of Google, Facebook and Apple: whoever is chosen comes back to the app.
 
@@ -18,20 +20,31 @@ const people = (state: State) => [
 ];
 
 const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url');
+const decode = (value: string) => JSON.parse(Buffer.from(value, 'base64url').toString());
+const idToken = (claims: object) => `${encode({ alg: 'none' })}.${encode(claims)}.`;
+
+/** Where the phones' app is called back. */
+const PHONES = ['com.tiro.app:/oauthredirect', `fb${clientSettings.facebookClientId}://authorize`];
 const escape = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
 
 function choosePerson({ state, query, params, origin }: Call) {
   const back = query.get('redirect_uri') ?? '';
-  if (!back.startsWith(`${origin}/`)) throw new Refusal(400, 'The way back is not known here.');
-  const leadBack = (answer: Record<string, string>) =>
-    escape(`${back}#${new URLSearchParams({ state: query.get('state') ?? '', ...answer })}`);
-  const answerOf = (person: Person): Record<string, string> =>
-    query.get('response_type') === 'token'
-      ? { access_token: encode(person) }
-      : {
-          id_token: `${encode({ alg: 'none' })}.${encode({ ...person, nonce: query.get('nonce') })}.`,
-        };
+  if (!back.startsWith(`${origin}/`) && !PHONES.includes(back))
+    throw new Refusal(400, 'The way back is not known here.');
+  const kind = query.get('response_type');
+  const leadBack = (answer: Record<string, string>) => {
+    const parameters = new URLSearchParams({ state: query.get('state') ?? '', ...answer });
+    return escape(`${back}${kind === 'code' ? '?' : '#'}${parameters}`);
+  };
+  function answerOf(person: Person): Record<string, string> {
+    if (kind === 'token') return { access_token: encode(person) };
+    const claims = { ...person, nonce: query.get('nonce') };
+    const challenge = query.get('code_challenge');
+    return kind === 'code'
+      ? { code: encode({ claims, challenge }) }
+      : { id_token: idToken(claims) };
+  }
   const choices = people(state).map(
     ([label, person]) => `<li><a href="${leadBack(answerOf(person))}">${escape(label)}</a></li>`,
   );
@@ -49,9 +62,23 @@ function choosePerson({ state, query, params, origin }: Call) {
 
 export const provider = [
   open('GET /:provider/authorize', choosePerson),
+  open('POST /google/token', ({ body }) => {
+    const given = fields(body, {
+      grant_type: text,
+      client_id: text,
+      redirect_uri: text,
+      code: text,
+      code_verifier: text,
+      client_secret: optional(text),
+    });
+    const { claims, challenge } = decode(given.code);
+    const proof = createHash('sha256').update(given.code_verifier).digest('base64url');
+    if (proof !== challenge) throw new Refusal(400, { error: 'invalid_grant' });
+    return { access_token: encode(claims), token_type: 'Bearer', id_token: idToken(claims) };
+  }),
   open('GET /facebook/me', ({ headers }) => {
     const token = String(headers.authorization).replace('Bearer ', '');
-    const person: Person = JSON.parse(Buffer.from(token, 'base64url').toString());
+    const person: Person = decode(token);
     return { email: person.email, first_name: person.given_name, last_name: person.family_name };
   }),
 ];

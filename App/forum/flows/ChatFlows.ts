@@ -6,11 +6,12 @@ import {
   handleLatest,
   handleOneAtATime,
   put,
+  select,
   until,
   whileUserStays,
 } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
-import type { ChatMessage } from '../state/chats';
 import { ask, refuse, SUSPENDED, suspend, suspensionIn } from './ask';
 import { changes, isDone, loads } from './request';
 
@@ -52,24 +53,23 @@ const watchPrivateChat = (api: ForumApi) =>
 
 const watchSend = (api: ForumApi) =>
   function* watchForumGroupChatSendMessage() {
-    /** Sent, but nobody knows whether it arrived: sent again with its date, it is there once. */
-    let unsure: { draft: string; message: ChatMessage } | undefined;
-
     yield* handleOneAtATime(
       'FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT',
       whileUserStays(function* ({ data, draft }) {
-        const before = unsure?.draft === draft ? unsure.message : undefined;
-        const isAgain = before?.content === data.content;
-        const message = isAgain ? { ...data, createdDate: before.createdDate } : data;
+        // By its date the service knows a message that it has: the draft keeps it until the answer is here.
+        const { sentAs: createdDate = data.createdDate } = yield* select(
+          StoreSelectors.getForumCommentDraft,
+          draft,
+        );
+        yield* put(ActionCreators.forumChangeCommentDraft(draft, { sentAs: createdDate }));
+        const message = { ...data, createdDate };
         const fail = ActionCreators.forumGroupChatSendMessageFailure;
         const send = message.CreatePrivateChat
           ? api.forumCreatePrivateChat
           : api.forumGroupChatSendMessage;
         const reply = yield* ask({
-          send: ({ schoolId, accountId, forumUserId, who }) => {
-            unsure = { draft, message };
-            return send({ ...message, schoolId, accountId, from: forumUserId }, ...who);
-          },
+          send: ({ schoolId, accountId, forumUserId, who }) =>
+            send({ ...message, schoolId, accountId, from: forumUserId }, ...who),
           fail,
           lost: NOT_SENT,
           pause: PAUSE,
@@ -77,7 +77,6 @@ const watchSend = (api: ForumApi) =>
           asMember: true,
         });
         if (!reply) return;
-        unsure = undefined;
         if (isDone(reply)) {
           yield* put(
             ActionCreators.forumGroupChatSendMessageSuccess(reply.data, draft, data.content),

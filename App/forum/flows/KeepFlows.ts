@@ -1,18 +1,30 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { EventLog } from '../../shell/store/EventLog';
-import { call, delay, type Flow, handleLatest, put, select, take } from '../../shell/store/flows';
+import {
+  call,
+  delay,
+  type Flow,
+  fork,
+  handleLatest,
+  put,
+  select,
+  take,
+} from '../../shell/store/flows';
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Database } from '../../storage/Database';
 import { fromJson, type JsonText, toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
-import { copyOf, type ForumCopy } from '../state/copy';
+import { copyOf, draftsOf, type ForumCopy, type ForumDrafts, partsOf } from '../state/copy';
+import type { ForumState } from '../state/ForumState';
 
 /** What is worth keeping. */
 const CHANGES = [
-  'FORUM_TOPIC_DRAFT_CHANGE',
-  'FORUM_COMMENT_DRAFT_CHANGE',
   'FORUM_CREATE_TOPIC_SUCCESS',
   'FORUM_CREATE_POST_SUCCESS',
+  'FORUM_DELETE_TOPIC_SUCCESS',
+  'FORUM_DELETE_POST_SUCCESS',
+  'FORUM_TOPIC_DELETE_FROM_LISTING',
   'FORUM_GET_TOPIC_DETAIL_SUCCESS',
   'FORUM_GET_TOPIC_POST_SUCCESS',
   'FORUM_TOPICS_LIST_NEWEST_SUCCESS',
@@ -22,13 +34,21 @@ const CHANGES = [
   'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS',
   'FORUM_ANNOUNCEMENT_LIST_SUCCESS',
   'FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS',
-  'FORUM_CREATE_GROUP_CHAT_SUCCESS',
   'FORUM_GET_ALL_GROUP_CHAT_SUCCESS',
   'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_SUCCESS',
+] as const;
+/** They come in swarms. */
+const PAUSE = 1000;
+
+const DRAFT_CHANGES = [
+  'FORUM_RECALLED',
+  'FORUM_TOPIC_DRAFT_CHANGE',
+  'FORUM_COMMENT_DRAFT_CHANGE',
+  'FORUM_CREATE_TOPIC_SUCCESS',
+  'FORUM_CREATE_POST_SUCCESS',
+  'FORUM_CREATE_GROUP_CHAT_SUCCESS',
   'FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS',
 ] as const;
-/** They come in swarms, and letters one by one. */
-const PAUSE = 300;
 
 const getForum = ({ forum }: RootState) => forum;
 /** Each role of a user has a forum of its own, and a parent one for each child. */
@@ -36,39 +56,57 @@ function getPlace(state: RootState) {
   const role = StoreSelectors.getUserGroupExtId(state);
   return role && `forum.${role}.${StoreSelectors.getUserGroupChildExtId(state) ?? ''}`;
 }
+const draftsIn = (place: string) => `${place}.drafts`;
 
-function* keep(): Flow {
+function* keep(what: (forum: ForumState) => unknown, placeIn = (place: string) => place): Flow {
   const forum = yield* select(getForum);
   const place = yield* select(getPlace);
   // Before the old copy was read, a new one would take its place half empty.
   if (!place || !forum.isRecalled) return;
   try {
-    yield* call(() => KeyValue.setItem(place, toJson(copyOf(forum))));
+    // Nobody waits for the disk while they type or scroll.
+    yield* call(() =>
+      Database.noteDown(() => KeyValue.setItem(placeIn(place), toJson(what(forum)))),
+    );
   } catch (error) {
     EventLog.logError(error);
   }
 }
 
+const read = async <Value>(place: string) =>
+  fromJson((await KeyValue.getItem(place)) as JsonText<Value> | null);
+
+/** What the device has of the forum. It is written whoever is here by then. */
 export const KeepFlows = [
   function* watchRecall() {
     yield* handleLatest('FORUM_RECALL', function* () {
       const place = yield* select(getPlace);
       if (!place || (yield* select(getForum)).isRecalled) return;
-      const text: JsonText<ForumCopy> | null = yield* call(() => KeyValue.getItem(place));
+      const copy = yield* call(() => read<ForumCopy>(place));
+      const drafts = yield* call(() => read<ForumDrafts>(draftsIn(place)));
       if (place === (yield* select(getPlace))) {
-        yield* put(ActionCreators.forumRecalled(fromJson(text) ?? {}));
+        yield* put(ActionCreators.forumRecalled({ ...copy, ...drafts }));
       }
     });
   },
 
   function* watchKeep() {
+    let last: unknown[] = [];
     while (true) {
       yield* take(...CHANGES);
-      for (let kept; kept !== (yield* select(getForum)); ) {
-        yield* delay(PAUSE);
-        kept = yield* select(getForum);
-        yield* keep();
-      }
+      yield* delay(PAUSE);
+      const parts = Object.values(partsOf(yield* select(getForum)));
+      // Older messages, and answers that brought nothing new, are not kept.
+      if (parts.some((part, at) => part !== last[at])) yield* fork(keep, copyOf);
+      last = parts;
+    }
+  },
+
+  /** Each letter, at once: the next moment may belong to somebody else. */
+  function* watchDrafts() {
+    while (true) {
+      yield* take(...DRAFT_CHANGES);
+      yield* fork(keep, draftsOf, draftsIn);
     }
   },
 ];

@@ -3,7 +3,8 @@ import { getExtFromName, getMimeTypeFromExt, getNameFromPath } from '../../platf
 import { randomUUID } from '../../platform/uuid';
 import type { ForumApi } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { handleEach, handleLatest, put } from '../../shell/store/flows';
+import { handleEach, handleLatest, put, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { ForumPostFile } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import { ToastHelper } from '../../widgets/ToastHelper';
@@ -74,8 +75,10 @@ export const PostFlows = (api: ForumApi) => [
   function* watchCreatePost() {
     yield* handleEach('FORUM_CREATE_POST_ATTEMPT', function* ({ post, files }) {
       const fail = ActionCreators.forumCreatePostFailure;
-      // One id for all attempts: the service must not take the post twice.
-      const id = randomUUID();
+      // The draft keeps the id, so that the service never takes it twice: neither now nor when somebody posts it again.
+      const getDraft = () => select(StoreSelectors.getForumCommentDraft, post.topic_Id);
+      const id = (yield* getDraft()).sentAs ?? randomUUID();
+      yield* put(ActionCreators.forumChangeCommentDraft(post.topic_Id, { sentAs: id }));
       const reply = yield* ask({
         send: ({ accountId, forumUserId, forumRoleId, token }) =>
           api.createPost(
@@ -102,9 +105,12 @@ export const PostFlows = (api: ForumApi) => [
       if (reply.ok) {
         if (!reply.data) return yield* refuse(fail());
         const created = { topic_Id: post.topic_Id, ...reply.data };
-        yield* put(ActionCreators.forumCreatePostSuccess(created));
+        // Files that were added meanwhile go along.
+        const draft = yield* getDraft();
+        const all = draft.sentAs === id ? draft.files : files;
+        yield* put(ActionCreators.forumCreatePostSuccess(created, id));
         yield* put(
-          ActionCreators.forumUploadPostAttachmentsAttempt(files, created.id, created.topic_Id),
+          ActionCreators.forumUploadPostAttachmentsAttempt(all, created.id, created.topic_Id),
         );
         ToastHelper.showSuccess('Success', 'Post Created.');
         yield* put(ActionCreators.forumGetTopicDetailAttempt(created.topic_Id));

@@ -3,8 +3,10 @@ import { getExtFromName, getMimeTypeFromExt, getNameFromPath } from '../../platf
 import { randomUUID } from '../../platform/uuid';
 import type { ForumApi, ForumRefusal } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { handleEach, handleLatest, put } from '../../shell/store/flows';
+import { handleEach, handleLatest, put, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
+import { categoryOf } from '../state/topics';
 import { htmlOf } from '../typedText';
 import {
   ask,
@@ -83,8 +85,13 @@ export const TopicFlows = (api: ForumApi) => [
   function* watchCreateTopic() {
     yield* handleEach('FORUM_CREATE_TOPIC_ATTEMPT', function* ({ topic, files, topicImage }) {
       const fail = ActionCreators.forumCreateTopicFailure;
-      // One id for all attempts: the service must not make the topic twice.
-      const id = randomUUID();
+      // The draft keeps the id, so that the service never makes the topic twice.
+      const category = categoryOf(topic.categoryType);
+      const { sentAs: id = randomUUID() } = yield* select(
+        StoreSelectors.getForumTopicDraft,
+        category,
+      );
+      yield* put(ActionCreators.forumChangeTopicDraft(category, { sentAs: id }));
       const reply = yield* ask({
         send: ({ schoolId, accountId, forumUserId, forumRoleId, who }) =>
           api.createTopic(
@@ -115,7 +122,7 @@ export const TopicFlows = (api: ForumApi) => [
           );
         }
         ToastHelper.showSuccess('Success', 'Topic Created.');
-        yield* put(ActionCreators.forumCreateTopicSuccess(created));
+        yield* put(ActionCreators.forumCreateTopicSuccess(created, id));
         yield* put(ActionCreators.forumNewestTopicsListAttempt(0));
         yield* put(ActionCreators.forumUserNewestTopicsListAttempt(0));
         // Last, since the picture is put on the topic that the store has by then.

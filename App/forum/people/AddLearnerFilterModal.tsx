@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useEdges } from '../../platform/edges';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { Colors, Images, Look, Metrics } from '../../shell/theme';
+import { Colors, Images, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
 import { Icon } from '../../widgets/Icon';
 import { Layer } from '../../widgets/Layer';
@@ -34,6 +35,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);
   const [way, setWay] = useState<Way>([]);
+  const { top, bottom } = useEdges();
   const close = () => send(ActionCreators.uiForumAddLearnerShowFilterModal(false));
   const apply = () => {
     // The service wants the last step alone.
@@ -51,7 +53,12 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
     <Layer isOpen={isOpen} place="full" onClose={close}>
       <View style={styles.window}>
         <Pressable style={styles.strip} onPress={close} tabIndex={-1} aria-hidden />
-        <View style={styles.panel} role="dialog" aria-modal aria-label="Filter">
+        <View
+          style={[styles.panel, { paddingTop: top, paddingBottom: bottom }]}
+          role="dialog"
+          aria-modal
+          aria-label="Filter"
+        >
           <View style={styles.head}>
             <Image
               source={Images.librarySliderIcon}
@@ -158,7 +165,6 @@ const styles = StyleSheet.create({
   panel: {
     width: '85%',
     maxWidth: Look.width.sheet,
-    paddingTop: Metrics.isIphoneX ? 35 : 0,
     backgroundColor: Colors.white,
   },
   head: {

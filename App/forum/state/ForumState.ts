@@ -64,7 +64,9 @@ export type ForumProblem = string | { id: string };
 
 export type MemberProfile = ForumUserInfo & { latestEditedTopics?: string[] };
 
-export type TopicForm = {
+/** By this the service knows what it was sent before: the id of a topic or a comment, the date of a message. */
+type Sent = { sentAs?: string };
+export type TopicForm = Sent & {
   topicName: string;
   description: string;
   tagText: string;
@@ -72,7 +74,7 @@ export type TopicForm = {
   files: AttachedFile[];
   topicImage?: AttachedFile;
 };
-export type CommentDraft = { text: string; files: AttachedFile[] };
+export type CommentDraft = Sent & { text: string; files: AttachedFile[] };
 
 export type ForumState = Record<TopicList, string[]> &
   Record<AnnouncementList, ForumTopic[]> & {

@@ -246,7 +246,7 @@ function withoutSent(drafts: ForumState['commentDrafts'], room: string, content:
   const text = draft?.text.trimStart() ?? '';
   if (!draft || !text.startsWith(content)) return drafts;
   const rest = text.slice(content.length).trimStart();
-  return rest ? { ...others, [room]: { ...draft, text: rest } } : others;
+  return rest ? { ...others, [room]: { ...draft, text: rest, sentAs: undefined } } : others;
 }
 
 export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> = {

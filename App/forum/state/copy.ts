@@ -1,8 +1,8 @@
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { type ForumState, mergeById } from './ForumState';
 
-/** What the device keeps of the forum, so that it opens again without a network, drafts included. */
-export const copyOf = ({
+/** What the device keeps of the forum, so that it opens again without a network. */
+export const partsOf = ({
   topics,
   newestTopics,
   highestViewTopics,
@@ -16,12 +16,10 @@ export const copyOf = ({
   user,
   userSuspensionTime,
   reportTypes,
-  topicDrafts,
-  commentDrafts,
   groupChatList,
   talks,
 }: ForumState) => ({
-  topics: topics.slice(0, MOST_TOPICS),
+  topics,
   newestTopics,
   highestViewTopics,
   userNewestTopics,
@@ -29,17 +27,31 @@ export const copyOf = ({
   latestEditedTopics,
   announcements,
   childAnnouncements,
-  posts: posts.slice(0, MOST_POSTS),
+  posts,
   postsLoaded,
   user,
   userSuspensionTime,
   reportTypes,
-  topicDrafts,
-  commentDrafts,
   groupChatList,
   talks,
 });
+
+export function copyOf(state: ForumState) {
+  const parts = partsOf(state);
+  return {
+    ...parts,
+    topics: parts.topics.slice(0, MOST_TOPICS),
+    posts: parts.posts.slice(0, MOST_POSTS),
+  };
+}
 export type ForumCopy = ReturnType<typeof copyOf>;
+
+/** These change with every letter, and are kept by themselves. */
+export const draftsOf = ({ topicDrafts, commentDrafts }: ForumState) => ({
+  topicDrafts,
+  commentDrafts,
+});
+export type ForumDrafts = ReturnType<typeof draftsOf>;
 
 /** The newest stand first. */
 const MOST_TOPICS = 200;
@@ -48,7 +60,8 @@ const MOST_POSTS = 500;
 export const CopyActions = {
   /** A page of the forum opens: what the device has of it comes back, unless it is there already. */
   forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
-  forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
+  forumRecalled: (copy: Partial<ForumCopy & ForumDrafts>) =>
+    ({ type: 'FORUM_RECALLED', copy }) as const,
 };
 
 const orElse = <Item>(list: Item[], kept: Item[] = []) => (list.length > 0 ? list : kept);

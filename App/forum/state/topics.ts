@@ -122,8 +122,9 @@ const Topics = {
 
   forumCreateTopicAttempt: (topic: TopicDraft, files: AttachedFile[], topicImage?: AttachedFile) =>
     ({ type: 'FORUM_CREATE_TOPIC_ATTEMPT', topic, files, topicImage }) as const,
-  forumCreateTopicSuccess: (topic: ForumTopic) =>
-    ({ type: 'FORUM_CREATE_TOPIC_SUCCESS', topic }) as const,
+  /** The draft goes, unless it has become another one. */
+  forumCreateTopicSuccess: (topic: ForumTopic, sentAs?: string) =>
+    ({ type: 'FORUM_CREATE_TOPIC_SUCCESS', topic, sentAs }) as const,
   forumCreateTopicFoundBannedWord: (bannedWord: ForumRefusal) =>
     ({ type: 'FORUM_CREATE_TOPIC_FOUND_BANNED_WORD', bannedWord }) as const,
   forumCreateTopicFailure: (error?: Problem) =>
@@ -154,8 +155,8 @@ const Posts = {
 
   forumCreatePostAttempt: (post: PostDraft, files: AttachedFile[]) =>
     ({ type: 'FORUM_CREATE_POST_ATTEMPT', post, files }) as const,
-  forumCreatePostSuccess: (post: ForumPost) =>
-    ({ type: 'FORUM_CREATE_POST_SUCCESS', post }) as const,
+  forumCreatePostSuccess: (post: ForumPost, sentAs?: string) =>
+    ({ type: 'FORUM_CREATE_POST_SUCCESS', post, sentAs }) as const,
   forumCreatePostFoundBannedWord: (bannedWord: ForumRefusal) =>
     ({ type: 'FORUM_CREATE_POST_FOUND_BANNED_WORD', bannedWord }) as const,
   forumCreatePostFailure: (error?: Problem) =>
@@ -243,10 +244,17 @@ const changeById = <Item extends { id: string }>(
   change: (item: Item) => Item,
 ) => items.map((item) => (item.id === id ? change(item) : item));
 
-function withoutDraft({ commentDrafts }: ForumState, topicId = '') {
-  const { [topicId]: _sent, ...others } = commentDrafts;
-  return others;
+/** What was rewritten while it was being sent is another draft, and stays. */
+function withoutSent<Draft extends { sentAs?: string }>(
+  drafts: Record<string, Draft>,
+  place: string,
+  sentAs: string | undefined,
+) {
+  const { [place]: sent, ...others } = drafts;
+  return sent?.sentAs === sentAs ? others : drafts;
 }
+export const categoryOf = (slug: string | undefined) =>
+  slug === 'PrivateTopics' ? 'PrivateTopics' : 'Topics';
 
 /** The posts behind a deleted one move up. */
 function oneLess({ posts, postsLoaded }: ForumState, postId: string) {
@@ -335,15 +343,12 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE: fails('increaseTopicViewCount'),
 
   FORUM_CREATE_TOPIC_ATTEMPT: starts('createTopic', { currentOpenTopicId: null }),
-  FORUM_CREATE_TOPIC_SUCCESS: ends('createTopic', (state, { topic }) => ({
+  FORUM_CREATE_TOPIC_SUCCESS: ends('createTopic', (state, { topic, sentAs }) => ({
     topics: mergeById(state.topics, [topic]),
     latestEditedTopics: [...new Set([...state.latestEditedTopics, topic.id])],
     currentOpenTopicId: topic.id,
     bannedWordFound: { ...state.bannedWordFound, topic: null },
-    topicDrafts: {
-      ...state.topicDrafts,
-      [topic.category?.slug === 'PrivateTopics' ? 'PrivateTopics' : 'Topics']: undefined,
-    },
+    topicDrafts: withoutSent(state.topicDrafts, categoryOf(topic.category?.slug), sentAs),
   })),
   FORUM_CREATE_TOPIC_FOUND_BANNED_WORD: ends('createTopic', (state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, topic: bannedWord },
@@ -381,10 +386,10 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_GET_TOPIC_POST_FAILURE: fails('getPosts'),
 
   FORUM_CREATE_POST_ATTEMPT: starts('createPost'),
-  FORUM_CREATE_POST_SUCCESS: ends('createPost', (state, { post }) => ({
+  FORUM_CREATE_POST_SUCCESS: ends('createPost', (state, { post, sentAs }) => ({
     posts: mergeById(state.posts, [post]),
     bannedWordFound: { ...state.bannedWordFound, post: null },
-    commentDrafts: withoutDraft(state, post.topic_Id),
+    commentDrafts: withoutSent(state.commentDrafts, post.topic_Id ?? '', sentAs),
   })),
   FORUM_CREATE_POST_FOUND_BANNED_WORD: ends('createPost', (state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, post: bannedWord },

@@ -5,8 +5,10 @@ import type { Hub, HubAssessments, HubUser, Le, Plan, User } from '../../storage
 export type QrAccount = { Id: number; Email: string };
 
 type OpenHub = {
-  /** An empty record until it is loaded, as is the plan of a hub that has none. */
+  /** Until it is loaded, what the list knows of it. */
   hub: Partial<Hub>;
+  isLoaded: boolean;
+  /** An empty record when there is none. */
   plan: Plan;
   les: HubLe[];
   users: {
@@ -27,6 +29,7 @@ export type HubsState = {
 
 export const NO_HUB: OpenHub = {
   hub: {},
+  isLoaded: false,
   plan: {},
   les: [],
   users: { educators: [], learners: [], searchResults: [], userDataFromQr: {} },

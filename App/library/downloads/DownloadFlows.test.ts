@@ -8,6 +8,7 @@ import { type Flow, handleOneAtATime, put } from '../../shell/store/flows';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../../storage/JobTypes';
+import type { Result } from '../../storage/jobs/handling';
 import type { Le } from '../../storage/records';
 import { shownToast } from '../../widgets/ToastHelper';
 import { ROLE, soon, testStore } from '../testStore';
@@ -19,12 +20,15 @@ function* runJobs(): Flow {
   for (let going = true; going; ) {
     const [task] = Database.fetchEntities('BgTask', {}, { sort: 'createdAt', limit: 1 });
     const job = task && readJob(task);
-    going = job?.type === JOB_TYPE_LE_MEDIA_DOWNLOAD && (yield* runLeDownload(job)) === 'done';
+    if (job?.type !== JOB_TYPE_LE_MEDIA_DOWNLOAD) break;
+    ended = yield* runLeDownload(job);
+    going = ended === 'done';
     if (going && task) Database.deleteListEntity('BgTask', [task]);
   }
   yield* put(Do.appSetBgActivity(false));
 }
 
+let ended: Result | undefined;
 const service = testServer();
 const app = testStore(service, () => handleOneAtATime('APP_PROCESS_BG_JOBS', runJobs));
 
@@ -116,7 +120,7 @@ test('without a network downloads wait, and none counts as a failed try', async 
     file.destroy();
   };
   app.dispatch(Do.appSetOnline(true));
-  await soon(() => expect(shownToast.get()?.title).toBe('Failed!'));
+  await soon(() => expect(ended).toMatchObject({ end: 'later', news: { title: 'Failed!' } }));
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ retryCount: 0, createdBy: ROLE }]);
   files = {};
   app.dispatch(Do.appSetOnline(true));

@@ -8,8 +8,7 @@ import {
   JOB_TYPE_MEDIA_DOWNLOAD,
   type JobOf,
 } from '../../storage/JobTypes';
-import type { JobHandlers } from '../../storage/jobs/handling';
-import { ToastHelper } from '../../widgets/ToastHelper';
+import { type JobHandlers, type Result, told } from '../../storage/jobs/handling';
 
 type JobEnd = 'done' | 'later';
 
@@ -67,7 +66,7 @@ const isStop = (action: { type: string; downloadFlag?: boolean }) =>
   action.type === 'LE_SET_DOWNLOAD_FLAG' && action.downloadFlag === false;
 
 /** One file of a lesson that the user keeps on the device. */
-export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<JobEnd> {
+export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<Result> {
   const { id, progress, url, isLast } = job.data;
   const ended = (yield saga.race({
     file: saga.call(fetchOrGiveUp, url),
@@ -75,8 +74,7 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
   })) as { file?: JobEnd };
   if (!ended.file) return 'later';
   if (ended.file === 'later') {
-    ToastHelper.showError('Failed!', 'Download interrupted, please check your connection');
-    return 'later';
+    return told('error', 'Failed!', 'Download interrupted, please check your connection', 'later');
   }
   yield* put(ActionCreators.leUpdateDownloadProgress(id, progress));
   if (isLast) yield* put(ActionCreators.leDownloadSuccess(id));
@@ -85,5 +83,8 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
 
 export const mediaJobs: JobHandlers = {
   [JOB_TYPE_MEDIA_DOWNLOAD]: { handle: handleMediaDownloadJob },
-  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { handle: runLeDownload },
+  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: {
+    handle: runLeDownload,
+    place: () => ({ name: 'a download' }),
+  },
 };

@@ -1,4 +1,3 @@
-import { getFileSize } from '../../platform/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import {
   call,
@@ -11,6 +10,7 @@ import {
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, readJob } from '../../storage/JobTypes';
+import { newFile } from '../../storage/jobs/uploads';
 import { fromJson, toJson } from '../../storage/json';
 import type { Attachment } from '../../storage/submissions';
 import { tellNotKept } from '../../storage/tellNotKept';
@@ -111,18 +111,13 @@ function* forgetFile(key: AnswerKey, isGone: (file: Attachment) => boolean): Flo
   Database.updateEntity('Answer', { id: row.id, attachments: toJson(files) });
 }
 
-const KNOWN = 'File already added!';
-
 export const watchAnswerAddAttachment = (): Flow =>
   handleInTurn('LE_ANSWER_ADD_ATTACHMENT', function* ({ sId, qId, file }) {
     const files = yield* select(StoreSelectors.getLeAnswerAttachments, sId, qId);
-    if (files.some((each) => each.file.uri === file.uri)) {
-      ToastHelper.showWarning(KNOWN, KNOWN);
-      return;
-    }
-    const path = file.path || file.uri;
-    const size = yield* call(() => getFileSize(path).catch(() => file.size));
-    yield* put(ActionCreators.leAnswerAddAttachmentToState(sId, qId, { ...file, path, size }));
+    const known = files.map((each) => each.file);
+    const added = yield* call(newFile, file, known);
+    if (!added) return;
+    yield* put(ActionCreators.leAnswerAddAttachmentToState(sId, qId, added));
     const answer = (yield* select(StoreSelectors.getLeAnswers))[`${sId}.${qId}`];
     if (!answer) return;
     // A whole draft: there may be no stored answer yet for the file to belong to.
@@ -141,11 +136,12 @@ export const watchAnswerRemoveAttachment = (): Flow =>
 export const watchAnswerRemoveAttachmentApi = (): Flow =>
   handleInTurn('LE_ANSWER_REMOVE_ATTACHMENT_API', function* (action) {
     const { sId, qId, id, answeredDate, noToast } = action;
-    const removal = { id, sId, qId, answeredDate, noToast };
+    // The educator has the old picture until the new one is handed in.
+    const removal = { id, sId, qId, answeredDate, noToast, isReplaced: noToast };
     const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
     Database.insertEntity('BgTask', Database.newRemoveAnswerAttachmentJob(removal, roleKey));
     yield* call(Database.flushed);
-    if (!(yield* select(StoreSelectors.getAppIsOnline))) {
+    if (!noToast && !(yield* select(StoreSelectors.getAppIsOnline))) {
       ToastHelper.showInfo(
         'Offline',
         'Attachment will be removed from server when connection is restored',

@@ -1,11 +1,12 @@
-import { handleError } from '../../services/handleError';
 import type { LeApi } from '../../services/LeApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
-import { call, type Flow, handleLatest, put, select } from '../../shell/store/flows';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, delay, type Flow, handleLatest, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../../storage/JobTypes';
+import { noteAnswers } from '../../storage/jobs/earlierAnswers';
 import { queueMissingMediaDownloads, toLocalAttachments } from '../../storage/jobs/uploads';
 import { fromJson, toJson } from '../../storage/json';
 import type { ServerAttachment, SessionResult } from '../../storage/records';
@@ -105,13 +106,15 @@ function keep(result: SessionResult, sessionId: number, roleKey: string, isWaiti
   Database.updateEntity('Answer', newRow(result, sessionId, roleKey, unsent));
 }
 
-function* syncAnswers(leApi: LeApi, id: number, sessionId: number): Flow {
+/** Answers whether the server has told what it has. */
+function* syncAnswers(leApi: LeApi, id: number, sessionId: number): Flow<boolean> {
   const token = yield* select(StoreSelectors.getAuthAccessToken);
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
   // The user's own copy has no answers on the server.
-  if (sessionId <= 0 || !roleKey) return;
+  if (sessionId <= 0 || !roleKey) return true;
   const reply = yield* call(leApi.syncAnswers, id, sessionId, token ?? '', roleKey);
-  if (!reply.ok || !reply.data) return;
+  if (!reply.ok || !reply.data) return false;
+  noteAnswers(roleKey, sessionId, reply.data);
   const results = reply.data.filter(
     ({ SRID, AnsweredDate, CommentedDate }) =>
       SRID > 0 && !(isMissing(AnsweredDate) && isMissing(CommentedDate)),
@@ -126,17 +129,28 @@ function* syncAnswers(leApi: LeApi, id: number, sessionId: number): Flow {
   const addresses = files.map(({ file }) => file.path);
   if (yield* call(queueMissingMediaDownloads, addresses, roleKey))
     yield* put(ActionCreators.appProcessBgJobs());
+  return true;
 }
 
-/** Whatever comes of it, the page goes on with what the device has. */
+const FIRST_PAUSE = 5000;
+const LONGEST_PAUSE = 300_000;
+
+/** Whatever comes of it, the page goes on with what the device has; without an answer the server is asked again. */
 export const watchSyncAnswers = (leApi: LeApi) => (): Flow =>
   handleLatest('LE_SYNC_ANSWERS', function* ({ id, sessionId }) {
-    try {
-      if (yield* select(StoreSelectors.getAppIsOnline)) yield* syncAnswers(leApi, id, sessionId);
-    } catch (error) {
-      yield* handleError(error, ActionCreators.leGetFailure);
+    for (let pause = 0; ; pause = Math.min(2 * pause || FIRST_PAUSE, LONGEST_PAUSE)) {
+      if (pause) yield* delay(pause);
+      const isOnline = yield* select(StoreSelectors.getAppIsOnline);
+      let isThere = false;
+      try {
+        isThere = isOnline && (yield* syncAnswers(leApi, id, sessionId));
+      } catch (error) {
+        EventLog.logError(error);
+      }
+      if (!pause || isThere) yield* put(ActionCreators.leSyncAnswersSuccess(isOnline && !isThere));
+      if (pause && isThere) yield* put(ActionCreators.leGetAnswerCompletionAttempt(id, sessionId));
+      if (isThere) return;
     }
-    yield* put(ActionCreators.leSyncAnswersSuccess());
   });
 
 /** The questions that the user has handed in an answer to. A guest's answers are on no disk. */

@@ -15,6 +15,7 @@ import { useDeadline } from '../useDeadline';
 import { useLessonEnd } from '../useLessonEnd';
 import { useSecondsLeft } from '../useSecondsLeft';
 import { answerWith, inOrder, isAnswerable, pick, pickedIn } from './choices';
+import { EarlierAnswer } from './EarlierAnswer';
 import { McqAnswers } from './McqAnswers';
 import { ButtonDisableEditAnswer, ButtonEditAnswer, ButtonSubmit } from './QuestionButtons';
 import { QuestionStart } from './QuestionStart';
@@ -125,6 +126,7 @@ export const McqStep = memo((props: StepProps) => {
           attachmentsEducator={entry?.attachmentsEducator ?? []}
         />
       )}
+      {!isFacilitator && <EarlierAnswer sessionId={sessionId} isKnown={answer.isSubmitted} />}
       <McqAnswers
         mcq={mcq}
         choices={choices}

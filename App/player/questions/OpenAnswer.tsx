@@ -13,6 +13,7 @@ import { useLessonEnd } from '../useLessonEnd';
 import { AnswerActions } from './AnswerActions';
 import { AnswerField } from './AnswerField';
 import { AttachmentSheet } from './AttachmentSheet';
+import { EarlierAnswer } from './EarlierAnswer';
 import { EquationTools } from './EquationTools';
 import { journalOf } from './journalOf';
 import {
@@ -117,6 +118,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
           />
         </View>
       )}
+      <EarlierAnswer sessionId={sessionId} isKnown={isSubmitted} />
       <AnswerField
         ref={field}
         text={text}
@@ -167,7 +169,11 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
         ) : !isEditAllowed ? (
           <ButtonDisableEditAnswer />
         ) : inEditMode ? (
-          <ButtonSubmit enable isBusy={answer.isOnItsWay} onPress={() => submit()} />
+          <ButtonSubmit
+            enable
+            isBusy={answer.isOnItsWay || attached.isPicking}
+            onPress={() => submit()}
+          />
         ) : (
           <ButtonEditAnswer
             onPress={() => {

@@ -26,7 +26,9 @@ export const Actions = {
   leGetFailure: (errorMessage: string) => ({ type: 'LE_GET_FAILURE', errorMessage }) as const,
   leSyncAnswers: (id: number, sessionId: number) =>
     ({ type: 'LE_SYNC_ANSWERS', id, sessionId }) as const,
-  leSyncAnswersSuccess: () => ({ type: 'LE_SYNC_ANSWERS_SUCCESS' }) as const,
+  /** `isMissing`: the page goes on with what the device has, and the server is asked again. */
+  leSyncAnswersSuccess: (isMissing = false) =>
+    ({ type: 'LE_SYNC_ANSWERS_SUCCESS', isMissing }) as const,
   leSyncStartReceive: (id: number, sessionId: number) =>
     ({ type: 'LE_SYNC_START_RECEIVED', id, sessionId }) as const,
 
@@ -80,7 +82,11 @@ export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | F
     leScores: {},
     sessionResultStatus: {},
   }),
-  LE_SYNC_ANSWERS_SUCCESS: (state) => ({ ...state, syncSuccess: true }),
+  LE_SYNC_ANSWERS_SUCCESS: (state, { isMissing }) => ({
+    ...state,
+    syncSuccess: true,
+    areAnswersMissing: isMissing,
+  }),
   SESSION_RESULT_STATUS_SUCCESS: (state, { sessionResultStatus, leScores }) => ({
     ...state,
     ...(sessionResultStatus ? { sessionResultStatus } : { leScores: leScores ?? {} }),

@@ -80,6 +80,8 @@ export type PlayerState = {
   };
   /** The answers that the server has were asked for, and whatever came of it is known. */
   syncSuccess: boolean;
+  /** The server has not said yet what was answered on other devices. */
+  areAnswersMissing: boolean;
   sessionResultStatus: Partial<ResultStatus>;
   leScores: Partial<Scores>;
   /** The maps entered one from the other; the last is the one on the screen. */
@@ -99,6 +101,7 @@ export const INITIAL_STATE: PlayerState = {
   hasThisLeReviewed: false,
   entities: { answers: {}, timers: {}, reflections: {} },
   syncSuccess: false,
+  areAnswersMissing: false,
   sessionResultStatus: {},
   leScores: {},
   stack: [],

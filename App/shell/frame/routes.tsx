@@ -37,6 +37,8 @@ type Route<Name extends RouteName> = {
   header?: (params: Partial<ParamsOf<Name>>) => ReactNode;
   /** Whether a swipe from the edge opens the side menu. */
   unlocked?: boolean | ((params: Params) => boolean);
+  /** Its picture reaches below the system's bars, and the page keeps its content clear. */
+  isWhole?: boolean;
 };
 
 type Titled = { title?: string };
@@ -49,15 +51,18 @@ const forgotPassword = {
   screen: () =>
     import('../../account/AuthForgotPasswordScreen').then((file) => file.AuthForgotPasswordScreen),
   header: called('Forgot Password'),
+  isWhole: true,
 };
 const signUp = {
   screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
   header: called('Sign Up'),
+  isWhole: true,
 };
 
 export const routes: { [Name in RouteName]: Route<Name> } = {
   authSignIn: {
     screen: () => import('../../account/AuthSignInScreen').then((file) => file.AuthSignInScreen),
+    isWhole: true,
   },
   authForgotPassword: forgotPassword,
   authSignUp: signUp,
@@ -386,6 +391,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
         (file) => file.SettingsSwitchAccountsLoginScreen,
       ),
     header: back,
+    isWhole: true,
   },
   settingsSwitchAccountsForgotPassword: forgotPassword,
   settingsSwitchAccountsSignUp: signUp,
@@ -396,6 +402,7 @@ type AnyRoute = {
   screen?: () => Promise<ComponentType<{ params: Params; cardKey: string }>>;
   header?: (params: Params) => ReactNode;
   unlocked?: boolean | ((params: Params) => boolean);
+  isWhole?: boolean;
 };
 export const routeOf = (name: string) => routes[name as RouteName] as AnyRoute;
 

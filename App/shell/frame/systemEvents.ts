@@ -4,6 +4,7 @@ import type { Store } from 'redux';
 import { listenToBackButton } from '../../platform/backButton';
 import { onLink } from '../../platform/links';
 import { onNotificationPress, onPushMessage } from '../../platform/push';
+import { giveUpRequests } from '../../services/request';
 import { closeTopLayer, layers } from '../../widgets/layers';
 import { backStep, countBackSteps } from '../navigation/backSteps';
 import { getDeepLink } from '../navigation/DeepLinks';
@@ -26,8 +27,12 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   };
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
-  const checkNetwork = ({ isConnected = false }: NetworkState) =>
+  let wasConnected: boolean | undefined;
+  const checkNetwork = ({ isConnected = false }: NetworkState) => {
+    if (wasConnected === !isConnected) giveUpRequests();
+    wasConnected = isConnected;
     send(ActionCreators.appCheckConnectivity(isConnected));
+  };
 
   function changeState(next: string) {
     if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;

@@ -4,10 +4,12 @@ import {
   Easing,
   Keyboard,
   Pressable,
+  StatusBar,
   StyleSheet,
   useWindowDimensions,
   View,
 } from 'react-native';
+import { useEdges } from '../../platform/edges';
 import { covered, moveFocusInto, onEscape, rememberFocus } from '../../platform/layers';
 import { useNativeDriver, useReducedMotion } from '../../widgets/motion';
 import { Colors, Look } from '../theme';
@@ -80,7 +82,10 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
         <Animated.View style={[styles.over, styles.veil, { opacity: place }]}>
           <Pressable style={styles.all} onPress={() => onMove(false)} tabIndex={-1} aria-hidden />
         </Animated.View>
-        <Animated.View style={[styles.menu, { width }, way]}>{menu}</Animated.View>
+        <Animated.View style={[styles.menu, { width, paddingBottom: useEdges().bottom }, way]}>
+          {open && <StatusBar barStyle="light-content" />}
+          {menu}
+        </Animated.View>
       </View>
     </View>
   );

@@ -1,17 +1,15 @@
 import { useEffect, useState } from 'react';
-import { LogBox, View } from 'react-native';
+import { LogBox, StatusBar } from 'react-native';
 import { Provider } from 'react-redux';
 import { isTablet } from '../../platform/device';
+import { EdgesProvider } from '../../platform/edges';
 import { lockPortrait } from '../../platform/orientation';
 import { Overlays } from '../../widgets/Overlays';
 import { NavigationRoot } from '../frame/NavigationRoot';
 import { DebugConfig } from '../store/Config';
 import { EventLog } from '../store/EventLog';
-import { Metrics } from '../theme';
 import { createStore } from './CreateStore';
 import { listenForPushes } from './PushMessages';
-
-const NOTCH = 35;
 
 export function App() {
   const [store] = useState(createStore);
@@ -23,11 +21,12 @@ export function App() {
   }, [store]);
   return (
     <Provider store={store}>
-      <View style={{ flex: 1, paddingTop: Metrics.isIphoneX ? NOTCH : 0 }}>
+      <EdgesProvider>
+        <StatusBar barStyle="dark-content" />
         <Overlays>
           <NavigationRoot />
         </Overlays>
-      </View>
+      </EdgesProvider>
     </Provider>
   );
 }

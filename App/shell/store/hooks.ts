@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import type { Dispatch } from 'redux';
 import type { AppAction } from './ActionCreators';
@@ -14,10 +14,15 @@ export function useRead<Args extends unknown[], Value>(
 
 export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();
 
-/** Does something once, as the page opens. */
-export function useOpening(work: () => void) {
-  const open = useEffectEvent(work);
-  useEffect(() => {
-    open();
+/**
+ * What a page does as it opens, and as it closes. It loads before it is seen, or an empty page would flash up first; and it
+ * cleans up before the next page loads, or that one's things would go too.
+ */
+export function useOpening(open: () => void, close: () => void = () => {}) {
+  const opened = useEffectEvent(open);
+  const closed = useEffectEvent(close);
+  useLayoutEffect(() => {
+    opened();
+    return () => closed();
   }, []);
 }

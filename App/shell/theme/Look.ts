@@ -31,5 +31,5 @@ export const Look = {
   },
   touch: 44,
   browserHeader: 56,
-  motion: { press: 100, fade: 150, in: 250, out: 200, toast: 4000 },
+  motion: { press: 100, fade: 150, in: 250, out: 200, toast: 2000, error: 5000 },
 } as const;

@@ -21,7 +21,9 @@ export const Metrics = {
   buttonRadius: 3,
   maxWidthForHighRes: 600,
   icons: { tiny: 15, small: 20, medium: 30, large: 45, xl: 60 },
+  /** With the status bar of a plain phone; `useNavBarHeight` knows the one that there is. */
   navBarHeight: byPlatform(70, 85, Look.browserHeader),
+  statusBarHeight: byPlatform(20, 24, 0),
   navBarOffset: byPlatform(0, 4, 0),
   /** For a component use `useWindowDimensions`, which draws again when a browser's window changes. */
   get screenWidth() {
@@ -29,8 +31,5 @@ export const Metrics = {
   },
   get screenHeight() {
     return Dimensions.get('window').height;
-  },
-  get isIphoneX() {
-    return isIos && Math.max(this.screenWidth, this.screenHeight) > 800;
   },
 };

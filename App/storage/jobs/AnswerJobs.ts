@@ -6,21 +6,23 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { EventLog } from '../../shell/store/EventLog';
 import { call, delay, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_ANSWER_UPSERT, type JobOf } from '../JobTypes';
-import type { AnswerSubmission } from '../submissions';
+import type { AnswerSubmission, Attachment } from '../submissions';
 import { keepReply } from './answerReply';
+import { withEarlier } from './earlierAnswers';
 import {
-  failSilently,
+  failAndNotify,
+  giveUp,
   isCurrent,
-  type JobEnd,
   type JobHandlers,
   problemOf,
+  type Result,
   type Sender,
+  told,
   unanswered,
 } from './handling';
-import { queueMissingMediaDownloads, tooLargeFiles } from './uploads';
+import { marked, queueMissingMediaDownloads, tellLeftOut } from './uploads';
 
 type AnswerJob = JobOf<typeof JOB_TYPE_ANSWER_UPSERT>;
 
@@ -40,11 +42,21 @@ export const answerJobs = (leApi: LeApi): JobHandlers => ({
     place: ({ sessionId, questionId }) => ({
       topic: topicOf(sessionId, questionId),
       holds: [answersOf(sessionId)],
+      isWhole: true,
     }),
   },
 });
 
-export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sender): Flow<JobEnd> {
+export function* handleAnswerUpsertJob(
+  leApi: LeApi,
+  queued: AnswerJob,
+  sender: Sender,
+): Flow<Result> {
+  const job = yield* withEarlier(leApi, queued, sender);
+  if (typeof job === 'string') {
+    yield* mark(queued, false);
+    return job;
+  }
   const { data: sent, createdBy } = job;
   const reply = yield* call(
     leApi.submitAnswer,
@@ -58,24 +70,24 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
     sender.roleKey,
     sent.LitstOfEquations,
   );
-  const wait = unanswered(reply);
+  const wait = unanswered(reply, 'QuestionId');
   if (wait) {
     yield* mark(job, false);
     return wait;
   }
   if (!reply.ok || !reply.data) {
-    return refuse(reply, yield* mark(job, true));
+    yield* mark(job, true);
+    return refuse(reply);
   }
 
-  const told = reply.data;
-  const refused = yield* call(tooLargeFiles, sent.files);
+  const answer = reply.data;
+  const files = yield* call(marked, sent.files);
   // Replies get to the disk while the next answers are under way. After a kill in between these jobs are sent once more, as
   // if no reply had come.
-  const kept = Database.noteDown(() => keepReply(job, told, refused));
-  tell(sent, kept.uploads, refused.size);
+  const kept = Database.noteDown(() => keepReply(job, answer, files));
   if (kept.answer && (yield* isCurrent(createdBy))) {
     yield* put(ActionCreators.leSetAnswer(kept.answer));
-    yield* refresh(job, told.LeId ?? 0);
+    yield* refresh(job, answer.LeId ?? 0);
   }
   try {
     const addresses = kept.elsewhere.map(({ file }) => file.path);
@@ -83,58 +95,48 @@ export function* handleAnswerUpsertJob(leApi: LeApi, job: AnswerJob, sender: Sen
   } catch (error) {
     EventLog.logError(error);
   }
-  return 'done';
+  return newsOf(sent, files, kept.uploads);
 }
 
 /**
  * An answer that the server refuses can be handed in again; one that only waits for a reply counts as handed in, as it
- * does offline. Says whether the learner is looking on.
+ * does offline.
  */
-function* mark({ data, createdBy }: AnswerJob, edited: boolean): Flow<boolean> {
+function* mark({ data, createdBy }: AnswerJob, edited: boolean): Flow {
   const { sessionId, questionId, answer } = data;
   const row = Database.fetchEntity(
     'Answer',
     Database.getAnswerPK(createdBy, sessionId, questionId),
   );
-  if (!row || row.edited || row.answer !== answer) return false;
+  if (!row || row.edited || row.answer !== answer) return;
   if (edited) Database.updateEntity('Answer', { id: row.id, edited });
   const shown = (yield* select(StoreSelectors.getLeAnswers))[`${sessionId}.${questionId}`];
   const isShown =
     !shown || (edited ? shown.edited && !shown.isOnItsWay : shown.submitted && !shown.edited);
-  if (isShown || !(yield* isCurrent(createdBy))) return false;
-  yield* put(ActionCreators.leSetAnswer({ ...row, edited }));
-  return !!shown.isOnItsWay && !data.hideNotification;
+  if (!isShown && (yield* isCurrent(createdBy)))
+    yield* put(ActionCreators.leSetAnswer({ ...row, edited }));
 }
 
-function refuse(reply: ApiReply, isWatched: boolean): JobEnd {
-  if (!TOO_LATE.includes(problemOf(reply))) {
-    EventLog.logError(problemOf(reply));
-    if (isWatched) ToastHelper.showError('Error', 'Your answer was not accepted. Try again later.');
-    return 'kept';
-  }
-  ToastHelper.showError('Error', 'Timer has expired, submission is not allowed.');
-  return failSilently(problemOf(reply));
+function refuse(reply: ApiReply): Result {
+  const problem = problemOf(reply);
+  return TOO_LATE.includes(problem)
+    ? giveUp(problem, 'Timer has expired, submission is not allowed.', 'Error')
+    : failAndNotify(problem, 'Your answer was not accepted. Try again later.', 'Error');
 }
 
-function tell(
+const TOO_MANY = 'Please attach only 7 files at a time. Attachments not synced';
+
+function newsOf(
   { sessionId, hideNotification }: AnswerSubmission,
+  files: Attachment[],
   uploads: number | 'tooMany',
-  tooLarge: number,
-) {
-  const { showError, showInfo } = ToastHelper;
-  if (tooLarge) showError('File size exceeded maximum file size!');
-  if (uploads === 'tooMany') {
-    showError('Error', 'Please attach only 7 files at a time. Attachments not synced');
-  }
-  if (tooLarge || uploads === 'tooMany') {
-    showInfo(
-      'Answer saved!',
-      'Your answer is submitted, but one of your files have exceeded the maximum file size limit and has been removed.',
-    );
-  } else if (!hideNotification) {
-    if (sessionId === 0) showInfo('Answer saved');
-    else showInfo(uploads ? 'Sync in progress' : 'Answer sent!');
-  }
+): Result {
+  const leftOut = files.filter(({ file }) => file.isTooLarge);
+  if (leftOut.length) return tellLeftOut(leftOut);
+  if (uploads === 'tooMany') return told('error', 'Error', TOO_MANY);
+  if (hideNotification) return 'done';
+  if (sessionId === 0) return told('info', 'Answer saved');
+  return told('info', uploads ? 'Sync in progress' : 'Answer sent!');
 }
 
 const ANSWERS_CEASE = 1000;

@@ -10,12 +10,15 @@ import {
   watchJournalUpsert,
   watchReflectionUpsert,
 } from './SubmissionFlows';
+import { watchUnsent } from './unsent';
 
 /** What people hand in, and its way to the services. */
 export const BgTaskFlows = (leApi: LeApi, plannerApi: PlannerApi, userApi: UserApi) =>
   function* (): Flow {
     yield* fork(watchAnswerUpsert);
-    yield* fork(watchJobs, jobTable(leApi, plannerApi, userApi), userApi);
+    const handlers = jobTable(leApi, plannerApi, userApi);
+    yield* fork(watchUnsent, handlers);
+    yield* fork(watchJobs, handlers, userApi);
     yield* fork(watchJournalUpsert);
     yield* fork(watchAssessmentUpsert);
     yield* fork(watchReflectionUpsert);

@@ -1,14 +1,17 @@
 import * as saga from 'redux-saga/effects';
 import type { UserApi } from '../../services/UserApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { AppConfig } from '../../shell/store/Config';
 import { checkIsConnected } from '../../shell/store/connection';
 import { EventLog } from '../../shell/store/EventLog';
 import { call, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import {
+  JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
+  JOB_TYPE_ATTACHMENT_UPLOAD,
   JOB_TYPE_LE_MEDIA_DOWNLOAD,
   JOB_TYPE_MEDIA_DOWNLOAD,
   JOB_TYPE_SWITCH_ROLE,
@@ -17,7 +20,16 @@ import {
   readJob,
 } from '../JobTypes';
 import type { BgTask } from '../StoredRecords';
-import { type JobEnd, type JobHandlers, ownRoleKeys, type Place, type Sender } from './handling';
+import {
+  endOf,
+  type JobHandlers,
+  ownRoleKeys,
+  type Place,
+  type Result,
+  type Sender,
+  told,
+} from './handling';
+import { tellingOf } from './telling';
 
 const FIRST_PAUSE = 5000;
 const LONGEST_PAUSE = 300_000;
@@ -30,24 +42,42 @@ type Run = {
   passed: Set<string>;
   /** Topics whose jobs wait for an answer to an earlier one. */
   held: Set<string>;
-  /** By topic, the job that was refused and kept. */
-  refused: Map<string, string>;
+  /** By topic, the jobs that were refused and kept. */
+  refused: Map<string, string[]>;
+  /** Topics of which nothing can go, since their first job was refused. */
+  blocked: Set<string>;
   /** Topics of jobs of whose end the disk may not know yet. */
   ended: Set<string>;
 };
 
-type Next = Required<Place> & { task: BgTask; handle: (sender: Sender) => Flow<JobEnd> };
+type Next = Place &
+  Required<Pick<Place, 'topic' | 'holds' | 'waitsFor'>> & {
+    task: BgTask;
+    handle: (sender: Sender) => Flow<Result>;
+  };
 
-function withHandler<Kind extends JobKind>(
+/** The job with its place, if anybody knows what to do with it. */
+export function withHandler<Kind extends JobKind>(
   task: BgTask,
   job: JobOf<Kind>,
   handlers: JobHandlers,
 ): Next | undefined {
   const handler = handlers[job.type];
   if (!handler) return undefined;
-  const { topic = job.id, holds = [], waitsFor = [] } = handler.place?.(job.data) ?? {};
-  return { task, topic, holds, waitsFor, handle: (sender) => handler.handle(job, sender) };
+  const place = { topic: job.id, holds: [], waitsFor: [], ...handler.place?.(job.data) };
+  return { ...place, task, handle: (sender) => handler.handle(job, sender) };
 }
+
+type TaskFilter = NonNullable<Parameters<typeof Database.fetchEntities<'BgTask'>>[1]>;
+const FILES = [
+  JOB_TYPE_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  // What newer pictures replace goes after them.
+  JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
+  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
+];
+const DOWN = [JOB_TYPE_MEDIA_DOWNLOAD, JOB_TYPE_LE_MEDIA_DOWNLOAD];
 
 /** Read anew for each job: while one runs, others come, go, and change hands. */
 function oldestTask({ passed }: Run, roleKey: string, ownRoles: string[]) {
@@ -58,18 +88,16 @@ function oldestTask({ passed }: Run, roleKey: string, ownRoles: string[]) {
     // may not be the current one any more.
     ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
   ];
-  const uploads = {
-    type: { not: JOB_TYPE_LE_MEDIA_DOWNLOAD },
-    any: [{ type: { not: JOB_TYPE_MEDIA_DOWNLOAD }, any: owners }],
-  };
-  const find = (where: Parameters<typeof Database.fetchEntities<'BgTask'>>[1]) =>
+  const without = (types: number[]) =>
+    types.reduce<TaskFilter>((any, type) => ({ type: { not: type }, any: [any] }), { any: owners });
+  const find = (where: TaskFilter) =>
     Database.fetchEntities('BgTask', where, {
       sort: 'createdAt',
       limit: passed.size + 1,
       omit: ['data'],
     }).find(({ id }) => !passed.has(id));
-  // What people wrote goes before the next file that comes down.
-  const found = find(uploads) ?? find({ any: owners });
+  // Words go before files, and what goes up before what comes down.
+  const found = find(without([...FILES, ...DOWN])) ?? find(without(DOWN)) ?? find({ any: owners });
   return found && Database.fetchEntity('BgTask', found.id);
 }
 
@@ -80,9 +108,10 @@ function nextJob(run: Run, handlers: JobHandlers, roleKey: string, ownRoles: str
     if (!task) return undefined;
     const job = readJob(task);
     const next = job && withHandler(task, job, handlers);
-    const waits = next && [next.topic, ...next.waitsFor].some((topic) => run.held.has(topic));
-    if (next && !waits) return next;
-    passOver(run, task, next);
+    const needs = next ? [next.topic, ...next.waitsFor] : [];
+    if (next?.isAsleep || needs.some((topic) => run.blocked.has(topic))) run.passed.add(task.id);
+    else if (next && !needs.some((topic) => run.held.has(topic))) return next;
+    else passOver(run, task, next);
   }
 }
 
@@ -98,14 +127,18 @@ function passOver({ passed, held }: Run, { id }: BgTask, next?: Next) {
   for (const topic of next ? [next.topic, ...next.holds] : []) held.add(topic);
 }
 
-function settle(run: Run, next: Next, end: JobEnd) {
+function settle(run: Run, next: Next, result: Result) {
   const { id, retryCount } = next.task;
+  const end = endOf(result);
   if (end === 'later' || end === 'signedOut') passOver(run, next.task, next);
-  else if (end === 'kept') {
+  else if (end === 'done') remove(id);
+  else {
     run.passed.add(id);
-    run.refused.set(next.topic, id);
-  } else if (end === 'done' || retryCount >= AppConfig.bgRetryCount) remove(id);
-  else if (isThere(id)) Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
+    run.refused.set(next.topic, [...(run.refused.get(next.topic) ?? []), id]);
+    if (next.isFirst) run.blocked.add(next.topic);
+    // Noted down, so that the user hears of it once and not with every run.
+    if (isThere(id)) Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
+  }
 }
 
 /**
@@ -114,13 +147,7 @@ function settle(run: Run, next: Next, end: JobEnd) {
 const follows = ({ ended }: Run, { topic, waitsFor }: Next) =>
   [topic, ...waitsFor].some((each) => ended.has(each));
 
-/** Whether only this job waits for an answer, or nobody would get one now. */
-function* canGoOn(end: JobEnd, userApi: UserApi, { token }: Sender): Flow<boolean> {
-  if (end === 'signedOut') return (yield* call(userApi.getUserRoles, token)).status !== 401;
-  return end !== 'later' || (yield* checkIsConnected(userApi));
-}
-
-function* attempt(next: Next, sender: Sender): Flow<JobEnd> {
+function* attempt(next: Next, sender: Sender): Flow<Result> {
   try {
     return yield* next.handle(sender);
   } catch (error) {
@@ -128,6 +155,17 @@ function* attempt(next: Next, sender: Sender): Flow<JobEnd> {
     EventLog.logError(error);
     return 'later';
   }
+}
+
+const NOT_ALLOWED = 'This role may not send it any more. It stays on this device.';
+
+/** A token that is good for everything else is not at fault: then the service says no to this user. */
+function* attemptOrAsk(next: Next, sender: Sender, userApi: UserApi): Flow<Result> {
+  const first = yield* attempt(next, sender);
+  if (endOf(first) !== 'signedOut') return first;
+  if (!(yield* call(userApi.getUserRoles, sender.token)).ok) return first;
+  const again = yield* attempt(next, (yield* currentSender()) ?? sender);
+  return endOf(again) === 'signedOut' ? told('error', 'Not accepted', NOT_ALLOWED, 'kept') : again;
 }
 
 /** Nothing also for a user whose roles are not known yet: the jobs wait. */
@@ -139,7 +177,14 @@ function* currentSender(): Flow<Sender | undefined> {
 
 /** One run through the queue. Answers whether jobs are left that only wait for an answer. */
 export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boolean> {
-  const run: Run = { passed: new Set(), held: new Set(), refused: new Map(), ended: new Set() };
+  const run: Run = {
+    passed: new Set(),
+    held: new Set(),
+    refused: new Map(),
+    blocked: new Set(),
+    ended: new Set(),
+  };
+  const telling = tellingOf();
   let isOver = false;
   let isShown = false;
   while (true) {
@@ -154,14 +199,18 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
     } else if (sender && next && isOnline) {
       if (!isShown) yield* put(ActionCreators.appSetBgActivity(true));
       isShown = true;
-      const older = run.refused.get(next.topic);
-      if (older) remove(older);
-      const end: JobEnd = yield* attempt(next, sender);
-      settle(run, next, end);
+      if (next.isWhole) for (const older of run.refused.get(next.topic) ?? []) remove(older);
+      const result: Result = yield* attemptOrAsk(next, sender, userApi);
+      settle(run, next, result);
       for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);
-      isOver = !(yield* canGoOn(end, userApi, sender));
+      const isNews = endOf(result) !== 'kept' || next.task.retryCount === 0;
+      if (typeof result !== 'string' && isNews)
+        telling.tell(result.news, next.waitsFor[0] ?? next.topic, next.name);
+      // Whether only this job waits for an answer, or nobody would get one now.
+      if (endOf(result) === 'signedOut') isOver = true;
+      else if (endOf(result) === 'later') isOver = !(yield* checkIsConnected(userApi));
     } else if (isShown) {
-      if (next) ToastHelper.showWarning('Error', 'Unable to sync, will try again later.');
+      telling.end(!!next);
       isOver ||= !isOnline;
       isShown = false;
       yield* put(ActionCreators.appSetBgActivity(false));

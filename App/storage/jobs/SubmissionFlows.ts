@@ -10,6 +10,8 @@ import { Database } from '../Database';
 import { fromJson } from '../json';
 import type { NewRecord } from '../StoredRecords';
 import type { AnswerSubmission, AssessmentSubmission, JournalSubmission } from '../submissions';
+import { isFirst } from './earlierAnswers';
+import { releaseReplaced } from './fileJobs';
 
 // What a learner hands in is in the database, with the job that sends it, before anybody hears that it is saved.
 
@@ -19,7 +21,7 @@ const tellOffline = () =>
 /** The role key. Without one nobody could tell later whose work it is. */
 function* owner(): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  if (!roleKey) throw new Error('Your account is still being loaded. Please try again.');
+  if (!roleKey) throw new Error(Database.NO_OWNER);
   return roleKey;
 }
 
@@ -46,9 +48,17 @@ export function* handleAnswerUpsert(data: AnswerSubmission): Flow {
   // The user's own copy of a lesson lives on this device only.
   const isOwn = sessionId === 0;
   const row = Database.newAnswer(answer, roleKey);
+  const sent = { ...data, isFirst: isFirst(roleKey, sessionId, questionId) };
   yield* keep(
-    () => Database.updateEntity('Answer', row),
-    isOwn ? undefined : Database.newUpsertAnswerJob(data, roleKey),
+    () => {
+      Database.updateEntity('Answer', row);
+      releaseReplaced(Database.JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, {
+        sId: sessionId,
+        qId: questionId,
+        createdBy: roleKey,
+      });
+    },
+    isOwn ? undefined : Database.newUpsertAnswerJob(sent, roleKey),
   );
 
   // Online, the screen shows an answer as handed in when the server has it.
@@ -119,7 +129,14 @@ export function* handleAssessmentUpsert(data: AssessmentSubmission): Flow {
     roleKey,
   );
   yield* keep(
-    () => Database.updateEntity('AssessmentAnswer', row),
+    () => {
+      Database.updateEntity('AssessmentAnswer', row);
+      releaseReplaced(Database.JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT, {
+        sId: sessionId,
+        qId: taskId,
+        createdBy: roleKey,
+      });
+    },
     Database.newUpsertAssessmentJob({ ...data, answeredDate }, roleKey),
   );
   yield* put(ActionCreators.assessmentSetAnswer(sessionId, row));

@@ -3,7 +3,6 @@ import type { LeApi, Timer } from '../../services/LeApi';
 import { type ApiReply, isRefusal } from '../../services/request';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { call, type Flow, put } from '../../shell/store/flows';
-import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import {
   JOB_TYPE_END_OVERALL_TIMER,
@@ -12,7 +11,15 @@ import {
   readJob,
 } from '../JobTypes';
 import { answersOf } from './AnswerJobs';
-import { isCurrent, type JobEnd, type JobHandlers, unanswered } from './handling';
+import {
+  giveUp,
+  isCurrent,
+  type JobEnd,
+  type JobHandlers,
+  problemOf,
+  told,
+  unanswered,
+} from './handling';
 
 const MINUTE = 60_000;
 
@@ -85,17 +92,17 @@ export const timerJobs = (leApi: LeApi): JobHandlers => ({
     place: ({ sessionId, leId }) => ({
       topic: timerOf(sessionId, leId),
       waitsFor: [answersOf(sessionId)],
+      name: 'a finished lesson',
     }),
     *handle({ data: { sessionId, leId, endTime }, createdBy }, { token, roleKey }) {
       const { endOverallTimer } = leApi;
       const reply = yield* call(endOverallTimer, token, sessionId, leId, endTime, roleKey);
-      if (isRefusal(reply)) {
-        ToastHelper.showError('Failed!', 'Unable to end the timer, please try again later');
-      }
-      return yield* adopt(createdBy, reply, () => {
-        ToastHelper.showInfo('Success!', 'LE submitted!');
-        return ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(new Date()));
-      });
+      if (isRefusal(reply) && reply.status !== 401)
+        return giveUp(problemOf(reply), 'Unable to end the timer, please try again later');
+      const end = yield* adopt(createdBy, reply, () =>
+        ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(new Date())),
+      );
+      return end === 'done' ? told('info', 'Success!', 'LE submitted!') : end;
     },
   },
 });

@@ -9,6 +9,7 @@ import { fromJson, toJson } from '../json';
 import type { SubmittedAnswer } from '../records';
 import type { Answer } from '../StoredRecords';
 import type { AnswerSubmission, Attachment } from '../submissions';
+import { queueFiles } from './fileJobs';
 import { queuedJobs } from './queuedJobs';
 import { MOST_FILES, toLocalAttachments } from './uploads';
 
@@ -50,7 +51,7 @@ const isNewer = (row: Answer, files: Attachment[], sent: AnswerSubmission) =>
 export function keepReply(
   job: JobOf<typeof JOB_TYPE_ANSWER_UPSERT>,
   told: SubmittedAnswer,
-  refused: Set<string>,
+  sentFiles: Attachment[],
 ) {
   const { data: sent, createdBy } = job;
   const { sessionId, questionId } = sent;
@@ -58,8 +59,9 @@ export function keepReply(
   const row = Database.fetchEntity('Answer', id);
   // An older row was read from the server before it had this answer.
   const held = row && instant(row.answeredDate) >= instant(sent.answeredDate) ? row : undefined;
-  const files = (fromJson(held?.attachments) ?? sent.files).filter(
-    (each) => each.id || !refused.has(each.file.uri),
+  const tooLarge = sentFiles.filter(({ file }) => file.isTooLarge);
+  const files = (fromJson(held?.attachments) ?? sent.files).map(
+    (each) => tooLarge.find(({ file }) => file.uri === each.file.uri) ?? each,
   );
   const elsewhere = filesFromElsewhere(told, files, createdBy);
   const marks = {
@@ -90,7 +92,7 @@ export function keepReply(
     Database.updateEntity('Answer', Database.newAnswer(answer, createdBy));
   }
 
-  const uploads = queueUploads(sent, files, createdBy);
+  const uploads = queueUploads({ ...sent, leId: told.LeId }, files, createdBy);
   Database.deleteListEntity('BgTask', [{ id: job.id }]);
   const answer = Database.fetchEntity('Answer', id);
   return { answer, uploads, elsewhere };
@@ -102,25 +104,18 @@ function queueUploads(
   files: Attachment[],
   createdBy: string,
 ): number | 'tooMany' {
-  const { sessionId, questionId } = sent;
-  const fresh = sent.files.filter(({ id }) => !id);
-  if (sessionId <= 0 || !fresh.length) return 0;
-  if (fresh.length > MOST_FILES) return 'tooMany';
-  const isWaiting = new Set(
-    queuedJobs(JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD, createdBy)
-      .filter(({ data }) => data.sessionId === sessionId && data.questionId === questionId)
-      .flatMap(({ data }) => data.files.map(({ uri }) => uri)),
+  const { sessionId } = sent;
+  // What an earlier answer has sent, or what was taken out since, does not go.
+  const fresh = files.filter(
+    ({ id, file }) =>
+      !id && !file.isTooLarge && sent.files.some((each) => each.file.uri === file.uri),
   );
-  // Sent by an earlier answer, or taken out since.
-  const left = fresh.filter(({ file }) => files.some((each) => each.file.uri === file.uri));
-  for (const each of left) {
-    const { path, uri, type } = each.file;
-    const isLast = each === sent.files.at(-1);
-    if (isWaiting.has(uri)) continue;
-    Database.insertEntity(
-      'BgTask',
-      Database.newUploadAnswerAttachmentJob(sent, path, uri, type, isLast, createdBy),
-    );
-  }
-  return left.length;
+  if (sessionId <= 0) return 0;
+  if (fresh.length > MOST_FILES) return 'tooMany';
+  return queueFiles(
+    JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+    fresh,
+    (...file) => Database.newUploadAnswerAttachmentJob(sent, ...file, createdBy),
+    createdBy,
+  );
 }

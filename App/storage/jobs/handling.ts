@@ -2,7 +2,7 @@ import { type ApiReply, isRefusal } from '../../services/request';
 import { EventLog } from '../../shell/store/EventLog';
 import { type Flow, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { ToastHelper } from '../../widgets/ToastHelper';
+import type { Toast } from '../../widgets/ToastHelper';
 import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 
 /** How a handler leaves its job. */
@@ -13,10 +13,14 @@ export type JobEnd =
   | 'later'
   /** The same, because the service no longer takes the user's token. */
   | 'signedOut'
-  /** Refused and kept, until a newer job on the same topic takes its place. */
-  | 'kept'
-  /** Refused and counted: deleted past the limit. */
-  | 'failed';
+  /** Refused. It stays and is tried again in the next run, until a newer one takes its place. */
+  | 'kept';
+
+/** What the user is to hear of a job. The runner decides when, and whether at all. */
+export type News = Pick<Toast, 'kind' | 'title' | 'message'>;
+export type Result = JobEnd | { end: JobEnd; news: News };
+
+export const endOf = (result: Result) => (typeof result === 'string' ? result : result.end);
 
 /** The job's owner, as a request names them: a reply is filed under the job's `createdBy`, whoever is here by then. */
 export type Sender = { token: string; roleKey: string };
@@ -36,33 +40,63 @@ export function* ownRoleKeys(): Flow<string[]> {
  * for this topic or for something else that it holds.
  */
 export type Place = {
-  /** Jobs on one topic go in order; the newest says all that the earlier ones said. */
+  /** Jobs on one topic go in order. */
   topic?: string;
   holds?: string[];
   waitsFor?: string[];
+  /** It says all that earlier jobs on its topic said: those that were refused give way to it. */
+  isWhole?: boolean;
+  /** Once it is refused, nothing on its topic can go. */
+  isFirst?: boolean;
+  /** Nothing is to come of it yet. */
+  isAsleep?: boolean;
+  /** What the user calls it, where several things are told of at once. */
+  name?: string;
 };
 
 export type JobHandler<Kind extends JobKind> = {
-  handle: (job: JobOf<Kind>, sender: Sender) => Flow<JobEnd>;
+  handle: (job: JobOf<Kind>, sender: Sender) => Flow<Result>;
   place?: (data: JobPayloads[Kind]) => Place;
 };
 export type JobHandlers = { [Kind in JobKind]?: JobHandler<Kind> };
 
-/** How the job ends when the reply is neither a yes nor a no; nothing when it is one. */
-export function unanswered(reply: ApiReply): 'later' | 'signedOut' | undefined {
+/**
+ * How the job ends when the reply is neither a yes nor a no; nothing when it is one. A record without the field that the
+ * service always sends is somebody else's.
+ */
+export function unanswered(reply: ApiReply, field?: string): 'later' | 'signedOut' | undefined {
   if (reply.status === 401) return 'signedOut';
+  if (
+    reply.ok &&
+    field &&
+    reply.data &&
+    !(Object(reply.data) === reply.data && field in Object(reply.data))
+  )
+    return 'later';
   return reply.ok || isRefusal(reply) ? undefined : 'later';
 }
+
+/** What an earlier request has deleted is as good as deleted by this one. */
+export const isGone = ({ ok, status }: ApiReply) => ok || status === 404;
 
 export const problemOf = (reply: ApiReply) =>
   reply.ok ? 'No API response' : (reply.data?.Message ?? reply.problem);
 
-export function failSilently(problem: unknown): 'failed' {
+export const told = (
+  kind: News['kind'],
+  title: string,
+  message?: string,
+  end: JobEnd = 'done',
+): Result => ({ end, news: { kind, title, message } });
+
+/** The service says no to what somebody wrote: it stays on the device. */
+export function failAndNotify(problem: string, message = '', title = ''): Result {
   EventLog.logError(problem);
-  return 'failed';
+  return told('error', title || 'Failed!', message || problem, 'kept');
 }
 
-export function failAndNotify(problem: string, message = '', title = ''): 'failed' {
-  ToastHelper.showError(title || 'Failed!', message || problem);
-  return failSilently(problem);
+/** The same for what is no loss: the server's records show how it is. */
+export function giveUp(problem: string, message: string, title?: string): Result {
+  EventLog.logError(problem);
+  return told('error', title || 'Failed!', message);
 }

@@ -22,6 +22,7 @@ import {
   turns,
   until,
 } from './testDevice';
+import { TOO_LARGE } from './uploads';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
@@ -222,7 +223,10 @@ test('files go once, up to their limits', async () => {
     .state()
     .answers[0]?.SessionAttachment?.map(({ ImagePath }) => ImagePath?.at(-5));
   expect(names).toEqual(['a', 'c']);
-  expect(filesOf(at(0)).every(({ id }) => id)).toBe(true);
+  // The one that no service takes stays here, and nobody is told that all went.
+  const left = filesOf(at(0)).filter(({ id }) => !id);
+  expect(left).toMatchObject([{ file: { name: 'b.png', isTooLarge: true } }]);
+  expect(shownToast.get()).toMatchObject({ kind: 'error', title: TOO_LARGE });
 
   const many = await Promise.all(Array.from({ length: 8 }, (_, each) => file(10, `${each}.png`)));
   device.submit(at(1), 'eight', { files: many });

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { useEdges } from '../../platform/edges';
 import { type Drawn, redraw } from '../../platform/redraw';
 import { Colors, Look } from '../../shell/theme';
+import { DarkPage } from '../DarkPage';
 import { Icon, type IconName } from '../Icon';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
@@ -30,9 +32,10 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
   const [crop, setCrop] = useState(WHOLE);
   const [isBusy, setBusy] = useState(false);
 
+  const { top, bottom } = useEdges();
   const scale = Math.min(
     (window.width - 2 * Look.space.xl) / picture.width,
-    (window.height - BARS - 2 * Look.space.xl) / picture.height,
+    (window.height - top - bottom - BARS - 2 * Look.space.xl) / picture.height,
   );
   const size = { width: picture.width * scale, height: picture.height * scale };
 
@@ -51,7 +54,7 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
   const finish = () => void work(async () => onEnd((await redraw(address, { turns, crop })).uri));
 
   return (
-    <View style={styles.page} role="dialog" aria-modal aria-label="Edit photo">
+    <DarkPage name="Edit photo" color="#101828">
       <View style={styles.bar}>
         <Tool icon="x" text="Cancel" onPress={() => onEnd(null)} />
         <Tool icon="check" text="Done" onPress={finish} disabled={isBusy} />
@@ -73,7 +76,7 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
         <Tool icon="rotate-ccw" text="Turn left" onPress={turn(3)} disabled={isBusy} />
         <Tool icon="rotate-cw" text="Turn right" onPress={turn(1)} disabled={isBusy} />
       </View>
-    </View>
+    </DarkPage>
   );
 }
 
@@ -86,7 +89,6 @@ const Tool = ({ icon, text, ...props }: ToolProps) => (
 );
 
 const styles = StyleSheet.create({
-  page: { flex: 1, width: '100%', backgroundColor: '#101828' },
   bar: { flexDirection: 'row', justifyContent: 'space-around', paddingVertical: Look.space.m },
   room: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   tool: {

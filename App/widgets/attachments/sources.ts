@@ -14,7 +14,7 @@ import { resizeImage } from './resizeImage';
 import { stampedName } from './stampedName';
 
 /** Goes as it is into an attachment's `file`. */
-export type PickedFile = Required<AttachmentFile> & { type: FileKind };
+export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
 
 const MEDIA_EXTENSIONS = 'png jpg jpeg mp3 mpeg mp4 mov wmv au wav wma aac m4a'.split(' ');
 const ACCEPTED = [...MEDIA_EXTENSIONS, ...DOCUMENT_EXTENSIONS];

@@ -2,10 +2,14 @@ import { useState } from 'react';
 import { Keyboard } from 'react-native';
 import type { FileKind } from '../../platform/pickFile';
 import { EventLog } from '../../shell/store/EventLog';
+import { held } from '../held';
 import { ToastHelper } from '../ToastHelper';
 import type { PickedFile } from './sources';
 
 type Sources = typeof import('./sources');
+
+/** A file is being chosen or made ready: whoever saves now would save without it. */
+export const isPickingNow = held(false);
 
 /** Lets the user pick one file at a time. `record` opens the recorder, which hands over the sound itself. */
 export function usePicking(onPicked: (file: PickedFile) => void, record: () => void) {
@@ -14,6 +18,7 @@ export function usePicking(onPicked: (file: PickedFile) => void, record: () => v
   const pick = async (ask: (sources: Sources) => Promise<PickedFile | null>) => {
     if (isPicking) return;
     setPicking(true);
+    isPickingNow.set(true);
     Keyboard.dismiss();
     try {
       const file = await ask(await import('./sources'));
@@ -24,6 +29,7 @@ export function usePicking(onPicked: (file: PickedFile) => void, record: () => v
       ToastHelper.showError('Unable to attach a file', 'Please try again later.');
     } finally {
       setPicking(false);
+      isPickingNow.set(false);
     }
   };
 

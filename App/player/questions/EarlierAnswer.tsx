@@ -1,0 +1,20 @@
+import { Text } from 'react-native';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { textStyles } from '../../widgets/textStyles';
+
+/** Where this device knows of no answer: the learner may have given one elsewhere, and it is not here yet. */
+export function EarlierAnswer({ sessionId, isKnown }: { sessionId: number; isKnown: boolean }) {
+  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
+  const isMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
+  if (isKnown || isGuest || !isOnline || sessionId <= 0 || (isSynced && !isMissing)) return null;
+  return (
+    <Text role="status" style={textStyles.small}>
+      {isSynced
+        ? 'An answer that you gave elsewhere could not be loaded yet. It will be tried again.'
+        : 'An answer that you gave elsewhere may be on its way.'}
+    </Text>
+  );
+}

@@ -1,0 +1,59 @@
+import type { LeApi } from '../../services/LeApi';
+import { call, type Flow } from '../../shell/store/flows';
+import { Database } from '../Database';
+import { JOB_TYPE_ANSWER_UPSERT, type JobOf } from '../JobTypes';
+import { toJson } from '../json';
+import type { SessionResult } from '../records';
+import { type JobEnd, type Sender, unanswered } from './handling';
+import { queuedJobs } from './queuedJobs';
+
+// Somebody may write before the answers that they gave on another device have come: the new words then stand below the
+// old ones, and take nothing away.
+
+/** What the server has said so far, by role and session. */
+const toldAnswers = new Map<string, SessionResult[]>();
+const keyOf = (roleKey: string, sessionId: number) => `${roleKey} ${sessionId}`;
+export const noteAnswers = (roleKey: string, sessionId: number, answers: SessionResult[]) =>
+  void toldAnswers.set(keyOf(roleKey, sessionId), answers);
+
+/** Whether this device knows of no answer that the new one could take the place of. */
+export function isFirst(roleKey: string, sessionId: number, questionId: number): boolean {
+  const id = Database.getAnswerPK(roleKey, sessionId, questionId);
+  return (
+    !Database.fetchEntity('Answer', id)?.submitted ||
+    queuedJobs(JOB_TYPE_ANSWER_UPSERT, roleKey).some(
+      ({ data }) => data.isFirst && data.sessionId === sessionId && data.questionId === questionId,
+    )
+  );
+}
+
+type AnswerJob = JobOf<typeof JOB_TYPE_ANSWER_UPSERT>;
+
+/** The job as it is to be sent, or how it ends when the server does not say what it has. */
+export function* withEarlier(
+  leApi: LeApi,
+  job: AnswerJob,
+  { token, roleKey }: Sender,
+): Flow<AnswerJob | JobEnd> {
+  const { sessionId, questionId, leId, answer } = job.data;
+  if (!job.data.isFirst || !leId) return job;
+  if (!toldAnswers.has(keyOf(job.createdBy, sessionId))) {
+    const reply = yield* call(leApi.syncAnswers, leId, sessionId, token, roleKey);
+    const wait = unanswered(reply);
+    if (wait) return wait;
+    noteAnswers(job.createdBy, sessionId, (reply.ok && reply.data) || []);
+  }
+  const told = toldAnswers.get(keyOf(job.createdBy, sessionId)) ?? [];
+  const known = told.find((each) => each.SRID > 0 && each.QuestionId === questionId);
+  const earlier = known?.SessionResultAnswer ?? '';
+  // Of a choice the newer one counts.
+  if (!earlier || answer.includes(earlier) || earlier.includes('MCQId')) return job;
+  const data = { ...job.data, answer: `${earlier}\n\n${answer}`, isFirst: false };
+  Database.inTransaction(() => {
+    Database.updateEntity('BgTask', { id: job.id, data: toJson(data) });
+    const id = Database.getAnswerPK(job.createdBy, sessionId, questionId);
+    if (Database.fetchEntity('Answer', id)?.answer === answer)
+      Database.updateEntity('Answer', { id, answer: data.answer });
+  });
+  return { ...job, data };
+}

@@ -1,0 +1,64 @@
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import type { Unsent } from '../../shell/store/AppSlice';
+import { type Flow, put, select, take } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Database } from '../Database';
+import {
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_UPSERT,
+  JOB_TYPE_ATTACHMENT_UPLOAD,
+  JOB_TYPE_JOURNAL_INSERT,
+  JOB_TYPE_JOURNAL_UPDATE,
+  JOB_TYPE_PLAN_CREATE,
+  JOB_TYPE_PLAN_DUPLICATE,
+  JOB_TYPE_PLAN_EDIT,
+  JOB_TYPE_PLAN_ITEM_CREATE,
+  JOB_TYPE_PLAN_ITEM_EDIT,
+  readJob,
+} from '../JobTypes';
+import type { JobHandlers } from './handling';
+import { withHandler } from './JobRunner';
+
+/** What carries a mark in its list until the server has it. */
+const LISTED = [
+  JOB_TYPE_JOURNAL_INSERT,
+  JOB_TYPE_JOURNAL_UPDATE,
+  JOB_TYPE_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_UPSERT,
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  JOB_TYPE_PLAN_CREATE,
+  JOB_TYPE_PLAN_EDIT,
+  JOB_TYPE_PLAN_DUPLICATE,
+  JOB_TYPE_PLAN_ITEM_CREATE,
+  JOB_TYPE_PLAN_ITEM_EDIT,
+];
+
+function unsentOf(createdBy: string, handlers: JobHandlers): Unsent {
+  const unsent: Unsent = {};
+  const any = LISTED.map((type) => ({ type }));
+  for (const task of Database.fetchEntities('BgTask', { createdBy, any })) {
+    const job = readJob(task);
+    const place = job && withHandler(task, job, handlers);
+    const topic = place && (place.waitsFor[0] ?? place.topic);
+    if (topic && unsent[topic] !== 'refused')
+      unsent[topic] = task.retryCount > 0 ? 'refused' : 'waiting';
+  }
+  return unsent;
+}
+
+/** Notes in the store what waits in the queue, whenever something is put there or was sent from there. */
+export function* watchUnsent(handlers: JobHandlers): Flow {
+  while (true) {
+    yield* take(
+      'APP_PROCESS_BG_JOBS',
+      'APP_SET_BG_ACTIVITY',
+      'USER_GET_PROFILE_SUCCESS',
+      'USER_UPDATE_ACTIVE_ROLE_SUCCESS',
+    );
+    const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+    const unsent = roleKey ? unsentOf(roleKey, handlers) : {};
+    const shown = yield* select(StoreSelectors.getAppUnsent);
+    if (JSON.stringify(unsent) !== JSON.stringify(shown))
+      yield* put(ActionCreators.appSetUnsent(unsent));
+  }
+}

@@ -1,0 +1,141 @@
+import { join } from 'node:path';
+import type { Browser, BrowserContext, CDPSession, Page } from '@playwright/test';
+import { PASSWORD } from '../sandbox/sample/people.ts';
+import { median } from './median.ts';
+import { PAUSE } from './pause.ts';
+import type { Result, Tools } from './run.ts';
+
+const ROUNDS = 7;
+const CARD = '[aria-label^="The Water Cycle"]';
+const PIN = '[aria-label="1Pin"]';
+const STEP = '[role="tab"]';
+/** A cheap phone against this machine. */
+const SLOW = 4;
+/** A village school's line: 1.6 Mbit/s, 150 ms to the server. */
+const SCHOOL = {
+  offline: false,
+  downloadThroughput: 200_000,
+  uploadThroughput: 90_000,
+  latency: 150,
+};
+
+const newPage = async (context: BrowserContext, slower: number) => {
+  const page = await context.newPage();
+  const tools = await context.newCDPSession(page);
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: slower });
+  return { page, tools };
+};
+
+/** Seconds from the start of the page until this is drawn, by the page's own clock. */
+async function start(page: Page, selector: string) {
+  await page.addInitScript((wanted) => {
+    const look = () => {
+      if (document.querySelector(wanted)) performance.mark('shown');
+      else requestAnimationFrame(look);
+    };
+    look();
+  }, selector);
+  await page.goto('/');
+  const shown = await page.waitForFunction(
+    () => performance.getEntriesByName('shown')[0]?.startTime,
+    undefined,
+    { timeout: 60_000 },
+  );
+  return Number(await shown.jsonValue()) / 1000;
+}
+
+/** Milliseconds from a press until what it opens is drawn. */
+const opening = (page: Page, press: string, wanted: string) =>
+  page.evaluate(
+    async ([button = '', next = '']) => {
+      const visible = (selector: string) =>
+        [...document.querySelectorAll<HTMLElement>(selector)].find((each) =>
+          each.checkVisibility({ visibilityProperty: true }),
+        );
+      const began = performance.now();
+      visible(button)?.click();
+      while (!visible(next)) await new Promise(requestAnimationFrame);
+      return performance.now() - began;
+    },
+    [press, wanted],
+  );
+
+async function signIn(context: BrowserContext) {
+  const page = await context.newPage();
+  await page.goto('/');
+  await page.getByLabel('usernameTxt').fill('mateo@maple.example');
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  await page.locator(CARD).first().waitFor();
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined));
+  await page.waitForTimeout(2000); // who is signed in is on the disk
+  await page.close();
+}
+
+/** Somebody who is signed in starts the app, opens a lesson and one of its stops. */
+async function daily(context: BrowserContext, slower: number) {
+  const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const { page } = await newPage(context, slower);
+    times.start.push((await start(page, CARD)) - PAUSE / 1000);
+    await page.waitForTimeout(1500 * slower); // the scripts of the next pages are there
+    times.lesson.push(await opening(page, CARD, PIN));
+    await page.waitForTimeout(500 * slower);
+    times.stop.push(await opening(page, PIN, STEP));
+    await page.close();
+  }
+  return { start: median(times.start), lesson: median(times.lesson), stop: median(times.stop) };
+}
+
+const slowDown = async (tools: CDPSession) => {
+  await tools.send('Network.enable');
+  await tools.send('Network.emulateNetworkConditions', SCHOOL);
+};
+
+/** Somebody's first visit from a village school. */
+async function school(browser: Browser, baseURL: string) {
+  const first: number[] = [];
+  const signInPage: number[] = [];
+  for (let round = 0; round < 3; round += 1) {
+    const context = await browser.newContext({ baseURL });
+    const { page, tools } = await newPage(context, SLOW);
+    await slowDown(tools);
+    signInPage.push((await start(page, '[aria-label="usernameTxt"]')) - PAUSE / 1000);
+    first.push(
+      await page.evaluate(
+        () => (performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? NaN) / 1000,
+      ),
+    );
+    await context.close();
+  }
+  return { first: median(first), signInPage: median(signInPage) };
+}
+
+export async function measure({
+  browser,
+  executablePath,
+  sandbox,
+  folder,
+}: Tools): Promise<Result[]> {
+  const context = await browser.browserType().launchPersistentContext(join(folder, 'daily'), {
+    executablePath,
+    baseURL: sandbox.origin,
+    viewport: { width: 390, height: 844 },
+  });
+  await signIn(context);
+  const quick = await daily(context, 1);
+  const slow = await daily(context, SLOW);
+  await context.close();
+  const far = await school(browser, sandbox.origin);
+  const on = ', processor 4 times slower';
+  return [
+    { what: 'Signed-in start to the first lesson', value: quick.start, unit: 's', atMost: 0.6 },
+    { what: 'A lesson opens', value: quick.lesson, unit: 'ms', atMost: 200 },
+    { what: 'A stop of its map opens', value: quick.stop, unit: 'ms', atMost: 100 },
+    { what: `Signed-in start${on}`, value: slow.start, unit: 's', atMost: 2.6 },
+    { what: `A lesson opens${on}`, value: slow.lesson, unit: 'ms', atMost: 900 },
+    { what: `A stop of its map opens${on}`, value: slow.stop, unit: 'ms', atMost: 450 },
+    { what: 'Village school: something on the screen', value: far.first, unit: 's', atMost: 1 },
+    { what: 'Village school: the sign-in page', value: far.signInPage, unit: 's', atMost: 6.5 },
+  ];
+}

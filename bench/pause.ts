@@ -1,0 +1,2 @@
+/** The app shows its logo this long on purpose, in ms. */
+export const PAUSE = 1500;
