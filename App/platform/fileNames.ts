@@ -54,9 +54,13 @@ export function unescaped(address: string) {
 
 export const isRemote = (address: string) => /^https?:/i.test(address);
 
-/** The last segment of a path or address. */
-export const getNameFromPath = (path: string) =>
+/** Of a path or address. */
+export const lastSegment = (path: string) =>
   unescaped(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
+
+const SERVERS_ID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
+/** As people know the file: servers put an id of their own before its name. */
+export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVERS_ID, '');
 
 /** What follows the last full stop. */
 export const getExtFromName = (name: string) => /\.([^./]+)$/.exec(name)?.[1] ?? '';

@@ -26,7 +26,11 @@ export const isRefusal = ({ ok, status }: ApiReply): boolean =>
 export const NETWORK_ERROR = 'NETWORK_ERROR';
 const TIMED_OUT = 'The server did not answer in time';
 const STOPPED = 'The request was stopped';
-const refused = (status: number) => `The server answered with status ${status}`;
+/** For a refusal that comes without words of its own. */
+const refused = (status: number) =>
+  status < 500
+    ? 'The server did not accept this.'
+    : 'The server has a problem. Please try again later.';
 
 /** A village's line carries this much; whatever is slower has stopped. */
 const BYTES_PER_SECOND = 8000;

@@ -33,7 +33,7 @@ export function Button({
   const look = LOOKS[kind];
   const color = props.disabled ? Colors.textSecondary : look.color;
   return (
-    <Touch aria-label={props.accessibilityLabel ?? text} {...props} style={[styles.button, style]}>
+    <Touch word={text} {...props} style={[styles.button, style]}>
       {({ isPressed, isHovered }) => (
         <View
           style={[
@@ -76,8 +76,9 @@ const LOOKS: Record<ButtonKind, ButtonLook> = {
   },
   primary: {
     color: Colors.white,
-    ground: Colors.skyBlue,
-    border: Colors.skyBlue,
+    // White reads on this shade of sky blue.
+    ground: '#0074C2',
+    border: '#0074C2',
     hovered: '#006DB7',
     pressed: { opacity: 0.5 },
   },

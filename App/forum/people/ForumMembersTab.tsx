@@ -98,7 +98,7 @@ const keyOf = ({ letter, people }: MemberRow) => letter + (people?.[0]?.id ?? ''
 function Row({ row: { letter, people }, columns }: { row: MemberRow; columns: number }) {
   if (!people) {
     return (
-      <Text role="heading" style={styles.letter}>
+      <Text role="heading" aria-level={2} style={styles.letter}>
         {letter}
       </Text>
     );
