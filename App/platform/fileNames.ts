@@ -35,6 +35,9 @@ const TYPES: Record<string, string> = {
   ods: 'application/vnd.oasis.opendocument.spreadsheet',
   odp: 'application/vnd.oasis.opendocument.presentation',
 };
+/** The documents that can be attached and opened. */
+export const DOCUMENT_EXTENSIONS =
+  'pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt'.split(' ');
 export const NO_FILE = 'File does not exist';
 const ANY_TYPE = 'application/octet-stream';
 /** File systems allow 255 bytes; a letter may take four. */

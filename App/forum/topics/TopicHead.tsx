@@ -15,6 +15,7 @@ import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { ForumTopicRow } from './ForumTopicRow';
 import { PostFileList } from './PostFileList';
 import { WITHOUT_MEDIA } from './PostItem';
+import { UnsentFiles } from './UnsentFiles';
 
 /** So many faces are shown; the others are a number. */
 const FACES = 3;
@@ -52,7 +53,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
         </View>
       </View>
       <View style={[styles.width, styles.content]}>
-        <Text role="heading" style={textStyles.name}>
+        <Text role="heading" aria-level={2} style={textStyles.name}>
           {topic.name}
         </Text>
         {users.length > 0 && !isAnnouncement && <Faces users={users} />}
@@ -65,6 +66,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
               {...links}
             />
             <PostFileList files={starter.files ?? []} />
+            <UnsentFiles post={starter} />
           </View>
         )}
         {tags.length > 0 && (
@@ -77,7 +79,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
           </View>
         )}
         {!isAnnouncement && (
-          <Text role="heading" style={styles.comments}>
+          <Text role="heading" aria-level={2} style={styles.comments}>
             Comment
           </Text>
         )}

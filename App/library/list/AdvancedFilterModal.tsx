@@ -170,7 +170,7 @@ function Picker<Entry>({
   return (
     <View style={styles.section}>
       <View style={styles.heading}>
-        <Text role="heading" style={styles.name}>
+        <Text role="heading" aria-level={3} style={styles.name}>
           {heading}
         </Text>
         <BusyIndicator isBusy={isLoading} />

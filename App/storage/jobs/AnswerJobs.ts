@@ -42,7 +42,7 @@ export const answerJobs = (leApi: LeApi): JobHandlers => ({
     place: ({ sessionId, questionId }) => ({
       topic: topicOf(sessionId, questionId),
       holds: [answersOf(sessionId)],
-      isWhole: true,
+      subject: topicOf(sessionId, questionId),
     }),
   },
 });
