@@ -21,6 +21,7 @@ function overwrite(file: string, from: number, length: number) {
 
 test('of a damaged file everything is taken over that can still be read', async () => {
   const file = join(folder, 'tiro.db');
+  await Database.closeDatabase(); // that of the tests before
   await Database.openDatabase({ file });
   await KeyValue.setItem('draft', 'Dear diary');
   Database.inTransaction(() => {

@@ -280,7 +280,7 @@ function expectSame(
   sent: { Id: number; IsDelete?: boolean }[],
   kept: { id?: number | string | null; isTooLarge?: boolean }[],
 ) {
-  const ids = sent.filter(({ IsDelete }) => !IsDelete).map(({ Id }) => Id);
-  expect(ids.sort()).toEqual(kept.flatMap(({ id }) => id || []).sort());
+  const ids = sent.flatMap(({ Id, IsDelete }) => (IsDelete ? [] : String(Id)));
+  expect(ids.sort()).toEqual(kept.flatMap(({ id }) => (id ? String(id) : [])).sort());
   expect(kept.filter(({ id, isTooLarge }) => !id && !isTooLarge)).toEqual([]);
 }
