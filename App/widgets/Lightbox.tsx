@@ -40,7 +40,7 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
   const fitting = Math.min(window.width / size.width, window.height / size.height) * zoom;
   return (
     <DarkPage name={label} color={Colors.overlay}>
-      <ScrollView maximumZoomScale={4} contentContainerStyle={styles.middle}>
+      <ScrollView maximumZoomScale={4} contentContainerStyle={styles.column}>
         <ScrollView horizontal contentContainerStyle={styles.middle}>
           <Image
             source={source}
@@ -58,5 +58,6 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
   // A large picture scrolls, a small one stands in the middle.
+  column: { flexGrow: 1, justifyContent: 'center' },
   middle: { flexGrow: 1, justifyContent: 'center', alignItems: 'center' },
 });
