@@ -114,7 +114,8 @@ function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Pr
     const isTaken = !!login.user || login.loginAsGuest;
     const all = { ...tokens, ...Object.fromEntries(own) };
     store.dispatch(storeRestore(putTokens(isTaken ? now.slices : stored, all)));
-    if (!isTaken) store.dispatch(ActionCreators.appStartup());
+    // Where nobody was signed in, somebody may be typing by now.
+    if (!isTaken && store.getState().login.user) store.dispatch(ActionCreators.appStartup());
     end = keepSaving(store, {});
   }
   wait().catch(EventLog.logError);
