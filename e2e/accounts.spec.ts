@@ -176,7 +176,7 @@ test('offline a role changes at once, an account not at all', async ({ page, san
   await addAccount(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
   await fromMenu(page, 'Account Settings');
-  await page.getByRole('switch', { name: 'offlineMode' }).click();
+  await page.getByRole('switch', { name: 'Offline Mode' }).click();
   await page.getByLabel('switchRoles').click();
   await page.getByText('Garden Club').click();
   await expect(page.getByText('Switch role success')).toBeVisible();
@@ -198,7 +198,7 @@ test('offline a role changes at once, an account not at all', async ({ page, san
     mateo?.Accounts.flatMap(({ Groups }) => Groups.map((each) => each.IsLastActive));
   expect(roles()).toEqual([true, false]);
   await fromMenu(page, 'Account Settings');
-  await page.getByRole('switch', { name: 'offlineMode' }).click();
+  await page.getByRole('switch', { name: 'Offline Mode' }).click();
   await expect.poll(roles).toEqual([false, true]);
 });
 

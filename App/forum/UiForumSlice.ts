@@ -1,7 +1,6 @@
 import type { ForumPost } from '../services/ForumApi';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { ForumUserInfo } from '../storage/records';
-import type { Actions as ForumActions } from './ForumSlice';
 
 export type ForumTab = 'topic' | 'member' | 'message' | 'profile';
 /** Who takes part in a topic or a group chat; the admin of a chat may remove others. */
@@ -19,7 +18,7 @@ export type UiForumState = {
   topicSearchActivated: boolean;
   memberSearchString: string | null;
   messageSearchString: string | null;
-  /** A post, or a message of a chat: it is being reported until the server has the report. */
+  /** A post, or a message of a chat, that is being reported. */
   currentReportPost: ForumPost | null;
   addLearnerfilterModalVisible: boolean;
   memberChatShowOptionModal: { visible: boolean };
@@ -60,12 +59,7 @@ export const Actions = {
   uiForumUserListModal: (data: UserList) => ({ type: 'UI_FORUM_USER_LIST_MODAL', data }) as const,
 };
 
-type Reported = ReturnType<typeof ForumActions.forumReportPostSuccess>;
-
-export const ACTION_HANDLERS: Handlers<
-  UiForumState,
-  ActionOf<typeof Actions> | Reported | ClearAction
-> = {
+export const ACTION_HANDLERS: Handlers<UiForumState, ActionOf<typeof Actions> | ClearAction> = {
   UI_FORUM_SET_CURRENT_ACTIVE_TAB: (state, { tab }) => ({ ...state, currentActiveTab: tab }),
   UI_FORUM_TOPIC_SEARCH_ACTIVATED_SET: (state, { activated }) => ({
     ...state,
@@ -83,7 +77,6 @@ export const ACTION_HANDLERS: Handlers<
   UI_FORUM_MESSAGE_SEARCH_ACTIVATED_RESET: (state) => ({ ...state, messageSearchString: null }),
   UI_FORUM_SET_CURRENT_REPORT_POST: (state, { post }) => ({ ...state, currentReportPost: post }),
   UI_FORUM_RESET_CURRENT_REPORT_POST: (state) => ({ ...state, currentReportPost: null }),
-  FORUM_REPORT_POST_SUCCESS: (state) => ({ ...state, currentReportPost: null }),
   UI_FORUM_ADD_LEARNER_SHOW_FILTER_MODAL: (state, { visible }) => ({
     ...state,
     addLearnerfilterModalVisible: visible,

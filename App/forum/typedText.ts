@@ -10,6 +10,12 @@ export const htmlOf = (typed: string) =>
 /** A title without HTML. */
 export const withoutHtml = (text: string) => text.replace(HTML, '');
 
+/** Each tag once. */
+export function withTag(tags: string[], text: string) {
+  const tag = text.trim().toLowerCase();
+  return tag ? [...new Set([...tags, tag])] : tags;
+}
+
 /** A tag without special characters; the hash before it may stay. */
 export function plainTag(text: string) {
   const hash = text.startsWith('#') ? '#' : '';

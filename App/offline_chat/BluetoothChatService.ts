@@ -22,13 +22,10 @@ import { showAlert } from '../widgets/showAlert';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { ChatHistory } from './ChatHistory';
 import { checkAndroid, checkIos, NO_BLUETOOTH, NO_LOCATION } from './deviceChecks';
-import { BROADCAST } from './OfflineChatSlice';
+import { BROADCAST, LOGGED_OUT } from './OfflineChatSlice';
 import { BROADCAST_TAB } from './UiChatsSlice';
 
 export const NOT_NOW = 'Bluetooth chat not available now, please try again later';
-const ELSEWHERE =
-  'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
-const ELSEWHERE_ALWAYS = `${ELSEWHERE} The Initialize on app start setting has been disabled.`;
 
 const START_MAY_TAKE = 30_000;
 /** A packet's fate may be known before its message is stored. */
@@ -42,10 +39,8 @@ type MeshEvent = {
 
 /** The address under which this device chats; empty while the chat should not run. */
 function getChatter(state: RootState): string {
-  const { initialized, error, isPageOpen, runsAlways } = state.offlineChat;
-  const isWanted = initialized && !error && (isPageOpen || runsAlways);
   const roleKey = StoreSelectors.getUserGroupExtId(state);
-  return isWanted &&
+  return StoreSelectors.getOfflineChatIsWanted(state) &&
     StoreSelectors.getAuthIsLoggedIn(state) &&
     StoreSelectors.getUserBluetoothChatAccess(state, roleKey)
     ? Accessors.UserProfile.getEmail(StoreSelectors.getUserProfile(state))
@@ -208,24 +203,30 @@ function* meet(email: string, { senderId = '', payload }: MeshMessage): Flow {
   // The kits of the two systems do not name the address alike.
   const id = textOf(contactInfo?.userEmail) || textOf(contactInfo?.email);
   if (!id || id === BROADCAST) return;
-  if (id === email) return yield* leaveToOtherDevice();
+  if (yield* isPretending(senderId, id)) return;
+  // Two phones under one address could not be told apart.
+  if (id === email) return yield* leave(LOGGED_OUT);
   const owner = yield* select(StoreSelectors.getAuthUsername);
   const username = textOf(contactInfo?.username) || id;
   const entry = ChatHistory.keepContact(owner, { id, username, bluetoothId: senderId });
   yield* put(ActionCreators.offlineChatAddToPhonebook(entry));
 }
 
-/** Two phones under one address could not be told apart. */
-function* leaveToOtherDevice(): Flow {
-  const isAlways = yield* select(StoreSelectors.getOfflineChatRunsAlways);
-  if (isAlways) yield* put(ActionCreators.offlineChatChangeSetting('initOnStart', false));
-  yield* leave(isAlways ? ELSEWHERE_ALWAYS : ELSEWHERE);
+/** Anybody can claim any address: one that another phone in range holds is not theirs, nor is a second one. */
+function* isPretending(userId: string, address: string): Flow<boolean> {
+  const told = (yield* select(StoreSelectors.getOfflineChatActiveGroupUsers)).filter(
+    ({ hasTold }) => hasTold,
+  );
+  return told.some((user) => (user.userId === userId) !== (user.userEmail === address));
 }
 
-function* receive(email: string, { packetId, payload }: MeshMessage, room?: string): Flow {
+function* receive(email: string, heard: MeshMessage, room?: string): Flow {
+  const { packetId, payload, senderId: userId } = heard;
   const text = textOf(payload?.message).slice(0, LONGEST_MESSAGE);
   const senderId = textOf(payload?.senderId);
   if (!text || !senderId || senderId === email || senderId === BROADCAST) return;
+  // What is said to everybody comes without the kit's own id.
+  if (userId && (yield* isPretending(userId, senderId))) return;
   const groupId = room ?? senderId;
   const message = {
     id: packetId,

@@ -102,6 +102,17 @@ export const ChatHistory = {
 
   message: storedMessage,
 
+  /** The kit has taken it, and calls it by this packet from now on. */
+  setPacket(owner: string, id: string, packetId: string) {
+    const message = storedMessage(owner, id);
+    if (!message) return;
+    const key = Database.getOfflineChatPK(owner, packetId);
+    Database.inTransaction(() => {
+      Database.deleteListEntity('ChatMessages', [message]);
+      Database.insertEntity('ChatMessages', { ...message, id: key, packetId, error: false });
+    });
+  },
+
   setStatus: ({ id }: ChatMessage, status: { delivered: boolean; error: boolean }) =>
     Database.updateEntity('ChatMessages', { id, ...status }),
 

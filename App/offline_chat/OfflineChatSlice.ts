@@ -1,3 +1,4 @@
+import type { Actions as AppActions } from '../shell/store/AppSlice';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 /** The room of everybody in range. All other rooms are named after the one who is in them: by e-mail address. */
@@ -37,20 +38,24 @@ export type OfflineChatPhonebookEntry = {
 };
 
 /** Somebody in range; a name comes with the contact information, or from the phonebook. */
-export type OfflineChatConnectedUser = { userId: string; username?: string; userEmail?: string };
+export type OfflineChatConnectedUser = {
+  userId: string;
+  username?: string;
+  userEmail?: string;
+  /** They have said so themselves since they came into range; until then it is what the phonebook remembers. */
+  hasTold?: boolean;
+};
 
 /** What the user chose; both take effect when the app starts. */
 export type OfflineChatSettings = { initOnStart: boolean; backgroundMode: boolean };
 
+/** How far the kit has come; "missing" where the device has none. */
+type Phase = 'missing' | 'off' | 'initializing' | 'ready' | 'starting' | 'running';
+
 export type OfflineChatState = {
-  initializing: boolean;
-  initialized: boolean;
-  starting: boolean;
-  started: boolean;
-  /** Why the chat does not run; it may the next time. */
-  error: string;
-  /** Why there is no chat on this device. */
-  unavailable: string;
+  phase: Phase;
+  /** Why the chat does not run. With a reason it does not start by itself. */
+  reason: string;
   settings: OfflineChatSettings;
   /** The chat runs behind all pages, as the settings said when the app started. */
   runsAlways: boolean;
@@ -64,12 +69,8 @@ const nobody = { phonebook: [], chatrooms: [], connectedUsers: [] };
 const settings: OfflineChatSettings = { initOnStart: false, backgroundMode: false };
 
 export const INITIAL_STATE: OfflineChatState = {
-  initializing: false,
-  initialized: false,
-  starting: false,
-  started: false,
-  error: '',
-  unavailable: '',
+  phase: 'off',
+  reason: '',
   settings,
   runsAlways: false,
   isPageOpen: false,
@@ -129,6 +130,9 @@ export const Actions = {
     ({ type: 'OFFLINECHAT_RESEND_MESSAGE', groupId, packetId }) as const,
   offlineChatSaveMessageSuccess: (groupId: string, message: OfflineChatMessage, isOwn: boolean) =>
     ({ type: 'OFFLINECHAT_SAVE_MESSAGE_SUCCESS', groupId, message, isOwn }) as const,
+  /** The kit has taken it, and calls it by this packet from now on. */
+  offlineChatMessageSent: (groupId: string, id: string, packetId: string) =>
+    ({ type: 'OFFLINECHAT_MESSAGE_SENT', groupId, id, packetId }) as const,
   offlineChatSetMessageStatusSuccess: (
     groupId: string,
     packetId: string,
@@ -170,38 +174,44 @@ const named = (
   { username, id }: OfflineChatPhonebookEntry,
 ): OfflineChatConnectedUser => ({ ...user, username, userEmail: id });
 
-export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions> | ClearAction> = {
+/** Another try; a kit that is missing stays so. */
+const again = (state: OfflineChatState) => (state.phase === 'missing' ? state.reason : '');
+
+export const LOGGED_OUT =
+  'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
+
+type AppStateAction = ReturnType<typeof AppActions.appSetState>;
+
+export const ACTION_HANDLERS: Handlers<
+  OfflineChatState,
+  ActionOf<typeof Actions> | ClearAction | AppStateAction
+> = {
   // What concerns the device stays: its kit, who is in range, and whether the chat's page is open.
-  USER_DATA_CLEAR: (state) => ({ ...state, phonebook: [], chatrooms: [], error: '' }),
+  USER_DATA_CLEAR: (state) => ({ ...state, phonebook: [], chatrooms: [], reason: again(state) }),
+  // Whoever takes this phone in hand chats here, and not on the other one.
+  APP_SET_STATE: (state, { appState }) =>
+    appState === 'active' && state.reason === LOGGED_OUT ? { ...state, reason: '' } : state,
 
-  OFFLINECHAT_INIT_ATTEMPT: (state) => ({ ...state, initializing: true, error: '' }),
-  OFFLINECHAT_INIT_SUCCESS: (state) => ({ ...state, initializing: false, initialized: true }),
-  OFFLINECHAT_INIT_FAILURE: (state, { reason }) => ({
-    ...state,
-    initializing: false,
-    initialized: false,
-    ...reason,
-  }),
-  OFFLINECHAT_DESTROY: (state) => ({ ...state, initializing: false, initialized: false }),
+  OFFLINECHAT_INIT_ATTEMPT: (state) => ({ ...state, phase: 'initializing', reason: '' }),
+  OFFLINECHAT_INIT_SUCCESS: (state) => ({ ...state, phase: 'ready' }),
+  OFFLINECHAT_INIT_FAILURE: (state, { reason }) =>
+    'error' in reason
+      ? { ...state, phase: 'off', reason: reason.error }
+      : { ...state, phase: 'missing', reason: reason.unavailable },
+  OFFLINECHAT_DESTROY: (state) => (state.phase === 'missing' ? state : { ...state, phase: 'off' }),
 
-  OFFLINECHAT_ENTER: (state) => ({ ...state, isPageOpen: true, error: '' }),
+  OFFLINECHAT_ENTER: (state) => ({ ...state, isPageOpen: true, reason: again(state) }),
   OFFLINECHAT_LEAVE: (state) => ({
     ...state,
     isPageOpen: false,
     ...(!state.runsAlways && nobody),
   }),
-  OFFLINECHAT_START_ATTEMPT: (state) => ({ ...state, started: false, starting: true, error: '' }),
-  OFFLINECHAT_START_SUCCESS: (state) => ({ ...state, started: true, starting: false, error: '' }),
-  OFFLINECHAT_START_FAILURE: (state, { error }) => ({
-    ...state,
-    started: false,
-    starting: false,
-    error,
-  }),
+  OFFLINECHAT_START_ATTEMPT: (state) => ({ ...state, phase: 'starting', reason: '' }),
+  OFFLINECHAT_START_SUCCESS: (state) => ({ ...state, phase: 'running' }),
+  OFFLINECHAT_START_FAILURE: (state, { error }) => ({ ...state, phase: 'ready', reason: error }),
   OFFLINECHAT_STOPPED: (state) => ({
     ...state,
-    started: false,
-    starting: false,
+    phase: state.phase === 'starting' || state.phase === 'running' ? 'ready' : state.phase,
     connectedUsers: [],
   }),
 
@@ -228,9 +238,11 @@ export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions
   OFFLINECHAT_ADD_TO_PHONEBOOK: (state, { entry }) => ({
     ...state,
     phonebook: [...state.phonebook.filter(({ id }) => id !== entry.id), entry],
-    connectedUsers: state.connectedUsers.map((user) =>
-      user.userId === entry.bluetoothId ? named(user, entry) : user,
-    ),
+    connectedUsers: state.connectedUsers.map((user) => {
+      if (user.userId === entry.bluetoothId) return { ...named(user, entry), hasTold: true };
+      // An older phone of theirs, which somebody else has by now.
+      return user.userEmail === entry.id ? { userId: user.userId } : user;
+    }),
   }),
 
   // Pages may be open already, with messages in them.
@@ -259,6 +271,10 @@ export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions
         ? { messages: [message, ...messages], numOfMessagesInDb: numOfMessagesInDb + 1 }
         : { unreadMessages: unreadMessages + (isOwn ? 0 : 1) },
     ),
+  OFFLINECHAT_MESSAGE_SENT: (state, { groupId, id, packetId }) =>
+    inRoom(state, groupId, ({ messages }) => ({
+      messages: messages?.map((each) => (each.id === id ? { ...each, id: packetId } : each)),
+    })),
   OFFLINECHAT_SET_MESSAGE_STATUS_SUCCESS: (state, { groupId, packetId, status }) =>
     inRoom(state, groupId, ({ messages }) => ({
       messages: messages?.map((each) => (each.id === packetId ? { ...each, ...status } : each)),
@@ -279,12 +295,16 @@ const roomOf = (state: OfflineChatState, groupId: string) =>
   state.chatrooms.find(({ id }) => id === groupId);
 
 export const Selectors = {
-  getInitializing: (state: OfflineChatState) => state.initializing,
-  getIsInitialized: (state: OfflineChatState) => state.initialized,
-  getIsStarting: (state: OfflineChatState) => state.initializing || state.starting,
-  getIsStarted: (state: OfflineChatState) => state.started,
-  getError: (state: OfflineChatState) => state.error,
-  getUnavailable: (state: OfflineChatState) => state.unavailable,
+  getInitializing: ({ phase }: OfflineChatState) => phase === 'initializing',
+  getIsInitialized: ({ phase }: OfflineChatState) =>
+    phase === 'ready' || phase === 'starting' || phase === 'running',
+  getIsStarting: ({ phase }: OfflineChatState) => phase === 'initializing' || phase === 'starting',
+  getIsStarted: ({ phase }: OfflineChatState) => phase === 'running',
+  getError: ({ phase, reason }: OfflineChatState) => (phase === 'missing' ? '' : reason),
+  getUnavailable: ({ phase, reason }: OfflineChatState) => (phase === 'missing' ? reason : ''),
+  /** Whether it should run, if the user may. */
+  getIsWanted: (state: OfflineChatState) =>
+    Selectors.getIsInitialized(state) && !state.reason && (state.isPageOpen || state.runsAlways),
   getSettings: (state: OfflineChatState) => state.settings,
   getRunsAlways: (state: OfflineChatState) => state.runsAlways,
   getActiveGroupUsers: (state: OfflineChatState) => state.connectedUsers,

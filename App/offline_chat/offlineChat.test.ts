@@ -167,6 +167,45 @@ test('what comes from outside is taken once, and only when it makes sense', asyn
   expect(mateo.room(BROADCAST)?.unreadMessages).toBe(0);
 });
 
+test('nobody in range speaks for somebody else', async () => {
+  const { mateo, clara } = await twoInRange();
+  const max = air.device('kit-of-max');
+  max.start();
+  const claim = (email: string) => max.sendContactInfo(mateo.kit.id, { username: 'Max', email });
+  await claim(clara.email);
+  await max.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
+  await claim(emailOf('max'));
+  await soon(() => expect(mateo.sees('max')).toBe(true));
+  // Their own address would end the chat of whoever hears it.
+  await claim(mateo.email);
+  await max.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
+  await soon(() => expect(mateo.room(emailOf('max'))?.unreadMessages).toBe(1));
+  expect(mateo.read(read.getOfflineChatPeer, clara.email)?.username).toBe('clara Maple');
+  expect(mateo.room(clara.email)).toBeUndefined();
+  expect(mateo.read(read.getOfflineChatIsStarted)).toBe(true);
+
+  mateo.openRoom(clara.email);
+  mateo.send(make.offlineChatSendMessage(clara.email, 'Hello'));
+  await soon(() => expect(clara.room(mateo.email)?.unreadMessages).toBe(1));
+});
+
+test('a message is on the device before the kit answers', async () => {
+  const { mateo, clara } = await twoInRange();
+  mateo.openRoom(clara.email);
+  vi.spyOn(mateo.kit, 'sendMessage').mockReturnValue(new Promise(() => {}));
+  mateo.send(make.offlineChatSendMessage(clara.email, 'One'));
+  mateo.send(make.offlineChatSendMessage(clara.email, 'Two'));
+  expect(mateo.texts(clara.email)).toEqual(['Two', 'One']);
+  mateo.stop();
+
+  const again = phoneOf('mateo', mateo.kit);
+  again.openRoom(clara.email);
+  expect(again.read(read.getOfflineChatDirectMessages, clara.email)).toMatchObject([
+    { message: 'Two', error: true },
+    { message: 'One', error: true },
+  ]);
+});
+
 test('the chat ends with its page, and hears each message once when it runs again', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.send(make.offlineChatLeave());
@@ -214,6 +253,9 @@ test('one address on two phones: both leave the chat', async () => {
     expect(phone.read(read.getOfflineChatError)).toMatch('logged in on another device');
     expect(phone.read(read.getOfflineChatIsStarted)).toBe(false);
   }
+  // The one that is taken in hand goes on.
+  twins[0]?.send(make.appSetState('background'), make.appSetState('active'));
+  await soon(() => expect(twins[0]?.read(read.getOfflineChatIsStarted)).toBe(true));
 });
 
 test('Bluetooth that is switched off ends the chat, and the page can try again', async () => {

@@ -5,6 +5,7 @@ import type { MeshEvents, MeshKit, MeshMessage } from '../platform/MeshKit';
 type Heard = { name: keyof MeshEvents; event: unknown };
 
 export type AirDevice = MeshKit & {
+  id: string;
   /** Out of everybody's reach, or back again. */
   setInRange(isInRange: boolean): void;
   /** What the kit reports. */
@@ -50,6 +51,7 @@ export function testAir() {
 
     devices.set(userId, { isHere: () => isHere, report });
     return {
+      id: userId,
       init: async () => ({ ok: true }),
       start() {
         runs = true;

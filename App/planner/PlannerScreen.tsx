@@ -94,6 +94,7 @@ export function PlannerScreen() {
               title,
               data: inRows(data, columns),
             }))}
+            ListEmptyComponent={<EmptyPage icon="search" text="No plan has this name." />}
             keyExtractor={(row) => row.map(keyOf).join()}
             initialNumToRender={6}
             stickySectionHeadersEnabled={false}

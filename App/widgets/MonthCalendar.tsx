@@ -104,7 +104,7 @@ function Day({ date, isSelected, isToday, isMarked, onPress }: DayProps) {
   return (
     <Touch
       aria-label={spoken.join(', ')}
-      aria-selected={isSelected}
+      aria-pressed={isSelected}
       onPress={onPress}
       style={styles.place}
     >

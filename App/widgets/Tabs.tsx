@@ -1,4 +1,4 @@
-import { type ComponentRef, useRef } from 'react';
+import { type ComponentRef, type ReactNode, useRef } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
 import { Colors, Look } from '../shell/theme';
 import { Badge } from './Badge';
@@ -16,6 +16,8 @@ export type Tab = {
   picture?: ImageSourcePropType;
   /** Number of new things behind the tab. */
   count?: number;
+  /** How that number looks, if not as everywhere. */
+  badge?: ReactNode;
   /** Something new is there, whatever its number: a dot of this colour. */
   dot?: string;
 };
@@ -48,39 +50,37 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
         })
       }
     >
-      {tabs.map(({ label, accessibilityLabel = label, icon, picture, count, dot }, index) => {
-        const isSelected = index === selected;
-        const ink = isSelected ? Colors.white : Colors.textPrimary;
-        return (
-          <Touch
-            key={label}
-            ref={(cell) => {
-              cells.current[index] = cell;
-            }}
-            role="tab"
-            aria-label={nameOf(accessibilityLabel, dot ? 'something' : count)}
-            aria-selected={isSelected}
-            // One stop for the Tab key; the arrows lead on from there.
-            tabIndex={isSelected ? 0 : -1}
-            onPress={() => onSelect(index)}
-            style={[styles.tab, isSelected && { backgroundColor: color }]}
-          >
-            {icon && <Icon name={icon} size={27} color={ink} />}
-            {picture && <Image source={picture} tintColor={ink} style={styles.picture} />}
-            {!icon && !picture && (
-              <Text style={[textStyles.strong, styles.label, { color: ink }]} numberOfLines={2}>
-                {label}
-              </Text>
-            )}
-            {!!count && (
-              <View style={styles.count}>
-                <Badge count={count} />
-              </View>
-            )}
-            {!!dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
-          </Touch>
-        );
-      })}
+      {tabs.map(
+        ({ label, accessibilityLabel = label, icon, picture, count, badge, dot }, index) => {
+          const isSelected = index === selected;
+          const ink = isSelected ? Colors.white : Colors.textPrimary;
+          return (
+            <Touch
+              key={label}
+              ref={(cell) => {
+                cells.current[index] = cell;
+              }}
+              role="tab"
+              aria-label={nameOf(accessibilityLabel, dot ? 'something' : count)}
+              aria-selected={isSelected}
+              // One stop for the Tab key; the arrows lead on from there.
+              tabIndex={isSelected ? 0 : -1}
+              onPress={() => onSelect(index)}
+              style={[styles.tab, isSelected && { backgroundColor: color }]}
+            >
+              {icon && <Icon name={icon} size={27} color={ink} />}
+              {picture && <Image source={picture} tintColor={ink} style={styles.picture} />}
+              {!icon && !picture && (
+                <Text style={[textStyles.strong, styles.label, { color: ink }]} numberOfLines={2}>
+                  {label}
+                </Text>
+              )}
+              {!!count && <View style={styles.count}>{badge ?? <Badge count={count} />}</View>}
+              {!!dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+            </Touch>
+          );
+        },
+      )}
     </View>
   );
 }

@@ -327,8 +327,11 @@ export const forumRoutes = [
     const post = call.state.forum.posts.find((each) => each.id === form.PostId);
     if (!post) throw new Refusal(404, { Message: 'The post does not exist.' });
     if (!filename) return NO_FILE;
-    post.files.push({ id: guid(filename), filename, fileType: String(form.FileType) });
-    return guid(filename);
+    const fileId = String(form.Id);
+    if (!post.files.some((each) => each.id === fileId)) {
+      post.files.push({ id: fileId, filename, fileType: String(form.FileType) });
+    }
+    return fileId;
   }),
   signedIn(`POST ${API}/Post/DeletePost/`, (call) => {
     const wish = fields(call.body, { postId: text, accountId: number, membershipUser_Id: text });

@@ -1,6 +1,6 @@
 import { StyleSheet, TextInput, View } from 'react-native';
 import type { ChatRoom } from '../../shell/navigation/NavActions';
-import { ActionCreators } from '../../shell/store/ActionCreators';
+import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts, Images, Look } from '../../shell/theme';
@@ -8,7 +8,6 @@ import { Spinner } from '../../widgets/Spinner';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Touch } from '../../widgets/Touch';
 import { Glyph } from '../Glyph';
-import { useIsAsking } from '../useRequestEnd';
 import { useSuspension } from '../useSuspension';
 
 const PLACEHOLDER = 'Write something...';
@@ -19,15 +18,16 @@ type ChatBarProps = {
   draft: string;
   /** The first message makes the chat. */
   isNew: boolean;
+  /** Until then nobody knows which chat the message is for. */
+  isSeeking: boolean;
+  isSending: boolean;
+  onSend: (attempt: AppAction) => void;
 };
 
-export function ChatBar({ room, draft, isNew }: ChatBarProps) {
+export function ChatBar({ room, draft, isNew, isSeeking, isSending, onSend }: ChatBarProps) {
   const send = useSend();
   const userId = useRead(StoreSelectors.getForumUserId);
   const { text } = useRead(StoreSelectors.getForumCommentDraft, draft);
-  const isSending = useIsAsking('groupChatSendMessage');
-  // Until then nobody knows which chat the message is for.
-  const isSeeking = useIsAsking('getChatListByUserId');
   const { isSuspended } = useSuspension();
   const isBlocked = !!room.blockUserFromChat?.some(({ blockerId, blockedId }) =>
     [blockerId, blockedId].some((id) => String(id) === userId),
@@ -48,7 +48,7 @@ export function ChatBar({ room, draft, isNew }: ChatBarProps) {
       CreatePrivateChat: isNew,
       to: room.id,
     };
-    send(ActionCreators.forumGroupChatSendMessageAttempt(message, draft));
+    onSend(ActionCreators.forumGroupChatSendMessageAttempt(message, draft));
   };
   return (
     <View style={styles.bar}>

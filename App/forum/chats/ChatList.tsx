@@ -12,7 +12,7 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { Glyph } from '../Glyph';
 import { FAILED } from '../topics/ForumTopicList';
-import { useIsAsking } from '../useRequestEnd';
+import { useAsked } from '../useAsked';
 import { useSuspension } from '../useSuspension';
 import { ChatPicture } from './ChatPicture';
 import { counterpartOf, isFound, isPrivateChat, REMOVED, roomOf, tellNoChat } from './chatRooms';
@@ -27,8 +27,7 @@ export function ChatList() {
   const chats = useRead(StoreSelectors.getForumAllChatList);
   const words = useRead(StoreSelectors.getUIForumMessageSearchKeyword);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const isLoading = useIsAsking('getAllGroupChat');
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getAllGroupChat');
+  const { isLoading, problem } = useAsked('getAllGroupChat');
 
   const load = () => {
     send(ActionCreators.forumGetAllGroupChatAttempt());
@@ -52,7 +51,7 @@ export function ChatList() {
   let nothing = <EmptyPage icon="message-square" text="No group chat available." />;
   if (chats.length === 0 && isLoading) nothing = <PageSpinner />;
   else if (chats.length === 0 && !isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  else if (chats.length === 0 && hasFailed)
+  else if (chats.length === 0 && problem)
     nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <FlatList

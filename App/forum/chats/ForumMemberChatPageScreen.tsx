@@ -11,7 +11,6 @@ import { OfflineBanner } from '../../widgets/OfflineBanner';
 import { ForumSuspensionBanner } from '../ForumSuspensionBanner';
 import { ForumTalk } from '../topics/ForumTalk';
 import { ReportModal } from '../topics/ReportModal';
-import { useRequestEnd } from '../useRequestEnd';
 import { ChatMessageRow } from './ChatMessageRow';
 import { ChatOptionsSheet, type ChatTarget } from './ChatOptionsSheet';
 import { GroupUserListModal } from './GroupUserListModal';
@@ -27,23 +26,15 @@ export function ForumMemberChatPageScreen({
   const [target, setTarget] = useState<ChatTarget>();
   const isCreator = room.membershipUser_Id === userId;
 
-  const reloadChats = () => send(ActionCreators.forumGetAllGroupChatAttempt());
-  const leave = (hasFailed: boolean) => {
-    if (hasFailed) return;
-    reloadChats();
-    send(ActionCreators.navBack());
-  };
-  useRequestEnd('groupLeaveChat', leave);
-  useRequestEnd('groupDeleteChat', leave);
-  useRequestEnd('groupRemoveUser', reloadChats);
-  useRequestEnd('inviteAddUsersToChat', reloadChats);
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    // Who is in it by now, and afterwards what is still unread.
+    const load = () => void send(ActionCreators.forumGetAllGroupChatAttempt());
+    load();
+    return () => {
       send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
-      send(ActionCreators.forumGetAllGroupChatAttempt());
-    },
-    [send],
-  );
+      load();
+    };
+  }, [send]);
 
   const renderItem = (message: ForumPost) => {
     const sender = room.privateChat ? message.user?.id : message.membershipUser_Id;
@@ -90,10 +81,7 @@ export function ForumMemberChatPageScreen({
 function useRoom(data: ChatRoom): ChatRoom {
   const found = useRead(StoreSelectors.getMessagesByUserId);
   const chats = useRead(StoreSelectors.getForumAllChatList);
-  const [id, setId] = useState(data.id);
-  useRequestEnd('getChatListByUserId', () => {
-    if (found.id) setId(found.id);
-  });
+  const id = found.id ?? data.id;
   const users = chats.find((chat) => chat.id === id)?.users ?? data.users;
   return { ...data, id, users };
 }

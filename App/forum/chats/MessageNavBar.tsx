@@ -1,9 +1,10 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { Colors, Images, Look } from '../../shell/theme';
+import { Images } from '../../shell/theme';
 import { BackButton } from '../../widgets/BarButton';
 import { NavBar } from '../../widgets/NavBar';
+import { UnreadCount } from './UnreadCount';
 
 /** Above the chats when they are a page of their own: no tab tells there how many messages are new. */
 export function MessageNavBar() {
@@ -16,10 +17,8 @@ export function MessageNavBar() {
         <>
           Message
           {unread > 0 && (
-            <View style={styles.badge}>
-              <Text style={styles.count} aria-label={`${unread} new`}>
-                {unread}
-              </Text>
+            <View style={styles.unread}>
+              <UnreadCount count={unread} />
             </View>
           )}
         </>
@@ -28,20 +27,4 @@ export function MessageNavBar() {
   );
 }
 
-const styles = StyleSheet.create({
-  badge: {
-    minWidth: 20,
-    marginLeft: 6,
-    paddingHorizontal: 6,
-    borderRadius: Look.radius.round,
-    backgroundColor: Colors.white,
-    ...Look.raise,
-  },
-  count: {
-    color: Colors.skyBlue,
-    fontSize: 11,
-    fontWeight: '700',
-    lineHeight: 18,
-    textAlign: 'center',
-  },
-});
+const styles = StyleSheet.create({ unread: { marginLeft: 6 } });

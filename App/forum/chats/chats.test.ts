@@ -188,7 +188,6 @@ test('a group is made with its people, who can be joined, removed and left alone
   signIn(MATEO);
   store.dispatch(Do.forumGroupDeleteChatAttempt({ membershipUser_Id: idOf(MATEO), topicId }));
   await soon(() => expect(toast()).toBe('Something went wrong. Please try again later.'));
-  expect(Read.getForumHasFailed(store.getState(), 'groupDeleteChat')).toBe(true);
   store.dispatch(Do.forumGroupLeaveChatAttempt({ membershipUser_Id: idOf(MATEO), topicId }));
   await soon(() => expect(choirs()[0]?.members).toEqual([NOAH]));
 });

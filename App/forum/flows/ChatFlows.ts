@@ -1,23 +1,25 @@
 import { appendFile } from '../../platform/formFile';
 import { getExtFromName, getMimeTypeFromExt, getNameFromPath } from '../../platform/Utils';
 import type { ForumApi } from '../../services/ForumApi';
+import { askingPage, isStillOn, leave } from '../../shell/navigation/askingPage';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import {
+  handleEach,
   handleLatest,
   handleOneAtATime,
   put,
   select,
+  Trouble,
   until,
-  whileUserStays,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
-import { ask, refuse, SUSPENDED, suspend, suspensionIn } from './ask';
-import { changes, isDone, loads } from './request';
+import { change, changes, loads, PAUSE, refusal, sendToForum } from './askForum';
 
-const PAUSE = 5000;
 const NO_CHAT = 'Error. This chat no longer exist';
 const NOT_SENT = 'Unable to send message. Please try again later.';
+/** Another room is opened: it must not get this chat's messages. */
+const NEXT_ROOM = 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET';
 
 const addFile = (form: FormData, field: string, { uri, path }: AttachedFile) => {
   const name = getNameFromPath(path);
@@ -27,66 +29,112 @@ const addFile = (form: FormData, field: string, { uri, path }: AttachedFile) => 
 /** Whether two people have a chat already. If not, the room goes on with the other's id, and begins one. */
 const watchPrivateChat = (api: ForumApi) =>
   function* watchForumGetChatsByUserId() {
-    // Another room that is opened meanwhile would get this chat's messages.
-    const end = 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET';
     yield* handleLatest(
       'FORUM_GET_CHAT_LIST_BY_USER_ID_ATTEMPT',
-      until(end, function* ({ to, offset }) {
-        const fail = () => ActionCreators.forumGetChatListByUserIdFailure({ id: to });
-        const reply = yield* ask({
+      until(NEXT_ROOM, function* ({ to, offset }) {
+        const reply = yield* sendToForum({
           send: ({ forumUserId, who }) =>
             api.getForumChatsByUserId(forumUserId, to, offset, ...who),
-          fail,
           pause: PAUSE,
           asMember: true,
         });
-        if (!reply) return;
-        if (reply.ok && reply.data?.id) {
-          const chat = reply.data;
-          yield* put(ActionCreators.forumGetMessagesByChatIdAttempt(chat.id, 0));
-          yield* put(ActionCreators.forumGetChatListByUserIdSuccess(chat, offset, false));
-        } else if (reply.ok || reply.status === 404) yield* put(fail());
-        else yield* refuse(fail());
+        if (!reply.ok && reply.status !== 404) throw yield* refusal(reply);
+        if (!reply.ok || !reply.data?.id) throw new Trouble();
+        const chat = reply.data;
+        yield* put(ActionCreators.forumGetMessagesByChatIdAttempt(chat.id, 0));
+        yield* put(ActionCreators.forumGetChatListByUserIdSuccess(chat, offset, false));
+      }),
+    );
+  };
+
+/** Who has been removed from a group, or whose group is gone, reads that, and the room closes. */
+const watchMessages = (api: ForumApi) =>
+  function* watchForumGetMessagesByChatId() {
+    yield* handleLatest(
+      'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT',
+      until(NEXT_ROOM, function* ({ chatId, offset }) {
+        const room = yield* askingPage('forumMemberChatPage');
+        const pageSize = yield* select(StoreSelectors.getForumAmountToTake);
+        const reply = yield* sendToForum({
+          send: ({ who }) => api.getForumMessagesByChatId(chatId, offset, pageSize, ...who),
+          lost: 'Unable to fetch chat details. Please try again later.',
+          pause: PAUSE,
+        });
+        if (reply.status === 403 || reply.status === 404) {
+          yield* leave(room);
+          throw new Trouble('Error', NO_CHAT);
+        }
+        if (!reply.ok || (!reply.data && reply.status !== 204)) throw yield* refusal(reply);
+        const isLast = (reply.data?.length ?? 0) < pageSize;
+        yield* put(
+          ActionCreators.forumGetMessagesByChatIdSuccess(reply.data, offset, isLast, chatId),
+        );
       }),
     );
   };
 
 const watchSend = (api: ForumApi) =>
   function* watchForumGroupChatSendMessage() {
-    yield* handleOneAtATime(
-      'FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT',
-      whileUserStays(function* ({ data, draft }) {
+    /** A second press in the same room is not heard; other rooms do not wait. */
+    const busyRooms = new Set<string>();
+    yield* handleEach('FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT', function* ({ data, draft }) {
+      if (busyRooms.has(draft)) throw new Trouble();
+      busyRooms.add(draft);
+      try {
         // By its date the service knows a message that it has: the draft keeps it until the answer is here.
-        const { sentAs: createdDate = data.createdDate } = yield* select(
-          StoreSelectors.getForumCommentDraft,
-          draft,
-        );
-        yield* put(ActionCreators.forumChangeCommentDraft(draft, { sentAs: createdDate }));
-        const message = { ...data, createdDate };
-        const fail = ActionCreators.forumGroupChatSendMessageFailure;
+        const { sentAs } = yield* select(StoreSelectors.getForumCommentDraft, draft);
+        const message = { ...data, createdDate: sentAs ?? data.createdDate };
+        yield* put(ActionCreators.forumChangeCommentDraft(draft, { sentAs: message.createdDate }));
         const send = message.CreatePrivateChat
           ? api.forumCreatePrivateChat
           : api.forumGroupChatSendMessage;
-        const reply = yield* ask({
+        const reply = yield* sendToForum<unknown>({
           send: ({ schoolId, accountId, forumUserId, who }) =>
             send({ ...message, schoolId, accountId, from: forumUserId }, ...who),
-          fail,
           lost: NOT_SENT,
           pause: PAUSE,
           isWish: true,
           asMember: true,
         });
-        if (!reply) return;
-        if (isDone(reply)) {
-          yield* put(
-            ActionCreators.forumGroupChatSendMessageSuccess(reply.data, draft, data.content),
-          );
-          return;
+        if (!reply.ok || (!reply.data && reply.status !== 204)) {
+          throw yield* refusal(reply, { otherwise: reply.status < 500 ? NO_CHAT : NOT_SENT });
         }
-        if (suspensionIn(reply)) yield* suspend(fail(), SUSPENDED);
-        else yield* refuse(fail(), reply.status < 500 ? NO_CHAT : NOT_SENT);
-      }),
-    );
+        yield* put(
+          ActionCreators.forumGroupChatSendMessageSuccess(reply.data, draft, data.content),
+        );
+      } finally {
+        busyRooms.delete(draft);
+      }
+    });
+  };
+
+/** A group that is made twice stays twice: a second press is not heard meanwhile. */
+const watchCreateGroup = (api: ForumApi) =>
+  function* watchForumCreateGroupChat() {
+    yield* handleOneAtATime('FORUM_CREATE_GROUP_CHAT_ATTEMPT', function* (action) {
+      const page = yield* askingPage('addLearnerPage');
+      yield* change(action, {
+        send: async ({ schoolId, accountId, forumUserId, who }) => {
+          const { Title, Content, GroupImageFile, To } = action.selectedData;
+          const form = new FormData();
+          form.append('Title', Title);
+          form.append('Content', Content);
+          if (GroupImageFile) await addFile(form, 'GroupImageFile', GroupImageFile);
+          else form.append('GroupImageFile', 'null');
+          for (const user of To) form.append('To[]', user);
+          form.append('SchoolId', String(schoolId));
+          form.append('AccountId', String(accountId));
+          form.append('From', forumUserId);
+          return api.createGroupChat(form, ...who);
+        },
+        succeed: ActionCreators.forumCreateGroupChatSuccess,
+        lost: 'Unable to create group. Please try again later.',
+        done: 'New Group Chat Created Successfully',
+        asMember: true,
+      });
+      if (yield* isStillOn(page)) yield* put(ActionCreators.navPopToTop());
+      yield* put(ActionCreators.forumGetAllGroupChatAttempt());
+    });
   };
 
 /** The online chats: nothing of them waits for the network. */
@@ -94,82 +142,51 @@ export const ChatFlows = (api: ForumApi) => [
   loads('FORUM_GET_ALL_GROUP_CHAT_ATTEMPT', {
     send: ({ forumUserId, who }) => api.getForumGroupChatList(forumUserId, ...who),
     succeed: ActionCreators.forumGetAllGroupChatSuccess,
-    fail: ActionCreators.forumGetAllGroupChatFailure,
     lost: 'Unable to fetch group chat list. Please try again later.',
     asMember: true,
   }),
-  loads('FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT', {
-    send: ({ take, who }, { chatId, offset }) =>
-      api.getForumMessagesByChatId(chatId, offset, take, ...who),
-    succeed: (page, { chatId, offset }, take) =>
-      ActionCreators.forumGetMessagesByChatIdSuccess(
-        page,
-        offset,
-        (page?.length ?? 0) < take,
-        chatId,
-      ),
-    fail: ActionCreators.forumGetMessagesByChatIdFailure,
-    lost: 'Unable to fetch chat details. Please try again later.',
-    // A room that is opened begins with it, and does not get the messages of the one before.
-    end: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET',
-  }),
+  watchMessages(api),
   watchPrivateChat(api),
   watchSend(api),
 
-  changes('FORUM_CREATE_GROUP_CHAT_ATTEMPT', {
-    send: async ({ schoolId, accountId, forumUserId, who }, { selectedData }) => {
-      const { Title, Content, GroupImageFile, To } = selectedData;
-      const form = new FormData();
-      form.append('Title', Title);
-      form.append('Content', Content);
-      if (GroupImageFile) await addFile(form, 'GroupImageFile', GroupImageFile);
-      else form.append('GroupImageFile', 'null');
-      for (const user of To) form.append('To[]', user);
-      form.append('SchoolId', String(schoolId));
-      form.append('AccountId', String(accountId));
-      form.append('From', forumUserId);
-      return api.createGroupChat(form, ...who);
-    },
-    succeed: ActionCreators.forumCreateGroupChatSuccess,
-    fail: ActionCreators.forumCreateGroupChatFailure,
-    lost: 'Unable to create group. Please try again later.',
-    done: 'New Group Chat Created Successfully',
-    asMember: true,
-    isOnce: true,
-  }),
+  watchCreateGroup(api),
   changes('FORUM_ADD_USERS_TO_CHAT_ATTEMPT', {
     send: ({ who }, { selectedData }) => api.addUsersToChat(selectedData, ...who),
     succeed: ActionCreators.forumAddUsersToChatSuccess,
-    fail: ActionCreators.forumAddUsersToChatFailure,
     lost: 'Unable to add user. Please try again later.',
     done: 'Group Users Updated Successfully',
+    closes: 'addLearnerPage',
+    reload: ActionCreators.forumGetAllGroupChatAttempt,
   }),
   changes('FORUM_GROUP_LEAVE_CHAT_ATTEMPT', {
     send: ({ who }, { data }) => api.groupLeaveChat(data, ...who),
     succeed: ActionCreators.forumGroupLeaveChatSuccess,
-    fail: ActionCreators.forumGroupLeaveChatFailure,
     lost: 'Unable to leave group. Please try again later.',
     done: 'You have left the group',
+    closes: 'forumMemberChatPage',
+    reload: ActionCreators.forumGetAllGroupChatAttempt,
   }),
   changes('FORUM_GROUP_DELETE_CHAT_ATTEMPT', {
     send: ({ accountId, who }, { data }) => api.groupDeleteChat({ ...data, accountId }, ...who),
     succeed: ActionCreators.forumGroupDeleteChatSuccess,
-    fail: ActionCreators.forumGroupDeleteChatFailure,
     lost: 'Unable to delete chat. Please try again later.',
     done: 'Chat Deleted',
+    closes: 'forumMemberChatPage',
+    reload: ActionCreators.forumGetAllGroupChatAttempt,
   }),
   changes('FORUM_GROUP_DELETE_MESSAGE_ATTEMPT', {
     send: ({ accountId, who }, { data }) => api.groupDeleteMessage({ ...data, accountId }, ...who),
-    succeed: ActionCreators.forumGroupDeleteMessageSuccess,
-    fail: ActionCreators.forumGroupDeleteMessageFailure,
+    succeed: (result, { data }) =>
+      ActionCreators.forumGroupDeleteMessageSuccess(result, data.postId),
     lost: 'Unable to delete message. Please try again later.',
     done: 'Message Deleted',
+    reload: ActionCreators.forumGetAllGroupChatAttempt,
   }),
   changes('FORUM_GROUP_REMOVE_USER_ATTEMPT', {
     send: ({ who }, { data }) => api.groupRemoveUser(data, ...who),
     succeed: ActionCreators.forumGroupRemoveUserSuccess,
-    fail: ActionCreators.forumGroupRemoveUserFailure,
     lost: 'Unable to remove user. Please try again later.',
     done: 'User Removed',
+    reload: ActionCreators.forumGetAllGroupChatAttempt,
   }),
 ];

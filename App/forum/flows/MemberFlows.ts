@@ -1,10 +1,8 @@
 import type { ForumApi } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { handleLatest, put } from '../../shell/store/flows';
-import { ask, refuse } from './ask';
-import { changes, loads } from './request';
+import { changes, loads, PAUSE, refusal, sendToForum } from './askForum';
 
-const PAUSE = 5000;
 /** A school is read as a whole: so many pages at once. */
 const PAGES = 50;
 const ACTIVITIES = 10;
@@ -14,29 +12,24 @@ const NO_FILTER = 'Unable to fetch filter list. Please try again later.';
 const watchProfile = (api: ForumApi) =>
   function* watchForumGetUserById() {
     yield* handleLatest('FORUM_GET_USER_BY_ID_ATTEMPT', function* ({ userId, email }) {
-      const fail = ActionCreators.forumGetUserByIdFailure;
       const lost = 'Unable to fetch user details. Please try again later.';
-      const profile = yield* ask({
+      const profile = yield* sendToForum({
         send: ({ accountId, who }) => {
           const form = new FormData();
           form.append('email', email);
           form.append('accountId', String(accountId));
           return api.getForumUserById(form, ...who);
         },
-        fail,
         lost,
         pause: PAUSE,
       });
-      if (!profile) return;
-      if (!profile.ok || !profile.data) return yield* refuse(fail());
-      const topics = yield* ask({
+      if (!profile.ok || !profile.data) throw yield* refusal(profile);
+      const topics = yield* sendToForum({
         send: ({ accountId, who }) =>
           api.listLatestEditedTopics(userId, accountId, ACTIVITIES, ...who),
-        fail,
         lost,
         pause: PAUSE,
       });
-      if (!topics) return;
       yield* put(
         ActionCreators.forumGetUserByIdSuccess(profile.data, topics.ok ? topics.data : []),
       );
@@ -50,13 +43,11 @@ export const MemberFlows = (api: ForumApi) => [
       api.getForumAllUsers(accountId, offset, PAGES * take, ...who),
     succeed: (users, { offset }, take) =>
       ActionCreators.forumGetAllUsersSuccess(users, offset, (users?.length ?? 0) < PAGES * take),
-    fail: ActionCreators.forumGetAllUsersFailure,
     lost: NO_USERS,
   }),
   loads('FORUM_GET_ALL_USERS_2_ATTEMPT', {
     send: ({ accountId, who }, { topicId }) => api.getForumAllUsers2(accountId, topicId, ...who),
     succeed: ActionCreators.forumGetAllUsers2Success,
-    fail: ActionCreators.forumGetAllUsers2Failure,
     lost: NO_USERS,
   }),
   watchProfile(api),
@@ -64,40 +55,37 @@ export const MemberFlows = (api: ForumApi) => [
   loads('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT', {
     send: ({ accountId, who }) => api.getForumSchoolsByAccountId(accountId, ...who),
     succeed: ActionCreators.forumGetSchoolsByAccountIdSuccess,
-    fail: ActionCreators.forumGetSchoolsByAccountIdFailure,
     lost: NO_FILTER,
   }),
   loads('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT', {
     send: ({ who }, { schoolId }) => api.getForumSegmentBySchoolId(schoolId, ...who),
     succeed: ActionCreators.forumGetSegmentBySchoolIdSuccess,
-    fail: ActionCreators.forumGetSegmentBySchoolIdFailure,
     lost: 'Unable to fetch segment list. Please try again later.',
   }),
   loads('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT', {
     send: ({ who }, { segmentId }) => api.getForumLevelBySegmentId(segmentId, ...who),
     succeed: ActionCreators.forumGetLevelBySegmentIdSuccess,
-    fail: ActionCreators.forumGetLevelBySegmentIdFailure,
     lost: 'Unable to fetch level list. Please try again later.',
   }),
   loads('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT', {
     send: ({ who }, { levelId }) => api.getForumGetClassByLevelId(levelId, ...who),
     succeed: ActionCreators.forumGetClassByLevelIdSuccess,
-    fail: ActionCreators.forumGetClassByLevelIdFailure,
     lost: 'Unable to fetch class list. Please try again later.',
   }),
   loads('FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_ATTEMPT', {
     send: ({ accountId, who }, { selectedData }) =>
       api.getAllUsersBySchoolSegmentLevelClass({ ...selectedData, accountId }, ...who),
     succeed: ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassSuccess,
-    fail: ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassFailure,
+    end: 'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_RESET',
     lost: NO_FILTER,
   }),
 
   changes('FORUM_INVITE_PRIVATE_TOPIC_USERS_ATTEMPT', {
     send: ({ who }, { selectedData }) => api.invitePrivateTopicUsers(selectedData, ...who),
     succeed: ActionCreators.forumInvitePrivateTopicUsersSuccess,
-    fail: ActionCreators.forumInvitePrivateTopicUsersFailure,
     lost: 'Unable to add user. Please try again later.',
     done: (count) => `${count ?? 0} User(s) Added.`,
+    closes: 'addLearnerPage',
+    reload: ({ selectedData }) => ActionCreators.forumGetTopicDetailAttempt(selectedData.id),
   }),
 ];

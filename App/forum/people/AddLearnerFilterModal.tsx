@@ -13,7 +13,7 @@ import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import type { SchoolChoice } from '../state/chats';
-import { useIsAsking } from '../useRequestEnd';
+import { useAsked } from '../useAsked';
 
 type Id = string | number;
 type Part = { id: Id; name?: string };
@@ -100,10 +100,10 @@ function Steps({ way, onChange }: { way: Way; onChange: (way: Way) => void }) {
     classes.map(({ classId: id, name }) => ({ id, name })),
   ];
   const isLoading = [
-    useIsAsking('getSchoolsByAccountId'),
-    useIsAsking('getSegmentBySchoolId'),
-    useIsAsking('getLevelBySegmentId'),
-    useIsAsking('getClassByLevelId'),
+    useAsked('getSchoolsByAccountId').isLoading,
+    useAsked('getSegmentBySchoolId').isLoading,
+    useAsked('getLevelBySegmentId').isLoading,
+    useAsked('getClassByLevelId').isLoading,
   ];
   const loadBelow = [
     ActionCreators.forumGetSegmentBySchoolIdAttempt,

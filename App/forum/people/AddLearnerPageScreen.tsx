@@ -4,6 +4,7 @@ import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useRequest } from '../../shell/store/useRequest';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import type { ForumUserInfo } from '../../storage/records';
 import { Button } from '../../widgets/Button';
@@ -15,7 +16,7 @@ import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import type { SchoolChoice } from '../state/chats';
 import { FAILED } from '../topics/ForumTopicList';
-import { useIsAsking, useRequestEnd } from '../useRequestEnd';
+import { useAsked } from '../useAsked';
 import { AddLearnerFilterModal } from './AddLearnerFilterModal';
 import { AddLearnerRow } from './AddLearnerRow';
 import { AddLearnerSearchBar } from './AddLearnerSearchBar';
@@ -38,9 +39,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
   const all = useRead(StoreSelectors.getForumAllUsers2);
   const filtered = useRead(StoreSelectors.getAllUsersBySchoolSegmentLevelClass);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getAllUsers2');
-  const isLoading = useIsAsking('getAllUsers2');
-  const isFiltering = useIsAsking('getAllUsersBySchoolSegmentLevelClass');
+  const { isLoading, problem } = useAsked('getAllUsers2');
   const [search, setSearch] = useState('');
   const [isFiltered, setFiltered] = useState(false);
   const [marked, setMarked] = useState<readonly string[]>(() => idsOf(invitation.members));
@@ -74,18 +73,18 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
     setFiltered(false);
   };
   const applyFilter = (choice: SchoolChoice | undefined) => {
-    if (choice) send(ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassAttempt(choice));
+    if (choice) ask(ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassAttempt(choice));
     else clearFilter();
   };
-  useRequestEnd('getAllUsersBySchoolSegmentLevelClass', (isLost) => {
-    if (isLost) return;
+  const { isAsking: isFiltering, ask } = useRequest((lost) => {
+    if (lost) return;
     setFiltered(true);
     if (!search) keepOnly(filtered);
   });
 
   let nothing = <EmptyPage icon="users" text="No learner available." />;
   if (all.length === 0) {
-    if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+    if (problem) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
     if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
     if (isLoading) nothing = <PageSpinner />;
   }

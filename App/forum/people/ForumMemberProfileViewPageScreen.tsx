@@ -15,7 +15,7 @@ import { textStyles } from '../../widgets/textStyles';
 import { Glyph } from '../Glyph';
 import type { MemberProfile } from '../state/ForumState';
 import { FAILED } from '../topics/ForumTopicList';
-import { useIsAsking } from '../useRequestEnd';
+import { useAsked } from '../useAsked';
 import { ForumProfileView } from './ForumProfileView';
 import { nameOf, PersonPicture } from './PersonPicture';
 
@@ -29,8 +29,7 @@ export function ForumMemberProfileViewPageScreen({
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const profile = useRead(StoreSelectors.getUserByIdDetails);
-  const isLoading = useIsAsking('getUserById');
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getUserById');
+  const { isLoading, problem } = useAsked('getUserById');
 
   const load = () => void send(ActionCreators.forumGetUserByIdAttempt(userId, email));
   const loadFirst = useEffectEvent(load);
@@ -41,7 +40,7 @@ export function ForumMemberProfileViewPageScreen({
   if (profile.id === userId) {
     page = <Profile profile={profile} isLoading={isLoading} onRefresh={load} />;
   } else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  else if (hasFailed) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+  else if (problem) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <View style={styles.page}>
       {page}

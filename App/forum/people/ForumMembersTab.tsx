@@ -1,8 +1,8 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useMemo, useRef } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useRead, useSend } from '../../shell/store/hooks';
+import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
@@ -14,7 +14,7 @@ import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { FAILED } from '../topics/ForumTopicList';
-import { useIsAsking } from '../useRequestEnd';
+import { useAsked, useComeBack } from '../useAsked';
 import { AlphabetSideIndex, COLUMN_WIDTH } from './AlphabetSideIndex';
 import { type MemberRow, rowsOf } from './memberSections';
 import { nameOf, PersonPicture } from './PersonPicture';
@@ -35,8 +35,7 @@ export function ForumMembersTab() {
   const words = useRead(StoreSelectors.getUIForumMemberSearchKeyword);
   const isComplete = useRead(StoreSelectors.getAllUsersReachedBottom);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getAllUsers');
-  const isLoading = useIsAsking('getAllUsers');
+  const { isLoading, problem } = useAsked('getAllUsers');
   const { width } = useWindowDimensions();
   const room = Math.min(width, Look.width.page) - COLUMN_WIDTH - Look.space.s;
   const columns = Math.max(
@@ -46,8 +45,8 @@ export function ForumMembersTab() {
   const rows = useMemo(() => rowsOf(members, words, columns), [members, words, columns]);
 
   const load = () => void send(ActionCreators.forumGetAllUsersAttempt(0));
-  const loadFirst = useEffectEvent(load);
-  useEffect(() => loadFirst(), [isOnline]);
+  useOpening(load);
+  useComeBack(() => problem && load());
   const loadMore = () => {
     if (isLoading || isComplete || members.length === 0) return;
     send(ActionCreators.forumGetAllUsersAttempt(members.length));
@@ -60,7 +59,7 @@ export function ForumMembersTab() {
 
   let nothing = <EmptyPage icon="users" text="No member available." />;
   if (members.length === 0) {
-    if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+    if (problem) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
     if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
     if (isLoading) nothing = <PageSpinner />;
   }
@@ -99,7 +98,7 @@ function Row({ row: { letter, people }, columns }: { row: MemberRow; columns: nu
   if (!people) {
     return (
       <Text role="heading" aria-level={2} style={styles.letter}>
-        {letter}
+        - {letter} -
       </Text>
     );
   }

@@ -8,6 +8,7 @@ import { Accessors } from '../../storage/Accessors';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { PullToRefresh } from '../../widgets/PullToRefresh';
 import { textStyles } from '../../widgets/textStyles';
+import { useAsked } from '../useAsked';
 import { ForumProfileView } from './ForumProfileView';
 
 /** What the user does in the forum. */
@@ -17,9 +18,7 @@ export function ForumMyActivityTab() {
   const profile = useRead(StoreSelectors.getUserProfile);
   const user = useRead(StoreSelectors.getForumUserInfo);
   const topics = useRead(StoreSelectors.getLatestEditedTopics);
-  const isLoading = useRead(
-    (state) => StoreSelectors.getForumIsFetching(state).latestEditedTopics ?? false,
-  );
+  const { isLoading } = useAsked('latestEditedTopics');
   const load = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumLatestEditedTopicsListAttempt());

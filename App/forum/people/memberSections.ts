@@ -6,7 +6,8 @@ export type MemberRow = { letter: string; people?: ForumUserInfo[] };
 
 const OTHERS = '#';
 function letterOf({ firstName = '' }: ForumUserInfo) {
-  const first = firstName.trim().charAt(0).toUpperCase();
+  // "É" stands under E.
+  const first = firstName.trim().normalize('NFD').charAt(0).toUpperCase();
   return first && LETTERS.includes(first) ? first : OTHERS;
 }
 

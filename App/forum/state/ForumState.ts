@@ -12,55 +12,14 @@ import type { TopicCategory } from '../../shell/navigation/NavActions';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 
-/** One kind of request each; its mark is set while one runs. */
-export type ForumRequest =
-  | TopicList
-  | AnnouncementList
-  | 'latestEditedTopics'
-  | 'searchTopics'
-  | 'getTopicDetail'
-  | 'increaseTopicViewCount'
-  | 'deleteTopic'
-  | 'createTopic'
-  | 'uploadTopicImage'
-  | 'getPosts'
-  | 'createPost'
-  | 'uploadPostAttachments'
-  | 'reportPost'
-  | 'deletePost'
-  | 'getUserInfo'
-  | 'getUserSuspensionTime'
-  | 'getReportTypeList'
-  | 'getRoleId'
-  | 'getAllGroupChat'
-  | 'getMessagesByChatId'
-  | 'getChatListByUserId'
-  | 'groupChatSendMessage'
-  | 'groupLeaveChat'
-  | 'groupDeleteChat'
-  | 'groupDeleteMessage'
-  | 'groupRemoveUser'
-  | 'getUnreadMessageCountByUserId'
-  | 'getAllUsers'
-  | 'getAllUsers2'
-  | 'getUserById'
-  | 'getSchoolsByAccountId'
-  | 'getSegmentBySchoolId'
-  | 'getLevelBySegmentId'
-  | 'getClassByLevelId'
-  | 'getAllUsersBySchoolSegmentLevelClass'
-  | 'invitePrivateTopicUsers'
-  | 'inviteCreateGroupChat'
-  | 'inviteAddUsersToChat';
-
 /** Lists of ids, all drawn from the one store `topics`. */
 export type TopicList =
   'newestTopics' | 'highestViewTopics' | 'userNewestTopics' | 'childNewestTopics';
 /** Lists that hold their records themselves. */
 export type AnnouncementList = 'announcements' | 'childAnnouncements';
 
-/** A text, or whom a private chat was looked for with when there is none yet. */
-export type ForumProblem = string | { id: string };
+/** What a failure says: a text, or whom a private chat was looked for with when there is none yet. */
+export type ForumProblem = string | { id: string } | null;
 
 export type MemberProfile = ForumUserInfo & { latestEditedTopics?: string[] };
 
@@ -74,26 +33,21 @@ export type TopicForm = Sent & {
   files: AttachedFile[];
   topicImage?: AttachedFile;
 };
+export type SentFile = AttachedFile & Required<Sent>;
 export type CommentDraft = Sent & { text: string; files: AttachedFile[] };
 
 export type ForumState = Record<TopicList, string[]> &
   Record<AnnouncementList, ForumTopic[]> & {
     /** What the device keeps of the forum has been read. */
     isRecalled: boolean;
-    attempting: Partial<Record<ForumRequest, boolean>>;
-    /** Whether the last request of its kind came to nothing. */
-    failed: Partial<Record<ForumRequest, boolean>>;
-    /** Of the request that failed last. */
-    error: ForumProblem | null;
     amountToTake: number;
     topics: ForumTopic[];
     latestEditedTopics: string[];
-    searchTopics: string[];
+    /** Nothing before somebody has searched. */
+    searchTopics: string[] | null;
     /** Lists that were loaded to their end. */
     complete: Partial<Record<TopicList | AnnouncementList, boolean>>;
     currentOpenTopicId: string | null;
-    /** Its page closes itself. */
-    refusedTopicId: string | null;
     /** Of every topic that was opened. */
     posts: ForumPost[];
     /** How far the posts of a topic were loaded: those that were written meanwhile do not count. */
@@ -102,6 +56,8 @@ export type ForumState = Record<TopicList, string[]> &
     topicDrafts: Partial<Record<TopicCategory, TopicForm>>;
     /** Comments that the server does not have yet, by topic. */
     commentDrafts: Record<string, CommentDraft>;
+    /** Files that the server does not have yet, by the post that they belong to. */
+    unsentFiles: Record<string, SentFile[]>;
     bannedWordFound: { post: ForumRefusal | null; topic: ForumRefusal | null };
     user: ForumUserInfo;
     /** In UTC. */
@@ -129,9 +85,6 @@ export type ForumState = Record<TopicList, string[]> &
 
 export const INITIAL_STATE: ForumState = {
   isRecalled: false,
-  attempting: {},
-  failed: {},
-  error: null,
   amountToTake: 20,
   topics: [],
   newestTopics: [],
@@ -139,16 +92,16 @@ export const INITIAL_STATE: ForumState = {
   userNewestTopics: [],
   childNewestTopics: [],
   latestEditedTopics: [],
-  searchTopics: [],
+  searchTopics: null,
   announcements: [],
   childAnnouncements: [],
   complete: {},
   currentOpenTopicId: null,
-  refusedTopicId: null,
   posts: [],
   postsLoaded: {},
   topicDrafts: {},
   commentDrafts: {},
+  unsentFiles: {},
   bannedWordFound: { post: null, topic: null },
   user: {},
   userSuspensionTime: null,
@@ -171,45 +124,10 @@ export const INITIAL_STATE: ForumState = {
   userDetails: {},
 };
 
-type Change = Partial<ForumState>;
-
-/** A request starts: its mark is set, and an older error is gone. */
-export const starts = (request: ForumRequest, change?: Change) => (state: ForumState) => ({
-  ...state,
-  ...change,
-  error: null,
-  attempting: { ...state.attempting, [request]: true },
-  failed: { ...state.failed, [request]: false },
-});
-
-/** A request ends well, and the slice takes what it brought. */
-export const ends =
-  <Action>(request: ForumRequest, take?: (state: ForumState, action: Action) => Change) =>
-  (state: ForumState, action: Action): ForumState => ({
-    ...state,
-    attempting: { ...state.attempting, [request]: false },
-    ...take?.(state, action),
-  });
-
-type Failed = { error?: ForumProblem | null };
-export const fails =
-  (request: ForumRequest, change?: (action: Failed) => Change) =>
-  (state: ForumState, action: Failed): ForumState => ({
-    ...state,
-    attempting: { ...state.attempting, [request]: false },
-    failed: { ...state.failed, [request]: true },
-    error: action.error ?? null,
-    ...change?.(action),
-  });
-
-/** As if it had never been asked for. */
-export const resets = (request: ForumRequest, change: Change) => (state: ForumState) => ({
-  ...state,
-  ...change,
-  error: null,
-  attempting: { ...state.attempting, [request]: undefined },
-  failed: { ...state.failed, [request]: false },
-});
+/** What an action brings goes into the state; the rest stays. */
+export const takes =
+  <Action>(take: (state: ForumState, action: Action) => Partial<ForumState>) =>
+  (state: ForumState, action: Action): ForumState => ({ ...state, ...take(state, action) });
 
 type Key = string | number;
 /** Each record once: the arrived ones first, then those held that did not come again. */

@@ -47,9 +47,10 @@ export function copyOf(state: ForumState) {
 export type ForumCopy = ReturnType<typeof copyOf>;
 
 /** These change with every letter, and are kept by themselves. */
-export const draftsOf = ({ topicDrafts, commentDrafts }: ForumState) => ({
+export const draftsOf = ({ topicDrafts, commentDrafts, unsentFiles }: ForumState) => ({
   topicDrafts,
   commentDrafts,
+  unsentFiles,
 });
 export type ForumDrafts = ReturnType<typeof draftsOf>;
 
@@ -89,6 +90,7 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions>> =
     reportTypes: orElse(state.reportTypes, copy.reportTypes),
     topicDrafts: { ...copy.topicDrafts, ...state.topicDrafts },
     commentDrafts: { ...copy.commentDrafts, ...state.commentDrafts },
+    unsentFiles: { ...copy.unsentFiles, ...state.unsentFiles },
     groupChatList: orElse(state.groupChatList, copy.groupChatList),
     talks: { ...copy.talks, ...state.talks },
   }),

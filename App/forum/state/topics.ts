@@ -1,22 +1,20 @@
+import { randomUUID } from '../../platform/uuid';
 import type { ForumChoice, ForumPost, ForumRefusal } from '../../services/ForumApi';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import {
   type AnnouncementList,
-  ends,
   type ForumProblem,
   type ForumState,
-  fails,
   INITIAL_STATE,
   mergeById,
-  resets,
-  starts,
+  type SentFile,
   type TopicList,
+  takes,
 } from './ForumState';
 
 type Page = { topics?: ForumTopic[] } | null;
-type Problem = ForumProblem | null;
 
 export type TopicDraft = {
   name: string;
@@ -33,7 +31,7 @@ const TopicLists = {
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
   forumNewestTopicsListSuccess: (result: Page, offset: number) =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
-  forumNewestTopicsListFailure: (error?: Problem) =>
+  forumNewestTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
   forumNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
@@ -42,7 +40,7 @@ const TopicLists = {
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT', offset }) as const,
   forumHighestViewTopicsListSuccess: (result: Page, offset: number) =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result, offset }) as const,
-  forumHighestViewTopicsListFailure: (error?: Problem) =>
+  forumHighestViewTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE', error }) as const,
   forumHighestViewTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM' }) as const,
@@ -51,7 +49,7 @@ const TopicLists = {
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
   forumUserNewestTopicsListSuccess: (result: Page, offset: number) =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
-  forumUserNewestTopicsListFailure: (error?: Problem) =>
+  forumUserNewestTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
   forumUserNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
@@ -60,7 +58,7 @@ const TopicLists = {
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
   forumChildNewestTopicsListSuccess: (result: Page, offset: number) =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
-  forumChildNewestTopicsListFailure: (error?: Problem) =>
+  forumChildNewestTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
   forumChildNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
@@ -69,7 +67,7 @@ const TopicLists = {
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
   forumAnnouncementListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
-  forumAnnouncementListFailure: (error?: Problem) =>
+  forumAnnouncementListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
   forumAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
@@ -78,7 +76,7 @@ const TopicLists = {
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
   forumChildAnnouncementListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
-  forumChildAnnouncementListFailure: (error?: Problem) =>
+  forumChildAnnouncementListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
   forumChildAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
@@ -87,14 +85,14 @@ const TopicLists = {
     ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT' }) as const,
   forumLatestEditedTopicsListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS', result }) as const,
-  forumLatestEditedTopicsListFailure: (error?: Problem) =>
+  forumLatestEditedTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE', error }) as const,
 
   forumSearchTopicsListAttempt: (searchText: string, categoryType: string) =>
     ({ type: 'FORUM_TOPICS_LIST_SEARCH_ATTEMPT', searchText, categoryType }) as const,
   forumSearchTopicsListSuccess: (result: ForumTopic[]) =>
     ({ type: 'FORUM_TOPICS_LIST_SEARCH_SUCCESS', result }) as const,
-  forumSearchTopicsListFailure: (error?: Problem) =>
+  forumSearchTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_TOPICS_LIST_SEARCH_FAILURE', error }) as const,
   forumSearchTopicsListReset: () => ({ type: 'FORUM_TOPICS_LIST_SEARCH_RESET' }) as const,
 };
@@ -109,15 +107,14 @@ const Topics = {
     ({ type: 'FORUM_GET_TOPIC_DETAIL_ATTEMPT', topicId }) as const,
   forumGetTopicDetailSuccess: (result: ForumTopic) =>
     ({ type: 'FORUM_GET_TOPIC_DETAIL_SUCCESS', result }) as const,
-  /** The topic is named when it is not for this user. */
-  forumGetTopicDetailFailure: (error?: Problem, refusedTopicId?: string) =>
-    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error, refusedTopicId }) as const,
+  forumGetTopicDetailFailure: (error?: ForumProblem) =>
+    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error }) as const,
 
   forumIncreaseTopicViewCountAttempt: (topicId: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT', topicId }) as const,
   forumIncreaseTopicViewCountSuccess: (result: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS', result }) as const,
-  forumIncreaseTopicViewCountFailure: (error?: Problem) =>
+  forumIncreaseTopicViewCountFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE', error }) as const,
 
   forumCreateTopicAttempt: (topic: TopicDraft, files: AttachedFile[], topicImage?: AttachedFile) =>
@@ -127,21 +124,21 @@ const Topics = {
     ({ type: 'FORUM_CREATE_TOPIC_SUCCESS', topic, sentAs }) as const,
   forumCreateTopicFoundBannedWord: (bannedWord: ForumRefusal) =>
     ({ type: 'FORUM_CREATE_TOPIC_FOUND_BANNED_WORD', bannedWord }) as const,
-  forumCreateTopicFailure: (error?: Problem) =>
+  forumCreateTopicFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_CREATE_TOPIC_FAILURE', error }) as const,
 
   forumUploadTopicImageAttempt: (topicId: string, topicImage: AttachedFile) =>
     ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_ATTEMPT', topicId, topicImage }) as const,
   forumUploadTopicImageSuccess: (topicId: string, topicImage: string) =>
     ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS', topicId, topicImage }) as const,
-  forumUploadTopicImageFailure: (error?: Problem) =>
+  forumUploadTopicImageFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_FAILURE', error }) as const,
 
   forumDeleteTopicAttempt: (topicId: string) =>
     ({ type: 'FORUM_DELETE_TOPIC_ATTEMPT', topicId }) as const,
   forumDeleteTopicSuccess: (topicId: string) =>
     ({ type: 'FORUM_DELETE_TOPIC_SUCCESS', topicId }) as const,
-  forumDeleteTopicFailure: (error?: Problem) =>
+  forumDeleteTopicFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_DELETE_TOPIC_FAILURE', error }) as const,
 };
 
@@ -150,7 +147,7 @@ const Posts = {
     ({ type: 'FORUM_GET_TOPIC_POST_ATTEMPT', topicId, offset, descending }) as const,
   forumGetTopicPostsSuccess: (posts: ForumPost[] | null, topicId: string, offset: number) =>
     ({ type: 'FORUM_GET_TOPIC_POST_SUCCESS', posts, topicId, offset }) as const,
-  forumGetTopicPostsFailure: (error?: Problem) =>
+  forumGetTopicPostsFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_GET_TOPIC_POST_FAILURE', error }) as const,
 
   forumCreatePostAttempt: (post: PostDraft, files: AttachedFile[]) =>
@@ -159,22 +156,31 @@ const Posts = {
     ({ type: 'FORUM_CREATE_POST_SUCCESS', post, sentAs }) as const,
   forumCreatePostFoundBannedWord: (bannedWord: ForumRefusal) =>
     ({ type: 'FORUM_CREATE_POST_FOUND_BANNED_WORD', bannedWord }) as const,
-  forumCreatePostFailure: (error?: Problem) =>
+  forumCreatePostFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_CREATE_POST_FAILURE', error }) as const,
   forumResetBannedWords: () => ({ type: 'FORUM_RESET_BANNED_WORDS' }) as const,
 
+  /** Files that are sent again keep their ids. */
   forumUploadPostAttachmentsAttempt: (files: AttachedFile[], post_Id: string, topic_Id: string) =>
-    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT', files, post_Id, topic_Id }) as const,
-  forumUploadPostAttachmentsSuccess: (postId: string, files: ForumPostFile[]) =>
-    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files }) as const,
-  forumUploadPostAttachmentsFailure: (error?: Problem) =>
+    ({
+      type: 'FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT',
+      files: files.map((file): SentFile => ({ sentAs: randomUUID(), ...file })),
+      post_Id,
+      topic_Id,
+    }) as const,
+  forumUploadPostAttachmentsSuccess: (
+    postId: string,
+    files: ForumPostFile[],
+    left: SentFile[] = [],
+  ) => ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files, left }) as const,
+  forumUploadPostAttachmentsFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE', error }) as const,
 
   forumDeletePostAttempt: (postId: string, topicId: string) =>
     ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId, topicId }) as const,
   forumDeletePostSuccess: (postId: string) =>
     ({ type: 'FORUM_DELETE_POST_SUCCESS', postId }) as const,
-  forumDeletePostFailure: (error?: Problem) =>
+  forumDeletePostFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_DELETE_POST_FAILURE', error }) as const,
 
   forumReportPostAttempt: (
@@ -185,12 +191,12 @@ const Posts = {
   ) =>
     ({ type: 'FORUM_REPORT_POST_ATTEMPT', postId, postContent, reason, reportedReason }) as const,
   forumReportPostSuccess: (post: unknown) => ({ type: 'FORUM_REPORT_POST_SUCCESS', post }) as const,
-  forumReportPostFailure: (error?: Problem) =>
+  forumReportPostFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_REPORT_POST_FAILURE', error }) as const,
   forumReportTypeListAttempt: () => ({ type: 'FORUM_REPORT_TYPE_LIST_ATTEMPT' }) as const,
   forumReportTypeListSuccess: (result: ForumChoice[] | null) =>
     ({ type: 'FORUM_REPORT_TYPE_LIST_SUCCESS', result }) as const,
-  forumReportTypeListFailure: (error?: Problem) =>
+  forumReportTypeListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_REPORT_TYPE_LIST_FAILURE', error }) as const,
 };
 
@@ -198,19 +204,19 @@ const User = {
   forumGetUserInfoAttempt: () => ({ type: 'FORUM_GET_USER_INFO_ATTEMPT' }) as const,
   forumGetUserInfoSuccess: (result: ForumUserInfo) =>
     ({ type: 'FORUM_GET_USER_INFO_SUCCESS', result }) as const,
-  forumGetUserInfoFailure: (error?: Problem) =>
+  forumGetUserInfoFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_GET_USER_INFO_FAILURE', error }) as const,
   forumGetUserSuspensionTimeAttempt: () =>
     ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_ATTEMPT' }) as const,
   forumGetUserSuspensionTimeSuccess: (result: string) =>
     ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_SUCCESS', result }) as const,
-  forumGetUserSuspensionTimeFailure: (error?: Problem) =>
+  forumGetUserSuspensionTimeFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_FAILURE', error }) as const,
   forumGetRoleIdAttempt: (roleName: string) =>
     ({ type: 'FORUM_GET_ROLE_ID_ATTEMPT', roleName }) as const,
   forumGetRoleIdSuccess: (result: string) =>
     ({ type: 'FORUM_GET_ROLE_ID_SUCCESS', result }) as const,
-  forumGetRoleIdFailure: (error?: Problem) =>
+  forumGetRoleIdFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_GET_ROLE_ID_FAILURE', error }) as const,
 };
 
@@ -266,116 +272,70 @@ function oneLess({ posts, postsLoaded }: ForumState, postId: string) {
 const without = (ids: string[], gone: string) => ids.filter((id) => id !== gone);
 
 export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>> = {
-  FORUM_TOPICS_LIST_NEWEST_ATTEMPT: starts('newestTopics'),
-  FORUM_TOPICS_LIST_NEWEST_SUCCESS: ends('newestTopics', takePage('newestTopics')),
-  FORUM_TOPICS_LIST_NEWEST_FAILURE: fails('newestTopics'),
+  FORUM_TOPICS_LIST_NEWEST_SUCCESS: takes(takePage('newestTopics')),
   FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('newestTopics'),
-
-  FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT: starts('highestViewTopics'),
-  FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS: ends('highestViewTopics', takePage('highestViewTopics')),
-  FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE: fails('highestViewTopics'),
+  FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS: takes(takePage('highestViewTopics')),
   FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM: completed('highestViewTopics'),
-
-  FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT: starts('userNewestTopics'),
-  FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS: ends('userNewestTopics', takePage('userNewestTopics')),
-  FORUM_USER_TOPICS_LIST_NEWEST_FAILURE: fails('userNewestTopics'),
+  FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS: takes(takePage('userNewestTopics')),
   FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('userNewestTopics'),
-
-  FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT: starts('childNewestTopics'),
-  FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS: ends('childNewestTopics', takePage('childNewestTopics')),
-  FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE: fails('childNewestTopics'),
+  FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS: takes(takePage('childNewestTopics')),
   FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM: completed('childNewestTopics'),
-
-  FORUM_ANNOUNCEMENT_LIST_ATTEMPT: starts('announcements'),
-  FORUM_ANNOUNCEMENT_LIST_SUCCESS: ends('announcements', takeAnnouncements('announcements')),
-  FORUM_ANNOUNCEMENT_LIST_FAILURE: fails('announcements'),
+  FORUM_ANNOUNCEMENT_LIST_SUCCESS: takes(takeAnnouncements('announcements')),
   FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM: completed('announcements'),
-
-  FORUM_CHILD_ANNOUNCEMENT_LIST_ATTEMPT: starts('childAnnouncements'),
-  FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS: ends(
-    'childAnnouncements',
-    takeAnnouncements('childAnnouncements'),
-  ),
-  FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE: fails('childAnnouncements'),
+  FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS: takes(takeAnnouncements('childAnnouncements')),
   FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM: completed('childAnnouncements'),
 
-  FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT: starts('latestEditedTopics'),
-  FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS: ends(
-    'latestEditedTopics',
-    (state, { result }) => ({
-      topics: mergeById(state.topics, result),
-      latestEditedTopics: (result ?? []).map(({ id }) => id),
-    }),
-  ),
-  FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE: fails('latestEditedTopics'),
-
-  FORUM_TOPICS_LIST_SEARCH_ATTEMPT: starts('searchTopics'),
-  FORUM_TOPICS_LIST_SEARCH_SUCCESS: ends('searchTopics', (state, { result }) => ({
+  FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS: takes((state, { result }) => ({
+    topics: mergeById(state.topics, result),
+    latestEditedTopics: (result ?? []).map(({ id }) => id),
+  })),
+  FORUM_TOPICS_LIST_SEARCH_SUCCESS: takes((state, { result }) => ({
     topics: mergeById(state.topics, result),
     searchTopics: result.map(({ id }) => id),
   })),
-  FORUM_TOPICS_LIST_SEARCH_FAILURE: fails('searchTopics', () => ({ searchTopics: [] })),
-  FORUM_TOPICS_LIST_SEARCH_RESET: resets('searchTopics', { searchTopics: [] }),
+  FORUM_TOPICS_LIST_SEARCH_FAILURE: takes(() => ({ searchTopics: [] })),
+  FORUM_TOPICS_LIST_SEARCH_RESET: takes(() => ({ searchTopics: null })),
 
-  FORUM_SET_CURRENT_OPEN_TOPIC: (state, { topicId }) => ({ ...state, currentOpenTopicId: topicId }),
-  FORUM_TOPIC_DELETE_FROM_LISTING: (state, { topicId }) => ({
-    ...state,
+  FORUM_SET_CURRENT_OPEN_TOPIC: takes((_, { topicId }) => ({ currentOpenTopicId: topicId })),
+  FORUM_TOPIC_DELETE_FROM_LISTING: takes((state, { topicId }) => ({
     newestTopics: without(state.newestTopics, topicId),
     highestViewTopics: without(state.highestViewTopics, topicId),
     userNewestTopics: without(state.userNewestTopics, topicId),
     childNewestTopics: without(state.childNewestTopics, topicId),
     latestEditedTopics: without(state.latestEditedTopics, topicId),
-    searchTopics: without(state.searchTopics, topicId),
-    attempting: { ...state.attempting, deleteTopic: false },
-  }),
-
-  FORUM_GET_TOPIC_DETAIL_ATTEMPT: starts('getTopicDetail'),
-  FORUM_GET_TOPIC_DETAIL_SUCCESS: ends('getTopicDetail', (state, { result }) => ({
+    searchTopics: state.searchTopics && without(state.searchTopics, topicId),
+  })),
+  FORUM_GET_TOPIC_DETAIL_SUCCESS: takes((state, { result }) => ({
     topics: mergeById(state.topics, [result]),
   })),
-  FORUM_GET_TOPIC_DETAIL_FAILURE: (state, action) => ({
-    ...fails('getTopicDetail')(state, action),
-    refusedTopicId: action.refusedTopicId ?? null,
-  }),
 
-  FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT: starts('increaseTopicViewCount'),
-  FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS: ends('increaseTopicViewCount', () => ({ error: null })),
-  FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE: fails('increaseTopicViewCount'),
-
-  FORUM_CREATE_TOPIC_ATTEMPT: starts('createTopic', { currentOpenTopicId: null }),
-  FORUM_CREATE_TOPIC_SUCCESS: ends('createTopic', (state, { topic, sentAs }) => ({
+  FORUM_CREATE_TOPIC_ATTEMPT: takes(() => ({ currentOpenTopicId: null })),
+  FORUM_CREATE_TOPIC_SUCCESS: takes((state, { topic, sentAs }) => ({
     topics: mergeById(state.topics, [topic]),
     latestEditedTopics: [...new Set([...state.latestEditedTopics, topic.id])],
     currentOpenTopicId: topic.id,
     bannedWordFound: { ...state.bannedWordFound, topic: null },
     topicDrafts: withoutSent(state.topicDrafts, categoryOf(topic.category?.slug), sentAs),
   })),
-  FORUM_CREATE_TOPIC_FOUND_BANNED_WORD: ends('createTopic', (state, { bannedWord }) => ({
+  FORUM_CREATE_TOPIC_FOUND_BANNED_WORD: takes((state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, topic: bannedWord },
   })),
-  FORUM_CREATE_TOPIC_FAILURE: (state, action) => ({
-    ...fails('createTopic')(state, action),
+  FORUM_CREATE_TOPIC_FAILURE: takes((state) => ({
     bannedWordFound: { ...state.bannedWordFound, topic: null },
-  }),
-
-  FORUM_UPLOAD_TOPIC_IMAGE_ATTEMPT: starts('uploadTopicImage'),
-  FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS: ends('uploadTopicImage', (state, { topicId, topicImage }) => ({
+  })),
+  FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS: takes((state, { topicId, topicImage }) => ({
     topics: changeById(state.topics, topicId, (topic) => ({
       ...topic,
       localTopicImage: topicImage,
     })),
   })),
-  FORUM_UPLOAD_TOPIC_IMAGE_FAILURE: fails('uploadTopicImage'),
-
-  FORUM_DELETE_TOPIC_ATTEMPT: starts('deleteTopic', { currentOpenTopicId: null }),
-  FORUM_DELETE_TOPIC_SUCCESS: ends('deleteTopic', (state, { topicId }) => ({
+  FORUM_DELETE_TOPIC_ATTEMPT: takes(() => ({ currentOpenTopicId: null })),
+  FORUM_DELETE_TOPIC_SUCCESS: takes((state, { topicId }) => ({
     topics: state.topics.filter(({ id }) => id !== topicId),
     announcements: state.announcements.filter(({ id }) => id !== topicId),
   })),
-  FORUM_DELETE_TOPIC_FAILURE: fails('deleteTopic'),
 
-  FORUM_GET_TOPIC_POST_ATTEMPT: starts('getPosts'),
-  FORUM_GET_TOPIC_POST_SUCCESS: ends('getPosts', (state, { posts, topicId, offset }) => ({
+  FORUM_GET_TOPIC_POST_SUCCESS: takes((state, { posts, topicId, offset }) => ({
     // The first page starts the topic afresh: what is gone there goes here.
     posts: mergeById(
       offset === 0 ? state.posts.filter(({ topic_Id }) => topic_Id !== topicId) : state.posts,
@@ -383,63 +343,40 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     ),
     postsLoaded: { ...state.postsLoaded, [topicId]: offset + (posts?.length ?? 0) },
   })),
-  FORUM_GET_TOPIC_POST_FAILURE: fails('getPosts'),
-
-  FORUM_CREATE_POST_ATTEMPT: starts('createPost'),
-  FORUM_CREATE_POST_SUCCESS: ends('createPost', (state, { post, sentAs }) => ({
+  FORUM_CREATE_POST_SUCCESS: takes((state, { post, sentAs }) => ({
     posts: mergeById(state.posts, [post]),
     bannedWordFound: { ...state.bannedWordFound, post: null },
     commentDrafts: withoutSent(state.commentDrafts, post.topic_Id ?? '', sentAs),
   })),
-  FORUM_CREATE_POST_FOUND_BANNED_WORD: ends('createPost', (state, { bannedWord }) => ({
+  FORUM_CREATE_POST_FOUND_BANNED_WORD: takes((state, { bannedWord }) => ({
     bannedWordFound: { ...state.bannedWordFound, post: bannedWord },
   })),
-  FORUM_CREATE_POST_FAILURE: (state, action) => ({
-    ...fails('createPost')(state, action),
+  FORUM_CREATE_POST_FAILURE: takes((state) => ({
     bannedWordFound: { ...state.bannedWordFound, post: null },
-  }),
-  FORUM_RESET_BANNED_WORDS: (state) => ({
-    ...state,
-    bannedWordFound: INITIAL_STATE.bannedWordFound,
-  }),
-
-  FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT: starts('uploadPostAttachments'),
-  FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: ends(
-    'uploadPostAttachments',
-    (state, { postId, files }) => ({
+  })),
+  FORUM_RESET_BANNED_WORDS: takes(() => ({ bannedWordFound: INITIAL_STATE.bannedWordFound })),
+  FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT: takes(({ unsentFiles }, { post_Id, files }) => ({
+    unsentFiles: { ...unsentFiles, [post_Id]: files },
+  })),
+  FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: takes((state, { postId, files, left }) => {
+    const { [postId]: sent, ...unsentFiles } = state.unsentFiles;
+    return {
+      unsentFiles: sent && left.length > 0 ? { ...unsentFiles, [postId]: left } : unsentFiles,
       posts: changeById(state.posts, postId, (post) => ({
         ...post,
         files: [...(post.files ?? []), ...files],
       })),
-    }),
-  ),
-  FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE: fails('uploadPostAttachments'),
-
-  FORUM_DELETE_POST_ATTEMPT: starts('deletePost'),
-  FORUM_DELETE_POST_SUCCESS: ends('deletePost', (state, { postId }) => ({
+    };
+  }),
+  FORUM_DELETE_POST_SUCCESS: takes((state, { postId }) => ({
     posts: state.posts.filter(({ id }) => id !== postId),
     postsLoaded: oneLess(state, postId),
   })),
-  FORUM_DELETE_POST_FAILURE: fails('deletePost'),
 
-  FORUM_REPORT_POST_ATTEMPT: starts('reportPost'),
-  FORUM_REPORT_POST_SUCCESS: ends('reportPost', () => ({ error: null })),
-  FORUM_REPORT_POST_FAILURE: fails('reportPost'),
-  FORUM_REPORT_TYPE_LIST_ATTEMPT: starts('getReportTypeList'),
-  FORUM_REPORT_TYPE_LIST_SUCCESS: ends('getReportTypeList', (_, { result }) => ({
-    reportTypes: result ?? [],
-  })),
-  FORUM_REPORT_TYPE_LIST_FAILURE: fails('getReportTypeList'),
-
-  FORUM_GET_USER_INFO_ATTEMPT: starts('getUserInfo'),
-  FORUM_GET_USER_INFO_SUCCESS: ends('getUserInfo', (_, { result }) => ({ user: result })),
-  FORUM_GET_USER_INFO_FAILURE: fails('getUserInfo'),
-  FORUM_GET_USER_SUSPENSION_TIME_ATTEMPT: starts('getUserSuspensionTime'),
-  FORUM_GET_USER_SUSPENSION_TIME_SUCCESS: ends('getUserSuspensionTime', (_, { result }) => ({
+  FORUM_REPORT_TYPE_LIST_SUCCESS: takes((_, { result }) => ({ reportTypes: result ?? [] })),
+  FORUM_GET_USER_INFO_SUCCESS: takes((_, { result }) => ({ user: result })),
+  FORUM_GET_USER_SUSPENSION_TIME_SUCCESS: takes((_, { result }) => ({
     userSuspensionTime: result,
   })),
-  FORUM_GET_USER_SUSPENSION_TIME_FAILURE: fails('getUserSuspensionTime'),
-  FORUM_GET_ROLE_ID_ATTEMPT: starts('getRoleId'),
-  FORUM_GET_ROLE_ID_SUCCESS: ends('getRoleId', (_, { result }) => ({ forumRoleId: result })),
-  FORUM_GET_ROLE_ID_FAILURE: fails('getRoleId', () => ({ forumRoleId: null })),
+  FORUM_GET_ROLE_ID_SUCCESS: takes((_, { result }) => ({ forumRoleId: result })),
 };

@@ -5,14 +5,16 @@ import type { ChatRoom } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useRequest } from '../../shell/store/useRequest';
 import { Colors, Look } from '../../shell/theme';
 import { BottomList } from '../../widgets/BottomList';
+import { Button } from '../../widgets/Button';
 import type { BottomListHandle } from '../../widgets/bottomListSettings';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import { ChatBar } from '../chats/ChatBar';
-import { useIsAsking, useRequestEnd } from '../useRequestEnd';
+import { useAsked } from '../useAsked';
 import { FAILED } from './ForumTopicList';
 
 const OFFLINE = 'This chat needs a connection. It appears here as soon as you are online.';
@@ -33,9 +35,10 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
   const isActive = useRead(StoreSelectors.getAppState) === 'active';
   const messages = useRead(StoreSelectors.getMessagesByChatId);
   const isComplete = useRead(StoreSelectors.getChatListByUserIdReachedBottom);
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getMessagesByChatId');
-  const isSeeking = useIsAsking('getChatListByUserId');
-  const isLoading = useIsAsking('getMessagesByChatId') || isSeeking;
+  const seeking = useAsked('getChatListByUserId');
+  const asked = useAsked('getMessagesByChatId');
+  const isLoading = asked.isLoading || seeking.isLoading;
+  const hasFailed = !!asked.problem;
   /** Opened from a person with whom there is no chat yet. */
   const isNew = room.type === 'Private' && room.id === draft;
 
@@ -49,17 +52,10 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
     if (isHere || messages.length === 0) load();
   });
   useEffect(() => comeBack(), [isHere]);
-  const isRead = useRef(false);
-  useRequestEnd('getMessagesByChatId', () => {
-    if (hasFailed || isRead.current) return;
-    isRead.current = true;
-    send(ActionCreators.forumGetAllGroupChatAttempt());
-  });
-  useRequestEnd('groupDeleteMessage', load);
-  useRequestEnd('groupChatSendMessage', (isLost) => {
+  const { isAsking: isSending, ask } = useRequest((problem) => {
     // Also after a failure: the message may have arrived all the same.
     load();
-    if (!isLost) list.current?.scrollToNewest();
+    if (!problem) list.current?.scrollToNewest();
   });
 
   const [isRefreshing, setRefreshing] = useState(false);
@@ -68,11 +64,13 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
     setRefreshing(true);
     load();
   };
-  const loadOlder = () => {
-    if (isLoading || isComplete || messages.length === 0) return;
-    send(ActionCreators.forumGetMessagesByChatIdAttempt(room.id, messages.length));
-  };
+  const loadOlder = () =>
+    void send(ActionCreators.forumGetMessagesByChatIdAttempt(room.id, messages.length));
+  const hasMore = !isLoading && !hasFailed && !isComplete && messages.length > 0;
 
+  let top = isComplete && <Text style={textStyles.small}>No more message.</Text>;
+  if (hasFailed && isOnline) top = <Button kind="text" text="Retry" onPress={loadOlder} />;
+  if (isLoading) top = <Spinner color={Colors.forumThemeBlue} />;
   let nothing = <EmptyPage icon="message-square" text="No chat available." />;
   if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   if (isLoading) nothing = <PageSpinner />;
@@ -87,22 +85,21 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
           items={messages}
           keyOf={({ id }) => id}
           renderItem={renderItem}
-          onOldest={loadOlder}
+          onOldest={() => hasMore && loadOlder()}
           refreshing={isRefreshing}
           onRefresh={refresh}
-          top={
-            <View style={styles.top}>
-              {isLoading ? (
-                <Spinner color={Colors.forumThemeBlue} />
-              ) : (
-                isComplete && !hasFailed && <Text style={textStyles.small}>No more message.</Text>
-              )}
-            </View>
-          }
+          top={<View style={styles.top}>{top}</View>}
         />
       )}
       <View style={styles.foot}>
-        <ChatBar room={room} draft={draft} isNew={isNew} />
+        <ChatBar
+          room={room}
+          draft={draft}
+          isNew={isNew}
+          isSeeking={seeking.isLoading}
+          isSending={isSending}
+          onSend={ask}
+        />
       </View>
     </>
   );

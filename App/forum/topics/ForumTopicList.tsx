@@ -10,6 +10,7 @@ import { FLOATING_ROOM } from '../../widgets/FloatingButton';
 import { PullToRefresh } from '../../widgets/PullToRefresh';
 import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
+import { useAsked, useComeBack } from '../useAsked';
 import { ForumTopicRow } from './ForumTopicRow';
 import { type FeedName, feeds } from './feeds';
 import { useOpenTopic } from './useOpenTopic';
@@ -17,6 +18,7 @@ import { useOpenTopic } from './useOpenTopic';
 export const FAILED = 'Something went wrong. Please try again later.';
 export const OFFLINE =
   'The forum needs a connection. What is new appears here as soon as you are online.';
+const NO_SEARCH = 'Searching needs a connection.';
 const BOTTOM = 'You have reached the bottom of this page.';
 
 type ForumTopicListProps = {
@@ -52,18 +54,20 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const topics = useRead(read);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
-  const isLoading = useRead((state) => StoreSelectors.getForumIsFetching(state)[feed]) ?? true;
+  const { isLoading, problem } = useAsked(feed);
   const [isPaging, setPaging] = useState(false);
   if (isPaging && !isLoading) setPaging(false);
 
-  const refresh = () => send(load(0));
+  const refresh = () => void send(load(0));
+  useComeBack(() => problem && refresh());
   const loadMore = () => {
     if (isLoading || isComplete || topics.length === 0) return;
     setPaging(true);
     send(load(topics.length));
   };
 
-  let nothing = <EmptyPage isFailed text={FAILED} onRetry={refresh} />;
+  let nothing = <PageSpinner />;
+  if (problem) nothing = <EmptyPage isFailed text={FAILED} onRetry={refresh} />;
   if (isComplete) nothing = <EmptyPage text={`No ${title} available.`} />;
   else if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
   if (isLoading) nothing = <PageSpinner />;
@@ -108,14 +112,14 @@ export function OpeningRow({ topic }: { topic: ForumTopic }) {
 /** What the words in the header found. */
 export function FoundTopics() {
   const topics = useRead(StoreSelectors.getSearchTopics);
-  const isLoading = useRead((state) => StoreSelectors.getForumIsFetching(state).searchTopics);
-
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'searchTopics');
-  let nothing = <EmptyPage text="No Topic/Announcement available." />;
-  if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} />;
+  const hasSearched = useRead(StoreSelectors.getForumHasSearched);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const { isLoading, problem } = useAsked('searchTopics');
+  let nothing = <View />;
+  if (hasSearched) nothing = <EmptyPage text="No Topic/Announcement available." />;
+  if (hasSearched && problem) nothing = <EmptyPage isFailed text={FAILED} />;
+  if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={NO_SEARCH} />;
   if (isLoading) nothing = <PageSpinner />;
-  // Nothing was asked for yet.
-  if (isLoading === undefined) nothing = <View />;
   return (
     <FlatList
       data={topics}

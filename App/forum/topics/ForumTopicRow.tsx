@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   besideMenu: { paddingRight: Look.touch },
   title: {
     ...textStyles.title,
-    fontWeight: '500',
+    fontWeight: '600',
     flexShrink: 1,
     minWidth: 0,
   },

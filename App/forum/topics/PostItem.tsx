@@ -19,6 +19,7 @@ import { EducatorMark, isEducatorsPost } from '../people/EducatorMark';
 import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { useSuspension } from '../useSuspension';
 import { PostFileList } from './PostFileList';
+import { UnsentFiles } from './UnsentFiles';
 
 const REMOVED = 'This post has been removed due to inappropriate content.';
 export const WITHOUT_MEDIA = ['video', 'img', 'audio'];
@@ -46,7 +47,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
     if (answer === 'OK') send(ActionCreators.forumDeletePostAttempt(id, topic_Id));
   };
   const actions =
-    user?.id === userId
+    userId && user?.id === userId
       ? [
           { Button: SwipeableForumAttachmentButton, onPress: () => onAttach(post) },
           { Button: SwipeableForumDeleteButton, onPress: () => void remove() },
@@ -76,6 +77,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
         {...links}
       />
       <PostFileList files={files} />
+      <UnsentFiles post={post} />
     </View>
   );
   return mayWrite ? (

@@ -1,4 +1,12 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import {
+  type ComponentProps,
+  memo,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ForumPost } from '../../services/ForumApi';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
@@ -6,6 +14,7 @@ import { useIsOnTop } from '../../shell/navigation/useIsOnTop';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useRequest } from '../../shell/store/useRequest';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
@@ -20,7 +29,8 @@ import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import { GroupUserListModal } from '../chats/GroupUserListModal';
 import { ForumSuspensionBanner } from '../ForumSuspensionBanner';
-import { NO_TOPIC } from '../flows/ask';
+import { NO_ACCESS, NO_TOPIC } from '../flows/askForum';
+import { useAsked } from '../useAsked';
 import { useSuspension } from '../useSuspension';
 import { CommentModal } from './CommentModal';
 import { FAILED, OFFLINE } from './ForumTopicList';
@@ -34,33 +44,41 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   const send = useSend();
   const topicId = params.topicId2 ?? params.topicId;
   const topic = useRead(StoreSelectors.getCurrentOpenTopic, topicId);
+  const loaded = useRead(StoreSelectors.getForumPostsLoaded, topicId);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getTopicDetail');
-  const error = useRead(StoreSelectors.getForumErrorMessage);
   const isOnTop = useIsOnTop(cardKey);
+  const [problem, setProblem] = useState('');
+  const { ask } = useRequest(setProblem);
 
   const load = () => {
-    send(ActionCreators.forumGetTopicDetailAttempt(topicId));
+    ask(ActionCreators.forumGetTopicDetailAttempt(topicId));
     send(ActionCreators.forumGetTopicPostsAttempt(topicId, 0));
   };
   useAsker();
-  const loadFirst = useEffectEvent(load);
-  useEffect(() => loadFirst(), [isOnline]);
-
-  const leave = useEffectEvent(() => {
-    send(ActionCreators.forumGetTopicDetailFailure());
-    send(ActionCreators.navBack());
+  useOpening(load);
+  // Back from another topic, or from where there was no network: the comments that are there keep their place.
+  const comeBack = useEffectEvent(() => {
+    send(ActionCreators.forumSetCurrentOpenTopic(topicId));
+    if (!topic || loaded === 0) load();
+    else ask(ActionCreators.forumGetTopicDetailAttempt(topicId));
   });
-  const isRefused = useRead(StoreSelectors.getForumRefusedTopicId) === topicId && isOnTop;
+  const isHere = isOnline && isOnTop;
+  const wasAway = useRef(false);
   useEffect(() => {
-    if (isRefused) leave();
-  }, [isRefused]);
+    if (isHere && wasAway.current) comeBack();
+    wasAway.current = !isHere;
+  }, [isHere]);
+
+  const isRefused = problem === NO_ACCESS && isOnTop;
+  useEffect(() => {
+    if (isRefused) send(ActionCreators.navBack());
+  }, [isRefused, send]);
 
   let page = <PageSpinner />;
   if (topic) page = <Topic topic={topic} cardKey={cardKey} onRefresh={load} />;
   else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  else if (hasFailed && error === NO_TOPIC) page = <EmptyPage isFailed text={NO_TOPIC} />;
-  else if (hasFailed) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+  else if (problem === NO_TOPIC) page = <EmptyPage isFailed text={NO_TOPIC} />;
+  else if (problem) page = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <View style={styles.page}>
       <View style={styles.page}>{page}</View>
@@ -92,8 +110,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const starter = useRead(StoreSelectors.getCurrentOpenTopicStarter, id);
   const comments = useRead(StoreSelectors.getCurrentOpenPosts, id);
   const loaded = useRead(StoreSelectors.getForumPostsLoaded, id);
-  const isLoading = useRead((state) => !!StoreSelectors.getForumIsFetching(state).getPosts);
-  const hasFailed = useRead(StoreSelectors.getForumHasFailed, 'getPosts');
+  const { isLoading, problem } = useAsked('getPosts');
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isCommenting, setCommenting] = useState(false);
   const [hasOptions, setOptions] = useState(false);
@@ -109,11 +126,23 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   if (isLoading || isAnnouncement) nothing = <View />;
   // Opened for the first time without a network.
   else if (!isOnline && loaded === 0) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  else if (hasFailed && loaded === 0)
+  else if (problem && loaded === 0)
     nothing = <EmptyPage isFailed text={FAILED} onRetry={onRefresh} />;
 
+  const list = useRef<FlatList<ForumPost>>(null);
+  /** The own comment stays in sight until somebody scrolls up: those before it may not be here yet. */
+  const isAtOwn = useRef(false);
+  const height = useRef(0);
+  const showOwn = () => {
+    isAtOwn.current = true;
+    list.current?.scrollToEnd({ animated: false });
+  };
+  const scrolled = (y: number) => {
+    if (y < height.current) isAtOwn.current = false;
+    height.current = y;
+  };
   const loadMore = () => {
-    if (!isLoading && !isComplete && loaded > 0) {
+    if (!isLoading && !isComplete && loaded > 0 && !isAtOwn.current) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loaded));
     }
   };
@@ -125,13 +154,15 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   return (
     <>
       <FlatList
+        ref={list}
         data={comments}
         keyExtractor={keyOf}
-        renderItem={({ item }) => (
-          <View style={styles.post}>
-            <PostItem post={item} links={links} onAttach={setAttachTo} />
-          </View>
-        )}
+        renderItem={({ item }) => <Comment post={item} links={links} onAttach={setAttachTo} />}
+        onScroll={({ nativeEvent }) => scrolled(nativeEvent.contentOffset.y)}
+        onContentSizeChange={() => isAtOwn.current && showOwn()}
+        // Few at once: a comment is costly to draw, and somebody is scrolling.
+        maxToRenderPerBatch={4}
+        windowSize={11}
         ListHeaderComponent={
           <TopicHead
             topic={topic}
@@ -165,6 +196,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
       <CommentModal
         isOpen={isCommenting}
         onClosed={() => setCommenting(false)}
+        onPosted={showOwn}
         topicId={id}
         cardKey={cardKey}
       />
@@ -213,6 +245,12 @@ function useForumLinks(topicId: string): LinkHandlers {
     [send, topicId],
   );
 }
+
+const Comment = memo((props: ComponentProps<typeof PostItem>) => (
+  <View style={styles.post}>
+    <PostItem {...props} />
+  </View>
+));
 
 const keyOf = ({ id }: ForumPost) => id;
 

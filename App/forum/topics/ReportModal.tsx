@@ -6,6 +6,7 @@ import { useIsOnTop } from '../../shell/navigation/useIsOnTop';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useRequest } from '../../shell/store/useRequest';
 import { Colors, Look } from '../../shell/theme';
 import { FieldError, FormTextInput } from '../../widgets/FormTextInput';
 import { Icon } from '../../widgets/Icon';
@@ -36,7 +37,9 @@ export function ReportModal({ cardKey }: { cardKey: string }) {
 function Report({ post }: { post: ForumPost }) {
   const send = useSend();
   const reasons = useRead(StoreSelectors.getReportTypes);
-  const isSending = useRead((state) => !!StoreSelectors.getForumIsFetching(state).reportPost);
+  const { isAsking: isSending, ask } = useRequest((problem) => {
+    if (!problem) send(ActionCreators.uiForumResetCurrentReportPost());
+  });
   const [chosen, setChosen] = useState<readonly string[]>([]);
   const [comment, setComment] = useState('');
   const [isChecked, setChecked] = useState(false);
@@ -51,12 +54,12 @@ function Report({ post }: { post: ForumPost }) {
     setChecked(true);
     if (lacksReason || lacksComment) return;
     const reportedId = randomUUID();
-    send(
+    ask(
       ActionCreators.forumReportPostAttempt(
         post.id,
         post.postContent ?? '',
         needsComment ? comment : '',
-        chosen.map((reasonId) => ({ reportedId, reasonId })),
+        chosen.map((reasonId) => ({ reportedId, reasonId: String(reasonId) })),
       ),
     );
   };

@@ -6,7 +6,7 @@ import { Icon } from '../../widgets/Icon';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { plainTag } from '../typedText';
+import { plainTag, withTag } from '../typedText';
 
 const LONGEST = 30;
 
@@ -19,7 +19,6 @@ type TagFieldProps = {
 };
 
 export function TagField({ text, tags, error, onChange }: TagFieldProps) {
-  const tag = text.trim().toLowerCase();
   const write = (next: string) => {
     const plain = plainTag(next);
     if (plain !== next) {
@@ -27,9 +26,7 @@ export function TagField({ text, tags, error, onChange }: TagFieldProps) {
     }
     onChange({ tagText: plain });
   };
-  const add = () => {
-    if (tag) onChange({ tagText: '', tags: [...new Set([...tags, tag])] });
-  };
+  const add = () => onChange({ tagText: '', tags: withTag(tags, text) });
   return (
     <View>
       <View style={styles.row}>
@@ -50,7 +47,7 @@ export function TagField({ text, tags, error, onChange }: TagFieldProps) {
           text="Add"
           accessibilityLabel="clearBtn"
           kind="primary"
-          disabled={!tag}
+          disabled={!text.trim()}
           onPress={add}
           style={styles.add}
         />

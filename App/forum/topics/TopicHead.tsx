@@ -15,6 +15,7 @@ import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { ForumTopicRow } from './ForumTopicRow';
 import { PostFileList } from './PostFileList';
 import { WITHOUT_MEDIA } from './PostItem';
+import { UnsentFiles } from './UnsentFiles';
 
 /** So many faces are shown; the others are a number. */
 const FACES = 3;
@@ -65,6 +66,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
               {...links}
             />
             <PostFileList files={starter.files ?? []} />
+            <UnsentFiles post={starter} />
           </View>
         )}
         {tags.length > 0 && (

@@ -46,9 +46,7 @@ export function TopicOptionsSheet({
         { text: 'OK', style: 'destructive' },
       ],
     );
-    if (answer !== 'OK') return;
-    send(ActionCreators.navBack());
-    send(ActionCreators.forumDeleteTopicAttempt(topic.id));
+    if (answer === 'OK') send(ActionCreators.forumDeleteTopicAttempt(topic.id));
   };
   return (
     <Sheet isOpen={isOpen} onClose={onClosed}>

@@ -213,9 +213,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   postsPage: {
     screen: () => import('../../forum/topics/PostsPageScreen').then((file) => file.PostsPageScreen),
-    header: ({ title, image, prevTopic }) => (
-      <PostsNavBar title={title} image={image} prevTopic={prevTopic} />
-    ),
+    header: ({ title, image }) => <PostsNavBar title={title} image={image} />,
   },
   createTopicNamePage: {
     screen: () =>
