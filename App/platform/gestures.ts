@@ -5,3 +5,6 @@ export function ignoreNextClick() {}
 
 /** For a page with fields: pulling it puts the keyboard away. */
 export const dragClosesKeyboard = { keyboardDismissMode: 'on-drag' } as const;
+
+/** On phones nobody can point at a thing without pressing it. */
+export const canHover = false;

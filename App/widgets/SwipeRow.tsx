@@ -35,6 +35,8 @@ type SwipeRowProps = {
   buttonWidth?: number;
   /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
   of?: string;
+  /** The sign that there is more stays in sight: nobody can point at the row to find it. */
+  showsMore?: boolean;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
@@ -59,6 +61,7 @@ export function SwipeRow({
   actions,
   buttonWidth = BUTTON_WIDTH,
   of,
+  showsMore = false,
   children,
   style,
 }: SwipeRowProps) {
@@ -193,9 +196,9 @@ export function SwipeRow({
           </Touch>
         )}
       </Animated.View>
-      {isBrowser && !isOpen && (
+      {(isBrowser || showsMore) && !isOpen && (
         // A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
-        <MoreButton isShown={isPointedAt && !isMoved} onPress={openByKeyboard} />
+        <MoreButton isShown={(isPointedAt || showsMore) && !isMoved} onPress={openByKeyboard} />
       )}
     </View>
   );
