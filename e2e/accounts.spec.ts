@@ -176,15 +176,15 @@ test('offline a role changes at once, an account not at all', async ({ page, san
   await addAccount(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
   await fromMenu(page, 'Account Settings');
-  await page.getByRole('switch', { name: 'offlineMode' }).click();
+  await page.getByRole('switch', { name: 'Offline Mode' }).click();
   await page.getByLabel('switchRoles').click();
   await page.getByText('Garden Club').click();
   await expect(page.getByText('Switch role success')).toBeVisible();
   await page.reload();
   await fromMenu(page, 'Account Settings');
   await page.getByLabel('switchRoles').click();
-  await expect(page.getByText('Maple Tree School')).toBeVisible();
-  await expect(page.getByText('Garden Club')).toBeHidden();
+  await expect(page.getByRole('img', { name: 'Present role' })).toBeVisible();
+  await expect(page.getByLabel('switchRoleBtn')).toContainText('Maple Tree School');
 
   await page.getByLabel('Back').last().click();
   await fromMenu(page, 'Switch Account');
@@ -198,7 +198,7 @@ test('offline a role changes at once, an account not at all', async ({ page, san
     mateo?.Accounts.flatMap(({ Groups }) => Groups.map((each) => each.IsLastActive));
   expect(roles()).toEqual([true, false]);
   await fromMenu(page, 'Account Settings');
-  await page.getByRole('switch', { name: 'offlineMode' }).click();
+  await page.getByRole('switch', { name: 'Offline Mode' }).click();
   await expect.poll(roles).toEqual([false, true]);
 });
 

@@ -7,6 +7,10 @@ const button = (page: Page, name: string | RegExp) =>
 const title = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).filter({ visible: true });
 
+/** By its title: the dialog before it may still be fading. */
+const agree = (page: Page, question: string) =>
+  page.getByRole('alertdialog', { name: question }).getByRole('button', { name: 'OK' }).click();
+
 async function openHubs(page: Page, name = 'amira') {
   await signIn(page, name);
   await page.getByLabel('showDrawerIcon').click();
@@ -25,6 +29,7 @@ test('a class is made, filled, run, and removed again', async ({ page, sandbox }
   await page.getByLabel('Hub description').fill('Thursdays');
   await button(page, 'Create').click();
   await expect(page.getByText('Please fill up all all information')).toBeVisible();
+  await expect(page.getByLabel('From date')).toBeFocused();
   await page.getByLabel('From date').fill('2099-03-05');
   await page.getByLabel('To date').fill('2099-03-12');
 
@@ -45,13 +50,13 @@ test('a class is made, filled, run, and removed again', async ({ page, sandbox }
   await button(page, 'Back').click();
   await button(page, 'Start Chess').click();
   await button(page, 'Stop Chess').click();
-  await button(page, 'OK').click();
+  await agree(page, 'End this hub?');
   await button(page, 'Restart Chess').click();
-  await button(page, 'OK').click();
+  await agree(page, 'Reactivate hub?');
   await expect(button(page, 'Start Chess')).toBeVisible();
   await button(page, /^Chess, /).press('ArrowLeft');
   await button(page, 'Delete').click();
-  await button(page, 'OK').click();
+  await agree(page, 'Delete hub?');
   await expect(button(page, /^Chess, /)).toBeHidden();
 });
 
@@ -65,23 +70,36 @@ test('learners join by letter, change their educator and leave', async ({ page }
   await button(page, 'Invite').click();
   await expect(page.getByText('Invalid invitation email format')).toBeVisible();
   await email.fill('kim@elsewhere.example');
+
+  // A capital letter does not make a child its own parent, and the next child has other parents.
+  const consent = page.getByRole('checkbox', { name: 'Parental Consent Needed.' });
+  await consent.click();
+  await page.getByPlaceholder('Parent Email').fill('Kim@elsewhere.example');
   await button(page, 'Invite').click();
-  await expect(page.getByText('User added to hub.')).toBeVisible();
+  await expect(page.getByText('Parent email cannot be same as user email.')).toBeVisible();
+  await page.getByPlaceholder('Parent Email').fill('ann@elsewhere.example');
+  await button(page, 'Invite').click();
+  await expect(email).toHaveValue('');
+  await email.fill('lou@elsewhere.example');
+  await expect(consent).not.toBeChecked();
+  const letter = page.waitForRequest(/hub\/invite/);
+  await button(page, 'Invite').click();
+  expect((await letter).postDataJSON()).toMatchObject({ ParentEmail: '' });
   await expect(email).toHaveValue('');
   await button(page, 'Back').click();
-  await expect(page.getByText('4 learners', { exact: true })).toBeVisible();
+  await expect(page.getByText('5 learners', { exact: true })).toBeVisible();
 
   await page.getByRole('checkbox', { name: 'Select kim' }).click();
   await page.getByRole('checkbox', { name: 'Select Daniel Osei' }).click();
   await button(page, 'Reassign').click();
   await button(page, /^Noah Klein/).click();
-  await button(page, 'OK').click();
-  await expect(page.getByText('2 learners', { exact: true })).toBeVisible();
+  await agree(page, 'Reassign 2 learners');
+  await expect(page.getByText('3 learners', { exact: true })).toBeVisible();
   await button(page, 'Next educator').click();
   await expect(page.getByText('daniel@maple.example')).toBeVisible();
   await page.getByRole('checkbox', { name: 'Select kim' }).click();
   await button(page, 'Dismiss').click();
-  await button(page, 'OK').click();
+  await agree(page, 'Dismiss 1 learner');
   await expect(page.getByText('1 learner', { exact: true })).toBeVisible();
 });
 
@@ -90,6 +108,7 @@ test('the code of an account brings its owner into the class', async ({
   launchOptions,
   viewport,
   baseURL,
+  sandbox,
 }, info) => {
   const film = info.outputPath('code.y4m');
   await writeQrFilm(film, 'ines@maple.example');
@@ -105,10 +124,25 @@ test('the code of an account brings its owner into the class', async ({
   await openHubs(page);
   await openPeople(page);
   await button(page, 'Add User').click();
+  let lookUps = 0;
+  page.on('request', (request) => {
+    if (request.url().endsWith('/accounts/qr')) lookUps += 1;
+  });
+  sandbox.fail({ path: '/accounts/qr', kind: 'status' });
   await button(page, 'Scan QR code').click();
+  await button(page, 'Try again').waitFor();
+
+  // The code stays in front of the camera: it is asked for once, and again only when somebody wants it.
+  await page.waitForTimeout(1500);
+  expect(lookUps).toBe(1);
+  sandbox.heal();
+  await button(page, 'Try again').click();
   await expect(page.getByText('ines@maple.example')).toBeVisible();
   await button(page, 'Invite').click();
   await expect(page.getByText('User added to hub.')).toBeVisible();
+  await page.waitForTimeout(1500);
+  await expect(page.getByText('Align QR code within frame to scan')).toBeVisible();
+  expect(lookUps).toBe(2);
   await browser.close();
 });
 

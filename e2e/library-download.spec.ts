@@ -40,7 +40,7 @@ test('a lesson is taken along: from a folder, over a killed browser, into a cell
   await next.reload();
   await button(next, 'Holiday').click();
   await button(next, LESSON).click();
-  await button(next, /^4Pin/).click();
+  await next.getByLabel('4Pin').click();
   await button(next, 'Play video').click();
   const film = next.locator('video').filter({ visible: true });
   await expect

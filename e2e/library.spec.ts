@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, test } from './journey';
 
 /** The cards in the list on top. */
@@ -14,7 +14,7 @@ async function search(page: Page, words: string) {
   await page.getByLabel('searchTxt').press('Enter');
 }
 
-test('250 lessons can all be reached, searched and filtered', async ({ page }) => {
+test('250 lessons can all be reached, searched and filtered', async ({ page, sandbox }) => {
   const pages: string[] = [];
   page.on('request', (request) => {
     const [, offset] = /GetLEsNotConnectedToCategory\/(\d+)/.exec(request.url()) ?? [];
@@ -23,15 +23,28 @@ test('250 lessons can all be reached, searched and filtered', async ({ page }) =
   await signIn(page, 'clara');
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
 
-  const bottom = page.getByText('You have reached the bottom of this page.');
-  await page.mouse.move(200, 500);
-  await expect(async () => {
-    await page.mouse.wheel(0, 4000);
-    await expect(bottom).toBeInViewport({ timeout: 100 });
-  }).toPass();
-  expect(pages).toEqual(['0', '100', '200']);
-  // Only what is seen is drawn.
+  const scrollTo = async (what: Locator) => {
+    await page.mouse.move(200, 500);
+    await expect(async () => {
+      await page.mouse.wheel(0, 4000);
+      await expect(what).toBeInViewport({ timeout: 100 });
+    }).toPass();
+  };
+  sandbox.fail({ path: '/GetLEsNotConnectedToCategory/200', kind: 'status', times: 1 });
+  await scrollTo(button(page, 'Try again'));
+  await button(page, 'Try again').click();
+  await scrollTo(page.getByText('You have reached the bottom of this page.'));
+  expect(pages).toEqual(['0', '100', '200', '200']);
+  // Only what is seen is drawn, and Tab goes through it from top to bottom.
   expect(await cards(page).count()).toBeLessThan(40);
+  const tops = () =>
+    cards(page).evaluateAll((all) => all.map((card) => card.getBoundingClientRect().top));
+  await expect
+    .poll(async () => {
+      const found = await tops();
+      return found.toSorted((one, other) => one - other).join() === found.join();
+    })
+    .toBe(true);
 
   await search(page, 'moths');
   await expect(cards(page).first()).toContainText('Moths');

@@ -54,9 +54,9 @@ test('a link is followed after the sign-in, and later at once', async ({ page })
 test('the menu keeps the focus and gives it back', async ({ page }) => {
   await signIn(page, 'mateo');
   await menu(page).click();
-  await expect(page.getByLabel('libItem')).toBeFocused();
+  await expect(page.getByLabel('libItem').getByRole('button')).toBeFocused();
   await page.keyboard.press('ArrowDown');
-  await expect(page.getByLabel('journalItem')).toBeFocused();
+  await expect(page.getByLabel('journalItem').getByRole('button')).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(page.getByLabel('libItem')).toBeHidden();
   await expect(menu(page)).toBeFocused();

@@ -91,7 +91,7 @@ test('a lesson without a map opens on its phases, where they were left, and is l
   await isKept(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await field(page).fill('Is the bakery still there?');
-  await button(page, 'summitBtn').last().click();
+  await seen(page, 'summitBtn').last().click();
   await page.waitForTimeout(1000); // until it is written
   await device.kill();
 

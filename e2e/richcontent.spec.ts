@@ -67,11 +67,14 @@ test('everything a device can record is attached, outlives it, and opens without
   await button(page, 'Save').click();
   await expect(button(page, /^audio audio_/)).toBeVisible();
 
-  const choosing = page.waitForEvent('filechooser');
-  await attach(page, 'Document');
-  const plan = { name: 'My plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Walk slowly') };
-  await (await choosing).setFiles(plan);
-  await expect(button(page, 'document My_plan.txt')).toBeVisible();
+  for (const name of ['My plan', 'two', 'three', 'four', 'five']) {
+    const choosing = page.waitForEvent('filechooser');
+    await attach(page, 'Document');
+    const plan = { name: `${name}.txt`, mimeType: 'text/plain', buffer: Buffer.from('Walk') };
+    await (await choosing).setFiles(plan);
+  }
+  // However many there are, each can be seen and pressed.
+  await expect(button(page, 'document five.txt')).toBeInViewport({ ratio: 1 });
 
   await attach(page, 'Chemistry Writer');
   await page.getByRole('textbox', { name: 'Formula' }).fill('2H2 + O2 -> 2H2O');

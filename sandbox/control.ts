@@ -5,6 +5,8 @@ import type { Sandbox } from './server.ts';
 export type Trouble = {
   /** A pattern for the paths it touches: "/learning/session/result", or "." for everything, the page included. */
   path: string;
+  /** Only requests of this method; all when left out. */
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /**
    * none: the connection breaks, as if the server were off. silent: no answer ever comes. slow: the answer comes `ms`
    * later. status: an error answer. lost: the work is done, but the answer does not arrive. page: the sign-in page of some

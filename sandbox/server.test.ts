@@ -85,7 +85,7 @@ test('refuses wrong passwords, expired tokens and keys of other roles', async ()
   const ask = await asMateo();
   const list = '/learning/learningexps/library/0/100/';
   const clara = sandbox.state().users[1]?.Accounts[0]?.Groups[0]?.ExtId;
-  expect((await ask('GET', list)).data).toHaveLength(9);
+  expect((await ask('GET', list)).data).toHaveLength(11);
   expect((await ask('GET', list, undefined, clara)).status).toBe(401);
   sandbox.expireTokens();
   expect((await ask('GET', list)).status).toBe(401);

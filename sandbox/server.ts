@@ -109,7 +109,10 @@ export async function startSandbox(options: Options, port = 0) {
     if (url.pathname.startsWith('/sandbox/')) return control(response, url, sandbox);
 
     const trouble = troubles.find(
-      (each) => each.times !== 0 && new RegExp(each.path).test(url.pathname),
+      (each) =>
+        each.times !== 0 &&
+        (!each.method || each.method === method) &&
+        new RegExp(each.path).test(url.pathname),
     );
     if (trouble?.times) trouble.times -= 1;
     if (trouble?.kind === 'none') return request.socket.destroy();

@@ -28,7 +28,7 @@ export function AuthForgotPasswordScreen() {
       <AuthPage>
         <View style={styles.sent} aria-live="polite">
           <Icon name="circle-check" size={60} color={Look.good} />
-          <Text role="heading" style={[textStyles.title, styles.text]}>
+          <Text role="heading" aria-level={2} style={[textStyles.title, styles.text]}>
             {`We just send an email to "${asked}"`}
           </Text>
           <Text style={[textStyles.text, styles.text]}>

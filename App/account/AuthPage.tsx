@@ -22,7 +22,8 @@ export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
         automaticallyAdjustKeyboardInsets
         contentContainerStyle={styles.scroll}
       >
-        <View style={styles.form}>
+        {/* A browser offers to keep a password that stands in a form. */}
+        <View style={styles.form} role="form">
           <Image source={Images.tiroLogo} style={styles.logo} aria-label="Tiro" />
           {children}
         </View>

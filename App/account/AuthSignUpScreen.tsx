@@ -44,9 +44,11 @@ export function AuthSignUpScreen() {
   const country = countries.find(({ CountryCode }) => CountryCode === form.countryCode) ?? null;
   const needsParent = !!country && !!birthday && needsConsent(country.CountryCode, birthday);
 
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const hasCountries = countries.length > 0;
   useEffect(() => {
-    if (!countries.length) send(ActionCreators.uiGetCountryListAttempt());
-  }, [countries.length, send]);
+    if (!hasCountries && isOnline) send(ActionCreators.uiGetCountryListAttempt());
+  }, [hasCountries, isOnline, send]);
 
   const change = (part: Partial<typeof form>) => setForm((now) => ({ ...now, ...part }));
   if (!needsParent && form.parentEmail) change({ parentEmail: '' });
@@ -65,6 +67,7 @@ export function AuthSignUpScreen() {
 
   const problem = () => {
     if (!form.email) return 'The Email field is required.';
+    if (!hasCountries) return 'The list of countries has not arrived yet. Please try again.';
     if (!country) return 'The Country field is required.';
     if (!birthday) return 'The Date Of Birth field is required.';
     if (needsParent && !form.parentEmail) return 'The Parent email field is required.';
@@ -75,6 +78,7 @@ export function AuthSignUpScreen() {
   };
   const create = () => {
     setError('');
+    if (!hasCountries) send(ActionCreators.uiGetCountryListAttempt());
     const wrong = problem();
     if (wrong) ToastHelper.showError('Error', wrong);
     else if (!form.agrees) setError(NOT_AGREED);

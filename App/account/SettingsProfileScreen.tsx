@@ -27,7 +27,7 @@ export function SettingsProfileScreen() {
   const qrCode = getQrCode(profile);
   return (
     <SettingsPage isForm>
-      <Text role="heading" style={[textStyles.heading, styles.heading]}>
+      <Text role="heading" aria-level={2} style={[textStyles.heading, styles.heading]}>
         Basics
       </Text>
       <FormTextInput

@@ -12,6 +12,7 @@ const {
   navToSettingsPassword,
   navToSettingsOfflineChat,
   navToSettingsAbout,
+  navToUserList,
 } = ActionCreators;
 
 export function SettingsScreen() {
@@ -52,6 +53,12 @@ export function SettingsScreen() {
           />
         </>
       )}
+      <SettingsRow
+        text="My User List"
+        accessibilityLabel="userListItem"
+        icon="user-plus"
+        onPress={() => send(navToUserList())}
+      />
       {hasChat && (
         <SettingsRow
           text="Offline chat"

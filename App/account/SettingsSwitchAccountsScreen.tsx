@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
@@ -17,9 +16,6 @@ export function SettingsSwitchAccountsScreen() {
   const current = useRead(StoreSelectors.getAuthUsername);
   const accounts = useRead(StoreSelectors.getUserAllAccounts);
   const isBusy = useRead(StoreSelectors.getUserAccountsIsBusy);
-
-  // A switch that never ended must not keep the next visit waiting.
-  useEffect(() => () => void send(ActionCreators.userSwitchAccountClearBusy()), [send]);
 
   if (isBusy) return <PageSpinner />;
   const leave = (username: string) => send(ActionCreators.userLeaveAccount(username));

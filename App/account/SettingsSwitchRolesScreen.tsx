@@ -7,17 +7,20 @@ import { Accessors } from '../storage/Accessors';
 import type { GroupRole } from '../storage/records';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { EmptyPage } from '../widgets/EmptyPage';
+import { Icon } from '../widgets/Icon';
 import { ListRow } from '../widgets/ListRow';
 import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { placeOf } from './Roles';
 import { SettingsPage } from './SettingsPage';
+import { usePresentRole } from './usePresentRole';
 
 const { getColorCode, getGroupName } = Accessors.Account;
 
 export function SettingsSwitchRolesScreen() {
   const send = useSend();
-  const roles = useRead(StoreSelectors.getUserGroupRoles);
+  const present = usePresentRole();
+  const roles = useRead(StoreSelectors.getUserGroupRoles).filter((role) => role !== present);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isLoading = useRead(StoreSelectors.getUserProfileIsBusy);
   const isSwitching = useRead(StoreSelectors.getUserSwitchRoleIsBusy);
@@ -31,6 +34,7 @@ export function SettingsSwitchRolesScreen() {
     <View style={styles.page}>
       <BgTaskBanner />
       <SettingsPage>
+        {present && <RoleRow role={present} />}
         {roles.map((role) => (
           <RoleRow
             key={`${role.ExtId} ${role.ChildExtId ?? ''}`}
@@ -48,19 +52,27 @@ export function SettingsSwitchRolesScreen() {
   );
 }
 
-function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch: () => void }) {
+/** Without `onSwitch` it is the present one. */
+function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void }) {
   const group = getGroupName(role) ?? '';
   const place = placeOf(role);
   return (
     <ListRow
       title={group}
       text={place}
-      aria-label="switchRoleBtn"
+      aria-label={onSwitch && 'switchRoleBtn'}
       aria-description={`${group}, ${place}`}
       left={
         <View style={[styles.badge, { backgroundColor: getColorCode(role) || Colors.darkBlue }]}>
           <Text style={styles.initial}>{group.charAt(0).toUpperCase()}</Text>
         </View>
+      }
+      right={
+        onSwitch ? undefined : (
+          <View role="img" aria-label="Present role">
+            <Icon name="circle-check" size={24} />
+          </View>
+        )
       }
       onPress={onSwitch}
     />

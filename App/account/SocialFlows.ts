@@ -4,20 +4,11 @@ import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { checkIsConnected } from '../shell/store/connection';
 import { EventLog } from '../shell/store/EventLog';
-import { call, type Flow, fork, handleOneAtATime, put } from '../shell/store/flows';
-import { ToastHelper } from '../widgets/ToastHelper';
-import { askPerson, getAccessKey, type Person, type Provider, today } from './providers';
-import { accountOf, signInOf } from './Renewal';
-import {
-  APP_OFFLINE,
-  destroyBridgefy,
-  enter,
-  fail,
-  openFirstPage,
-  refusalOf,
-  registerDevice,
-  tidyNotifications,
-} from './Session';
+import { call, type Flow, put, Trouble, troubleOf } from '../shell/store/flows';
+import { askPerson, getAccessKey, type Provider, today } from './providers';
+import { accountOf } from './Renewal';
+import { APP_OFFLINE, refusalOf } from './Session';
+import { SLOW, takeOver, underCover } from './TakeOver';
 
 const {
   authLoginGoogleSuccess,
@@ -52,38 +43,23 @@ const outcomes = {
   },
 };
 
-/** `isAdding`: beside an account that is signed in, which a failure leaves as it is. */
 function* signInWith(
   authApi: AuthApi,
   userApi: UserApi,
   provider: Provider,
   isAdding: boolean,
 ): Flow {
-  const { title, success, failure, cancel } = outcomes[provider];
+  const { title, success, cancel } = outcomes[provider];
   const failed = `Failed to login using ${title}.`;
-  function* end(toast: [title: string, message: string], type?: string, message?: string): Flow {
-    closeProviderWindow();
-    ToastHelper.showError(...toast);
-    yield* isAdding ? put(cancel()) : fail(failure(type, message));
-  }
-
-  if (!(yield* checkIsConnected(userApi))) {
-    yield* end(['Offline', APP_OFFLINE], 'Offline', APP_OFFLINE);
-    return;
-  }
+  if (!(yield* checkIsConnected(userApi))) throw new Trouble('Offline', APP_OFFLINE);
   yield* put(ActionCreators.appSetOnline(true));
-  let person: Person | null;
-  try {
-    person = yield* call(askPerson, provider);
-  } catch (error) {
-    EventLog.logError(error);
-    yield* end([failed, 'Please try again later.']);
-    return;
-  }
-  if (!person) {
-    yield* put(cancel());
-    return;
-  }
+  const person = yield* call(() =>
+    askPerson(provider).catch((error) => {
+      EventLog.logError(error);
+      throw new Trouble(failed, 'Please try again later.');
+    }),
+  );
+  if (!person) return yield* put(cancel());
 
   const { email, firstName, lastName } = person;
   const date = today();
@@ -95,40 +71,42 @@ function* signInWith(
   }[provider];
   const reply = yield* call(exchange, key, email, firstName, lastName, date);
   if (!reply.ok || !reply.data) {
-    const { error, error_description: description } = refusalOf(reply);
-    if (description) yield* end(['Failed to login', description], error, description);
-    else {
-      yield* end(
-        [failed, 'Please check your Internet connection.'],
-        'Error',
-        'Something went wrong. Please check your Internet connection and try again.',
-      );
-    }
-    return;
+    const { error_description: description } = refusalOf(reply);
+    throw description
+      ? new Trouble('Failed to login', description)
+      : new Trouble(failed, 'Please check your Internet connection.');
   }
-
-  yield* destroyBridgefy(email);
   const account = accountOf(email, reply.data, true);
-  const [, accessToken, refreshToken, expireAt] = signInOf(account);
-  yield* put(ActionCreators.userAddAccount(account));
-  if (!(yield* enter(email, success(email, accessToken, refreshToken, expireAt)))) return;
+  const { accessToken, refreshToken, expireAt } = account;
+  const isIn = yield* takeOver(
+    userApi,
+    account,
+    success(email, accessToken, refreshToken, expireAt),
+    ActionCreators.userAddAccount(account),
+  );
+  if (!isIn) throw new Trouble(failed, 'Please try again later.');
   if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
-  yield* registerDevice();
-  yield* tidyNotifications();
-  yield* openFirstPage();
 }
 
-export function* watchSocialLogins(authApi: AuthApi, userApi: UserApi): Flow {
-  const watch = (
-    type: 'AUTH_LOGIN_GOOGLE_ATTEMPT' | 'AUTH_LOGIN_FACEBOOK_ATTEMPT' | 'AUTH_LOGIN_APPLE_ATTEMPT',
-    provider: Provider,
-  ) =>
-    fork(() =>
-      handleOneAtATime(type, ({ isSwitchAccount }) =>
-        signInWith(authApi, userApi, provider, isSwitchAccount),
-      ),
-    );
-  yield* watch('AUTH_LOGIN_GOOGLE_ATTEMPT', 'google');
-  yield* watch('AUTH_LOGIN_FACEBOOK_ATTEMPT', 'facebook');
-  yield* watch('AUTH_LOGIN_APPLE_ATTEMPT', 'apple');
+/** Beside an account that is signed in (`isSwitchAccount`), a failure leaves that one as it is. */
+export function socialLogins(authApi: AuthApi, userApi: UserApi) {
+  const login = (provider: Provider) =>
+    function* ({ isSwitchAccount }: { isSwitchAccount: boolean }): Flow {
+      const { title, failure, cancel } = outcomes[provider];
+      try {
+        const work = () => signInWith(authApi, userApi, provider, isSwitchAccount);
+        yield* underCover(`Signing in with ${title}`, work, isSwitchAccount ? 0 : SLOW);
+      } catch (error) {
+        const { reason } = troubleOf(error);
+        yield* put(isSwitchAccount ? cancel() : failure('Error', reason));
+        throw error;
+      } finally {
+        closeProviderWindow();
+      }
+    };
+  return {
+    AUTH_LOGIN_GOOGLE_ATTEMPT: login('google'),
+    AUTH_LOGIN_FACEBOOK_ATTEMPT: login('facebook'),
+    AUTH_LOGIN_APPLE_ATTEMPT: login('apple'),
+  };
 }

@@ -81,6 +81,9 @@ function startApp() {
   };
 }
 
+const isBusy = ({ read }: ReturnType<typeof startApp>) =>
+  read(StoreSelectors.getAuthIsFetching) || read(StoreSelectors.getUserAccountsIsBusy);
+
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 /** The same row of numbers for the same seed, so that a failure can be seen again. */
@@ -139,10 +142,10 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
       app.send(ActionCreators.appSetOnline(true));
       app.send(ActionCreators.userSetOffline(false));
       app.send(ActionCreators.leListAttempt(0));
-      const sees = () => app.read(StoreSelectors.getLeListAll).length > 0;
-      for (let ms = 0; ms < 100 && app.read(StoreSelectors.getAuthUsername) && !sees(); ms += 5) {
-        await wait(5);
-      }
+      const isComing = () =>
+        isBusy(app) ||
+        (app.read(StoreSelectors.getAuthUsername) && !app.read(StoreSelectors.getLeListAll).length);
+      for (let turn = 0; turn < 30 && isComing(); turn += 1) await wait(5);
     }
 
     const user = app.read(StoreSelectors.getAuthUsername);
@@ -173,6 +176,45 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
       { timeout: 20_000, interval: 300 },
     )
     .toBe('clara@maple.example');
+  await app.stop();
+}, 60_000);
+
+test('on slow lines, too, whoever was asked for last is here in the end', async () => {
+  const app = startApp();
+  const roll = dice(20_260_202);
+  const here = () => app.read(StoreSelectors.getAuthUsername);
+  const reached = new Set<string>();
+  for (let round = 0; round < 30; round += 1) {
+    sandbox.fail({ path: '/connect/token|/users/accts|ready', kind: 'slow', ms: roll(40) });
+    let wanted = here();
+    for (let presses = 1 + roll(3); presses > 0; presses -= 1) {
+      const name = names[roll(names.length)] ?? '';
+      const saved = app.read(StoreSelectors.getUserAccount, name);
+      const kind = roll(3);
+      wanted = kind ? name : '';
+      // Each page offers its own ways: that for signing in, and those of somebody who is signed in.
+      if (!here()) {
+        app.send(
+          kind
+            ? ActionCreators.authLoginAttempt(name, PASSWORD)
+            : ActionCreators.authLoginAsGuest(),
+        );
+      } else if (!kind) app.send(ActionCreators.authLogout());
+      else if (kind === 1 && saved) app.send(ActionCreators.userSwitchAccountAttempt(saved, true));
+      else app.send(ActionCreators.userNewAccountLoginAttempt(name, PASSWORD));
+      await wait(roll(120));
+    }
+    await expect.poll(() => isBusy(app), { timeout: 10_000, interval: 10 }).toBe(false);
+    await wait(roll(2) && 60); // for an answer that comes after all
+    expect([round, here(), app.read(StoreSelectors.getUserEmail) ?? '']).toEqual([
+      round,
+      wanted,
+      wanted,
+    ]);
+    reached.add(wanted);
+  }
+  expect(mixed).toEqual([]);
+  expect(reached.size).toBe(names.length + 1);
   await app.stop();
 }, 60_000);
 

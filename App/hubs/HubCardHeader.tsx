@@ -50,9 +50,7 @@ export function HubCardHeader({
         </Text>
         {renderPlan && (
           <View style={styles.line}>
-            <Text numberOfLines={1} style={styles.text}>
-              {planText(plan, loadingPlan, hasFailed)}
-            </Text>
+            <Text style={styles.text}>{planText(plan, loadingPlan, hasFailed)}</Text>
             {!loadingPlan && (
               <Touch aria-label="Edit itinerary" onPress={editPlan} style={styles.edit}>
                 <Icon name="pencil" size={18} color={Colors.white} />

@@ -59,7 +59,7 @@ export function HubLeFilterModal({ showModal, onModalClosed }: HubLeFilterModalP
 
 const Section = ({ title, children }: { title: string; children: React.ReactNode }) => (
   <>
-    <Text role="heading" style={styles.title}>
+    <Text role="heading" aria-level={3} style={styles.title}>
       {title}
     </Text>
     {children}

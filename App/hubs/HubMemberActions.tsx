@@ -38,7 +38,7 @@ export const HubMemberActions = ({ hub, onReassign, onDismiss }: HubMemberAction
 );
 
 const styles = StyleSheet.create({
-  strip: { flexDirection: 'row', borderTopWidth: 1, borderTopColor: Look.line },
+  strip: { flexDirection: 'row' },
   button: { flex: 1, flexDirection: 'row', gap: Look.space.s, outlineOffset: -4 },
   line: { width: 1, backgroundColor: Look.line },
   reassign: { ...textStyles.strong, color: Colors.darkBlue },

@@ -10,6 +10,7 @@ import { Icon } from '../widgets/Icon';
 import { RadioButton } from '../widgets/RadioButton';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
+import { useAddsEducator } from './useAddsEducator';
 
 type HubMemberChoiceProps = {
   educatorText: string;
@@ -21,7 +22,7 @@ type HubMemberChoiceProps = {
 export function HubMemberChoice({ educatorText, learnerText, onChoose }: HubMemberChoiceProps) {
   const send = useSend();
   const educators = useRead(StoreSelectors.getHubsEducators);
-  const isEducator = useRead(StoreSelectors.getUiHubsAddingEducator);
+  const isEducator = useAddsEducator();
   const assigned = useAssignedEducator(educators);
 
   const choose = (value: boolean) => {

@@ -16,6 +16,7 @@ import { HubMemberChoice } from './HubMemberChoice';
 import { HubPage } from './HubPage';
 import { HubUserResults } from './HubUserResults';
 import { EDUCATOR, LEARNER } from './state/HubMembers';
+import { useAddsEducator } from './useAddsEducator';
 import { useUserSearch } from './useUserSearch';
 
 const CONSENT = 'Parental Consent Needed.';
@@ -24,7 +25,7 @@ const CONSENT = 'Parental Consent Needed.';
 export function HubsAddUserScreen() {
   const send = useSend();
   const { Id: hubId = 0 } = useRead(StoreSelectors.getHubsCurrentHub);
-  const isEducator = useRead(StoreSelectors.getUiHubsAddingEducator);
+  const isEducator = useAddsEducator();
   const assigned = useRead(StoreSelectors.getUiHubsAssignedEducator);
   const [typed, setTyped] = useState('');
   const [needsConsent, setNeedsConsent] = useState(false);

@@ -13,6 +13,7 @@ import { textStyles } from '../widgets/textStyles';
 import { HubMemberChoice } from './HubMemberChoice';
 import { HubPage } from './HubPage';
 import { EDUCATOR, LEARNER } from './state/HubMembers';
+import { useAddsEducator } from './useAddsEducator';
 
 /** Adds whoever shows the code of an account; ready for the next one after that. */
 export function HubsScanQrCodeScreen() {
@@ -46,6 +47,8 @@ export function HubsScanQrCodeScreen() {
   return (
     <View style={styles.page}>
       <QrScanner
+        // In browsers the camera keeps to what it was first told.
+        key={lastCode}
         known={lastCode}
         onRead={(code) => {
           setLastCode(code);
@@ -64,7 +67,7 @@ function FoundUser() {
   const send = useSend();
   const { Id: SessionId = 0 } = useRead(StoreSelectors.getHubsCurrentHub);
   const { Id: UserId = 0, Email } = useRead(StoreSelectors.getHubsQrUserData);
-  const isEducator = useRead(StoreSelectors.getUiHubsAddingEducator);
+  const isEducator = useAddsEducator();
   const assigned = useRead(StoreSelectors.getUiHubsAssignedEducator);
   const isAdding = useRead(StoreSelectors.getHubsIsSearchingForUsers);
 

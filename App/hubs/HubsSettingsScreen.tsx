@@ -14,7 +14,7 @@ export function HubsSettingsScreen() {
   const plan = useRead(StoreSelectors.getHubPlan);
   return (
     <HubPage>
-      <Text role="heading" style={styles.heading}>
+      <Text role="heading" aria-level={2} style={styles.heading}>
         Itinerary plan
       </Text>
       <HubItineraryPlanCard plan={plan} />

@@ -35,7 +35,7 @@ type AnswerJob = JobOf<typeof JOB_TYPE_ASSESSMENT_UPSERT>;
 export const assessmentJobs = (leApi: LeApi): JobHandlers => ({
   [JOB_TYPE_ASSESSMENT_UPSERT]: {
     handle: (job, sender) => handleAssessmentUpsertJob(leApi, job, sender),
-    place: (data) => ({ topic: topicOf(data), isWhole: true }),
+    place: (data) => ({ topic: topicOf(data), subject: topicOf(data) }),
   },
   [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: {
     handle: (job, sender) => sendFile(job, ownerOf(leApi, job), sender),

@@ -34,7 +34,7 @@ type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_U
 
 const inTurn = (data: { extId?: string | null; name?: string }) => ({
   topic: topicOf(data),
-  isWhole: true,
+  subject: topicOf(data),
   name: data.name || 'a journal entry',
 });
 

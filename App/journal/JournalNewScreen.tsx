@@ -87,7 +87,7 @@ export function JournalNewScreen({ params }: ScreenProps<'journalNew'>) {
             style={[fieldStyles.input, styles.text, growingField]}
           />
         </View>
-        <Text role="heading" style={styles.heading}>
+        <Text role="heading" aria-level={2} style={styles.heading}>
           Attach
         </Text>
         <View style={styles.buttons}>

@@ -37,7 +37,7 @@ export function JournalViewScreen({ params }: ScreenProps<'journalView'>) {
         {!journal && <EmptyPage text="This entry is no longer in your journal." />}
         {journal && (
           <ScrollView contentContainerStyle={styles.content}>
-            <Text role="heading" style={textStyles.name}>
+            <Text role="heading" aria-level={2} style={textStyles.name}>
               {titleOf(journal.name)}
             </Text>
             <Text selectable style={styles.text}>

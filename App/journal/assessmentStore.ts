@@ -72,7 +72,9 @@ export const mergeAnswers = (told: AssessmentResult[], roleKey: string) =>
       if (!ARID) return [];
       const row = storedTask(roleKey, SessionId, AssessmentTaskId);
       const hasWords = !!row && (row.answer !== '' || !!fromJson(row.attachments)?.length);
-      const isOld = !hasWords || row.createdAt < momentOf(answer);
+      // Feedback may come with an answer that has no words.
+      const isOld =
+        !hasWords || (!!answer.AssessmentResultAnswer && row.createdAt < momentOf(answer));
       if (!isOld && row.ARID === ARID) return [];
       // Files that have yet to be sent are nowhere else.
       const unsent = (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);

@@ -94,12 +94,13 @@ describe('the server has an answer, too', () => {
   };
 
   test.each([
-    ['newer', 60_000, 'Written elsewhere'],
-    ['older', -60_000, 'Typed here'],
-  ])('a %s one', async (_name, after, shown) => {
+    ['newer', 60_000, 'Written elsewhere', 'Written elsewhere'],
+    ['older', -60_000, 'Written elsewhere', 'Typed here'],
+    ['newer and empty', 60_000, '', 'Typed here'],
+  ])('a %s one', async (_name, after, told, shown) => {
     await attach(FIRST, 'leaf.png');
     device.send(Do.assessmentSaveAnswer(draft(FIRST, 'Typed here')));
-    serverSays('Written elsewhere', new Date(Date.now() + after).toISOString());
+    serverSays(told, new Date(Date.now() + after).toISOString());
     open();
     await until(() => answerOf(FIRST)?.ARID);
     expect(answerOf(FIRST)?.answer).toBe(shown);
@@ -163,4 +164,17 @@ test('what is kept across launches is shown to its owner only', async () => {
   expect(device.read(Read.getAssessments)).toEqual([]);
   device.send({ type: 'STORE_RESTORE', stored: kept } as never);
   expect(answerOf(FIRST)).toBeDefined();
+});
+
+test.each([
+  [Do.AssessmentGetAllAttempt(), 'ASSESSMENT_GET_ALL_FAILURE'],
+  [Do.assessmentListCommentsAttempt(), 'ASSESSMENT_LIST_COMMENTS_FAILURE'],
+  [Do.journalListAttempt(), 'JOURNAL_LIST_FAILURE'],
+])('$0.type ends in its failure, once', async (attempt, failure) => {
+  backEnd.fail({ path: '/', kind: 'status', status: 400 });
+  device.actions = [];
+  device.send(attempt);
+  await until(() => device.actions.includes('WORK_ENDS'));
+  expect(device.actions.filter((type) => /_(SUCCESS|FAILURE)$/.test(type))).toEqual([failure]);
+  backEnd.heal();
 });

@@ -35,7 +35,7 @@ export function EducatorCommentModal() {
             <Text style={[textStyles.strong, styles.name]}>{said.commentedBy}</Text>
           </View>
           {!!said.title && (
-            <Text role="heading" style={styles.title}>
+            <Text role="heading" aria-level={2} style={styles.title}>
               {said.title}
             </Text>
           )}

@@ -268,6 +268,8 @@ test('a review is kept before anything is sent, and the prompt does not come bac
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ createdBy: ROLE }]);
   expect(Database.fetchEntities('UserGroupLE')[0]?.data).toContain('"HasReviewed":true');
   expect(Read.getLeHasReviewed(app.getState())).toBe(true);
+  app.dispatch(Do.leAddToDownloads({ id: 7, sessionId: 3 }));
+  expect(Database.fetchEntities('UserGroupLE')[0]?.data).toContain('"HasReviewed":true');
 });
 
 test.each([

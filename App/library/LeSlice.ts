@@ -72,6 +72,7 @@ export const Selectors = {
   // What the device keeps
   getDownloadIsFetching: (state: LeState) => state.downloads.attempting,
   getDownloadList: (state: LeState) => oldestFirst(state.downloads.downloadList),
+  getIsDiskFull: (state: LeState) => state.downloads.isDiskFull,
   getSelectedToDownload: (state: LeState) => state.downloads.selectedLEs,
   getIsDownloaded: (state: LeState, leId: number) =>
     downloadedIds(state.experiences).has(leId) ||

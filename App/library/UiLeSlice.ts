@@ -176,24 +176,9 @@ const filtered = (state: UiLeState, filter: Partial<LeFilter>): UiLeState => ({
   filter: { ...state.filter, ...filter },
 });
 
-/** Nothing can be moved into a folder that is gone. */
-type FolderGone =
-  | { type: 'LE_DELETE_FOLDER_SUCCESS'; folderId: number }
-  | { type: 'LE_GET_FOLDER_TREE_SUCCESS'; folderTree: Folder[] };
-const withoutTarget = (state: UiLeState): UiLeState => ({ ...state, selectedFolderForMoving: {} });
-
-export const ACTION_HANDLERS: Handlers<
-  UiLeState,
-  ActionOf<typeof Actions> | ClearAction | FolderGone
-> = {
+export const ACTION_HANDLERS: Handlers<UiLeState, ActionOf<typeof Actions> | ClearAction> = {
   // The text size is the reader's eyes', not the account's.
   USER_DATA_CLEAR: ({ leFontSize }) => ({ ...INITIAL_STATE, leFontSize }),
-  LE_DELETE_FOLDER_SUCCESS: (state, { folderId }) =>
-    state.selectedFolderForMoving.Id === folderId ? withoutTarget(state) : state,
-  LE_GET_FOLDER_TREE_SUCCESS(state, { folderTree }) {
-    const { Id } = state.selectedFolderForMoving;
-    return Id && !folderTree.some((folder) => folder.Id === Id) ? withoutTarget(state) : state;
-  },
 
   UI_LE_LIBRARY_SET_CITY_FILTER: (state, { city }) => filtered(state, { city }),
   UI_LE_LIBRARY_SET_COUNTRY_FILTER: (state, { country }) => filtered(state, { country }),
@@ -262,7 +247,7 @@ export const ACTION_HANDLERS: Handlers<
     ...state,
     selectedFolderForMoving: folder,
   }),
-  UI_LE_CLEAR_SELECTED_FOLDER_FOR_MOVING: withoutTarget,
+  UI_LE_CLEAR_SELECTED_FOLDER_FOR_MOVING: (state) => ({ ...state, selectedFolderForMoving: {} }),
   UI_LE_TOGGLE_VIEW_ALL_LES: (state, { isViewAll }) => ({
     ...state,
     viewAllLes: isViewAll ?? !state.viewAllLes,

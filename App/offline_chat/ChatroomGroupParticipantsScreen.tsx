@@ -37,7 +37,7 @@ export function ChatroomGroupParticipantsScreen() {
       <Touch onPress={() => void clearChat()} style={styles.clear}>
         <Text style={[textStyles.strong, styles.clearText]}>Clear chat</Text>
       </Touch>
-      <Text role="heading" style={[textStyles.heading, styles.heading]}>
+      <Text role="heading" aria-level={2} style={[textStyles.heading, styles.heading]}>
         {`Participants (${users.length})`}
       </Text>
       {users.length === 0 && (

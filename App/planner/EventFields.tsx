@@ -1,19 +1,22 @@
-import { useEffect, useState } from 'react';
+import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Look } from '../shell/theme';
+import { Colors, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { Le, PlanItem } from '../storage/records';
-import { DateField } from '../widgets/DateField';
-import { FormTextInput } from '../widgets/FormTextInput';
+import { DateField, type DateFieldProps } from '../widgets/DateField';
+import { FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
+import { Icon } from '../widgets/Icon';
 import { PickerField } from '../widgets/PickerField';
 import { RadioButton } from '../widgets/RadioButton';
+import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { EditorFoot, Named } from './EditorPage';
 import {
   draftFor,
+  END_FIRST,
   type EventDraft,
   type EventForm,
   itemFrom,
@@ -50,13 +53,29 @@ export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }:
   const chooseLesson = (le: Le) => {
     const name = Accessors.LE.getName(le);
     const leId = Accessors.LE.getId(le);
-    change({ leId, title: name, description: name, place: le.City ?? '' });
+    const nowhere = { placeId: undefined, latitude: undefined, longitude: undefined };
+    change({ leId, title: name, description: name, place: le.City ?? '', ...nowhere });
+  };
+  const fields = {
+    lesson: useRef<ComponentRef<typeof View>>(null),
+    title: useRef<FormTextInputHandle>(null),
+    place: useRef<ComponentRef<typeof View>>(null),
+    end: useRef<{ focus: () => void }>(null),
+  };
+  /** In their order on the page. */
+  const lacking = {
+    lesson: !!form.isLesson && !draft.leId,
+    title: !draft.title,
+    place: !form.isLesson && !draft.place,
   };
   const save = () => {
     const problem = problemWith(form, draft);
     setError(problem);
-    if (!problem) onSave(itemFrom(form, draft, day, planItem));
+    if (!problem) return onSave(itemFrom(form, draft, day, planItem));
+    const first = (['lesson', 'title', 'place'] as const).find((field) => lacking[field]);
+    fields[first ?? 'end'].current?.focus();
   };
+  const isWrong = (field: keyof typeof lacking) => !!error && lacking[field];
   return (
     <>
       {form.kinds.length > 1 && (
@@ -81,12 +100,17 @@ export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }:
             placeholder="Select learning experience"
             text={draft.leId ? draft.title : ''}
             icon="book-open"
+            isWrong={isWrong('lesson')}
+            ref={fields.lesson}
             onPress={() => setChoosing(true)}
           />
         </Named>
       )}
       <FormTextInput
         label={form.isLesson ? 'Title' : 'Title*'}
+        isWrong={isWrong('title')}
+        ref={fields.title}
+        editable={!isSaving}
         value={draft.title}
         onChangeText={(title) => change({ title })}
       />
@@ -98,6 +122,8 @@ export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }:
             placeholder="Location*"
             text={draft.place}
             icon="map-pin"
+            isWrong={isWrong('place')}
+            ref={fields.place}
             onPress={() => send(ActionCreators.navToLocationAutocomplete(draft.place))}
           />
         </Named>
@@ -106,7 +132,7 @@ export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }:
         label="Description"
         placeholder="Write your description here..."
         value={draft.description}
-        editable={!form.isLesson}
+        editable={!form.isLesson && !isSaving}
         multiline
         onChangeText={(description) => change({ description })}
       />
@@ -120,6 +146,8 @@ export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }:
           label="Time Out (optional)"
           value={draft.end}
           disabled={!draft.time}
+          isWrong={error === END_FIRST}
+          ref={fields.end}
           onChange={(end) => change({ end })}
         />
       )}
@@ -148,27 +176,44 @@ function timeLabel({ hasEnd }: EventForm, kind: number) {
   return hasEnd ? 'Time In (optional)' : 'Time (optional)';
 }
 
-type TimeProps = {
+type TimeProps = Pick<DateFieldProps, 'disabled' | 'isWrong' | 'ref'> & {
   label: string;
   value: string;
-  disabled?: boolean;
   onChange: (time: string) => void;
 };
 
 /** A clock's reading, the same in every zone. */
-function TimeField({ label, value, disabled, onChange }: TimeProps) {
+function TimeField({ label, value, onChange, ...field }: TimeProps) {
+  /** A browser's field keeps what was typed into it: one that is emptied is made anew. */
+  const [removed, setRemoved] = useState(0);
   const [hour = 0, minute = 0] = value.split(':').map(Number);
   const read = (date: Date) =>
     [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
   return (
     <Named name={label} isFilled={!!value}>
-      <DateField
-        mode="time"
-        placeholder={label}
-        value={value ? new Date(2000, 0, 1, hour, minute) : null}
-        disabled={disabled}
-        onChange={(date) => onChange(read(date))}
-      />
+      <View style={styles.time}>
+        <View style={styles.clock}>
+          <DateField
+            key={removed}
+            mode="time"
+            placeholder={label}
+            value={value ? new Date(2000, 0, 1, hour, minute) : null}
+            onChange={(date) => onChange(read(date))}
+            {...field}
+          />
+        </View>
+        {!!value && (
+          <Touch
+            aria-label={`Remove ${label.replace(' (optional)', '')}`}
+            onPress={() => {
+              setRemoved(removed + 1);
+              onChange('');
+            }}
+          >
+            <Icon name="x" color={Colors.textSecondary} />
+          </Touch>
+        )}
+      </View>
     </Named>
   );
 }
@@ -199,4 +244,6 @@ const styles = StyleSheet.create({
   choices: { flexDirection: 'row', flexWrap: 'wrap', marginBottom: Look.space.m },
   choice: { width: '50%' },
   title: { ...textStyles.strong, width: '100%' },
+  time: { flexDirection: 'row', alignItems: 'flex-start' },
+  clock: { flex: 1 },
 });

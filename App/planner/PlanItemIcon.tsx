@@ -20,11 +20,13 @@ type Props = {
   icon: KindKey | undefined;
   /** A mark beside a text, as against a choice to press. */
   size?: 'small';
+  /** What it stands for, where it is a choice. */
+  name?: string;
   selected?: boolean;
   onPress?: () => void;
 };
 
-export function PlanItemIcon({ icon, size, selected = false, onPress }: Props) {
+export function PlanItemIcon({ icon, size, name, selected = false, onPress }: Props) {
   if (!icon) return null;
   const { glyph, color } = KINDS[icon];
   if (size === 'small') {
@@ -36,8 +38,9 @@ export function PlanItemIcon({ icon, size, selected = false, onPress }: Props) {
   }
   return (
     <Touch
-      aria-label={icon}
-      aria-selected={selected}
+      role="radio"
+      aria-label={name}
+      aria-checked={selected}
       onPress={onPress}
       style={[styles.choice, { borderColor: color, backgroundColor: selected ? color : 'white' }]}
     >

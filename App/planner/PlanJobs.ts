@@ -58,7 +58,8 @@ const placeOfNew = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
   ...placeOfPlan(plan),
   isFirst: true,
 });
-const placeOfItem = ({ PlanExtId, PlanId }: PlanItem) => ({
+const placeOfItem = ({ PlanExtId, PlanId, ExtId, Id }: PlanItem) => ({
+  subject: `event ${ExtId || Id}`,
   topic: topicOf({ ExtId: PlanExtId, Id: PlanId }),
   name: 'a plan',
 });
@@ -300,7 +301,7 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     handle: (job, sender) => createPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_EDIT]: {
-    place: placeOfPlan,
+    place: (plan) => ({ ...placeOfPlan(plan), subject: topicOf(plan) }),
     handle: (job, sender) => editPlan(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DUPLICATE]: {
@@ -312,8 +313,11 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
     handle: (job, sender) => deletePlanDay(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_DELETE]: {
-    place: placeOfPlan,
+    place: (plan) => ({ ...placeOfPlan(plan), isEnd: true }),
     *handle(job, { token, roleKey }) {
+      // What was refused of it, or waits for what was refused, is not wanted any more.
+      const others = queuedOf(job.data, job.createdBy).filter(({ id }) => id !== job.id);
+      for (const { id } of others) Database.deleteEntity('BgTask', id);
       const reply = yield* call(plannerApi.deletePlan, token, toPlan(job.data), roleKey);
       const wait = unanswered(reply);
       if (wait) return wait;

@@ -130,7 +130,10 @@ function DayRow({ plan, day, number, params }: DayProps) {
     const answer = await showAlert(
       'Deleting day',
       'You are about to delete all items permanently. Are you sure you want to proceed?',
-      [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }],
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'OK', style: 'destructive' },
+      ],
     );
     if (answer === 'OK') send(ActionCreators.plannerDeletePlanDayAttempt(plan, day));
   };

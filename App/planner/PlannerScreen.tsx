@@ -94,6 +94,7 @@ export function PlannerScreen() {
               title,
               data: inRows(data, columns),
             }))}
+            ListEmptyComponent={<EmptyPage icon="search" text="No plan has this name." />}
             keyExtractor={(row) => row.map(keyOf).join()}
             initialNumToRender={6}
             stickySectionHeadersEnabled={false}
@@ -156,7 +157,7 @@ function NotLoaded({ problem, onRetry }: { problem: string; onRetry: () => void 
 const SectionTitle = ({ title }: { title: string }) => (
   <View style={styles.section}>
     <View style={styles.line} />
-    <Text role="heading" style={styles.title}>
+    <Text role="heading" aria-level={2} style={styles.title}>
       {title}
     </Text>
     <View style={styles.line} />

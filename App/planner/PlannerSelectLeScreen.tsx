@@ -14,7 +14,6 @@ import { PlannerLeCard } from './PlannerLeCard';
 
 export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>) {
   const send = useSend();
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const lessons = useRead(StoreSelectors.getPlannerLes) ?? [];
   const keyFor = (le: Le) => `${Accessors.LE.getId(le)}-${le.SessionId}`;
   const select = (le: Le) => {
@@ -33,22 +32,37 @@ export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>
         renderItem={({ item }) => (
           <PlannerLeCard course={item} accessibilityLabel={`${keyFor(item)}LE`} onPress={select} />
         )}
-        ListEmptyComponent={
-          isOnline ? (
-            <EmptyPage
-              icon="search"
-              text="No learning experience found. Please try another search criteria."
-            />
-          ) : (
-            <EmptyPage
-              icon="cloud-off"
-              text="No Internet connection detected. Please check your Internet connection"
-            />
-          )
-        }
+        ListEmptyComponent={<NothingFound />}
       />
       <OfflineBanner />
     </View>
+  );
+}
+
+function NothingFound() {
+  const send = useSend();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const problem = useRead(StoreSelectors.getPlannerLesError);
+  if (!isOnline)
+    return (
+      <EmptyPage
+        icon="cloud-off"
+        text="No Internet connection detected. Please check your Internet connection"
+      />
+    );
+  if (problem)
+    return (
+      <EmptyPage
+        isFailed
+        text={problem}
+        onRetry={() => send(ActionCreators.plannerGetPlannerLeAttempt())}
+      />
+    );
+  return (
+    <EmptyPage
+      icon="search"
+      text="No learning experience found. Please try another search criteria."
+    />
   );
 }
 

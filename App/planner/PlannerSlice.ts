@@ -191,5 +191,6 @@ export const Selectors = {
 export const Requests = {
   getIsFetching: running('PLANNER_GET_ALL_ATTEMPT'),
   getErrorMessage: problemOf('PLANNER_GET_ALL_ATTEMPT'),
+  getLesError: problemOf('PLANNER_GET_PLANNER_LE_ATTEMPT'),
   getGeneratingPdf: running('PLANNER_GET_PDF_ATTEMPT'),
 };

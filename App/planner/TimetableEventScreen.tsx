@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
@@ -13,8 +14,14 @@ import { ItemKind, iconOf } from './itemKinds';
 import { PlanItemCard } from './PlanItemCard';
 import { TimetableClassRow } from './TimetableClassRow';
 
+type Props = {
+  selectedDate: string;
+  /** Scrolls along. */
+  above?: ReactElement;
+};
+
 /** What the classes and the plans hold for one day. */
-export function TimetableEventScreen({ selectedDate }: { selectedDate: string }) {
+export function TimetableEventScreen({ selectedDate, above }: Props) {
   const send = useSend();
   const entries = useRead(StoreSelectors.getSelectedDayPlannerItems, selectedDate);
   const isFetching = useRead(StoreSelectors.getTimetableIsFetching);
@@ -27,6 +34,7 @@ export function TimetableEventScreen({ selectedDate }: { selectedDate: string })
       style={styles.list}
       contentContainerStyle={styles.content}
       refreshControl={<PullToRefresh refreshing={isFetching && isLoaded} onRefresh={load} />}
+      ListHeaderComponent={above}
       renderItem={({ item }) => <Entry entry={item} />}
       ListEmptyComponent={<NothingYet onRetry={load} />}
     />

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
@@ -11,11 +11,16 @@ import { TimetableEventScreen } from './TimetableEventScreen';
 
 /** From this width on the day stands beside the calendar, not below it. */
 const WIDE = 768;
+/** Up to this height there is no room for anything below the calendar: it scrolls with its day. */
+const LOW = 500;
+const LOW_AND_WIDE = 600;
 
 /** The first page of teachers: a month with its classes and plans, and one day of it. */
 export function TimetablePageScreen() {
   const send = useSend();
-  const isWide = useWindowDimensions().width >= WIDE;
+  const { width, height } = useWindowDimensions();
+  const isLow = height < LOW;
+  const isWide = width >= (isLow ? LOW_AND_WIDE : WIDE);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const selectedDay = useRead(StoreSelectors.getSelectedDay);
@@ -38,21 +43,25 @@ export function TimetablePageScreen() {
     selectDay(day);
     send(ActionCreators.timetableGetAllAttempt());
   };
+  const calendar = isCalendarShown && (
+    <MonthCalendar
+      selected={selectedDay}
+      marked={{ ...marksBefore, ...marks }}
+      onDay={selectDay}
+      onMonth={showMonth}
+    />
+  );
+  const scrollsAlong = isLow && !isWide;
   return (
     <View style={styles.page}>
       <BgTaskBanner />
       <View style={[styles.parts, isWide && styles.sideBySide]}>
-        {isCalendarShown && (
-          <View style={isWide ? styles.beside : styles.above}>
-            <MonthCalendar
-              selected={selectedDay}
-              marked={{ ...marksBefore, ...marks }}
-              onDay={selectDay}
-              onMonth={showMonth}
-            />
-          </View>
-        )}
-        <TimetableEventScreen selectedDate={selectedDay} />
+        {calendar && isWide && <ScrollView style={styles.beside}>{calendar}</ScrollView>}
+        {calendar && !isWide && !isLow && <View style={styles.above}>{calendar}</View>}
+        <TimetableEventScreen
+          selectedDate={selectedDay}
+          above={scrollsAlong && calendar ? calendar : undefined}
+        />
       </View>
       <OfflineBanner />
     </View>
@@ -64,5 +73,5 @@ const styles = StyleSheet.create({
   parts: { flex: 1, width: '100%', maxWidth: Look.width.page, alignSelf: 'center' },
   sideBySide: { flexDirection: 'row' },
   above: { borderBottomWidth: 1, borderBottomColor: Look.line },
-  beside: { width: 380, padding: Look.space.s },
+  beside: { flexGrow: 0, flexShrink: 0, width: 380, padding: Look.space.s },
 });

@@ -6,6 +6,7 @@ type Option = { value: number; label: string };
 
 export type EventForm = {
   icon: KindKey;
+  name: string;
   /** The first is for new events. */
   kinds: readonly [number, ...number[]];
   /** What happens there, `PItemAction`; the first is for new events. */
@@ -20,6 +21,7 @@ export type EventForm = {
 export const EVENT_FORMS: readonly EventForm[] = [
   {
     icon: 'lodging',
+    name: 'Lodging',
     kinds: [ItemKind.lodging],
     actions: [
       { value: 1, label: 'Depart from Hotel' },
@@ -30,6 +32,7 @@ export const EVENT_FORMS: readonly EventForm[] = [
   },
   {
     icon: 'plane',
+    name: 'Flight',
     kinds: [ItemKind.plane],
     actions: [
       { value: 5, label: 'Departure' },
@@ -38,16 +41,17 @@ export const EVENT_FORMS: readonly EventForm[] = [
   },
   {
     icon: 'car',
+    name: 'Transport',
     kinds: [ItemKind.carRental, ItemKind.otherTransport],
     actions: [
       { value: 7, label: 'Pick-up' },
       { value: 8, label: 'Drop-off' },
     ],
   },
-  { icon: 'learning-exp', kinds: [ItemKind.lesson], isLesson: true },
-  { icon: 'activity', kinds: [ItemKind.activity], hasEnd: true },
-  { icon: 'cutlery', kinds: [ItemKind.food], hasEnd: true },
-  { icon: 'others', kinds: [ItemKind.others], hasEnd: true },
+  { icon: 'learning-exp', name: 'Learning experience', kinds: [ItemKind.lesson], isLesson: true },
+  { icon: 'activity', name: 'Activity', kinds: [ItemKind.activity], hasEnd: true },
+  { icon: 'cutlery', name: 'Food', kinds: [ItemKind.food], hasEnd: true },
+  { icon: 'others', name: 'Other', kinds: [ItemKind.others], hasEnd: true },
 ];
 
 export const TRANSPORTS: readonly Option[] = [
@@ -92,12 +96,14 @@ export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem
   };
 }
 
+export const END_FIRST = 'Time in must be before time out';
+
 /** What is wrong with the draft, or nothing. */
 export function problemWith({ isLesson, hasEnd }: EventForm, draft: EventDraft): string {
   const { title, place, leId, time, end } = draft;
   if (isLesson) return title && leId ? '' : 'Please select a learning experience';
   if (!title || !place) return 'Please fill in all mandatory fields';
-  return hasEnd && end && end <= (time || '00:00') ? 'Time in must be before time out' : '';
+  return hasEnd && end && end <= (time || '00:00') ? END_FIRST : '';
 }
 
 /** `day`: "YYYY-MM-DD". What the form does not ask for stays as it was. */
@@ -109,7 +115,6 @@ export function itemFrom(
 ): PlanItem {
   const at = (time: string) => `${day}T${time || '00:00'}:00Z`;
   const { kind, action, title, place, leId, description, time, end } = draft;
-  const isSameLesson = form.isLesson && leId === before?.LeId;
   return {
     Id: before?.Id,
     ExtId: before?.ExtId,
@@ -123,8 +128,12 @@ export function itemFrom(
     Time: time || null,
     // Only some forms show the end; what the others do not show must not end before it begins.
     EndDate: end && end > (time || '00:00') ? at(end) : null,
-    ...(form.isLesson
-      ? { LeId: leId, SessionId: isSameLesson ? before?.SessionId : 0 }
-      : { GeoID: draft.placeId, Latitude: draft.latitude, Longitude: draft.longitude }),
+    GeoID: draft.placeId,
+    Latitude: draft.latitude,
+    Longitude: draft.longitude,
+    ...(form.isLesson && {
+      LeId: leId,
+      SessionId: leId === before?.LeId ? before?.SessionId : 0,
+    }),
   };
 }

@@ -75,7 +75,8 @@ test('an event can become one of another kind, with what both have in common', (
   expect(saved(planes)).toMatchObject({ Id: 7, PlanItemTypeId: 5, PItemAction: 5, Name: 'Park 1' });
   expect(saved(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
   expect(problemWith(lessons, draftFor(lessons, lodging))).toContain('select a learning');
-  const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water' };
+  const place = { Latitude: 10.5, Longitude: 20.5 };
+  const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
   expect(itemFrom(lessons, draftFor(lessons, lesson), '2021-03-02', lesson)).toMatchObject(lesson);
 });
 

@@ -10,6 +10,7 @@ import {
   getNameFromPath,
   isRemote,
   KEPT,
+  lastSegment,
   NO_FILE,
   safeName,
   unescaped,
@@ -22,6 +23,9 @@ export { saveVideoToCameraRoll } from './files';
 
 /** The message of a failure that no further try can mend. */
 export const FORBIDDEN = 'forbidden';
+/** The message of a failure that ends when the user makes room. */
+export const NO_ROOM = 'There is no room left on this device.';
+const DISK_FULL = /quota|ENOSPC|no space left|out of space|not enough space/i;
 const STALLED_MS = 60_000;
 
 type Progress = (received: number, total: number) => void;
@@ -30,7 +34,7 @@ type Transfer = { done: Promise<void>; stop: AbortController; waiting: number };
 /** One and the same for all ways of writing an address: texts of lessons escape it, the services' lists do not. */
 function downloadPath(address: string) {
   const key = bytesToHex(sha256(utf8ToBytes(unescaped(address)))).slice(0, 32);
-  return `downloads/${key}/${safeName(getNameFromPath(address))}`;
+  return `downloads/${key}/${safeName(lastSegment(address))}`;
 }
 
 /** A server that is asked too often, or too late, may still say yes. */
@@ -46,7 +50,7 @@ const running = new Map<string, Transfer>();
 function begin(path: string, address: string, onProgress?: Progress): Transfer {
   const stop = new AbortController();
   let stalled = setTimeout(() => stop.abort(), STALLED_MS);
-  const done = Files.fetchInto(path, new URL(address).href, {
+  const whole = Files.fetchInto(path, new URL(address).href, {
     signal: stop.signal,
     refusal,
     onProgress(received, total) {
@@ -54,7 +58,12 @@ function begin(path: string, address: string, onProgress?: Progress): Transfer {
       stalled = setTimeout(() => stop.abort(), STALLED_MS);
       onProgress?.(received, total);
     },
-  }).finally(() => clearTimeout(stalled));
+  });
+  const done = whole
+    .catch((error: unknown) => {
+      throw DISK_FULL.test(String(error)) ? new Error(NO_ROOM) : error;
+    })
+    .finally(() => clearTimeout(stalled));
   const transfer = { done, stop, waiting: 0 };
   running.set(path, transfer);
   return transfer;

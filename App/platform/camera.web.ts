@@ -1,4 +1,6 @@
 // The computer's camera and microphone.
+import { toWav } from './wav';
+
 const REFUSALS: Record<string, string> = {
   NotAllowedError: 'Tiro may not use the camera or microphone. The browser keeps that setting.',
   NotFoundError: 'There is no camera or microphone.',
@@ -32,20 +34,31 @@ export async function photographed(view: HTMLVideoElement) {
   return URL.createObjectURL(photo);
 }
 
+/** What every device plays, the best first; the services take no other film. */
+const TYPES = {
+  audio: ['audio/mp4;codecs="mp4a.40.2"'],
+  video: ['video/mp4;codecs="avc1.42E01E,mp4a.40.2"', 'video/mp4'],
+};
+const typeFor = (kind: keyof typeof TYPES) =>
+  TYPES[kind].find((type) => MediaRecorder.isTypeSupported(type));
+
+/** To be asked before a film is taken that nobody could use. */
+export const canFilm = () => typeFor('video') !== undefined;
+
 /** Records until the answer is called, which gives the address of the recording; it dies with the page. */
-export function record(stream: MediaStream, kind: 'audio' | 'video') {
-  // Every device plays this, and the services take no other.
-  const mp4 = `${kind}/mp4`;
-  const mimeType = MediaRecorder.isTypeSupported(mp4) ? mp4 : undefined;
+export function record(stream: MediaStream, kind: keyof typeof TYPES) {
+  const mimeType = typeFor(kind);
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 128_000 });
   const parts: Blob[] = [];
   recorder.ondataavailable = ({ data }) => parts.push(data);
   recorder.start();
-  return () =>
-    new Promise<string>((resolve) => {
-      // Without the codecs, by which nobody would know the file again.
-      const type = recorder.mimeType.replace(/;.*/, '');
-      recorder.onstop = () => resolve(URL.createObjectURL(new Blob(parts, { type })));
+  return async () => {
+    await new Promise((resolve) => {
+      recorder.onstop = resolve;
       recorder.stop();
     });
+    // Without the codecs, by which nobody would know the file again.
+    const recording = new Blob(parts, { type: recorder.mimeType.replace(/;.*/, '') });
+    return URL.createObjectURL(mimeType ? recording : await toWav(recording));
+  };
 }

@@ -5,7 +5,28 @@ export const isIos = false;
 export const getDeviceType = (): 1 | 2 => 2;
 export const clientName = 'ios';
 
-export const deviceFacts = () => ({ os: 'Browser', model: navigator.userAgent });
+/** The browser's own text names many others to please old sites; the first that fits is the one. */
+const BROWSERS = [
+  ['Edge', /Edg\w*\/(\d+)/],
+  ['Opera', /OPR\/(\d+)/],
+  ['Firefox', /(?:Firefox|FxiOS)\/(\d+)/],
+  ['Chrome', /(?:Chrome|CriOS)\/(\d+)/],
+  ['Safari', /Version\/(\d+).*Safari/],
+] as const;
+const SYSTEMS = [
+  ['iOS', /iPhone|iPad/],
+  ['Android', /Android/],
+  ['Windows', /Windows/],
+  ['macOS', /Mac OS X/],
+  ['ChromeOS', /CrOS/],
+  ['Linux', /Linux/],
+] as const;
+
+export function deviceFacts(text = navigator.userAgent) {
+  const [system = 'Browser'] = SYSTEMS.find(([, mark]) => mark.test(text)) ?? [];
+  const [browser = 'Browser', mark] = BROWSERS.find(([, found]) => found.test(text)) ?? [];
+  return { os: system, model: `${browser} ${mark?.exec(text)?.[1] ?? ''}`.trim() };
+}
 export const isEmulator = () => false;
 export const isTablet = async () => true; // nothing to lock: the window turns as its user likes
 

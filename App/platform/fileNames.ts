@@ -35,6 +35,9 @@ const TYPES: Record<string, string> = {
   ods: 'application/vnd.oasis.opendocument.spreadsheet',
   odp: 'application/vnd.oasis.opendocument.presentation',
 };
+/** The documents that can be attached and opened. */
+export const DOCUMENT_EXTENSIONS =
+  'pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt'.split(' ');
 export const NO_FILE = 'File does not exist';
 const ANY_TYPE = 'application/octet-stream';
 /** File systems allow 255 bytes; a letter may take four. */
@@ -51,9 +54,13 @@ export function unescaped(address: string) {
 
 export const isRemote = (address: string) => /^https?:/i.test(address);
 
-/** The last segment of a path or address. */
-export const getNameFromPath = (path: string) =>
+/** Of a path or address. */
+export const lastSegment = (path: string) =>
   unescaped(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
+
+const SERVERS_ID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
+/** As people know the file: servers put an id of their own before its name. */
+export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVERS_ID, '');
 
 /** What follows the last full stop. */
 export const getExtFromName = (name: string) => /\.([^./]+)$/.exec(name)?.[1] ?? '';

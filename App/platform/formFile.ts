@@ -1,4 +1,5 @@
 import { contentOf } from './files';
+import { addSize } from './formSize';
 
 export type LocalFile = { uri: string; type: string; name: string };
 
@@ -6,5 +7,7 @@ export type LocalFile = { uri: string; type: string; name: string };
 export async function appendFile(form: FormData, field: string, { uri, type, name }: LocalFile) {
   // A local copy may be named otherwise than the file that was picked.
   const named = { name: { value: name }, type: { value: type } };
-  form.append(field, Object.defineProperties(await contentOf(uri), named));
+  const content = await contentOf(uri);
+  form.append(field, Object.defineProperties(content, named));
+  addSize(form, content.size);
 }

@@ -13,4 +13,7 @@ export function moveFocusInto(layer: ComponentRef<typeof View> | null) {
   if (layer) AccessibilityInfo.sendAccessibilityEvent(layer, 'focus');
 }
 
+/** A screen reader keeps its place by itself. */
+export const keepFocus = (_place: ComponentRef<typeof View> | null) => {};
+
 export const onEscape = (_close: () => void) => () => {};

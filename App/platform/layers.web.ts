@@ -19,6 +19,11 @@ export function moveFocusInto(layer: unknown) {
   (control ?? layer).focus();
 }
 
+/** Where the control that had the focus has gone, the one in its place has it now; nobody's is taken away. */
+export function keepFocus(place: unknown) {
+  if (document.activeElement === document.body) moveFocusInto(place);
+}
+
 const closers: (() => void)[] = [];
 
 /** Calls `close` on Escape until the answer is called; only the newest of several is called. */

@@ -1,19 +1,12 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import { launchImageLibraryAsync } from 'expo-image-picker';
+import { DOCUMENT_EXTENSIONS, getMimeTypeFromExt } from './fileNames';
 import { type KeptFile, keepFile } from './Utils';
 
 export type FileKind = 'image' | 'video' | 'audio' | 'doc';
 
-const DOCUMENTS = [
-  'application/pdf',
-  'text/*',
-  'application/rtf',
-  'application/msword',
-  'application/vnd.ms-excel',
-  'application/vnd.ms-powerpoint',
-  'application/vnd.openxmlformats-officedocument.*',
-  'application/vnd.oasis.opendocument.*',
-];
+/** Phones know whole types, and whole families of them. Who calls a table plain text is not sure. */
+const DOCUMENTS = ['text/*', ...DOCUMENT_EXTENSIONS.map(getMimeTypeFromExt)];
 
 async function choose(kind: FileKind) {
   if (kind === 'audio' || kind === 'doc') {

@@ -1,3 +1,4 @@
+import { DOCUMENT_EXTENSIONS } from './fileNames';
 import type { FileKind } from './pickFile';
 import { type KeptFile, keepFile } from './Utils';
 
@@ -7,7 +8,7 @@ const ACCEPTED: Record<FileKind, string> = {
   image: 'image/*',
   video: 'video/*',
   audio: 'audio/*',
-  doc: '.pdf,.txt,.rtf,.doc,.docx,.csv,.xls,.xlsx,.ppt,.pptx,.sldx,.ppsx,.odp,.ods,.odt',
+  doc: DOCUMENT_EXTENSIONS.map((extension) => `.${extension}`).join(),
 };
 
 const choose = (accept: string) =>

@@ -1,10 +1,7 @@
 import Constants from 'expo-constants';
 
-/** The record that app.config.js put into this build. */
-export async function readSettings(): Promise<Record<string, unknown>> {
+/** The record that app.config.js put into this build; nothing when it was made without a settings.json. */
+export async function readSettings(): Promise<Record<string, unknown> | null> {
   const settings: unknown = Constants.expoConfig?.extra?.settings;
-  if (!settings || typeof settings !== 'object') {
-    throw new Error('This build was made without a settings.json.');
-  }
-  return { ...settings };
+  return settings && typeof settings === 'object' ? { ...settings } : null;
 }

@@ -2,24 +2,23 @@ import { File, Paths } from 'expo-file-system';
 import { shareAsync } from 'expo-sharing';
 import { shownAddress } from './Utils';
 
-/** `address` is a file's, or holds a whole SVG picture as Base64. */
+/** `address` is a file's, or holds a whole PNG picture as Base64. */
 export type SharedFile = { address: string; name: string };
 
-const SVG = 'data:image/svg+xml;base64,';
+const PNG = 'data:image/png;base64,';
 
 async function pictureFile(picture: string, name: string) {
-  const file = new File(Paths.cache, `${name}.svg`);
+  const file = new File(Paths.cache, name);
   file.create({ overwrite: true });
-  await file.write(atob(picture));
+  await file.write(Uint8Array.from(atob(picture), (letter) => letter.charCodeAt(0)));
   return file.uri;
 }
 
 /** One after the other: the phone's sheet takes a single file from us. */
 export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
-    const isPicture = address.startsWith(SVG);
-    const shown = isPicture
-      ? await pictureFile(address.slice(SVG.length), name)
+    const shown = address.startsWith(PNG)
+      ? await pictureFile(address.slice(PNG.length), name)
       : (await shownAddress(address)).shown;
     await shareAsync(shown);
   }

@@ -3,32 +3,10 @@ import type { SharedFile } from './shareFiles';
 
 export type { SharedFile } from './shareFiles';
 
-const PICTURE = 'data:image/svg+xml';
-/** Wide enough to be read on any screen. */
-const WIDTH = 800;
 /** How long a browser may take to fetch a download from the page. */
 const FETCHED_AFTER = 60_000;
 
-/** Hardly any other app shows an SVG. */
-async function asPng({ address, name }: SharedFile) {
-  const picture = new Image();
-  picture.src = address;
-  await picture.decode();
-  const canvas = document.createElement('canvas');
-  canvas.width = WIDTH;
-  canvas.height = Math.round((WIDTH * picture.naturalHeight) / picture.naturalWidth);
-  const pen = canvas.getContext('2d');
-  if (!pen) throw new Error('The picture cannot be drawn');
-  pen.fillStyle = '#FFF';
-  pen.fillRect(0, 0, canvas.width, canvas.height);
-  pen.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  const content = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
-  if (!content) throw new Error('The picture is too large');
-  return new File([content], `${name}.png`, { type: 'image/png' });
-}
-
 async function read(file: SharedFile) {
-  if (file.address.startsWith(PICTURE)) return asPng(file);
   const content = await contentOf(file.address);
   return new File([content], file.name, { type: content.type });
 }

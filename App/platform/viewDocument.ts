@@ -1,8 +1,8 @@
-import { shareAsync } from 'expo-sharing';
+import { File } from 'expo-file-system';
 import { shownAddress } from './Utils';
 
-/** Opens a file of this device with an app that the user chooses. */
+/** Shows a file of this device with the system's own viewer or an app that can. Fails when there is none. */
 export async function viewDocument(address: string, _name: string) {
   const { shown } = await shownAddress(address);
-  await shareAsync(shown);
+  await File.preview(new File(shown));
 }

@@ -85,7 +85,7 @@ function Heading({ le }: { le: LeEntity }) {
   return (
     <View style={styles.heading}>
       {isDownloaded && <Text style={styles.offline}>OFFLINE</Text>}
-      <Text role="heading" style={textStyles.name}>
+      <Text role="heading" aria-level={2} style={textStyles.name}>
         {LE.getName(le)}
       </Text>
       <View style={styles.line}>
@@ -112,7 +112,7 @@ function Heading({ le }: { le: LeEntity }) {
 function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.section}>
-      <Text role="heading" style={textStyles.heading}>
+      <Text role="heading" aria-level={2} style={textStyles.heading}>
         {title}
       </Text>
       {typeof children === 'string' ? <Text style={textStyles.text}>{children}</Text> : children}

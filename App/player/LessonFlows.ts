@@ -82,7 +82,8 @@ function* showKept(lesson: Le): Flow {
 /** Shows the newest text, and keeps it for the day when there is no network. */
 function* showNewest(lesson: Le, roleKey: string): Flow {
   yield* show(lesson);
-  yield* put(ActionCreators.leReviewGetSuccess(lesson.HasReviewed ?? false));
+  const isReviewed = lesson.HasReviewed || (yield* hasReviewed(lesson.Id ?? 0));
+  yield* put(ActionCreators.leReviewGetSuccess(isReviewed));
   const username = yield* select(StoreSelectors.getAuthUsername);
   // The page comes first: a thick lesson takes a moment to write.
   yield* fork(function* () {

@@ -63,7 +63,7 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
         style={styles.ground}
         imageStyle={styles.picture}
       >
-        <Text role="heading" style={styles.name}>
+        <Text role="heading" aria-level={2} style={styles.name}>
           {name}
         </Text>
         <OfflineImage

@@ -4,7 +4,7 @@ import { Accessors } from '../storage/Accessors';
 import type { PhaseEntity } from '../storage/records';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { Touch } from '../widgets/Touch';
-import { withOpacity } from './stepTint';
+import { inkOn, withOpacity } from './stepTint';
 
 export type PhaseTabProps = {
   item: PhaseEntity;
@@ -49,7 +49,11 @@ export function PhaseTab({
         isOnline={isOnline}
         resizeMode="contain"
         alt=""
-        style={{ width: size, height: size, tintColor: selected ? Colors.white : GREY }}
+        style={{
+          width: size,
+          height: size,
+          tintColor: selected ? inkOn(Accessors.Phase.getColor(item)) : GREY,
+        }}
       />
       {notificationCount > 0 && (
         <View style={[styles.badge, !selected && styles.notice]}>

@@ -20,6 +20,7 @@ export function PhaseTitle({ title }: { title: string }) {
     >
       <Text
         role="heading"
+        aria-level={2}
         numberOfLines={isLong && !isExpanded ? 1 : MOST_LINES}
         onLayout={({ nativeEvent }) => {
           // Line heights are rounded on some screens.

@@ -112,11 +112,13 @@ test('a lesson of the device opens as its session sees it, also when the server 
   expect(device.read(Read.getLeHasReviewed)).toBe(true);
 
   device.send(Do.userSetOffline(false));
-  backEnd.fail({ path: 'fulllearningexp', kind: 'status', status: 503 });
-  const before = lesson();
-  await open();
-  await until(() => lesson() !== before);
-  expect(device.read(Read.getLeFetchingFailed)).toBe(false);
+  for (const kind of ['status', 'silent'] as const) {
+    backEnd.fail({ path: 'fulllearningexp', kind, status: 503 });
+    const before = lesson();
+    await open();
+    await until(() => lesson() !== before);
+    expect(device.read(Read.getLeFetchingFailed)).toBe(false);
+  }
 });
 
 test('a lesson that was opened once opens again without a network, and can still be downloaded', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stepTint } from './stepTint';
+import { inkOn, stepTint } from './stepTint';
 
 test.each([
   ['#5F9CD4', 1, '#5F9CD4'],
@@ -10,4 +10,13 @@ test.each([
   ['#5F9CD4', 0, '#d2d2d2'],
 ])('a phase in %s gives step %i the colour %s', (color, stepNo, tint) => {
   expect(stepTint(color, stepNo)).toBe(tint);
+});
+
+test.each([
+  ['rgba(24, 66, 151, 1)', '#ffffff'],
+  ['rgba(255, 151, 0, 1)', '#101828'],
+  ['#FDE047', '#101828'],
+  ['teal', '#ffffff'],
+])('on %s one reads %s best', (color, ink) => {
+  expect(inkOn(color)).toBe(ink);
 });

@@ -1,6 +1,7 @@
 // @vitest-environment node
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { create, type ForumApi } from './ForumApi';
+import { patience } from './request';
 import { testServer } from './testServer';
 
 const service = testServer();
@@ -224,7 +225,8 @@ test('a network failure is tried once more within the same time', async () => {
   service.seen = [];
   service.answer = (answer) => service.seen.length === 1 && answer.destroy();
   const start = Date.now();
-  await expect(api.uploadAttachment(form(), 'T', { timeoutMs: 1200 })).rejects.toThrow('in time');
+  vi.spyOn(patience, 'list', 'get').mockReturnValue(1200);
+  await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('in time');
   expect(service.seen).toHaveLength(2);
   expect(Date.now() - start).toBeLessThan(2000);
 });

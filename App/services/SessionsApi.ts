@@ -1,6 +1,5 @@
 import type { Hub, HubAssessments, HubUser, Le, User } from '../storage/records';
 import { path } from './address';
-import type { Limits } from './request';
 import { account, service } from './service';
 
 /** A lesson's place in a hub; `Id` is the place's own. */
@@ -41,8 +40,8 @@ export function create(base: string) {
     updateShowAnswer: (hubId: number, showAnswer: boolean, token: string, roleKey: string) =>
       send('PUT', path`/session/${hubId}/answer`, account(token, roleKey), showAnswer),
     /** The form holds `sessionId` and `photo`; answers the picture's path. */
-    uploadCoverImage: (form: FormData, token: string, roleKey: string, limits?: Limits) =>
-      send<string>('POST', '/sessions/coverimg', account(token, roleKey), form, limits),
+    uploadCoverImage: (form: FormData, token: string, roleKey: string) =>
+      send<string>('POST', '/sessions/coverimg', account(token, roleKey), form),
 
     addNewPlan: (hubId: number, planId: number, token: string, roleKey: string) =>
       send('POST', path`/session/newHubPlan/${hubId}`, account(token, roleKey), planId),

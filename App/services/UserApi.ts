@@ -3,7 +3,7 @@ import { appendFile, type LocalFile } from '../platform/formFile';
 import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';
-import { ask, bearer, patience } from './request';
+import { ask, bearer, patience, patienceFor, within } from './request';
 import { account, postForm, service } from './service';
 
 const client = { 'X-Tiro-Client': clientName };
@@ -24,12 +24,11 @@ export function create(base: string) {
         { ...bearer(token), ...client },
       ),
     updateLastActiveAccount: (token: string, roleKey: string) =>
-      send<ProfileReply>(
+      service(base, patience.word)<ProfileReply>(
         'PUT',
         '/users/lastactive',
         { ...account(token, roleKey), ...client },
         {},
-        { timeoutMs: patience.word },
       ),
     getUserFeatureTier: (token: string, roleKey: string, feature: string) =>
       send<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
@@ -135,15 +134,15 @@ export function create(base: string) {
         ParentEmail,
       }),
 
-    /** Unlike the other calls it fails when the picture was not taken, and waits as long as it needs. */
+    /** Unlike the other calls it fails when the picture was not taken. */
     async uploadProfilePhoto(token: string, photo: LocalFile, roleKey: string) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
-      const { status, statusText, text } = await ask(join(base, '/api/accounts/profilepic'), {
-        method: 'POST',
-        headers: account(token, roleKey),
-        body,
-      });
+      const upload = { method: 'POST', headers: account(token, roleKey), body } as const;
+      const { status, statusText, text } = await within(
+        { timeoutMs: patienceFor(body, patience.list) },
+        (signal) => ask(join(base, '/api/accounts/profilepic'), upload, signal),
+      );
       if (status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
       return text;
     },

@@ -1,5 +1,5 @@
 import { Database } from './Database';
-import { fromJson } from './json';
+import { fromJson, toJson } from './json';
 import { newOfflineLE, newUserGroupLE } from './recordBuilders';
 import type { Le } from './records';
 import type { OfflineLE, UserGroupLE } from './StoredRecords';
@@ -19,14 +19,21 @@ const MOST_OPENED = 20;
 export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSize'>) =>
   !copy.isDownloaded && copy.downloadSize === OPENED;
 
+/** The role has the lesson in this session. Whoever was asked for a review is not asked again, whatever older news says. */
+export function holdLesson(leId: number, username: string, roleKey: string, session: Le) {
+  const row = newUserGroupLE(leId, username, roleKey, session, false);
+  const before = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
+  const data = before?.HasReviewed ? toJson({ ...session, HasReviewed: true }) : row.data;
+  Database.updateEntity('UserGroupLE', { ...row, data });
+}
+
 /** Keeps the text of a lesson that the role has open, unless a download has it or is about to. */
 export function keepOpened(lesson: Le, username: string, roleKey: string) {
   const id = lesson.Id ?? 0;
   const before = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
   // Nobody waits for the disk, which may take seconds for a thick lesson: the reader has just begun.
   Database.noteDown(() => {
-    const row = newUserGroupLE(id, username, roleKey, sessionOf(lesson), false);
-    Database.updateEntity('UserGroupLE', row);
+    holdLesson(id, username, roleKey, sessionOf(lesson));
     if (before && !isOnlyOpened(before)) return;
     const flags = { isDownloaded: false, downloadSize: OPENED, isCurrentlyDownloading: false };
     Database.updateEntity('OfflineLE', newOfflineLE(lesson, flags));

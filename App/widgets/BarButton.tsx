@@ -15,7 +15,12 @@ type Props = {
 };
 
 export const BarButton = ({ label, children, ...props }: Props) => (
-  <Touch accessibilityLabel={label} style={styles.button} {...props}>
+  <Touch
+    aria-label={label}
+    word={typeof children === 'string' ? children : undefined}
+    style={styles.button}
+    {...props}
+  >
     {typeof children === 'string' ? <Text style={styles.text}>{children}</Text> : children}
   </Touch>
 );

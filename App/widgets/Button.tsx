@@ -33,7 +33,7 @@ export function Button({
   const look = LOOKS[kind];
   const color = props.disabled ? Colors.textSecondary : look.color;
   return (
-    <Touch aria-label={props.accessibilityLabel ?? text} {...props} style={[styles.button, style]}>
+    <Touch word={text} {...props} style={[styles.button, style]}>
       {({ isPressed, isHovered }) => (
         <View
           style={[

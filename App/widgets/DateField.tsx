@@ -10,7 +10,7 @@ import { PickerField } from './PickerField';
 export type DateFieldProps = {
   placeholder: string;
   value: Date | null;
-  /** A time leaves the day of `value`, or today, as it is. */
+  /** A time leaves the day of `value` as it is. */
   mode?: 'date' | 'time';
   /** The first and the last day that can be chosen. */
   min?: Date;
@@ -41,7 +41,10 @@ export function DateField({
   const close = () => setPicked(null);
   const open = () => {
     Keyboard.dismiss();
-    const first = value ?? (mode === 'date' ? max : undefined) ?? new Date();
+    const now = new Date();
+    // Today may be without one of its hours, when the clocks change.
+    const clock = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
+    const first = value ?? (mode === 'date' ? (max ?? now) : clock);
     if (isIos) setPicked(first);
     else {
       DateTimePickerAndroid.open({

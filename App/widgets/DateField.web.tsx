@@ -11,11 +11,14 @@ const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
 /** While a year is being typed the field holds the year 2, then 20, then 201. */
 const FIRST_DAY = '1900-01-01';
 
+/** Today may be without one of its hours, when the clocks change. */
+const ANY_DAY = new Date(2000, 0, 1);
+
 function read(text: string, mode: 'date' | 'time', value: Date | null) {
   // Noon: in UTC it is still the same day, nearly everywhere.
   if (mode === 'date') return new Date(`${text}T12:00`);
   const [hour = 0, minute = 0] = text.split(':').map(Number);
-  const date = new Date(value ?? Date.now());
+  const date = new Date(value ?? ANY_DAY);
   date.setHours(hour, minute, 0, 0);
   return date;
 }

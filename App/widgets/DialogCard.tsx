@@ -37,7 +37,7 @@ export function DialogCard(props: DialogCardProps) {
     >
       <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
         {!!title && (
-          <Text role="heading" style={styles.title}>
+          <Text role="heading" aria-level={2} style={styles.title}>
             {title}
           </Text>
         )}

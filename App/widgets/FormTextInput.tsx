@@ -2,6 +2,8 @@ import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } fr
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { Colors, Fonts, Look, Metrics } from '../shell/theme';
 import { Icon } from './Icon';
+import { IdentifiedField } from './Identified';
+import { namesOf } from './identifiers';
 import { Touch } from './Touch';
 import { textStyles } from './textStyles';
 
@@ -33,6 +35,10 @@ export function FormTextInput({
   ...props
 }: FormTextInputProps) {
   const { editable = true, multiline = false, secureTextEntry = false } = props;
+  const { identifier, name } = namesOf(
+    props['aria-label'] ?? props.accessibilityLabel,
+    label || props.placeholder,
+  );
   const input = useRef<Input>(null);
   const [isFocused, setFocused] = useState(false);
   const [isRevealed, setRevealed] = useState(false);
@@ -58,24 +64,28 @@ export function FormTextInput({
           isWrong && styles.wrong,
         ]}
       >
-        <TextInput
-          style={[styles.input, multiline && styles.multiline, !editable && styles.readOnlyText]}
-          aria-label={props.accessibilityLabel ?? (label || props.placeholder)}
-          {...{ 'aria-invalid': isWrong }}
-          {...props}
-          ref={input}
-          secureTextEntry={secureTextEntry && !isRevealed}
-          placeholderTextColor={PLACEHOLDER}
-          underlineColorAndroid="transparent"
-          onFocus={(event) => {
-            setFocused(true);
-            onFocus?.(event);
-          }}
-          onBlur={(event) => {
-            setFocused(false);
-            onBlur?.(event);
-          }}
-        />
+        <IdentifiedField name={identifier}>
+          <TextInput
+            style={[styles.input, multiline && styles.multiline, !editable && styles.readOnlyText]}
+            testID={identifier}
+            {...{ 'aria-invalid': isWrong }}
+            {...props}
+            aria-label={name}
+            accessibilityLabel={name}
+            ref={input}
+            secureTextEntry={secureTextEntry && !isRevealed}
+            placeholderTextColor={PLACEHOLDER}
+            underlineColorAndroid="transparent"
+            onFocus={(event) => {
+              setFocused(true);
+              onFocus?.(event);
+            }}
+            onBlur={(event) => {
+              setFocused(false);
+              onBlur?.(event);
+            }}
+          />
+        </IdentifiedField>
         {secureTextEntry && (
           <Touch
             aria-label={isRevealed ? 'Hide password' : 'Show password'}
@@ -100,7 +110,7 @@ export function FieldError({ text }: { text: string }) {
   );
 }
 
-export const PLACEHOLDER = '#888888';
+export const PLACEHOLDER = '#757575';
 
 export const fieldStyles = StyleSheet.create({
   box: {

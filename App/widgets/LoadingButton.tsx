@@ -37,8 +37,8 @@ export const LoadingButton = memo(function LoadingButton({
   style,
 }: LoadingButtonProps) {
   const { width } = useWindowDimensions();
-  const [spinner] = useState(() => new Animated.Value(HIDDEN));
-  const [caption] = useState(() => new Animated.Value(1));
+  const [spinner] = useState(() => new Animated.Value(loading ? 1 : HIDDEN));
+  const [caption] = useState(() => new Animated.Value(loading ? HIDDEN : 1));
   const isStill = useReducedMotion();
   const shownLoading = useRef(loading);
 

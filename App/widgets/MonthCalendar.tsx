@@ -51,7 +51,7 @@ export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
         <Touch aria-label="Previous month" onPress={() => turn(-1)}>
           <Icon name="chevron-left" size={24} />
         </Touch>
-        <Text role="heading" aria-live="polite" style={styles.month}>
+        <Text role="heading" aria-level={2} aria-live="polite" style={styles.month}>
           {format(first, 'MMMM yyyy')}
         </Text>
         <Touch aria-label="Next month" onPress={() => turn(1)}>
@@ -104,7 +104,7 @@ function Day({ date, isSelected, isToday, isMarked, onPress }: DayProps) {
   return (
     <Touch
       aria-label={spoken.join(', ')}
-      aria-selected={isSelected}
+      aria-pressed={isSelected}
       onPress={onPress}
       style={styles.place}
     >

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Metrics } from '../shell/theme';
 import { fieldStyles, PLACEHOLDER } from './FormTextInput';
 import { Icon, type IconName } from './Icon';
-import { Touch } from './Touch';
+import { Touch, type TouchProps } from './Touch';
 import { textStyles } from './textStyles';
 
 type Props = {
@@ -12,6 +12,7 @@ type Props = {
   icon: IconName;
   disabled?: boolean;
   isWrong?: boolean;
+  ref?: TouchProps['ref'];
   onPress: () => void;
 };
 

@@ -3,6 +3,8 @@ import { type ComponentRef, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Colors, Fonts, Look } from '../shell/theme';
 import { Icon } from './Icon';
+import { IdentifiedField } from './Identified';
+import { namesOf } from './identifiers';
 import { Touch } from './Touch';
 
 type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> & {
@@ -24,23 +26,31 @@ export function SearchField({
   labels = LABELS,
   ...props
 }: SearchFieldProps) {
+  const { identifier, name } = namesOf(
+    props['aria-label'] ?? props.accessibilityLabel,
+    props.placeholder ?? 'Search',
+  );
   const [isFocused, setFocused] = useState(false);
   return (
     <View style={[styles.box, isFocused && styles.focused]}>
-      <TextInput
-        placeholder="Search"
-        aria-label={props.accessibilityLabel ?? props.placeholder ?? 'Search'}
-        returnKeyType="search"
-        autoCorrect={false}
-        {...props}
-        value={value}
-        onChangeText={onChangeText}
-        onSubmitEditing={onSearch}
-        placeholderTextColor={Colors.textSecondary}
-        onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
-        style={styles.input}
-      />
+      <IdentifiedField name={identifier}>
+        <TextInput
+          placeholder="Search"
+          returnKeyType="search"
+          autoCorrect={false}
+          testID={identifier}
+          {...props}
+          aria-label={name}
+          accessibilityLabel={name}
+          value={value}
+          onChangeText={onChangeText}
+          onSubmitEditing={onSearch}
+          placeholderTextColor={Colors.textSecondary}
+          onFocus={() => setFocused(true)}
+          onBlur={() => setFocused(false)}
+          style={styles.input}
+        />
+      </IdentifiedField>
       {value !== '' && (
         <Touch aria-label={labels.clear} onPress={() => onChangeText('')} style={styles.button}>
           <Icon name="x" color={Colors.textSecondary} />

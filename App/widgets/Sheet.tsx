@@ -64,7 +64,7 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
       <View {...pan.panHandlers} style={[styles.head, allWays]}>
         <View style={styles.grip} />
         {!!title && (
-          <Text role="heading" style={styles.title}>
+          <Text role="heading" aria-level={2} style={styles.title}>
             {title}
           </Text>
         )}

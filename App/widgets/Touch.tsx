@@ -9,18 +9,23 @@ import {
 } from 'react-native';
 import { spacePresses } from '../platform/keys';
 import { Look } from '../shell/theme';
+import { Identifier } from './Identified';
+import { namesOf } from './identifiers';
 
 export type TouchState = { isPressed: boolean; isHovered: boolean };
 
 export type TouchProps = Omit<PressableProps, 'children' | 'style'> & {
   ref?: Ref<ComponentRef<typeof View>>;
   style?: StyleProp<ViewStyle>;
+  /** The word that it shows, by which people know it. */
+  word?: string;
   /** A function draws the states itself; otherwise a shade lies over all of it. */
   children: ReactNode | ((state: TouchState) => ReactNode);
 };
 
 /** Anything that can be pressed: a button by role, and large enough for a finger. */
-export function Touch({ children, style, ...props }: TouchProps) {
+export function Touch({ children, style, word, ...props }: TouchProps) {
+  const { identifier, name } = namesOf(props['aria-label'] ?? props.accessibilityLabel, word);
   const [isHovered, setHovered] = useState(false);
   return (
     <Pressable
@@ -28,16 +33,20 @@ export function Touch({ children, style, ...props }: TouchProps) {
       onHoverIn={() => setHovered(true)}
       onHoverOut={() => setHovered(false)}
       {...spacePresses(props.role)}
+      testID={identifier}
       {...props}
+      aria-label={name}
+      accessibilityLabel={name}
       style={[styles.touch, style]}
     >
       {({ pressed: isPressed }) => {
         const state = { isPressed, isHovered: isHovered && !props.disabled };
-        if (typeof children === 'function') return children(state);
+        const isShaded = typeof children !== 'function' && (state.isPressed || state.isHovered);
         return (
           <>
-            {children}
-            {(state.isPressed || state.isHovered) && <Shade isDeep={isPressed} style={style} />}
+            {typeof children === 'function' ? children(state) : children}
+            {isShaded && <Shade isDeep={isPressed} style={style} />}
+            {identifier && <Identifier name={identifier} />}
           </>
         );
       }}

@@ -1,3 +1,4 @@
+import { CANCEL } from 'redux-saga';
 import { DialogCard } from './DialogCard';
 import { closeLayer, openLayer } from './layers';
 
@@ -16,14 +17,17 @@ export function showAlert<Answer extends string = never>(
   message?: string,
   buttons?: readonly AlertButton<Answer>[],
 ): Promise<Answer | 'OK'> {
-  return new Promise((resolve) => {
+  let id: number;
+  const answer = new Promise<Answer | 'OK'>((resolve) => {
     const choices: readonly AlertButton<Answer | 'OK'>[] = buttons ?? [{ text: 'OK' }];
     const answer = (text: Answer | 'OK') => {
       closeLayer(id);
       resolve(text);
     };
-    const safe = choices.find((button) => button.style === 'cancel') ?? choices[0];
-    const id = openLayer({
+    // Where no choice is safe, one must be made.
+    const safe =
+      choices.find(({ style }) => style === 'cancel') ?? (buttons?.[1] ? undefined : choices[0]);
+    id = openLayer({
       place: 'middle',
       onClose: () => safe && answer(safe.text),
       content: (
@@ -40,6 +44,8 @@ export function showAlert<Answer extends string = never>(
       ),
     });
   });
+  // A question that no flow waits for any more is gone.
+  return Object.assign(answer, { [CANCEL]: () => closeLayer(id) });
 }
 
 function kindOf({ style }: AlertButton, isLast: boolean) {

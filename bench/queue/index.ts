@@ -23,7 +23,7 @@ async function until(app: App, isSo: () => unknown) {
 }
 
 async function start(name: string, password: string) {
-  configure(await readSettings());
+  configure((await readSettings()) ?? {});
   await Database.openDatabase();
   // Without the tutorial.
   await KeyValue.setItem('DefaultLEVersion', '4');

@@ -12,6 +12,8 @@ export const MUSEUM = 61;
 export const RHYTHM = 62;
 export const SEED = 63;
 export const LETTER = 64;
+export const RAIN = 65;
+export const CLOUDS = 66;
 
 const gardenMap = 'le/garden-map.png';
 
@@ -354,6 +356,61 @@ const written = [
             act: [
               choose('What does the dance tell?', ['+ Direction', '+ Distance', 'The weather']),
             ],
+          },
+        ],
+      },
+    ],
+  ),
+
+  lesson(
+    RAIN,
+    {
+      Name: 'The Sound of Rain',
+      Summary: 'Listen to the same rain in three places.',
+      Subject: 'Music',
+      TimeRequired: 15,
+      CoverImagePath: 'le/music.png',
+    },
+    [
+      {
+        picture: 'le/music.png',
+        stops: [
+          {
+            name: 'Listening',
+            at: [0.5, 0.5],
+            learn: [read('Rain has no sound of its own. What you hear is what it falls on.')],
+            act: [ask('Where did the rain sound loudest?', 'On the roof of the bicycle shed.')],
+            reflect: ask(
+              'Which of the sounds would you like to play?',
+              'There is no wrong answer.',
+            ),
+          },
+        ],
+      },
+    ],
+  ),
+
+  lesson(
+    CLOUDS,
+    {
+      Name: 'Clouds and Their Names',
+      Summary: 'Ten clouds to look up at. There is nothing to answer.',
+      Subject: 'Science',
+      TimeRequired: 10,
+      CoverImagePath: 'le/water.png',
+    },
+    [
+      {
+        picture: 'le/water.png',
+        stops: [
+          {
+            name: 'Look up',
+            at: [0.5, 0.3],
+            learn: [
+              read('**Cumulus** means a heap. These are the clouds that children draw.'),
+              read('**Cirrus** means a curl of hair. It is made of ice, as high as planes fly.'),
+            ],
+            reflect: 'none',
           },
         ],
       },

@@ -1,4 +1,4 @@
-import type { Folder, SessionResult } from '../../App/storage/records.ts';
+import type { Folder, Le, SessionResult } from '../../App/storage/records.ts';
 import * as le from './lessons.ts';
 import { FIRST_OF_MANY, MANY } from './manyLessons.ts';
 import { AMIRA, CLARA, codeFor, DANIEL, guid, LENA, MATEO, NOAH, SCHOOL } from './people.ts';
@@ -53,6 +53,7 @@ export type HubRecord = {
 
 export const MAPLE = 12;
 export const CLUB = 15;
+const WEATHER = 16;
 
 const hub = (
   Id: number,
@@ -111,6 +112,19 @@ export const hubs = (): HubRecord[] => [
       { Id: 153, UserId: MATEO, UserType: LEARNER, FacilitatorId: AMIRA },
     ],
     [{ Id: 1501, LeId: le.BEES, DeadlineDate: inDays(20), IsAllowedLateSubmission: true }],
+  ),
+  hub(
+    WEATHER,
+    'Weather Watch',
+    'We look up, whatever comes down.',
+    [
+      { Id: 161, UserId: CLARA, UserType: OWNER },
+      { Id: 162, UserId: MATEO, UserType: LEARNER, FacilitatorId: CLARA },
+    ],
+    [
+      { Id: 1601, LeId: le.RAIN, IsAllowedLateSubmission: true },
+      { Id: 1602, LeId: le.CLOUDS, IsAllowedLateSubmission: true },
+    ],
   ),
 ];
 
@@ -189,6 +203,17 @@ const question = (LeId: number, begins: string) =>
     .flatMap((phase) => phase.Steps ?? [])
     .find((step) => step.Question?.startsWith(begins))?.Id ?? 0;
 
+/** What an educator says to a learner's whole lesson, by role key, lesson and session. */
+export const marks = (): Record<string, Partial<Le>> => ({
+  [`${mateo}-${le.BEES}-${CLUB}`]: {
+    ShowReward: true,
+    Reward: '4',
+    EducatorComment: 'You watched the hive for a whole hour, Mateo. Scientists do just that!',
+    CommentedBy: 'Amira Haddad',
+    EducatorProfileImagePath: 'user/amira.png',
+  },
+});
+
 const answered = (
   SRID: number,
   LeId: number,
@@ -232,4 +257,9 @@ export const answers = (): AnswerRecord[] => [
     },
   ),
   answered(3, le.WATER, 'Where at home', 'Above the kettle.'),
+  // Every question is answered: this lesson asks for a review.
+  ...[
+    answered(4, le.RAIN, 'Where did the rain', 'On the tent. I could not sleep.', 5),
+    answered(5, le.RAIN, 'Which of the sounds', 'The one of the umbrella.', 5),
+  ].map((answer) => ({ ...answer, SUID: 162, SessionId: WEATHER })),
 ];

@@ -90,7 +90,8 @@ export type Stop = {
   opens?: number;
   learn?: Draft[];
   act?: Draft[];
-  reflect?: Draft;
+  /** None where there is nothing to answer. */
+  reflect?: Draft | 'none';
 };
 export type Map = { picture: string; stops: Stop[] };
 
@@ -119,12 +120,13 @@ export function lesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
   };
   const point = (stop: Stop, at: number, map: number): Point => {
     const pointId = next();
-    const reflect = { ...(stop.reflect ?? ask('What will you remember?', '')), Type: 3 };
+    const question = stop.reflect ?? ask('What will you remember?', '');
+    const hasQuestion = stop.opens === undefined && question !== 'none';
     return {
       Phases: [
         phase(stop.learn ?? [], 1, pointId),
         phase(stop.act ?? [], 2, pointId),
-        phase(stop.opens === undefined ? [reflect] : [], 3, pointId),
+        phase(hasQuestion ? [{ ...question, Type: 3 }] : [], 3, pointId),
       ],
       Name: stop.name,
       Summary: '',

@@ -65,7 +65,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
               tintColor={Colors.skyBlue}
               style={styles.icon}
             />
-            <Text role="heading" style={styles.title}>
+            <Text role="heading" aria-level={2} style={styles.title}>
               Filter
             </Text>
             <Touch aria-label="Close" onPress={close}>
@@ -140,7 +140,7 @@ function Steps({ way, onChange }: { way: Way; onChange: (way: Way) => void }) {
     }
     return (
       <View key={title} style={styles.section}>
-        <Text role="heading" style={styles.heading}>
+        <Text role="heading" aria-level={3} style={styles.heading}>
           {title}
         </Text>
         {content}

@@ -77,7 +77,7 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
     >
       <View style={styles.band}>
         <PersonPicture person={profile} size={PICTURE} />
-        <Text role="heading" style={styles.name}>
+        <Text role="heading" aria-level={2} style={styles.name}>
           {nameOf(profile)}
         </Text>
       </View>

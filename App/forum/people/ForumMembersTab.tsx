@@ -98,7 +98,7 @@ export function ForumMembersTab() {
 const keyOf = ({ letter, members: [first] }: MemberRow) => letter ?? first?.person.id ?? '';
 
 const Letter = ({ letter }: { letter: string }) => (
-  <Text role="heading" style={styles.letter}>
+  <Text role="heading" aria-level={2} style={styles.letter}>
     - {letter} -
   </Text>
 );

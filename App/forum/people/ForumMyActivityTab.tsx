@@ -38,7 +38,7 @@ export function ForumMyActivityTab() {
         style={styles.picture}
         aria-hidden
       />
-      <Text role="heading" style={styles.name}>
+      <Text role="heading" aria-level={2} style={styles.name}>
         {user.firstName} {user.lastName}
       </Text>
       <Text style={styles.posts}>

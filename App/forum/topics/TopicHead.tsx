@@ -53,7 +53,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
         </View>
       </View>
       <View style={[styles.width, styles.content]}>
-        <Text role="heading" style={textStyles.name}>
+        <Text role="heading" aria-level={2} style={textStyles.name}>
           {topic.name}
         </Text>
         {users.length > 0 && !isAnnouncement && <Faces users={users} />}
@@ -79,7 +79,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
           </View>
         )}
         {!isAnnouncement && (
-          <Text role="heading" style={styles.comments}>
+          <Text role="heading" aria-level={2} style={styles.comments}>
             Comment
           </Text>
         )}

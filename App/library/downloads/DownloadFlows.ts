@@ -1,7 +1,9 @@
+import { NO_ROOM } from '../../platform/Utils';
 import { handleError } from '../../services/handleError';
 import type { LeApi } from '../../services/LeApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { type Asker, asker } from '../../shell/store/asker';
+import { EventLog } from '../../shell/store/EventLog';
 import {
   call,
   type Flow,
@@ -17,6 +19,7 @@ import { Database } from '../../storage/Database';
 import { fromJson, toJson } from '../../storage/json';
 import {
   getUserGroupLE,
+  holdLesson,
   isOnlyOpened,
   leIdOf,
   offlineEntry,
@@ -56,11 +59,7 @@ function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Asker)
   Database.inTransaction(() => {
     if (folderId > 0) updateLocalLesFolder([{ id, sessionId }], roleKey, folderId);
     const sessions = entries.length ? entries.map(sessionOf) : [{ SessionId: sessionId }];
-    for (const session of sessions)
-      Database.updateEntity(
-        'UserGroupLE',
-        Database.newUserGroupLE(id, username, roleKey, session, false),
-      );
+    for (const session of sessions) holdLesson(id, username, roleKey, session);
     const copyId = newCopyId(id);
     const copy = Database.fetchEntity('OfflineLE', copyId);
     // The text of a lesson that was opened stays readable while its files are on their way.
@@ -153,6 +152,16 @@ function* fetchLesson(leApi: LeApi, copyId: number): Flow<string | undefined> {
   yield* put(urls.length ? ActionCreators.appProcessBgJobs() : leDownloadSuccess(leId));
 }
 
+/** What the service sends is written at once: that fails only where nothing fits in any more. */
+function* tryLesson(leApi: LeApi, copyId: number): Flow<string | undefined> {
+  try {
+    return yield* fetchLesson(leApi, copyId);
+  } catch (error) {
+    EventLog.logError(error);
+    return NO_ROOM;
+  }
+}
+
 function* tell(problem: string): Flow<undefined> {
   yield* handleError(problem, leDownloadFailure);
 }
@@ -166,7 +175,7 @@ export const watchDownload = (leApi: LeApi) => () =>
       if (!next) return;
       yield* put(leSetIsDownloading(leIdOf(next), true));
       const isOnline = yield* select(StoreSelectors.getAppIsOnline);
-      const problem = isOnline ? yield* fetchLesson(leApi, next.id) : 'App is currently offline';
+      const problem = isOnline ? yield* tryLesson(leApi, next.id) : 'App is currently offline';
       if (!problem) continue;
       // All stay in the queue, but nothing spins while nothing moves.
       for (const copy of queued) yield* put(leSetIsDownloading(leIdOf(copy), false));

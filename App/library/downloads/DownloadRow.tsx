@@ -1,13 +1,19 @@
 import { format } from 'date-fns/format';
 import { StyleSheet, Text, View } from 'react-native';
+import { NO_ROOM } from '../../platform/Utils';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import type { Download } from '../state/LeState';
 
-type DownloadRowProps = { download: Download; isOnline: boolean; onStop: (id: number) => void };
+type DownloadRowProps = {
+  download: Download;
+  isOnline: boolean;
+  isDiskFull: boolean;
+  onStop: (id: number) => void;
+};
 
-export function DownloadRow({ download, isOnline, onStop }: DownloadRowProps) {
+export function DownloadRow({ download, isOnline, isDiskFull, onStop }: DownloadRowProps) {
   const { id, name, createdAt, isDownloaded, downloadSize, downloadProgress = 0 } = download;
   const isStopped = download.downloadStopped ?? false;
   const progress = downloadProgress ? downloadProgress / downloadSize : 0;
@@ -18,7 +24,9 @@ export function DownloadRow({ download, isOnline, onStop }: DownloadRowProps) {
       </Text>
       <View style={styles.line}>
         <View style={styles.status}>
-          <Status {...{ isStopped, isOnline, isDownloaded, progress, size: downloadSize }} />
+          <Status
+            {...{ isStopped, isOnline, isDiskFull, isDownloaded, progress, size: downloadSize }}
+          />
         </View>
         {isDownloaded ? (
           <Text style={textStyles.small}>{format(createdAt, 'd MMM yyyy')}</Text>
@@ -38,15 +46,17 @@ export function DownloadRow({ download, isOnline, onStop }: DownloadRowProps) {
 type StatusProps = {
   isStopped: boolean;
   isOnline: boolean;
+  isDiskFull: boolean;
   isDownloaded: boolean;
   progress: number;
   size: number;
 };
 
-function Status({ isStopped, isOnline, isDownloaded, progress, size }: StatusProps) {
+function Status({ isStopped, isOnline, isDiskFull, isDownloaded, progress, size }: StatusProps) {
   if (isStopped) return <Text style={textStyles.small}>Download stopped</Text>;
   if (!isDownloaded) {
     if (!isOnline) return <Text style={textStyles.small}>Connection lost</Text>;
+    if (isDiskFull) return <Text style={styles.full}>{NO_ROOM}</Text>;
     if (size === 0) return <Text style={styles.waiting}>Loading..</Text>;
     if (progress < 1) return <Progress percent={Math.round(progress * 100)} />;
   }
@@ -83,6 +93,7 @@ const styles = StyleSheet.create({
   status: { flex: 1, minWidth: 0 },
   waiting: { ...textStyles.small, color: Look.caution },
   done: { ...textStyles.small, color: Look.good },
+  full: { ...textStyles.small, color: Look.alert },
   stop: { ...textStyles.strong, color: Look.alert },
   progress: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
   track: {

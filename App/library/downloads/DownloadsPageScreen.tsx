@@ -24,6 +24,7 @@ export function DownloadsPageScreen() {
   const isBusy = useRead(StoreSelectors.getLeDownloadIsFetching);
   const all = useRead(StoreSelectors.getLeDownloadListAll);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const isDiskFull = useRead(StoreSelectors.getLeIsDiskFull);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   useOpening(() => send(ActionCreators.loadDownloads()));
 
@@ -47,6 +48,7 @@ export function DownloadsPageScreen() {
           <DownloadRow
             download={item}
             isOnline={isOnline}
+            isDiskFull={isDiskFull}
             onStop={(id) => send(ActionCreators.stopDownloads(id))}
           />
         )}

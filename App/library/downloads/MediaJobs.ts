@@ -1,5 +1,5 @@
 import * as saga from 'redux-saga/effects';
-import { downloadFile, FORBIDDEN, getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { downloadFile, FORBIDDEN, getOfflineFilePathFromUrl, NO_ROOM } from '../../platform/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { call, delay, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -38,8 +38,8 @@ async function fetchMedia(url: string, signal: AbortSignal) {
   }
 }
 
-/** Files that cannot be had are given up, so that they block nothing; only without a network do they wait. */
-function* fetchOrGiveUp(url: string): Flow<JobEnd> {
+/** Files that cannot be had are given up, so that they block nothing; without a network, or room for them, they wait. */
+function* fetchOrGiveUp(url: string): Flow<JobEnd | 'full'> {
   const stop = new AbortController();
   try {
     for (let tries = 1; ; tries++) {
@@ -47,7 +47,9 @@ function* fetchOrGiveUp(url: string): Flow<JobEnd> {
         yield* call(fetchMedia, url, stop.signal);
         return 'done';
       } catch (error) {
-        if (error instanceof Error && error.message === FORBIDDEN) return 'done';
+        const reason = error instanceof Error ? error.message : '';
+        if (reason === FORBIDDEN) return 'done';
+        if (reason === NO_ROOM) return 'full';
         if (tries < TRIES) yield* delay(NOTICE_MS);
         if (!(yield* select(StoreSelectors.getAppIsOnline))) return 'later';
         if (tries === TRIES) return 'done';
@@ -59,23 +61,38 @@ function* fetchOrGiveUp(url: string): Flow<JobEnd> {
 }
 
 /** A single file that some record shows. */
-export const handleMediaDownloadJob = (job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<JobEnd> =>
-  fetchOrGiveUp(job.data);
+export function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<JobEnd> {
+  const end = yield* fetchOrGiveUp(job.data);
+  return end === 'full' ? 'later' : end;
+}
 
 const isStop = (action: { type: string; downloadFlag?: boolean }) =>
   action.type === 'LE_SET_DOWNLOAD_FLAG' && action.downloadFlag === false;
 
+/** Each further file would only be fetched in vain. */
+const BEFORE_NEXT_TRY = 30_000;
+let fullSince = 0;
+
 /** One file of a lesson that the user keeps on the device. */
 export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<Result> {
   const { id, progress, url, isLast } = job.data;
+  if (Date.now() < fullSince + BEFORE_NEXT_TRY) return 'later';
   const ended = (yield saga.race({
     file: saga.call(fetchOrGiveUp, url),
     stopped: saga.take(isStop),
-  })) as { file?: JobEnd };
+  })) as { file?: JobEnd | 'full' };
   if (!ended.file) return 'later';
   if (ended.file === 'later') {
     return told('error', 'Failed!', 'Download interrupted, please check your connection', 'later');
   }
+  if (ended.file === 'full') {
+    fullSince = Date.now();
+    const isKnown = yield* select(StoreSelectors.getLeIsDiskFull);
+    yield* put(ActionCreators.leDownloadFailure(NO_ROOM));
+    // Told once: the list of downloads goes on saying it.
+    return isKnown ? 'later' : told('error', 'Failed!', NO_ROOM, 'later');
+  }
+  fullSince = 0;
   yield* put(ActionCreators.leUpdateDownloadProgress(id, progress));
   if (isLast) yield* put(ActionCreators.leDownloadSuccess(id));
   return 'done';

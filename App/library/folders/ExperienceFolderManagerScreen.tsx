@@ -23,6 +23,7 @@ export function ExperienceFolderManagerScreen() {
     return () => {
       send(ActionCreators.leClearFolderTree());
       send(ActionCreators.uiLeClearSelectedLesForMoving());
+      send(ActionCreators.uiLeClearSelectedFolderForMoving());
     };
   }, [send]);
 

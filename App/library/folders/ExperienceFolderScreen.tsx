@@ -24,6 +24,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
   const folder = useRead(StoreSelectors.getLeCurrentFolder);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isOpening = useRead(StoreSelectors.getLeInFoldersFetching);
+  const problem = useRead(StoreSelectors.getLeInFoldersProblem);
   const isBusy = useRead(StoreSelectors.getLeIsRenamingFolder);
   const { name: words } = useRead(StoreSelectors.getUiLeLibraryFilters);
   const found = useRead(StoreSelectors.getUiLeLibrarySearchboxResultsFolders);
@@ -83,6 +84,8 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
                   loading={isOpening}
                   onPress={open}
                   filter={Boolean(words?.length)}
+                  hasFailed={problem !== '' && folder.Id === undefined}
+                  onRetry={reload}
                 />
               }
             />

@@ -1,6 +1,7 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { Fonts, Images, Look, Metrics } from '../../shell/theme';
 import type { Folder } from '../../storage/records';
+import { Button } from '../../widgets/Button';
 import { Spinner } from '../../widgets/Spinner';
 import { Strip } from '../../widgets/Strip';
 import { Touch } from '../../widgets/Touch';
@@ -13,12 +14,24 @@ type FolderListProps = {
   onPress: (folder: Folder) => void;
   /** The folders may be the result of a search. */
   filter?: boolean;
+  /** They could not be loaded: nobody knows whether there are any. */
+  hasFailed?: boolean;
+  onRetry?: () => void;
 };
 
 export const NOTHING_FOUND = 'No result found!';
 const NO_FOLDERS = 'You appear to currently have no folders here. Create one now!';
 
-export const FolderList = ({ folders, loading, onPress, filter = false }: FolderListProps) => (
+const FAILED = 'The folders could not be loaded.';
+
+export const FolderList = ({
+  folders,
+  loading,
+  onPress,
+  filter = false,
+  hasFailed = false,
+  onRetry,
+}: FolderListProps) => (
   <View style={styles.folders}>
     <View style={styles.title}>
       <ListTitle picture={Images.libraryFolderIcon} title="Folder" />
@@ -38,6 +51,11 @@ export const FolderList = ({ folders, loading, onPress, filter = false }: Folder
       <View style={styles.empty}>
         {loading ? (
           <Spinner />
+        ) : hasFailed ? (
+          <>
+            <Text style={styles.text}>{FAILED}</Text>
+            <Button text="Try again" kind="text" icon="refresh-cw" onPress={onRetry} />
+          </>
         ) : (
           <Text style={styles.text}>{filter ? NOTHING_FOUND : NO_FOLDERS}</Text>
         )}

@@ -19,17 +19,6 @@ type FolderTreeNodeProps = {
 const DEEPEST = 5;
 const STEP = 10;
 
-/** Whether the chosen folder lies somewhere in this one. */
-function holds(tree: readonly Folder[], id: number, chosen: Partial<Folder>) {
-  const find = (wanted: number | undefined) => tree.find((folder) => folder.Id === wanted);
-  let at = find(chosen.Id);
-  for (let depth = 0; at && depth < tree.length; depth++) {
-    if (at.ParentId === id) return true;
-    at = find(at.ParentId);
-  }
-  return false;
-}
-
 /** A press picks the folder, and shows or hides what lies in it. */
 export function FolderTreeNode({
   folder,
@@ -39,8 +28,7 @@ export function FolderTreeNode({
   level = 0,
   isRoot = false,
 }: FolderTreeNodeProps) {
-  // What was chosen last time is still chosen: nobody should move lessons there unseen.
-  const [isOpen, setOpen] = useState(() => holds(folderTree, folder.Id, selectedFolder));
+  const [isOpen, setOpen] = useState(false);
   const children = folderTree.filter(({ ParentId }) => ParentId === folder.Id);
   const isSelected = selectedFolder.Id === folder.Id;
   const color = isSelected ? Colors.white : Colors.textDark;

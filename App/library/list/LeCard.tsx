@@ -1,6 +1,7 @@
 import { format } from 'date-fns/format';
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { canHover } from '../../platform/gestures';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -102,10 +103,11 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
           downloading={course.isCurrentlyDownloading ? 1 : 0}
           isGuestLogin={isGuest}
           notificationCount={toRedo}
-          isSelected={isSelecting && isSelected}
+          isSelecting={isSelecting}
+          isSelected={isSelected}
         />
         <View style={styles.facts}>
-          <Text numberOfLines={2} style={textStyles.title}>
+          <Text numberOfLines={2} style={[textStyles.title, !canHover && styles.besideMore]}>
             {LE.getName(course)}
           </Text>
           <View style={styles.middle}>
@@ -163,6 +165,7 @@ const styles = StyleSheet.create({
     marginRight: 4,
   },
   lines: { flex: 1, minWidth: 0 },
+  besideMore: { marginRight: 28 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },
   foot: {
     flexDirection: 'row',

@@ -14,6 +14,8 @@ type LeCardCoverProps = {
   downloading?: number;
   isGuestLogin?: boolean;
   notificationCount?: number;
+  /** Lessons are being ticked. */
+  isSelecting?: boolean;
   isSelected?: boolean;
 };
 
@@ -24,6 +26,7 @@ export const LeCardCover = ({
   downloading = 0,
   isGuestLogin = false,
   notificationCount = 0,
+  isSelecting = false,
   isSelected = false,
 }: LeCardCoverProps) => (
   <View style={styles.cover}>
@@ -51,9 +54,9 @@ export const LeCardCover = ({
         <Badge count={notificationCount} />
       </View>
     )}
-    {isSelected && (
-      <View style={styles.tick}>
-        <Icon name="check" size={24} color={Colors.white} strokeWidth={2.5} />
+    {isSelecting && (
+      <View style={[styles.tick, !isSelected && styles.empty]}>
+        {isSelected && <Icon name="check" size={24} color={Colors.white} strokeWidth={2.5} />}
       </View>
     )}
   </View>
@@ -108,4 +111,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Look.good,
   },
+  empty: { borderWidth: 2, borderColor: Colors.white, backgroundColor: 'rgba(16,24,40,0.35)' },
 });

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
+import { canHover } from '../../platform/gestures';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -79,6 +80,7 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
   return (
     <SwipeRow
       of={listKey(course)}
+      showsMore={!canHover}
       actions={actions}
       style={styles.row}
       buttonWidth={width > 600 ? width / 7 : undefined}

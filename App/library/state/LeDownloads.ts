@@ -1,3 +1,4 @@
+import { NO_ROOM } from '../../platform/Utils';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
@@ -93,8 +94,12 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_GET_DOWNLOAD_LIST: (state) => withDownloads(state, { attempting: true }),
   LE_LOAD_DOWNLOADS_SUCCESS: (state, { result }) =>
     withDownloads(state, { attempting: false, downloadList: result }),
+  LE_DOWNLOAD_FAILURE: (state, { errorMessage }) =>
+    withDownloads(state, { isDiskFull: errorMessage === NO_ROOM }),
   LE_UPDATE_DOWNLOAD_PROGRESS: (state, { id, progressCount }) =>
-    withDownload(state, id, { downloadProgress: progressCount }),
+    withDownload(withDownloads(state, { isDiskFull: false }), id, {
+      downloadProgress: progressCount,
+    }),
   LE_SET_DOWNLOAD_SIZE: (state, { id, downloadSize }) =>
     withDownload(state, id, { downloadSize, downloadProgress: 0 }),
   LE_STOP_DOWNLOAD: (state, { id }) => withDownload(state, id, { downloadStopped: true }),

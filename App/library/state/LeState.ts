@@ -24,7 +24,13 @@ export type LeState = {
   /** The folders opened one inside the other; the last is the one on the screen. */
   folderStack: Folder[];
   folderTree: Folder[];
-  downloads: { attempting: boolean; selectedLEs: SelectedLe[]; downloadList: Download[] };
+  downloads: {
+    attempting: boolean;
+    selectedLEs: SelectedLe[];
+    downloadList: Download[];
+    /** The last file did not find room on the device. */
+    isDiskFull: boolean;
+  };
   countries: Country[];
   cities: City[];
   subjects: NamedEntry[];
@@ -46,7 +52,7 @@ export const INITIAL_STATE: LeState = {
   rootFolders: [],
   folderStack: [],
   folderTree: [],
-  downloads: { attempting: false, selectedLEs: [], downloadList: [] },
+  downloads: { attempting: false, selectedLEs: [], downloadList: [], isDiskFull: false },
   countries: [],
   cities: [],
   subjects: [],

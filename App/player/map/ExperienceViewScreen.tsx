@@ -5,6 +5,7 @@ import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useReturn } from '../../shell/store/useReturn';
 import { Colors } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { LeEntity } from '../../storage/records';
@@ -37,6 +38,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const hasFailed = useRead(StoreSelectors.getLeFetchingFailed);
   const maps = useRead(StoreSelectors.getLeStack);
+  const hasPoints = useRead((state) => Object.keys(StoreSelectors.getLePoints(state)).length > 0);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
   const isHandingIn = useIsHandingIn(id, sessionId);
@@ -66,6 +68,8 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
             sitemapId={map}
             isFacilitator={isTeaching}
           />
+        ) : le?.HasSiteMap === false && !isLoading && !hasPoints ? (
+          <EmptyPage text="There is nothing in this lesson yet." />
         ) : (
           <PageSpinner />
         )}
@@ -99,12 +103,14 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
     load();
     if (!isGuest) send(ActionCreators.leSyncAnswers(id, sessionId));
     send(ActionCreators.sitemapStackReset());
+    send(ActionCreators.uiLeSetExitFromNoSiteMap(false));
     if (isTimed) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, id));
     send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
     send(ActionCreators.featureTierAttempt('Wikipedia'));
     send(ActionCreators.sessionResultStatusAttempt(sessionId, id));
     setAsked(true);
   });
+  useReturn(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
   return isAsked && !isLoading;
 }
 
@@ -175,12 +181,10 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     if (lesson.HasSiteMap === false && points[first]) {
       hasOpened.current = true;
       send(ActionCreators.uiKarGetLastTab(first, sessionId));
-      send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
-      opening.current = setTimeout(
-        () =>
-          send(ActionCreators.navToExperiencePhases(id, sessionId, first, name, undefined, false)),
-        OPENING_MS,
-      );
+      opening.current = setTimeout(() => {
+        send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
+        send(ActionCreators.navToExperiencePhases(id, sessionId, first, name, undefined, false));
+      }, OPENING_MS);
     } else if (pointId && phaseId) {
       hasOpened.current = true;
       send(ActionCreators.navToExperiencePhases(id, sessionId, pointId, name, phaseId));

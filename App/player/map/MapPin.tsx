@@ -8,6 +8,7 @@ type MapPinProps = {
   left: number;
   top: number;
   label: string;
+  /** By which automation finds it. */
   accessibilityLabel: string;
   /** The map that the pin opens; 0 for a point with phases of its own. */
   sitemapId: number;
@@ -40,14 +41,24 @@ export function MapPin({
   const head = isMap ? HEAD.map : HEAD.point;
   const side = scale(isMap ? 32 : 40);
   const box = Math.max(scale(40), Look.touch);
+  const spoken = [
+    `${isMap ? 'Map' : 'Stop'} ${label}`,
+    answerCompletion > 0 && `${answerCompletion} to answer`,
+    showIndicator && 'try again',
+  ];
   return (
     <View
+      accessibilityLabel={accessibilityLabel}
       style={[
         styles.pin,
         { width: box, height: box, left: left - scale(head.x), top: top - scale(head.y) },
       ]}
     >
-      <Touch aria-label={accessibilityLabel} onPress={() => onPress(id)} style={styles.touch}>
+      <Touch
+        aria-label={spoken.filter(Boolean).join(', ')}
+        onPress={() => onPress(id)}
+        style={styles.touch}
+      >
         {({ isPressed }) => (
           <View style={[isPressed && styles.pressed, { width: box, height: box }]}>
             <Image
@@ -73,8 +84,7 @@ export function MapPin({
       {showIndicator && (
         <Image
           source={Images.notificationBell}
-          role="img"
-          aria-label="Try again"
+          aria-hidden
           style={[
             styles.mark,
             { left: scale(23), top: scale(-2), width: scale(11), height: scale(10.2) },
@@ -83,8 +93,7 @@ export function MapPin({
       )}
       {answerCompletion > 0 && (
         <View
-          role="img"
-          aria-label={`${answerCompletion} to answer`}
+          aria-hidden
           style={[
             styles.mark,
             styles.count,

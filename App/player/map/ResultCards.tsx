@@ -1,20 +1,28 @@
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
+import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts, Look } from '../../shell/theme';
 import { Ring } from '../../widgets/Ring';
 
+const countAnswers = (state: RootState) =>
+  Object.values(StoreSelectors.getLeAnswerCompletion(state) ?? {}).reduce(
+    (sum, { totalAnswered }) => sum + totalAnswered,
+    0,
+  );
+
 /** How far a learner has come in the lesson, and the points so far; nothing for everybody else. */
 export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  const {
-    TotalQuestion = 0,
-    HasAnswer = 0,
-    Percentage = 0,
-  } = useRead(StoreSelectors.getLeSessionResultStatus);
+  const told = useRead(StoreSelectors.getLeSessionResultStatus);
+  const counted = useRead(countAnswers);
+  const { TotalQuestion = 0 } = told;
+  // What waits to be sent counts as on the pins: the server hears of it later.
+  const HasAnswer = Math.max(told.HasAnswer ?? 0, Math.min(counted, TotalQuestion));
+  const Percentage = TotalQuestion ? (100 * HasAnswer) / TotalQuestion : 0;
   const scores = useRead(StoreSelectors.getLeScores);
   const { Points = 0, MaxPoints = 0 } = scores;
-  const hasResult = TotalQuestion || HasAnswer || Number(Percentage) || Points || MaxPoints;
+  const hasResult = TotalQuestion || HasAnswer || Points || MaxPoints;
   if (role?.GroupName !== 'Learner' || !hasResult) return null;
   return (
     <View style={[styles.line, style]}>
@@ -24,7 +32,7 @@ export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
         of={TotalQuestion}
         unit="questions"
         share={Percentage}
-        said={`${Math.trunc(Number(Percentage))}%`}
+        said={`${Math.trunc(Percentage)}%`}
       />
       {MaxPoints > 0 && (
         <Card

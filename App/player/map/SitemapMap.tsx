@@ -60,11 +60,21 @@ function Map({
     );
   };
 
+  const firstOpen = map?.Points?.find((id) => {
+    const { totalQuestions = 0, totalAnswered = 0 } = completion?.[id] ?? {};
+    return totalAnswered < totalQuestions;
+  });
   const isWaiting = timerStatus === 1 && !isFacilitator && isDeadlineOpen(deadline, isLateAllowed);
   return (
     <View style={styles.page}>
+      <ResultCards style={styles.results} />
       {picture && (
-        <ZoomablePicture key={picture.size.width} {...picture} blurRadius={isWaiting ? BLUR : 0}>
+        <ZoomablePicture
+          key={picture.size.width}
+          {...picture}
+          blurRadius={isWaiting ? BLUR : 0}
+          start={firstOpen && points[firstOpen]?.MarkerYPos}
+        >
           {(at) =>
             (map?.Points ?? []).map((id) => {
               const point = points[id];
@@ -90,7 +100,6 @@ function Map({
           }
         </ZoomablePicture>
       )}
-      <ResultCards style={styles.results} />
     </View>
   );
 }
@@ -114,5 +123,5 @@ function useRetries(leId: number, sessionId: number) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Look.well },
   missing: { ...textStyles.text, marginTop: 40, textAlign: 'center' },
-  results: { position: 'absolute', top: 10, left: 10, right: 10, pointerEvents: 'none' },
+  results: { padding: 10 },
 });

@@ -1,4 +1,4 @@
-import { type ComponentRef, type ReactNode, useReducer, useRef, useState } from 'react';
+import { type ComponentRef, type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
 import {
   type GestureResponderEvent,
   Image,
@@ -9,12 +9,14 @@ import {
 } from 'react-native';
 import { allWays, ignoreNextClick } from '../../platform/gestures';
 import { useWheelZoom } from '../../platform/wheel';
-import { type Movement, moved, NO_ZOOM, place, type Size, type Zoom } from './mapGeometry';
+import { type Movement, moved, NO_ZOOM, place, type Size, startAt, type Zoom } from './mapGeometry';
 
 type ZoomablePictureProps = {
   source: ImageSourcePropType;
   size: Size;
   blurRadius: number;
+  /** What is seen first, as a fraction of the height; nothing as long as nobody knows. */
+  start?: number;
   /** Drawn over the picture: `at` answers where a point of it lies, given as fractions. */
   children: (at: (x: number, y: number) => { left: number; top: number }) => ReactNode;
 };
@@ -35,13 +37,19 @@ function fingersOf({ nativeEvent }: GestureResponderEvent): Fingers {
   return { x: middle('pageX'), y: middle('pageY'), spread, count: touches.length };
 }
 
-type State = { area?: Size; size: Size; zoom: Zoom };
-type Change = { area: Size } | { by: Movement };
+type State = { area?: Size; size: Size; zoom: Zoom; start?: number; isTouched: boolean };
+type Change = { area: Size } | { start: number } | { by: Movement };
 
 function change(state: State, action: Change): State {
-  if ('area' in action) return { ...state, area: action.area };
-  const { area, size, zoom } = state;
-  return area ? { ...state, zoom: moved(area, size, zoom, action.by) } : state;
+  if ('by' in action) {
+    const { area, size, zoom } = state;
+    return area ? { ...state, isTouched: true, zoom: moved(area, size, zoom, action.by) } : state;
+  }
+  const next = { ...state, ...action };
+  const { area, size, start, isTouched } = next;
+  return area && start !== undefined && !isTouched
+    ? { ...next, zoom: startAt(area, size, start) }
+    : next;
 }
 
 function fingersMove(move: (by: Movement) => void) {
@@ -80,14 +88,32 @@ function fingersMove(move: (by: Movement) => void) {
   });
 }
 
-/** Fits into its room; two fingers or the wheel zoom it, one moves it. */
-export function ZoomablePicture({ source, size, blurRadius, children }: ZoomablePictureProps) {
+/** Fills its room from side to side; two fingers or the wheel zoom it, one moves it. */
+export function ZoomablePicture({
+  source,
+  size,
+  blurRadius,
+  start,
+  children,
+}: ZoomablePictureProps) {
   const view = useRef<ComponentRef<typeof View>>(null);
-  const [{ area, zoom }, send] = useReducer(change, { size, zoom: NO_ZOOM });
+  const [{ area, zoom }, send] = useReducer(change, {
+    size,
+    zoom: NO_ZOOM,
+    isTouched: false,
+  });
   const [{ panHandlers }] = useState(() => fingersMove((by) => send({ by })));
-  useWheelZoom(view, (by) => send({ by }));
-
   const placed = area && place(area, size, zoom);
+  const isScrolled = !!placed && zoom.scale === 1 && placed.height > area.height;
+  useWheelZoom(
+    view,
+    ({ dy, ...by }) => send({ by: isScrolled && dy !== undefined ? { dy } : by }),
+    (by) => send({ by }),
+  );
+  useEffect(() => {
+    if (start !== undefined) send({ start });
+  }, [start]);
+
   return (
     <View
       ref={view}

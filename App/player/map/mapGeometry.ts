@@ -5,10 +5,15 @@ export type Zoom = { scale: number; x: number; y: number };
 export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
 const MOST = 5;
 
-const fitted = (area: Size, picture: Size) =>
-  Math.min(area.width / picture.width, area.height / picture.height);
+/** No wider, or its pins would be lost on it. */
+const WIDEST = 720;
 
-/** Where the picture lies in its area: it grows around the middle, and an axis on which it is smaller stays centred. */
+const fitted = (area: Size, picture: Size) => Math.min(area.width, WIDEST) / picture.width;
+
+/**
+ * Where the picture lies in its area, which it fills from side to side: it grows around the middle, and an axis on which it
+ * is smaller stays centred.
+ */
 export function place(area: Size, picture: Size, { scale, x, y }: Zoom) {
   const fit = fitted(area, picture) * scale;
   const width = picture.width * fit;
@@ -47,5 +52,13 @@ export function moved(area: Size, picture: Size, zoom: Zoom, by: Movement): Zoom
     scale,
     x: zoom.x + (at.x - area.width / 2) * shift + dx / scale,
     y: zoom.y + (at.y - area.height / 2) * shift + dy / scale,
+  });
+}
+
+/** The picture as it is first seen: moved up or down, so that this height of it, a fraction, is in sight. */
+export function startAt(area: Size, picture: Size, height: number): Zoom {
+  const placed = place(area, picture, NO_ZOOM);
+  return moved(area, picture, NO_ZOOM, {
+    dy: area.height / 2 - placed.top - height * placed.height,
   });
 }

@@ -6,6 +6,7 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { JournalToggle } from './JournalToggle';
+import { Tip } from './Tip';
 
 type AnswerActionsProps = {
   isEditAllowed: boolean;
@@ -113,21 +114,24 @@ const RoundButton = ({
     style={styles.button}
   >
     {({ isPressed, isHovered }) => (
-      <View
-        style={[
-          styles.round,
-          { width: size, height: size, borderRadius: size / 2 },
-          (isPressed || isHovered) && { backgroundColor: Look.tintBlue },
-          isOn && { backgroundColor: Colors.blue },
-          isGrey && styles.grey,
-        ]}
-      >
-        <Icon
-          name={icon}
-          size={Math.max(20, size / 2)}
-          color={isOn ? Colors.white : isGrey ? '#8f98a8' : Colors.blue}
-        />
-      </View>
+      <>
+        {isHovered && <Tip text={label} />}
+        <View
+          style={[
+            styles.round,
+            { width: size, height: size, borderRadius: size / 2 },
+            (isPressed || isHovered) && { backgroundColor: Look.tintBlue },
+            isOn && { backgroundColor: Colors.blue },
+            isGrey && styles.grey,
+          ]}
+        >
+          <Icon
+            name={icon}
+            size={Math.max(20, size / 2)}
+            color={isOn ? Colors.white : isGrey ? '#8f98a8' : Colors.blue}
+          />
+        </View>
+      </>
     )}
   </Touch>
 );

@@ -68,6 +68,7 @@ export const McqChoice = memo((props: McqChoiceProps) => {
         </View>
       )}
       <View aria-label="answerOption" style={styles.box}>
+        {!hasBox && !isFacilitator && <View style={styles.circle} />}
         {hasBox && (
           <Image
             source={isPicked ? Images.mcq_checkbox_active : Images.mcq_checkbox_inactive}
@@ -94,4 +95,5 @@ const styles = StyleSheet.create({
   },
   text: { flex: 1, minWidth: 0 },
   box: { width: 24, height: 24 },
+  circle: { width: 22, height: 22, borderRadius: 11, borderWidth: 1.5, borderColor: Look.icon },
 });

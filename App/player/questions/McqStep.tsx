@@ -153,13 +153,12 @@ export const McqStep = memo((props: StepProps) => {
             <ButtonDisableEditAnswer />
           ) : inEditMode || isOnItsWay ? (
             <ButtonSubmit
-              // Sending shows the right choices: nobody gets them for an untouched question.
-              enable={picked.size > 0 || answer.isEdited}
+              enable={text !== '' || answer.isEdited}
               isBusy={isOnItsWay}
               onPress={() => submit()}
             />
           ) : (
-            <ButtonEditAnswer onPress={() => setReopened(true)} />
+            <ButtonEditAnswer takesFocus={sent !== undefined} onPress={() => setReopened(true)} />
           )}
         </View>
       )}

@@ -54,6 +54,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   });
   const { text, files, equations, isSubmitted, isEdited } = answer;
   const [isReopened, setReopened] = useState(false);
+  const [wasSent, setSent] = useState(false);
   const [isAttaching, setAttaching] = useState(false);
   const [isSampleShown, setSampleShown] = useState(false);
   const [createsJournal, setCreatesJournal] = useState(false);
@@ -85,6 +86,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
     Keyboard.dismiss();
     if (!isTaken() || !answer.submit(answeredDate)) return;
     setReopened(false);
+    setSent(true);
     sharing.stop();
     if (createsJournal) {
       const journal = journalOf(question, text, files, equations);
@@ -176,6 +178,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
           />
         ) : (
           <ButtonEditAnswer
+            takesFocus={wasSent}
             onPress={() => {
               setReopened(true);
               setTimeout(() => focusAtEnd(field.current, text), OPEN_MS);

@@ -38,7 +38,7 @@ export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) 
         style={styles.card}
         imageStyle={styles.fill}
       >
-        <Text role="heading" style={textStyles.heading}>
+        <Text role="heading" aria-level={2} style={textStyles.heading}>
           Question
         </Text>
         <Text style={[textStyles.text, styles.text]}>

@@ -47,4 +47,5 @@ export function* handInAnswers(sessionId: number, leId: number, end = Infinity):
     const handedIn = Database.fetchEntity('Answer', row.id);
     if (handedIn) yield* put(ActionCreators.leSetAnswer(handedIn));
   }
+  yield* put(ActionCreators.leGetAnswerCompletionAttempt(leId, sessionId));
 }

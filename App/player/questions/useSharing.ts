@@ -6,6 +6,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { EquationRecord } from '../../storage/records';
 import type { Attachment, AttachmentFile } from '../../storage/submissions';
 import { ShareFileRules } from '../../widgets/attachments/ShareFileRules';
+import { equationPng } from '../../widgets/equations/equationPng';
 import { ToastHelper } from '../../widgets/ToastHelper';
 
 const MOST_FILES = 6;
@@ -45,10 +46,11 @@ export function useSharing(files: Attachment[], equations: EquationRecord[]) {
       return ToastHelper.showInfo('Please select at least one item to share.');
     try {
       const copies = await Promise.all(chosenFiles.map(({ file }) => localCopy(file)));
-      const drawn = pictures.map(({ EquationSVG = '' }, index) => ({
-        address: EquationSVG,
-        name: `equation-${index + 1}`,
-      }));
+      const drawn: SharedFile[] = [];
+      for (const { EquationSVG = '' } of pictures) {
+        const name = `equation-${drawn.length + 1}.png`;
+        drawn.push({ address: await equationPng(EquationSVG), name });
+      }
       await shareFiles([...copies, ...drawn]);
       setSharing(false);
     } catch {

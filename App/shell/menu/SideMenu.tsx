@@ -114,7 +114,7 @@ export function SideMenu() {
   );
 
   return (
-    <View style={styles.menu} {...arrowsMove}>
+    <View role="navigation" style={styles.menu} {...arrowsMove}>
       <SideMenuHeader />
       <ScrollView style={styles.body} contentContainerStyle={styles.rows}>
         <View ref={body}>{isInTools ? tools : main}</View>

@@ -1,4 +1,4 @@
-import { StyleSheet, Text, useWindowDimensions } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { Colors, Metrics } from '../theme';
@@ -9,6 +9,7 @@ const LOW_SCREEN = 550;
 type Props = {
   text: string;
   onPress?: () => void;
+  /** For automation; people are told the text. */
   accessibilityLabel?: string;
   isSubmenuButton?: boolean;
   isBackButton?: boolean;
@@ -23,15 +24,13 @@ export function SideMenuItem({
 }: Props) {
   const marginVertical = useWindowDimensions().height < LOW_SCREEN ? 7 : Metrics.baseMargin;
   return (
-    <Touch
-      accessibilityLabel={accessibilityLabel}
-      onPress={onPress}
-      style={[styles.row, isBackButton && styles.ruled]}
-    >
-      {isBackButton && <Icon name="chevron-left" size={22} color={Colors.white} />}
-      <Text style={[styles.text, { marginVertical }]}>{text}</Text>
-      {isSubmenuButton && <Icon name="chevron-right" size={22} color={Colors.white} />}
-    </Touch>
+    <View accessibilityLabel={accessibilityLabel} testID={accessibilityLabel}>
+      <Touch onPress={onPress} style={[styles.row, isBackButton && styles.ruled]}>
+        {isBackButton && <Icon name="chevron-left" size={22} color={Colors.white} />}
+        <Text style={[styles.text, { marginVertical }]}>{text}</Text>
+        {isSubmenuButton && <Icon name="chevron-right" size={22} color={Colors.white} />}
+      </Touch>
+    </View>
   );
 }
 

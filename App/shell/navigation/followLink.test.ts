@@ -9,7 +9,7 @@ it.each([
   ['tiro-app://le/12/34/5/6', ['experienceLibrary', 'experienceView'], { pointId: 5, phaseId: 6 }],
   ['tiro-app://le/12/34/0/6', ['experienceLibrary', 'experienceView'], { id: 12, title: '' }],
   ['tiro-app://le/none', ['experienceLibrary'], undefined],
-  ['tiro-app://plan/7/8/3/9', ['planner'], { title: 'Planner' }],
+  ['tiro-app://plan/7/8/3/9', ['planner', 'plannerAssessment'], { assessmentId: 9, sessionId: 7 }],
   ['tiro-app://plan/7', ['journal'], {}],
   ['tiro-app://other', ['experienceLibrary'], undefined],
 ])('%s leads to %j', (link, names, params) => {

@@ -8,7 +8,6 @@ const {
   navStartExperiencePhases,
   navStartExperienceView,
   navStartPlannerAssessment,
-  navToPlanner,
   offlineChatOpenChatroomFromNotification,
 } = ActionCreators;
 
@@ -23,15 +22,11 @@ function lesson(link: string): AppAction[] {
   ];
 }
 
-function task(link: string, state: RootState): AppAction[] {
+function task(link: string): AppAction[] {
   const found = handleAssessmentLink(link);
   if (!found) return [];
   const { assessmentId, sessionId, sessionUserType, sessionUserId } = found;
-  return [
-    StoreSelectors.getAssessmentsLoaded(state)
-      ? navStartPlannerAssessment(assessmentId, sessionId, sessionUserType, sessionUserId)
-      : navToPlanner(),
-  ];
+  return [navStartPlannerAssessment(assessmentId, sessionId, sessionUserType, sessionUserId)];
 }
 
 function chat(link: string): AppAction[] {
@@ -42,7 +37,7 @@ function chat(link: string): AppAction[] {
 /** Where a link leads while somebody uses the app. */
 export function followLink(link: string, state: RootState): AppAction[] {
   const kind = kindOf(link);
-  if (kind === 'plan') return task(link, state);
+  if (kind === 'plan') return task(link);
   if (kind === 'offlineChat') return chat(link);
   const home = navResetToExperienceLibrary(StoreSelectors.getUserCurrentGroupRoleInfo(state));
   return kind === 'le' ? [home, ...lesson(link)] : [home];

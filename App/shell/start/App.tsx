@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { LogBox, StatusBar } from 'react-native';
 import { Provider } from 'react-redux';
 import { isTablet } from '../../platform/device';
@@ -8,11 +8,10 @@ import { Overlays } from '../../widgets/Overlays';
 import { NavigationRoot } from '../frame/NavigationRoot';
 import { DebugConfig } from '../store/Config';
 import { EventLog } from '../store/EventLog';
-import { createStore } from './CreateStore';
+import type { AppStore } from './CreateStore';
 import { listenForPushes } from './PushMessages';
 
-export function App() {
-  const [store] = useState(createStore);
+export function App({ store }: { store: AppStore }) {
   useEffect(() => {
     LogBox.ignoreAllLogs(!DebugConfig.yellowBox);
     const turnOnTablets = async () => lockPortrait(!(await isTablet()));

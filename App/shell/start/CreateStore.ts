@@ -1,5 +1,6 @@
 import { applyMiddleware, legacy_createStore } from 'redux';
 import createSagaMiddleware from 'redux-saga';
+import { settledRenewals } from '../../account/Renewal';
 import { EventLog } from '../store/EventLog';
 import { RootReducer } from '../store/RootReducer';
 import { updateReducers } from './RehydrationServices';
@@ -9,8 +10,14 @@ import { RootFlow } from './RootFlow';
 export function createStore() {
   const flows = createSagaMiddleware({ onError: EventLog.logError });
   const store = legacy_createStore(RootReducer, applyMiddleware(flows));
-  flows.run(RootFlow);
-  updateReducers(store);
-  return store;
+  const root = flows.run(RootFlow);
+  const saveLast = updateReducers(store);
+  /** Another page goes on in this one's place: it must find the newest tokens, and nothing may write over its own. */
+  async function end() {
+    await settledRenewals();
+    root.cancel();
+    await saveLast();
+  }
+  return Object.assign(store, { end });
 }
 export type AppStore = ReturnType<typeof createStore>;

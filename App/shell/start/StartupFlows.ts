@@ -1,8 +1,7 @@
 import { buffers, channel } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
-import { initBridgefy } from '../../account/Session';
+import { initBridgefy, registerDevice } from '../../account/Session';
 import { cleanUpTmpDirectory, hasPlayServices, memoryAndFreeStorage } from '../../platform/device';
-import { getNotifyToken } from '../../platform/push';
 import { onSilence } from '../../services/request';
 import type { UserApi } from '../../services/UserApi';
 import { Database } from '../../storage/Database';
@@ -26,7 +25,7 @@ import { StoreSelectors } from '../store/StoreSelectors';
 const NEVER_ANSWERED = '0001-01-01T00:00:00+00:00';
 const BEFORE_PROBE = 3000;
 /** A network that swallows everything must not hold the loading screen. */
-const FIRST_PROBE_MAY_TAKE = 5000;
+const FIRST_PROBE_MAY_TAKE = 3000;
 const FIRST_PAUSE = 5000;
 const LONGEST_PAUSE = 300_000;
 const LOADING_SCREEN_STAYS = 1500;
@@ -95,7 +94,7 @@ function* handleStartUp(userApi: UserApi): Flow {
   if (yield* select(StoreSelectors.getAuthRefreshToken)) {
     yield* put(ActionCreators.authRefreshTokenAttempt());
   } else {
-    yield* step(registerDevice);
+    yield* registerDevice();
     yield* put(ActionCreators.navResetToSignIn());
   }
   yield* step(initBridgefy);
@@ -120,11 +119,6 @@ function cleanDatabase() {
     'Answer',
     Database.fetchEntities('Answer', { answeredDate: NEVER_ANSWERED }),
   );
-}
-
-function* registerDevice(): Flow {
-  const token = yield* call(getNotifyToken);
-  if (token) yield* put(ActionCreators.notifyTokenRegisterAnonymous(token));
 }
 
 /** Decided once for the life of the installation: media stay on the server where both memory and storage are short. */

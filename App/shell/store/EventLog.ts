@@ -36,7 +36,9 @@ export const EventLog = {
     log('SelectAttcDocIssue', { OS: os, DeviceModel: model, Error: error, Detail: detail });
   },
   logError: (error: unknown) => {
-    if (__DEV__) console.warn(error);
-    else if (error instanceof Error) log('Warning', { message: stringError(error).message });
+    if (__DEV__) return console.warn(error);
+    const { name, message } = stringError(error);
+    console.warn(`${name}: ${message}`);
+    if (error instanceof Error) log('Warning', { message });
   },
 };

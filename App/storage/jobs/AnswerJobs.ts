@@ -42,7 +42,7 @@ export const answerJobs = (leApi: LeApi): JobHandlers => ({
     place: ({ sessionId, questionId }) => ({
       topic: topicOf(sessionId, questionId),
       holds: [answersOf(sessionId)],
-      isWhole: true,
+      subject: topicOf(sessionId, questionId),
     }),
   },
 });
@@ -151,9 +151,6 @@ let asking: Task | undefined;
 function* refresh({ data: sent, createdBy }: AnswerJob, leId: number): Flow {
   const { sessionId, questionId } = sent;
   yield* put(ActionCreators.leUpdateAnswerCompletion(sessionId, questionId));
-  const isChoice = sent.answer.includes('MCQId');
-  if (sent.hideNotification === false && sessionId && leId && isChoice)
-    yield* put(ActionCreators.sessionResultStatusAttempt(sessionId, leId));
   answered.set(`${sessionId}.${leId}`, { LeId: leId, SessionId: sessionId });
   if (asking) yield saga.cancel(asking);
   asking = (yield saga.spawn(askForProgress, createdBy)) as Task;
@@ -167,5 +164,7 @@ function* askForProgress(roleKey: string): Flow {
   for (const { LeId, SessionId } of lessons) {
     yield* put(ActionCreators.leListCompletionAttempt('Library', [{ LeId, SessionId }]));
     yield* put(ActionCreators.leListLeCommentsAttempt(SessionId, LeId));
+    if ((yield* select(StoreSelectors.getSelectedLe)) === String(LeId))
+      yield* put(ActionCreators.sessionResultStatusAttempt(SessionId, LeId));
   }
 }

@@ -42,7 +42,7 @@ type Run = {
   passed: Set<string>;
   /** Topics whose jobs wait for an answer to an earlier one. */
   held: Set<string>;
-  /** By topic, the jobs that were refused and kept. */
+  /** By subject, the jobs that were refused and kept. */
   refused: Map<string, string[]>;
   /** Topics of which nothing can go, since their first job was refused. */
   blocked: Set<string>;
@@ -109,7 +109,8 @@ function nextJob(run: Run, handlers: JobHandlers, roleKey: string, ownRoles: str
     const job = readJob(task);
     const next = job && withHandler(task, job, handlers);
     const needs = next ? [next.topic, ...next.waitsFor] : [];
-    if (next?.isAsleep || needs.some((topic) => run.blocked.has(topic))) run.passed.add(task.id);
+    const isBlocked = !next?.isEnd && needs.some((topic) => run.blocked.has(topic));
+    if (next?.isAsleep || isBlocked) run.passed.add(task.id);
     else if (next && !needs.some((topic) => run.held.has(topic))) return next;
     else passOver(run, task, next);
   }
@@ -134,7 +135,7 @@ function settle(run: Run, next: Next, result: Result) {
   else if (end === 'done') remove(id);
   else {
     run.passed.add(id);
-    run.refused.set(next.topic, [...(run.refused.get(next.topic) ?? []), id]);
+    if (next.subject) run.refused.set(next.subject, [...(run.refused.get(next.subject) ?? []), id]);
     if (next.isFirst) run.blocked.add(next.topic);
     // Noted down, so that the user hears of it once and not with every run.
     if (isThere(id)) Database.updateEntity('BgTask', { id, retryCount: retryCount + 1 });
@@ -199,7 +200,7 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
     } else if (sender && next && isOnline) {
       if (!isShown) yield* put(ActionCreators.appSetBgActivity(true));
       isShown = true;
-      if (next.isWhole) for (const older of run.refused.get(next.topic) ?? []) remove(older);
+      for (const older of run.refused.get(next.subject ?? '') ?? []) remove(older);
       const result: Result = yield* attemptOrAsk(next, sender, userApi);
       settle(run, next, result);
       for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);

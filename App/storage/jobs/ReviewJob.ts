@@ -19,6 +19,10 @@ export const reviewJobs = (leApi: LeApi): JobHandlers => ({
       }
       return review ? told('success', 'Review sent!', 'Thank you for your review.') : 'done';
     },
-    place: ({ leId }) => ({ topic: `review ${leId}`, isWhole: true, name: 'your review' }),
+    place: ({ leId }) => ({
+      topic: `review ${leId}`,
+      subject: `review ${leId}`,
+      name: 'your review',
+    }),
   },
 });

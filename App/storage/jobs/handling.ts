@@ -44,10 +44,11 @@ export type Place = {
   topic?: string;
   holds?: string[];
   waitsFor?: string[];
-  /** It says all that earlier jobs on its topic said: those that were refused give way to it. */
-  isWhole?: boolean;
-  /** Once it is refused, nothing on its topic can go. */
+  /** Of this it says all that earlier jobs said: those that were refused give way to it. */
+  subject?: string;
+  /** Once it is refused, nothing on its topic can go, but for its end. */
   isFirst?: boolean;
+  isEnd?: boolean;
   /** Nothing is to come of it yet. */
   isAsleep?: boolean;
   /** What the user calls it, where several things are told of at once. */

@@ -36,6 +36,6 @@ test('its ids are those under which answers are kept, each used once', () => {
   expect(ids(entities.sitemap)).toEqual(range(1951, 1952));
   expect(ids(entities.point)).toEqual(range(2789, 2795));
   expect(ids(entities.phase)).toEqual(range(8364, 8384));
-  expect(ids(entities.step)).toEqual(range(18718, 18754));
+  expect(ids(entities.step)).toEqual(range(18718, 18753));
   expect(entities.point?.[2790]?.LinkSitemapId).toBe(1952);
 });

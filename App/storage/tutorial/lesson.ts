@@ -1,6 +1,6 @@
 // The text of the tutorial. A newcomer learns by it what a lesson is made of, while taking one.
 import type { PointFields } from '../records';
-import { ask, choose, type Draft, film, picture, read, reflect, sound } from './steps';
+import { ask, type Draft, film, picture, read, reflect, sound } from './steps';
 
 type Place = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 'MarkerLabel'> & {
   Id: number;
@@ -55,9 +55,9 @@ ${picture('answer.jpg', 470, 'A question, a box with an answer, and the buttons 
       ),
       read(
         18723,
-        `A picture often says more. The paper clip adds photos, sound, films and documents to your answer.
+        `A picture often says more. The paper clip opens a list: a photo, sound, a film or a document goes with your answer.
 
-${picture('attach.jpg', 400, 'Buttons for a picture, sound, film and document, and three files below them')}`,
+${picture('attach.jpg', 520, 'A list with the title Attachment: Photo, Audio, Video, Document')}`,
       ),
       read(
         18724,
@@ -81,7 +81,7 @@ ${sound('notes.mp3')}`,
         'A button on my coat. It is round so that it slips through its hole, whichever way it is turned.',
         {
           Question: 'Why is it round?',
-          Guide: 'Press the paper clip first, then choose the camera. A drawing will do as well.',
+          Guide: 'Press the paper clip first, then choose Photo. A drawing will do as well.',
         },
       ),
       read(
@@ -202,14 +202,9 @@ ${picture('feedback.jpg', 502, 'A comment in green, six of ten points, and the a
       ),
     ],
     action: [
-      read(18742, 'Here is one with choices. It has no clock, and nobody gives marks.'),
-      choose(
-        18754,
-        'What does the small number on a pin tell you?',
-        'How many questions still wait for my answer',
-        'How many people are there',
-        'How long the way is',
-        'How old the lesson is',
+      read(
+        18742,
+        'Try it in your next lesson: look for a question with choices, and save it only when you are sure.',
       ),
     ],
     reflection: [

@@ -66,29 +66,3 @@ export const reflect = (Id: number, question: string, sample: string): Draft => 
   ContentMarkdown: question,
   Answer: html(sample),
 });
-
-/** One right choice, which comes first here; the player shows the choices by their ids. */
-export function choose(Id: number, question: string, right: string, ...wrong: string[]): Draft {
-  const choice = (text: string, order: number) => ({
-    Id: order,
-    MCQId: Id,
-    Choice: html(text),
-    IsCorrectAnswer: text === right,
-  });
-  const [first = '', ...others] = wrong;
-  return {
-    Id,
-    Type: 1,
-    IsQuestion: true,
-    SessionShowAnswer: true,
-    MCQId: Id,
-    MCQ: {
-      Id,
-      Question: html(question),
-      Point: 0,
-      Time: 0,
-      Type: 1,
-      Choices: [first, right, ...others].map((text, index) => choice(text, index + 1)),
-    },
-  };
-}

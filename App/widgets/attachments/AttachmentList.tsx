@@ -75,7 +75,7 @@ export function AttachmentList(props: AttachmentListProps) {
 type SectionProps = { title: string; children: ReactNode };
 const Section = ({ title, children }: SectionProps) => (
   <View style={styles.section}>
-    <Text role="heading" style={styles.title}>
+    <Text role="heading" aria-level={2} style={styles.title}>
       {title}
     </Text>
     <View style={styles.tiles}>{children}</View>

@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { photographed, record } from '../../platform/camera.web';
+import { EventLog } from '../../shell/store/EventLog';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
+import { ToastHelper } from '../ToastHelper';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
@@ -28,10 +30,14 @@ export function CameraPage({ kind, stream, onEnd }: CameraPageProps) {
   }, [stop]);
 
   const press = async () => {
-    if (stop) return onEnd(await stop());
-    if (kind === 'image') return onEnd(view.current && (await photographed(view.current)));
-    const started = record(stream, 'video');
-    setStop(() => started);
+    try {
+      if (stop) return onEnd(await stop());
+      if (kind === 'image') return onEnd(view.current && (await photographed(view.current)));
+      const started = record(stream, 'video');
+      setStop(() => started);
+    } catch (error) {
+      ToastHelper.showInfo(EventLog.stringError(error).message, 'Please try again in a moment.');
+    }
   };
   const filmName = stop ? 'Stop recording' : 'Start recording';
   return (

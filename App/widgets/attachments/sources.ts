@@ -1,11 +1,11 @@
 // Where attachments come from. Each of these answers a file that is already in the app's own store, or nothing when the
 // user turned back or it could not be had; then the user has been told why.
 import { isAndroid } from '../../platform/device';
+import { DOCUMENT_EXTENSIONS } from '../../platform/fileNames';
 import { type FileKind, pickFile } from '../../platform/pickFile';
 import { deleteFile, getExtFromName, type KeptFile, keepFile } from '../../platform/Utils';
 import { EventLog } from '../../shell/store/EventLog';
 import type { AttachmentFile } from '../../storage/submissions';
-import { DOCUMENT_EXTENSIONS } from '../html/tags';
 import { showChoices } from '../showChoices';
 import { ToastHelper } from '../ToastHelper';
 import { editImage } from './editImage';
@@ -69,9 +69,7 @@ export const takeVideo = () =>
   told(async () => {
     const film = await openCamera('video');
     if (!film) return null;
-    const extension = getExtFromName(film);
-    const name = stampedName('video') + (extension && `.${extension}`);
-    return accepted(await keepFile(film, name), 'video');
+    return accepted(await keepFile(film, stampedName('video', film)), 'video');
   });
 
 export const chooseVideo = () =>

@@ -4,6 +4,9 @@ import { drawEquation, readBack, type Written } from './written';
 test.each<[Written, string]>([
   [{ kind: 'math', text: '\\frac{a}{b}+\\sqrt{2}' }, 'a over b plus the square root of 2'],
   [{ kind: 'math', text: 'x<3 \\& "y"' }, 'x'],
+  [{ kind: 'math', text: '\\Alpha\\nsubset\\mathbb{R}+3€' }, 'Alpha not a subset of'],
+  [{ kind: 'math', text: '\\mathrm{Fläche}=20\\degree C' }, 'Fläche equals 20 degrees C'],
+  [{ kind: 'math', text: '\\int x\\,\\differentialD x' }, 'the integral of x d x'],
   [{ kind: 'chemistry', text: '2H2 + O2 -> 2H2O' }, '2H2 + O2 gives 2H2O'],
   [{ kind: 'chemistry', text: 'N2 + 3H2 <=> 2NH3' }, 'N2 + 3H2 is in equilibrium with 2NH3'],
 ])('%o is drawn, spoken and read back as it was written', async (written, spoken) => {
@@ -16,6 +19,10 @@ test.each<[Written, string]>([
   expect(svg).not.toMatch(/="[^"]*</);
   expect(drawn.EquationMML).not.toContain('merror');
   expect(readBack(drawn.EquationMML)).toEqual(written);
+});
+
+test.each(['\\frac{1}{', '\\nothing'])('%s is refused, not drawn as an error', async (text) => {
+  await expect(drawEquation({ kind: 'math', text })).rejects.toThrow('not complete');
 });
 
 const math = (inner: string) => `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;

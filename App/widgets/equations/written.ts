@@ -31,6 +31,8 @@ function asAddress(svg: string) {
 
 export async function drawEquation(written: Written): Promise<DrawnEquation> {
   const mathml = mathMLOf(written).replace(/&#(?:xa0|160);/gi, ' ');
+  // What could not be read would be drawn as its own error message.
+  if (mathml.includes('<merror')) throw new Error('The formula is not complete');
   const { svg, speech } = await draw(mathml);
   // Single letters are read as units otherwise: "A" as amperes.
   const formula = WORDS.reduce((text, [sign, word]) => text.replace(sign, word), written.text);

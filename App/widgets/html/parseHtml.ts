@@ -1,11 +1,10 @@
 // Text from outside becomes a tree of what may be shown, and only that tree is ever drawn: whatever the text holds,
 // nothing of it reaches the page as markup.
 import { Parser } from 'htmlparser2';
-import { getExtFromName } from '../../platform/Utils';
+import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/fileNames';
 import { AppConfig } from '../../shell/store/Config';
 import {
   CUSTOM_IGNORED_TAGS,
-  DOCUMENT_EXTENSIONS,
   FRAME_ADDRESS,
   LINK_ADDRESS,
   MEDIA_ADDRESS,

@@ -61,11 +61,6 @@ export const SHOWN_STYLES = new Map([
   ['vertical-align', 'verticalAlign'],
 ]);
 
-/** A link to one of these is a document. */
-export const DOCUMENT_EXTENSIONS = words(`
-  pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt
-`);
-
 /** Whatever else a text from outside names is neither shown nor opened: a script would run with the app's rights. */
 export const LINK_ADDRESS = /^(?:https?|mailto|tel|sms|tiro-app):/i;
 export const FRAME_ADDRESS = /^https?:/i;

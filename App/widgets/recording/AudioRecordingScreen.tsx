@@ -66,7 +66,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     if (!recorded || isSaving) return;
     setSaving(true);
     try {
-      const { uri, name, size } = await keepFile(recorded, `${stampedName('audio')}.m4a`);
+      const { uri, name, size } = await keepFile(recorded, stampedName('audio', recorded));
       handOver({ type: 'audio', uri, path: uri, name, size });
       back();
     } catch (error) {

@@ -1,0 +1,28 @@
+/** What automation calls a control is written like this, "loginBtn"; what people hear is not. */
+const IDENTIFIER = /^[a-z\d]+[A-Z]\w*$/;
+
+/** What controls are called that show no word. */
+const NAMES: Record<string, string> = {
+  showDrawerIcon: 'Menu',
+  closeBtn: 'Remove',
+  clearBtn: 'Clear',
+  searchBtn: 'Search',
+  searchTxt: 'Search',
+  summitBtn: 'Submit',
+  editAnswerBtn: 'Edit answer',
+  questionBtn: 'Hint',
+  closeCommentBtn: 'Close',
+  showMap: 'Show map',
+  eventList: 'Show list',
+  plannerShareIcon: 'Share',
+  stopDownloadLabel: 'Stop download',
+  cancelSelectedLe: 'Cancel selection',
+  startSelectLe: 'Select',
+  downloadSelectedLeButton: 'Download selected',
+};
+
+/** Tells the two apart. A control's own `word` is its name, unless it was given another. */
+export function namesOf(label: string | undefined, word?: string) {
+  if (!label || !IDENTIFIER.test(label)) return { name: label ?? word };
+  return { identifier: label, name: word || NAMES[label] };
+}
