@@ -221,7 +221,7 @@ const cancel = (state: LoginState): LoginState => ({ ...state, error: null });
 
 export const ACTION_HANDLERS: Handlers<
   LoginState,
-  ActionOf<typeof Actions> | RestoreAction | ClearAction
+  ActionOf<typeof Actions> | RestoreAction<{ login: LoginState }> | ClearAction
 > = {
   STORE_RESTORE: (state, { stored: { login } }) =>
     login ? { ...state, user: login.user ?? null, lastLoginEmail: login.lastLoginEmail } : state,

@@ -116,14 +116,21 @@ export function* watchRenewal(authApi: AuthApi): Flow {
     return last.expired === expired ? last.token : null;
   }
 
-  while (true) {
-    const { expired, answer } = (yield saga.take(requests)) as Request;
-    try {
-      answer(yield* renew(expired));
-    } catch (error) {
-      EventLog.logError(error);
-      answer(null);
+  try {
+    while (true) {
+      const { expired, answer } = (yield saga.take(requests)) as Request;
+      let token: string | null = null;
+      try {
+        token = yield* renew(expired);
+      } catch (error) {
+        EventLog.logError(error);
+      } finally {
+        answer(token);
+      }
     }
+  } finally {
+    // Nobody is left to ask.
+    setRenewal(() => Promise.resolve(null));
   }
 }
 

@@ -1,11 +1,12 @@
-import type { StoredSlices } from '../shell/store/slices';
+import type { LoginState } from './LoginSlice';
+import type { UserState } from './UserSlice';
 
 /** Per user name, in lower case. They lie in the device's secure store, never beside the stored slices. */
 export type Tokens = Record<string, { accessToken: string; refreshToken: string }>;
 /** The name of the one secret that holds them all. */
 export const TOKENS = 'tokens';
 
-type Accounts = Pick<Partial<StoredSlices>, 'login' | 'user'>;
+type Accounts = { login?: LoginState; user?: UserState };
 
 const NONE = { accessToken: '', refreshToken: '' };
 

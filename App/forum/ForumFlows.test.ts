@@ -287,9 +287,12 @@ test('a topic that is gone leaves the lists; one that is private is refused', as
 
   const secret = topicNamed('Bus times for the city trip');
   secret.invited = [];
-  store.dispatch(Do.forumGetTopicDetailAttempt(secret.id));
   const refusal = "Sorry, you don't have access to this topic.";
-  await soon(() => expect(read(Read.getForumErrorMessage)).toBe(refusal));
+  await soon(() => {
+    // Not heard while the last question ends.
+    store.dispatch(Do.forumGetTopicDetailAttempt(secret.id));
+    expect(read(Read.getForumErrorMessage)).toBe(refusal);
+  });
 });
 
 test('what one user still waits for neither reaches the next nor is sent in their name', async () => {

@@ -151,7 +151,9 @@ const removeFiles = (
 
 export const ACTION_HANDLERS: Handlers<
   AssessmentState,
-  ActionOf<typeof Actions> | RestoreAction | ClearAction
+  | ActionOf<typeof Actions>
+  | RestoreAction<{ assessment: AssessmentState; user: UserSlice.UserState }>
+  | ClearAction
 > = {
   STORE_RESTORE(state, { stored: { assessment, user } }) {
     const roleKey = user && UserSlice.Selectors.getUserGroupExtId(user);

@@ -53,7 +53,7 @@ export function FileItem({ file, onRemove, onEdit }: FileItemProps) {
     <View style={styles.cell}>
       <View style={styles.top}>
         <Text numberOfLines={1} style={[textStyles.small, styles.name]}>
-          {file.isTooLarge ? 'Not uploaded, too large' : id ? 'Uploaded' : getNameFromPath(path)}
+          {file.isTooLarge ? 'Too large' : id ? 'Uploaded' : getNameFromPath(path)}
         </Text>
         <Touch aria-label="closeBtn" onPress={onRemove} style={styles.close}>
           <Icon name="x" size={16} color={Colors.textPrimary} strokeWidth={2} />

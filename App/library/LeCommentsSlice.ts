@@ -42,7 +42,7 @@ const keyOf = ({ LeId, SessionId }: { LeId: number; SessionId: number }) => `${L
 
 export const ACTION_HANDLERS: Handlers<
   LeCommentsState,
-  ActionOf<typeof Actions> | RestoreAction | ClearAction
+  ActionOf<typeof Actions> | RestoreAction<{ lecomments: LeCommentsState }> | ClearAction
 > = {
   STORE_RESTORE: (state, { stored }) =>
     stored.lecomments ? { comments: stored.lecomments.comments } : state,

@@ -134,7 +134,7 @@ const showAll = (
 
 export const ACTION_HANDLERS: Handlers<
   PlannerState,
-  ActionOf<typeof Actions> | ClearAction | RestoreAction
+  ActionOf<typeof Actions> | ClearAction | RestoreAction<{ planner: PlannerState }>
 > = {
   STORE_RESTORE: (state, { stored: { planner } }) =>
     planner?.entities ? { ...state, plans: planner.plans, entities: planner.entities } : state,

@@ -1,5 +1,6 @@
 // Links of the app's scheme, as the system hands them over. Answers of sign-in providers come the same way.
 import { Linking } from 'react-native';
+import { wasRestarted } from './restart';
 
 const isOurs = (url: string) => url.startsWith('tiro-app://');
 
@@ -8,8 +9,9 @@ let arrived: string | undefined;
 
 /** The link that was not asked for yet: the newest that arrived, else the one that launched the app. */
 export async function takeLink(): Promise<string | undefined> {
-  const link = arrived ?? (launched ? null : await Linking.getInitialURL());
+  const isFirst = !launched && !wasRestarted();
   launched = true;
+  const link = arrived ?? (isFirst ? await Linking.getInitialURL() : null);
   arrived = undefined;
   return link && isOurs(link) ? link : undefined;
 }

@@ -382,7 +382,7 @@ export type PlanItem = {
   Time?: string | null;
   LeId?: number;
   SessionId?: number;
-  /** In a queued change: the device shows it already, and no editor waits for the server. */
+  /** Changes that an older version of the app has queued may carry it. */
   CreatedOffline?: boolean;
   /** The app's own: how far the next place is. */
   distanceAndTime?: string;

@@ -82,7 +82,7 @@ export type ReflectionSubmission = {
 export type PlanSubmission = Omit<PlanEntity, 'ImagePath'> & {
   /** A cover that was just picked on this device, or the server's path. */
   ImagePath?: Pick<AttachmentFile, 'path' | 'uri' | 'type'> | string | null;
-  /** The device shows it already, and no editor waits for the server. */
+  /** Changes that an older version of the app has queued may carry it. */
   EditedOffline?: boolean;
   /** Only a day is added at the end. */
   IsAddDay?: boolean;

@@ -76,8 +76,9 @@ const LOOKS: Record<ButtonKind, ButtonLook> = {
   },
   primary: {
     color: Colors.white,
-    ground: Colors.skyBlue,
-    border: Colors.skyBlue,
+    // White reads on this shade of sky blue.
+    ground: '#0074C2',
+    border: '#0074C2',
     hovered: '#006DB7',
     pressed: { opacity: 0.5 },
   },

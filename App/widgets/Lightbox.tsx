@@ -1,18 +1,12 @@
-import { type ReactNode, useState } from 'react';
-import {
-  Image,
-  type ImageSourcePropType,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-} from 'react-native';
+import { type ReactNode, useEffect, useState } from 'react';
+import { Image, ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
 import { Colors } from '../shell/theme';
 import { DarkPage } from './DarkPage';
 import { Layer } from './Layer';
 import { Touch } from './Touch';
 import { useZoom, ZoomBar } from './ZoomBar';
 
-type LightboxProps = { source: ImageSourcePropType; label?: string; children: ReactNode };
+type LightboxProps = { source: { uri: string }; label?: string; children: ReactNode };
 
 /** A press on its children shows the picture over the whole window. */
 export function Lightbox({ source, label = 'Picture', children }: LightboxProps) {
@@ -30,19 +24,28 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
   );
 }
 
-type EnlargedProps = { source: ImageSourcePropType; label: string; onClose: () => void };
+type EnlargedProps = { source: { uri: string }; label: string; onClose: () => void };
 
 function Enlarged({ source, label, onClose }: EnlargedProps) {
-  const { width, height } = useWindowDimensions();
+  const window = useWindowDimensions();
   const { zoom, ...zooming } = useZoom();
+  const [size, setSize] = useState({ width: window.width, height: window.height });
+  useEffect(() => {
+    Image.getSize(
+      source.uri,
+      (width, height) => setSize({ width, height }),
+      () => {},
+    );
+  }, [source.uri]);
+  const fitting = Math.min(window.width / size.width, window.height / size.height) * zoom;
   return (
     <DarkPage name={label} color={Colors.overlay}>
-      <ScrollView maximumZoomScale={4}>
-        <ScrollView horizontal>
+      <ScrollView maximumZoomScale={4} contentContainerStyle={styles.column}>
+        <ScrollView horizontal contentContainerStyle={styles.middle}>
           <Image
             source={source}
             resizeMode="contain"
-            style={{ width: width * zoom, height: height * zoom }}
+            style={{ width: size.width * fitting, height: size.height * fitting }}
             aria-label={label}
           />
         </ScrollView>
@@ -54,4 +57,7 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
 
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
+  // A large picture scrolls, a small one stands in the middle.
+  column: { flexGrow: 1, justifyContent: 'center' },
+  middle: { flexGrow: 1, justifyContent: 'center', alignItems: 'center' },
 });

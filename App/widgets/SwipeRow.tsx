@@ -198,13 +198,24 @@ export function SwipeRow({
       </Animated.View>
       {(isBrowser || showsMore) && !isOpen && (
         // A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
-        <MoreButton isShown={(isPointedAt || showsMore) && !isMoved} onPress={openByKeyboard} />
+        <MoreButton
+          isShown={(isPointedAt || showsMore) && !isMoved}
+          isPlain={showsMore}
+          onPress={openByKeyboard}
+        />
       )}
     </View>
   );
 }
 
-function MoreButton({ isShown, onPress }: { isShown: boolean; onPress: () => void }) {
+type MoreButtonProps = {
+  isShown: boolean;
+  /** Part of the card, not a thing that floats above it for a moment. */
+  isPlain: boolean;
+  onPress: () => void;
+};
+
+function MoreButton({ isShown, isPlain, onPress }: MoreButtonProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <Touch
@@ -215,11 +226,18 @@ function MoreButton({ isShown, onPress }: { isShown: boolean; onPress: () => voi
       onBlur={() => setFocused(false)}
       style={[
         styles.more,
+        isPlain && styles.plain,
         isShown || isFocused ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
       ]}
     >
       {({ isHovered }) => (
-        <View style={[styles.disc, isHovered && { backgroundColor: Look.tintBlue }]}>
+        <View
+          style={[
+            styles.disc,
+            !isPlain && styles.raised,
+            isHovered && { backgroundColor: Look.tintBlue },
+          ]}
+        >
           <Icon name="ellipsis-vertical" />
         </View>
       )}
@@ -247,6 +265,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.white,
-    ...Look.raise,
   },
+  raised: Look.raise,
+  plain: { right: 12 },
 });

@@ -85,7 +85,10 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
                   onPress={open}
                   filter={Boolean(words?.length)}
                   hasFailed={problem !== '' && folder.Id === undefined}
-                  onRetry={reload}
+                  onRetry={() => {
+                    reload();
+                    send(ActionCreators.leFolderAttempt(folderId, 0));
+                  }}
                 />
               }
             />

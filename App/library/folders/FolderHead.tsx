@@ -52,9 +52,11 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
       <Image source={Images.libraryFolderIcon} resizeMode="contain" style={styles.picture} />
       <View style={styles.facts}>
         {/* What was moved here since is not in the folder's own figure. */}
-        <Text style={textStyles.small}>
-          {folder.LEs?.length ?? folder.NumberOfSubLEs ?? 0} Item(s)
-        </Text>
+        {Id !== undefined && (
+          <Text style={textStyles.small}>
+            {folder.LEs?.length ?? folder.NumberOfSubLEs ?? 0} Item(s)
+          </Text>
+        )}
         <Text role="heading" aria-level={2} numberOfLines={2} style={textStyles.name}>
           {folder.Title ?? title}
         </Text>

@@ -34,7 +34,6 @@ const CSS = `${fonts}
 .writer .drawn { min-height: 64px; display: flex; align-items: center; justify-content: center; }
 .writer .drawn img { max-width: 100%; transform-origin: center; zoom: 1.4; }
 .writer .keyboard { position: relative; min-height: 250px; --keyboard-padding-top: 0px; }
-@media (max-width: 480px) { .writer .keyboard { --keycap-small-font-size: 9px; /* the integral is wider than its key otherwise */ } }
 `;
 
 type FieldProps = { first: string; onChange: (text: string) => void };
