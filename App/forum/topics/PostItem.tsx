@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { canHover } from '../../platform/gestures';
 import type { ForumPost } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
@@ -81,7 +82,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
     </View>
   );
   return mayWrite ? (
-    <SwipeRow of={id} actions={actions} style={styles.row}>
+    <SwipeRow of={id} actions={actions} showsMore={!canHover} style={styles.row}>
       {content}
     </SwipeRow>
   ) : (
