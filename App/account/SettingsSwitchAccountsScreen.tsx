@@ -48,7 +48,7 @@ type AccountCardProps = { username: string; onSwitch?: () => void; onRemove: () 
 
 /** Without `onSwitch` it is the account that is signed in. */
 const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
-  <SwipeRow actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
+  <SwipeRow name={username} actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
     <AccountRow username={username} onSwitch={onSwitch} />
   </SwipeRow>
 );
@@ -59,7 +59,7 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
     title={username}
     icon="user"
     aria-label={username}
-    aria-selected={!onSwitch}
+    aria-current={!onSwitch}
     onPress={onSwitch ?? stay}
     right={onSwitch ? undefined : <Icon name="circle-check" color={Colors.skyBlue} />}
   />

@@ -23,7 +23,7 @@ export function PlanCard({ plan, onPress }: Props) {
     plan.Name,
     showDates(plan),
     useUnsent(topicOf(plan)),
-    count > 0 && `${count} comments`,
+    count > 0 && `${count} ${count === 1 ? 'comment' : 'comments'}`,
   ];
   return (
     <Card

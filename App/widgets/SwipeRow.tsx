@@ -35,6 +35,8 @@ type SwipeRowProps = {
   buttonWidth?: number;
   /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
   of?: string;
+  /** What people call it. */
+  name?: string;
   /** The sign that there is more stays in sight: nobody can point at the row to find it. */
   showsMore?: boolean;
   children: ReactNode;
@@ -61,6 +63,7 @@ export function SwipeRow({
   actions,
   buttonWidth = BUTTON_WIDTH,
   of,
+  name,
   showsMore = false,
   children,
   style,
@@ -199,6 +202,7 @@ export function SwipeRow({
       {(isBrowser || showsMore) && !isOpen && (
         // A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
         <MoreButton
+          label={name ? `More actions for ${name}` : 'More actions'}
           isShown={(isPointedAt || showsMore) && !isMoved}
           isPlain={showsMore}
           onPress={openByKeyboard}
@@ -209,17 +213,18 @@ export function SwipeRow({
 }
 
 type MoreButtonProps = {
+  label: string;
   isShown: boolean;
   /** Part of the card, not a thing that floats above it for a moment. */
   isPlain: boolean;
   onPress: () => void;
 };
 
-function MoreButton({ isShown, isPlain, onPress }: MoreButtonProps) {
+function MoreButton({ label, isShown, isPlain, onPress }: MoreButtonProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <Touch
-      aria-label="More actions"
+      aria-label={label}
       aria-expanded={false}
       onPress={onPress}
       onFocus={() => setFocused(true)}

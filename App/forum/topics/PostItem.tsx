@@ -81,7 +81,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
     </View>
   );
   return mayWrite ? (
-    <SwipeRow of={id} actions={actions} style={styles.row}>
+    <SwipeRow of={id} name={`the comment by ${nameOf(user)}`} actions={actions} style={styles.row}>
       {content}
     </SwipeRow>
   ) : (

@@ -80,6 +80,7 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
   return (
     <SwipeRow
       of={listKey(course)}
+      name={Accessors.LE.getName(course)}
       showsMore={!canHover}
       actions={actions}
       style={styles.row}
