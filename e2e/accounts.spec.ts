@@ -184,7 +184,7 @@ test('offline a role changes at once, an account not at all', async ({ page, san
   await fromMenu(page, 'Account Settings');
   await page.getByLabel('switchRoles').click();
   await expect(page.getByRole('img', { name: 'Present role' })).toBeVisible();
-  await expect(page.getByLabel('switchRoleBtn')).toContainText('Maple Tree School');
+  await expect(page.getByRole('button', { name: /Maple Tree School/ })).toBeVisible();
 
   await page.getByLabel('Back').last().click();
   await fromMenu(page, 'Switch Account');

@@ -11,8 +11,8 @@ const row = (page: Page, begin: string) =>
   page.getByRole('button', { name: new RegExp(`^${begin}`) }).filter({ visible: true });
 
 async function openForum(page: Page, tab: string | RegExp) {
-  await button(page, 'showDrawerIcon').click();
-  await button(page, 'toolsSubmenu').click();
+  await button(page, 'Menu').click();
+  await button(page, 'Tools').click();
   await button(page, 'Connect').click();
   await page.getByRole('tab', { name: tab }).click();
 }

@@ -48,8 +48,8 @@ test('a parent reads and writes, also where the network comes and goes', async (
 
 test('an educator starts a topic, others find it, and it can go again', async ({ page }) => {
   await signIn(page, 'amira');
-  await button(page, 'showDrawerIcon').click();
-  await button(page, 'toolsSubmenu').click();
+  await button(page, 'Menu').click();
+  await button(page, 'Tools').click();
   await button(page, 'Connect').click();
   await button(page, 'New topic').click();
   await button(page, 'New Public Topic').click();
@@ -104,8 +104,8 @@ test('the form of the next topic stays when the one before it is there', async (
   sandbox,
 }) => {
   await signIn(page, 'amira');
-  await button(page, 'showDrawerIcon').click();
-  await button(page, 'toolsSubmenu').click();
+  await button(page, 'Menu').click();
+  await button(page, 'Tools').click();
   await button(page, 'Connect').click();
   await button(page, 'New topic').click();
   await button(page, 'New Public Topic').click();

@@ -58,9 +58,7 @@ export const SAVED = 2000;
 
 /** Some seconds after its first page the app is kept, and starts and opens its pages without a network. */
 export const isKept = (page: Page) =>
-  page.evaluate(async () => {
-    await navigator.serviceWorker.ready;
-  });
+  page.waitForFunction(() => navigator.serviceWorker.controller !== null);
 
 export async function goOffline(page: Page) {
   if (page.url().startsWith('http')) await isKept(page);

@@ -48,12 +48,12 @@ test('250 lessons can all be reached, searched and filtered', async ({ page, san
 
   await search(page, 'moths');
   await expect(cards(page).first()).toContainText('Moths');
-  await button(page, 'clearBtn').click();
+  await button(page, 'Clear').click();
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
 
-  await button(page, 'searchBtn').click();
+  await page.getByLabel('searchBtn').click();
   await page.getByLabel('Select a subject').selectOption('Mathematics');
-  await button(page, 'filterBtn').click();
+  await page.getByLabel('filterBtn').click();
   await expect(cards(page, /First Look at Clouds/)).toBeHidden();
   await expect(cards(page).first()).toContainText('Mathematics');
   await page.getByText('Press to Clear').click();

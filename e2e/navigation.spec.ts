@@ -3,7 +3,8 @@ import { expect, signIn, test } from './journey';
 
 const title = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).first();
-const menu = (page: Page) => page.getByLabel('showDrawerIcon').filter({ visible: true });
+const menu = (page: Page) =>
+  page.getByRole('button', { name: 'Menu', exact: true }).filter({ visible: true });
 
 for (const [name, first] of [
   ['mateo', 'Library'],

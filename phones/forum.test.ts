@@ -7,7 +7,7 @@ onPhones('a topic is read, and a message sent', {}, async ({ start, backEnd }) =
   await phone.press('What to plant in June?');
   await phone.sees('Sunflowers along the fence, please.');
   await phone.press('Back');
-  await phone.press('Message');
+  await phone.press('Message, 4 new');
   await phone.press('Garden Club');
   await phone.sees('It has grown so much since Monday.');
   await phone.type('Write something...', 'With me!');

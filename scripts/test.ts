@@ -129,18 +129,17 @@ await Promise.all([
     [bin('expo'), ...phones, join(reports, 'phones')],
     'npx expo export --platform android --platform ios',
   ),
-  (async () => {
-    await check('types', npm('typecheck'), 'npm run typecheck');
-    await check('lint', npm('lint'), 'npm run lint');
-    await check(
-      'unit tests',
-      [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],
-      'npm run unit',
-      {},
-      unitOutcome,
-    );
-  })(),
+  check('types', npm('typecheck'), 'npm run typecheck'),
+  check('lint', npm('lint'), 'npm run lint'),
 ]);
+// Alone: a test that waits for a phone or a server must not wait for a compiler.
+await check(
+  'unit tests',
+  [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],
+  'npm run unit',
+  {},
+  unitOutcome,
+);
 const built = await check(
   'browser build',
   [process.execPath, ...process.execArgv, 'scripts/build.ts'],

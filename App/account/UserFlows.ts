@@ -1,11 +1,11 @@
 import { clearAppData } from '../platform/clearAppData';
 import { removeSecret } from '../platform/secrets';
-import { handleError } from '../services/handleError';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { send } from '../shell/store/ask';
 import { asker } from '../shell/store/asker';
 import {
+  aloud,
   call,
   delay,
   type Flow,
@@ -36,28 +36,26 @@ import { switchRole } from './SwitchRoleJob';
 import { TOKENS } from './Tokens';
 
 const watchUploadProfilePhoto = (userApi: UserApi) => (): Flow =>
-  handleOneAtATime('USER_UPLOAD_PHOTO', function* ({ file }) {
-    try {
+  handleOneAtATime(
+    'USER_UPLOAD_PHOTO',
+    aloud(function* ({ file }) {
       yield* checkIsOnline();
       const { token, roleKey } = yield* asker();
       yield* call(() => userApi.uploadProfilePhoto(token, file, roleKey));
       yield* put(ActionCreators.userGetProfile());
       yield* put(ActionCreators.userUploadPhotoSuccess());
       ToastHelper.showInfo('Success', 'Profile photo updated');
-    } catch (error) {
-      yield* handleError(error, ActionCreators.userUploadPhotoFailure);
-    }
-  });
+    }, ActionCreators.userUploadPhotoFailure),
+  );
 
 const watchSwitchRole = (userApi: UserApi): Flow =>
-  handleOneAtATime('USER_UPDATE_ACTIVE_ROLE_ATTEMPT', function* ({ extId, ChildExtId }) {
-    try {
+  handleOneAtATime(
+    'USER_UPDATE_ACTIVE_ROLE_ATTEMPT',
+    aloud(function* ({ extId, ChildExtId }) {
       yield* switchRole(userApi, extId, ChildExtId || null);
       yield* tidyNotifications();
-    } catch (error) {
-      yield* handleError(error, ActionCreators.userUpdateActiveRoleFailure);
-    }
-  });
+    }),
+  );
 
 const watchFeatureTier = (userApi: UserApi) => (): Flow =>
   handleOneAtATime('FEATUER_TIER_ATTEMPT', function* ({ featureName }) {

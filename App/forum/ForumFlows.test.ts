@@ -23,7 +23,7 @@ import { shownToast } from '../widgets/ToastHelper';
 import { ForumFlows } from './ForumFlows';
 
 // The flows ask again after five seconds, should a busy machine have dropped a connection.
-vi.setConfig({ testTimeout: 20_000 });
+vi.setConfig({ testTimeout: 40_000 });
 
 let folder: string;
 let sandbox: Sandbox;
@@ -62,7 +62,7 @@ afterEach(async () => {
   expect(faults.filter((line) => line.includes('Wire format'))).toEqual([]);
 });
 
-const soon = (check: () => void) => vi.waitFor(check, 10_000);
+const soon = (check: () => void) => vi.waitFor(check, 18_000);
 const read = <Value>(selector: (state: RootState) => Value) => selector(store.getState());
 const draftOf = (topicId: string) => Read.getForumCommentDraft(store.getState(), topicId).text;
 const toast = () => shownToast.get()?.message;

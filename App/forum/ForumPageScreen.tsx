@@ -76,6 +76,13 @@ export function ForumPageScreen() {
 function useForum() {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  // First who reads: until that is known, nobody can write.
+  useComeBack(() => {
+    send(ActionCreators.forumGetUserInfoAttempt());
+    send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));
+    send(ActionCreators.forumReportTypeListAttempt());
+    send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
+  });
   useOpening(() => {
     send(ActionCreators.uiForumSetCurrentActiveTab('topic'));
     send(ActionCreators.forumRecall());
@@ -86,12 +93,6 @@ function useForum() {
     if (!Accessors.Account.getChildInfo(role)?.firstName) return;
     send(ActionCreators.forumChildNewestTopicsListAttempt(0));
     send(ActionCreators.forumChildAnnouncementListAttempt(0));
-  });
-  useComeBack(() => {
-    send(ActionCreators.forumGetUserInfoAttempt());
-    send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));
-    send(ActionCreators.forumReportTypeListAttempt());
-    send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
   });
 }
 

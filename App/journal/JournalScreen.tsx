@@ -6,6 +6,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { OfflineJournal } from '../storage/StoredRecords';
+import { askToLogin } from '../widgets/askToLogin';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { OfflineBanner } from '../widgets/OfflineBanner';
@@ -45,9 +46,8 @@ export function JournalScreen() {
 
   const remove = ({ journalId, extId }: OfflineJournal) => {
     if (isLoading) ToastHelper.showInfo('Please wait!', 'App is currently busy.');
-    else if (isGuest) {
-      ToastHelper.showInfo('Login required.', 'Please login to use this feature.');
-    } else send(ActionCreators.journalDeleteAttempt(journalId, extId));
+    else if (isGuest) askToLogin();
+    else send(ActionCreators.journalDeleteAttempt(journalId, extId));
   };
 
   return (

@@ -75,7 +75,11 @@ export function create(base: string) {
   ): Promise<ForumReply<Data>> {
     const url = join(base, `/api/v1.0${address}`);
     const { ok, status, text } = await within(
-      { timeoutMs: patienceFor(request.body, patience.list), signal },
+      {
+        timeoutMs: patienceFor(request.body, patience.list),
+        signal,
+        isRead: request.method === 'GET',
+      },
       async (signal) => {
         try {
           return await ask(url, request, signal);

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { appendFile } from '../platform/formFile';
 import { storeFile } from '../platform/Utils';
 import { setRenewal } from './renewal';
-import { patienceFor, request } from './request';
+import { giveUpRequests, patienceFor, request } from './request';
 import { testServer } from './testServer';
 
 const service = testServer();
@@ -60,6 +60,21 @@ test('without an answer the call ends all the same', async () => {
   const stopped = request(service.base, get, { signal: stop.signal });
   stop.abort();
   expect(await stopped).toMatchObject({ ok: false, problem: expect.stringContaining('stopped') });
+});
+
+test('when the network changes, what only reads is sent again, and what writes ends', async () => {
+  for (const [method, reply, times] of [
+    ['GET', { ok: true }, 2],
+    ['POST', { ok: false, problem: 'NETWORK_ERROR' }, 1],
+  ] as const) {
+    const before = service.seen.length;
+    service.answer = () => {
+      service.answer = (answer) => answer.end('1');
+      giveUpRequests();
+    };
+    expect(await request(service.base, { method })).toMatchObject(reply);
+    expect(service.seen.length - before).toBe(times);
+  }
 });
 
 test('an access token that has run out is renewed once, and a refusal stands', async () => {

@@ -48,7 +48,12 @@ export const patience = {
 export const patienceFor = (body: unknown, otherwise: number) =>
   body instanceof FormData ? Math.max(otherwise, patience.file(sizeOf(body))) : otherwise;
 
-export type Limits = { timeoutMs?: number; signal?: AbortSignal };
+export type Limits = {
+  timeoutMs?: number;
+  signal?: AbortSignal;
+  /** It changes nothing, and may be sent again. */
+  isRead?: boolean;
+};
 export type Request = {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   headers?: Record<string, string>;
@@ -73,17 +78,29 @@ const UNAUTHORIZED: Answer = {
 };
 
 let line = new AbortController();
-/** The network has gone or come back: what was asked before gets no answer any more. */
+/**
+ * The network has gone or come back: what was asked before gets no answer any more. What only reads is sent again; what
+ * writes may have arrived, and whoever sent it decides.
+ */
 export function giveUpRequests() {
   line.abort();
   line = new AbortController();
 }
 
+type Work<Result> = (signal: AbortSignal) => Promise<Result>;
+
 /** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
-export function within<Result>(
-  { timeoutMs, signal }: Limits,
-  work: (signal: AbortSignal) => Promise<Result>,
-) {
+export async function within<Result>(limits: Limits, work: Work<Result>): Promise<Result> {
+  const { signal: lost } = line;
+  try {
+    return await overOneLine(limits, work);
+  } catch (error) {
+    if (!limits.isRead || !lost.aborted || limits.signal?.aborted) throw error;
+    return within(limits, work);
+  }
+}
+
+function overOneLine<Result>({ timeoutMs, signal }: Limits, work: Work<Result>) {
   return new Promise<Result>((resolve, reject) => {
     const own = new AbortController();
     const end = (why: string) => {
@@ -162,8 +179,11 @@ async function replyTo<Data>(
   what: Request,
   limits: Limits,
 ): Promise<ApiReply<Data>> {
+  const isRead = what.method === 'GET';
   try {
-    const { ok, status, text } = await within(limits, (signal) => ask(address, what, signal));
+    const { ok, status, text } = await within({ ...limits, isRead }, (signal) =>
+      ask(address, what, signal),
+    );
     const data = decode(text);
     return ok ? { ok, status, data } : { ok, status, data, problem: refused(status) };
   } catch (error) {

@@ -6,6 +6,7 @@ const NAMES: Record<string, string> = {
   showDrawerIcon: 'Menu',
   closeBtn: 'Remove',
   clearBtn: 'Clear',
+  clearIcon: 'Clear',
   searchBtn: 'Filter',
   searchIcon: 'Search',
   searchTxt: 'Search',

@@ -9,6 +9,7 @@ import { AMIRA, CLARA, DANIEL, JONAS, MATEO, NOAH } from '../../../sandbox/sampl
 import { type Sandbox, startSandbox } from '../../../sandbox/server';
 import { forumId } from '../../../sandbox/services/forum';
 import { create } from '../../services/ForumApi';
+import { cardsOf } from '../../shell/navigation/router';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { RootReducer, type RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
@@ -16,7 +17,7 @@ import { shownToast } from '../../widgets/ToastHelper';
 import { ForumFlows } from '../ForumFlows';
 
 // The flows ask again after five seconds, should a busy machine have dropped a connection.
-vi.setConfig({ testTimeout: 20_000 });
+vi.setConfig({ testTimeout: 40_000 });
 
 let folder: string;
 let sandbox: Sandbox;
@@ -42,7 +43,7 @@ afterEach(async () => {
   expect(faults.filter((line) => line.includes('Wire format'))).toEqual([]);
 });
 
-const soon = (check: () => void) => vi.waitFor(check, 10_000);
+const soon = (check: () => void) => vi.waitFor(check, 18_000);
 const read = <Value>(selector: (state: RootState) => Value) => selector(store.getState());
 const isAsking = (request: keyof ReturnType<typeof Read.getForumIsFetching>) =>
   !!read(Read.getForumIsFetching)[request];
@@ -160,6 +161,33 @@ test('a talk is read page by page; the next room does not get its late answer', 
   store.dispatch(Do.appSetOnline(false));
   store.dispatch(Do.forumGetMessagesByChatIdAttempt(id, 0));
   expect(messages()).toHaveLength(20);
+});
+
+test('a room closes with its own chat, and with no other', async () => {
+  signIn(MATEO);
+  const cards = () => cardsOf(read(Read.getNavigationState)).length;
+  const open = (id: string) => {
+    const room = { type: 'Group', id, membershipUser_Id: null, name: '', photo: null, email: '' };
+    store.dispatch(Do.navToForumMemberChatScreen({ ...room, type: 'Group', privateChat: false }));
+  };
+  store.dispatch(Do.navReset('drawerStack'));
+  const club = garden();
+  open(club.id);
+  const before = cards();
+  sandbox.fail({ path: 'LeaveChat', kind: 'slow', ms: 200, times: 1 });
+  const membership = { membershipUser_Id: idOf(MATEO), topicId: club.id };
+  store.dispatch(Do.forumGroupLeaveChatAttempt(membership));
+  store.dispatch(Do.navBack());
+  open('another');
+  await soon(() => expect(toast()).toBe('You have left the group'));
+  expect(cards()).toBe(before);
+
+  // Removed meanwhile, or the group is gone.
+  store.dispatch(Do.navBack());
+  open(club.id);
+  store.dispatch(Do.forumGetMessagesByChatIdAttempt(club.id, 0));
+  await soon(() => expect(toast()).toBe('Error. This chat no longer exist'));
+  expect(cards()).toBe(before - 1);
 });
 
 test('a group is made with its people, who can be joined, removed and left alone', async () => {

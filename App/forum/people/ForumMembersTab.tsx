@@ -38,11 +38,12 @@ export function ForumMembersTab() {
   const { isLoading, problem } = useAsked('getAllUsers');
   const { width } = useWindowDimensions();
   const room = Math.min(width, Look.width.page) - COLUMN_WIDTH - Look.space.s;
-  const columns = Math.max(
-    1,
-    Math.floor(room / (room > Look.width.form ? WIDE_CARD_WIDTH : CARD_WIDTH)),
+  const isWide = room > Look.width.form;
+  const columns = Math.max(1, Math.floor(room / (isWide ? WIDE_CARD_WIDTH : CARD_WIDTH)));
+  const rows = useMemo(
+    () => rowsOf(members, words, { columns, isWide }),
+    [members, words, columns, isWide],
   );
-  const rows = useMemo(() => rowsOf(members, words, columns), [members, words, columns]);
 
   const load = () => void send(ActionCreators.forumGetAllUsersAttempt(0));
   useOpening(load);
@@ -52,7 +53,9 @@ export function ForumMembersTab() {
     send(ActionCreators.forumGetAllUsersAttempt(members.length));
   };
   const goTo = (letter: string) => {
-    const index = rows.findIndex((row) => row.letter === letter);
+    const index = rows.findIndex((row) =>
+      [row, ...row.members].some((each) => each.letter === letter),
+    );
     if (index < 0) loadMore();
     else void list.current?.scrollToIndex({ index, animated: false });
   };
@@ -71,7 +74,7 @@ export function ForumMembersTab() {
         ref={list}
         data={rows}
         keyExtractor={keyOf}
-        getItemType={({ people }) => (people ? 'people' : 'letter')}
+        getItemType={({ letter }) => (letter ? 'letter' : 'people')}
         renderItem={({ item }) => <Row row={item} columns={columns} />}
         onEndReached={loadMore}
         onEndReachedThreshold={0.5}
@@ -92,21 +95,24 @@ export function ForumMembersTab() {
   );
 }
 
-const keyOf = ({ letter, people }: MemberRow) => letter + (people?.[0]?.id ?? '');
+const keyOf = ({ letter, members: [first] }: MemberRow) => letter ?? first?.person.id ?? '';
 
-function Row({ row: { letter, people }, columns }: { row: MemberRow; columns: number }) {
-  if (!people) {
-    return (
-      <Text role="heading" aria-level={2} style={styles.letter}>
-        - {letter} -
-      </Text>
-    );
-  }
+const Letter = ({ letter }: { letter: string }) => (
+  <Text role="heading" aria-level={2} style={styles.letter}>
+    - {letter} -
+  </Text>
+);
+
+function Row({ row: { letter, members }, columns }: { row: MemberRow; columns: number }) {
+  if (letter) return <Letter letter={letter} />;
+  const hasLetters = members.some((member) => member.letter);
   return (
     <View style={styles.row}>
-      {people.map((person) => (
-        <View key={person.id} style={{ width: `${100 / columns}%` }}>
-          <MemberCard person={person} />
+      {members.map((member) => (
+        <View key={member.person.id} style={{ width: `${100 / columns}%` }}>
+          {member.letter && <Letter letter={member.letter} />}
+          {hasLetters && !member.letter && <Text style={styles.letter}> </Text>}
+          <MemberCard person={member.person} />
         </View>
       ))}
     </View>

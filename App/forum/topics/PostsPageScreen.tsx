@@ -133,9 +133,10 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   /** The own comment stays in sight until somebody scrolls up: those before it may not be here yet. */
   const isAtOwn = useRef(false);
   const height = useRef(0);
+  const end = useRef(0);
   const showOwn = () => {
     isAtOwn.current = true;
-    list.current?.scrollToEnd({ animated: false });
+    list.current?.scrollToOffset({ offset: end.current, animated: false });
   };
   const scrolled = (y: number) => {
     if (y < height.current) isAtOwn.current = false;
@@ -159,7 +160,10 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
         keyExtractor={keyOf}
         renderItem={({ item }) => <Comment post={item} links={links} onAttach={setAttachTo} />}
         onScroll={({ nativeEvent }) => scrolled(nativeEvent.contentOffset.y)}
-        onContentSizeChange={() => isAtOwn.current && showOwn()}
+        onContentSizeChange={(_, all) => {
+          end.current = all;
+          if (isAtOwn.current) showOwn();
+        }}
         // Few at once: a comment is costly to draw, and somebody is scrolling.
         maxToRenderPerBatch={4}
         windowSize={11}

@@ -1,6 +1,6 @@
 import { NO_ROOM } from '../../platform/Utils';
-import { handleError } from '../../services/handleError';
 import type { LeApi } from '../../services/LeApi';
+import { NETWORK_ERROR } from '../../services/request';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { type Asker, asker } from '../../shell/store/asker';
 import { EventLog } from '../../shell/store/EventLog';
@@ -12,6 +12,8 @@ import {
   handleOneAtATime,
   put,
   select,
+  troubleOf,
+  troubleWith,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
@@ -73,6 +75,13 @@ function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Asker)
   });
 }
 
+/** One download has come to nothing; others may go on. */
+function* tell(problem: string): Flow<undefined> {
+  const { title, message } = troubleWith(problem);
+  ToastHelper.showError(title, message);
+  yield* put(leDownloadFailure(message));
+}
+
 export const watchAddDownloads = () =>
   handleInTurn('LE_ADD_TO_DOWNLOADS', function* ({ toDownload }) {
     const all: (Wish & { availableOffline?: boolean })[] = [toDownload].flat();
@@ -83,7 +92,8 @@ export const watchAddDownloads = () =>
         queue(wish, yield* entriesOf(wish.id), who);
         yield* put(leSetIsDownloading(wish.id, true));
       } catch (error) {
-        yield* handleError(error, leDownloadFailure);
+        EventLog.logError(error);
+        yield* tell(troubleOf(error).message);
       }
     }
     if (wishes.length < all.length)
@@ -162,10 +172,6 @@ function* tryLesson(leApi: LeApi, copyId: number): Flow<string | undefined> {
   }
 }
 
-function* tell(problem: string): Flow<undefined> {
-  yield* handleError(problem, leDownloadFailure);
-}
-
 export const watchDownload = (leApi: LeApi) => () =>
   handleOneAtATime('LE_START_DOWNLOAD_JOB', function* () {
     while (true) {
@@ -175,7 +181,7 @@ export const watchDownload = (leApi: LeApi) => () =>
       if (!next) return;
       yield* put(leSetIsDownloading(leIdOf(next), true));
       const isOnline = yield* select(StoreSelectors.getAppIsOnline);
-      const problem = isOnline ? yield* tryLesson(leApi, next.id) : 'App is currently offline';
+      const problem = isOnline ? yield* tryLesson(leApi, next.id) : NETWORK_ERROR;
       if (!problem) continue;
       // All stay in the queue, but nothing spins while nothing moves.
       for (const copy of queued) yield* put(leSetIsDownloading(leIdOf(copy), false));

@@ -22,6 +22,7 @@ export async function loadScreen(name: string) {
   return loaded;
 }
 
+/** For the few routes that have no screen yet. */
 const LaterPage = ({ params: { title } }: { params: Params }) => (
   <EmptyPage text={typeof title === 'string' ? title : ''} />
 );

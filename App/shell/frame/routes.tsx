@@ -153,6 +153,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       import('../../planner/PlannerCreateScreen').then((file) => file.PlannerCreateScreen),
     header: back,
   },
+  // People cannot be invited to a plan yet: these two have their ways in `NavActions`, and no screen so far.
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
   plannerCreateEvent: {
@@ -179,6 +180,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
       import('../../planner/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
     header: back,
   },
+  // The schedule lists the events of a day itself, so that nothing leads here.
   timetableEvent: { header: back },
   timetablePage: {
     screen: () =>

@@ -1,9 +1,16 @@
 import { randomUUID } from '../../platform/uuid';
-import { handleError } from '../../services/handleError';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AnalyticsBridge } from '../../shell/store/AnalyticsBridge';
 import { EventLog } from '../../shell/store/EventLog';
-import { call, type Flow, handleInTurn, put, select } from '../../shell/store/flows';
+import {
+  aloud,
+  call,
+  type Flow,
+  handleInTurn,
+  put,
+  select,
+  Trouble,
+} from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
@@ -112,8 +119,7 @@ export function* handleJournalUpsert(data: JournalSubmission): Flow {
     yield* put(ActionCreators.appProcessBgJobs());
   } catch (error) {
     EventLog.logError(error);
-    ToastHelper.showError('Error', 'Failed to create journal. Please try again');
-    yield* put(ActionCreators.bgJournalUpsertFailure(error));
+    throw new Trouble('Error', 'Failed to create journal. Please try again');
   }
 }
 
@@ -181,31 +187,19 @@ export function* handleReflectionUpsert({
 
 /** Nothing is dropped: whatever is handed in meanwhile waits its turn. */
 export const watchAnswerUpsert = (): Flow =>
-  handleInTurn('BGTASK_ANSWER_UPSERT_ATTEMPT', function* ({ data }) {
-    try {
-      yield* handleAnswerUpsert(data);
-    } catch (error) {
-      yield* handleError(error, ActionCreators.bgAnswerUpsertFailure);
-    }
-  });
+  handleInTurn(
+    'BGTASK_ANSWER_UPSERT_ATTEMPT',
+    aloud(({ data }) => handleAnswerUpsert(data)),
+  );
 
 export const watchJournalUpsert = (): Flow =>
   handleInTurn('BGTASK_JOURNAL_UPSERT_ATTEMPT', ({ data }) => handleJournalUpsert(data));
 
 export const watchAssessmentUpsert = (): Flow =>
-  handleInTurn('BGTASK_ASSESSMENT_UPSERT_ATTEMPT', function* ({ data }) {
-    try {
-      yield* handleAssessmentUpsert(data);
-    } catch (error) {
-      yield* handleError(error, ActionCreators.bgAssessmentUpsertFailure);
-    }
-  });
+  handleInTurn(
+    'BGTASK_ASSESSMENT_UPSERT_ATTEMPT',
+    aloud(({ data }) => handleAssessmentUpsert(data)),
+  );
 
 export const watchReflectionUpsert = (): Flow =>
-  handleInTurn('BGTASK_REFLECTION_UPSERT_ATTEMPT', function* (request) {
-    try {
-      yield* handleReflectionUpsert(request);
-    } catch (error) {
-      yield* handleError(error, ActionCreators.bgReflectionUpsertFailure);
-    }
-  });
+  handleInTurn('BGTASK_REFLECTION_UPSERT_ATTEMPT', aloud(handleReflectionUpsert));
