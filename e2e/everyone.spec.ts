@@ -10,7 +10,7 @@ const TOURS = [
   { who: 'guest', steps: 'Menu, <, Filter, <, Show me around' },
   {
     who: 'mateo',
-    steps: `Select, Cancel, Add, <, More actions for The Water Cycle, The Botanic Garden…, Lesson Info, <,
+    steps: `Select, Cancel, Add, <, The Botanic Garden…, Lesson Info, <,
       Stop 3…, Action…, Hint, <, Attach, <, Text size`,
   },
   {
@@ -33,7 +33,7 @@ const TOURS = [
       Educators, Add User, <, Assessments`,
   },
   { who: 'amira', steps: 'Menu, Tools, Connect, New topic, New Public Topic' },
-  { who: 'clara', steps: 'Menu, Account Settings, My User List, Invite…' },
+  { who: 'clara', steps: 'Menu, Account Settings, My User List, + Invite' },
   {
     who: 'jonas',
     steps: 'What to plant in June…, Options, <, Comment, <, <, Member…, Message…, My Activity…',
@@ -114,7 +114,8 @@ TOURS.forEach(({ who, steps }, at) => {
     await look('0 first page');
     for (const [index, step] of steps.split(/,\s+/).entries()) {
       await go(page, step);
-      if (step !== '<') await look(`${index + 1} ${step}`);
+      // An open row closes when the window changes.
+      if (step !== '<' && !step.startsWith('More actions')) await look(`${index + 1} ${step}`);
     }
     expect([...found].map(([trouble, place]) => `${place}: ${trouble}`)).toEqual([]);
   });

@@ -1,4 +1,5 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { canHover } from '../platform/gestures';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
@@ -61,9 +62,18 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
     aria-label={username}
     aria-current={!onSwitch}
     onPress={onSwitch ?? stay}
-    right={onSwitch ? undefined : <Icon name="circle-check" color={Colors.skyBlue} />}
+    right={
+      onSwitch ? undefined : (
+        <View style={styles.present}>
+          <Icon name="circle-check" color={Colors.skyBlue} />
+        </View>
+      )
+    }
   />
 );
 
 /** The row can still be reached, for what lies behind it. */
 const stay = () => undefined;
+
+// Beside the sign that the row has more to offer, where that stays in sight.
+const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });

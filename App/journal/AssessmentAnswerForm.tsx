@@ -108,7 +108,9 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             style={[textStyles.text, styles.input, growingField]}
           />
         </IdentifiedField>
-        {look && <Image source={look.picture} aria-label={look.text} style={styles.verdict} />}
+        {look && (
+          <Image source={look.picture} role="img" aria-label={look.text} style={styles.verdict} />
+        )}
       </View>
       <View style={styles.buttons}>
         {BUTTONS.map(({ kind, text, label, icon }) => (

@@ -18,8 +18,7 @@ import {
   type ViewProps,
   type ViewStyle,
 } from 'react-native';
-import { isBrowser } from '../platform/device';
-import { ignoreNextClick, sidewaysOnly } from '../platform/gestures';
+import { canHover, ignoreNextClick, sidewaysOnly } from '../platform/gestures';
 import { moveFocusInto, rememberFocus } from '../platform/layers';
 import { Colors, Look } from '../shell/theme';
 import { Icon } from './Icon';
@@ -37,8 +36,6 @@ type SwipeRowProps = {
   of?: string;
   /** What people call it. */
   name?: string;
-  /** The sign that there is more stays in sight: nobody can point at the row to find it. */
-  showsMore?: boolean;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
@@ -64,7 +61,6 @@ export function SwipeRow({
   buttonWidth = BUTTON_WIDTH,
   of,
   name,
-  showsMore = false,
   children,
   style,
 }: SwipeRowProps) {
@@ -199,12 +195,12 @@ export function SwipeRow({
           </Touch>
         )}
       </Animated.View>
-      {(isBrowser || showsMore) && !isOpen && (
+      {!isOpen && (
         // A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
+        // Where nobody can point at the row to find it, it stays in sight.
         <MoreButton
           label={name ? `More actions for ${name}` : 'More actions'}
-          isShown={(isPointedAt || showsMore) && !isMoved}
-          isPlain={showsMore}
+          isShown={(isPointedAt || !canHover) && !isMoved}
           onPress={openByKeyboard}
         />
       )}
@@ -215,12 +211,10 @@ export function SwipeRow({
 type MoreButtonProps = {
   label: string;
   isShown: boolean;
-  /** Part of the card, not a thing that floats above it for a moment. */
-  isPlain: boolean;
   onPress: () => void;
 };
 
-function MoreButton({ label, isShown, isPlain, onPress }: MoreButtonProps) {
+function MoreButton({ label, isShown, onPress }: MoreButtonProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <Touch
@@ -231,7 +225,7 @@ function MoreButton({ label, isShown, isPlain, onPress }: MoreButtonProps) {
       onBlur={() => setFocused(false)}
       style={[
         styles.more,
-        isPlain && styles.plain,
+        !canHover && styles.plain,
         isShown || isFocused ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
       ]}
     >
@@ -239,7 +233,7 @@ function MoreButton({ label, isShown, isPlain, onPress }: MoreButtonProps) {
         <View
           style={[
             styles.disc,
-            !isPlain && styles.raised,
+            canHover && styles.raised,
             isHovered && { backgroundColor: Look.tintBlue },
           ]}
         >

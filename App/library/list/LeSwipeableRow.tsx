@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import { canHover } from '../../platform/gestures';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -81,7 +80,6 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
     <SwipeRow
       of={listKey(course)}
       name={Accessors.LE.getName(course)}
-      showsMore={!canHover}
       actions={actions}
       style={styles.row}
       buttonWidth={width > 600 ? width / 7 : undefined}

@@ -63,7 +63,9 @@ export function AnswerField({
             ]}
           />
         </IdentifiedField>
-        {look && <Image source={look.picture} aria-label={look.text} style={styles.picture} />}
+        {look && (
+          <Image source={look.picture} role="img" aria-label={look.text} style={styles.picture} />
+        )}
       </View>
       {isEditable && text.length >= NEARLY_FULL && (
         <Text style={[textStyles.small, styles.count]}>
