@@ -3,7 +3,11 @@ import './page.css';
 const CONTROLS = 'input, textarea, select, a[href], [tabindex="0"]';
 
 /** For what lies under a dialog: still seen, but out of reach for pointer, keyboard and screen reader. */
-export const covered = (isCovered: boolean): object => ({ inert: isCovered });
+export const covered = (isCovered: boolean): object => ({
+  inert: isCovered,
+  // Not every reader of the page knows the first.
+  'aria-hidden': isCovered,
+});
 
 /** Remembers the control that has the focus now; the answer gives it back. */
 export function rememberFocus(): () => void {
