@@ -7,8 +7,8 @@ import { Icon } from '../widgets/Icon';
 import { ToastHelper } from '../widgets/ToastHelper';
 import { Touch } from '../widgets/Touch';
 import { StepCard, StepHead } from './StepCard';
-import type { StepProps } from './StepItem';
 import { StepText } from './StepText';
+import type { StepProps } from './stepProps';
 
 type ConferenceStepProps = Pick<
   StepProps,

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { StepCard, StepHead } from './StepCard';
-import type { StepProps } from './StepItem';
 import { StepText } from './StepText';
+import type { StepProps } from './stepProps';
 
 type ContentStepCardProps = Pick<StepProps, 'step' | 'color' | 'hint' | 'fontSize' | 'links'>;
 

@@ -3,7 +3,7 @@ import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { answerOf } from './questions/answerOf';
 import { ViewComment } from './questions/ViewComment';
-import type { StepProps } from './StepItem';
+import type { StepProps } from './stepProps';
 
 type InLesson = Pick<StepProps, 'isOverallLETimerExist' | 'sessionId' | 'leId'>;
 

@@ -7,7 +7,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import { AttachmentList } from '../../widgets/attachments/AttachmentList';
 import { Feedback, useIsReleased } from '../Feedback';
-import type { StepProps } from '../StepItem';
+import type { StepProps } from '../stepProps';
 import { useDeadline } from '../useDeadline';
 import { useLessonEnd } from '../useLessonEnd';
 import { AnswerActions } from './AnswerActions';

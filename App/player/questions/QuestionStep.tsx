@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { Feedback } from '../Feedback';
 import { StepCard, StepHead } from '../StepCard';
-import type { StepProps } from '../StepItem';
 import { StepText } from '../StepText';
+import type { StepProps } from '../stepProps';
 import { OpenAnswer } from './OpenAnswer';
 import { SampleAnswer } from './SampleAnswer';
 

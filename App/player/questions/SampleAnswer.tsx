@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
-import type { StepProps } from '../StepItem';
 import { StepText } from '../StepText';
+import type { StepProps } from '../stepProps';
 
 const NO_SAMPLE = 'No Sample Answer';
 

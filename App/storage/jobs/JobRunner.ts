@@ -1,9 +1,10 @@
+import type { Task } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
 import type { UserApi } from '../../services/UserApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { checkIsConnected } from '../../shell/store/connection';
 import { EventLog } from '../../shell/store/EventLog';
-import { call, type Flow, put, select } from '../../shell/store/flows';
+import { call, type Flow, fork, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../Database';
 import {
@@ -48,6 +49,8 @@ type Run = {
   blocked: Set<string>;
   /** Topics of jobs of whose end the disk may not know yet. */
   ended: Set<string>;
+  /** A file is on its way. */
+  isForWords?: boolean;
 };
 
 type Next = Place &
@@ -80,7 +83,7 @@ const FILES = [
 const DOWN = [JOB_TYPE_MEDIA_DOWNLOAD, JOB_TYPE_LE_MEDIA_DOWNLOAD];
 
 /** Read anew for each job: while one runs, others come, go, and change hands. */
-function oldestTask({ passed }: Run, roleKey: string, ownRoles: string[]) {
+function oldestTask({ passed, isForWords }: Run, roleKey: string, ownRoles: string[]) {
   const owners = [
     { createdBy: roleKey },
     { createdBy: '' },
@@ -97,7 +100,8 @@ function oldestTask({ passed }: Run, roleKey: string, ownRoles: string[]) {
       omit: ['data'],
     }).find(({ id }) => !passed.has(id));
   // Words go before files, and what goes up before what comes down.
-  const found = find(without([...FILES, ...DOWN])) ?? find(without(DOWN)) ?? find({ any: owners });
+  const word = find(without([...FILES, ...DOWN]));
+  const found = word ?? (isForWords ? undefined : (find(without(DOWN)) ?? find({ any: owners })));
   return found && Database.fetchEntity('BgTask', found.id);
 }
 
@@ -176,6 +180,14 @@ function* currentSender(): Flow<Sender | undefined> {
   return token && roleKey ? { token, roleKey } : undefined;
 }
 
+/** A film takes minutes: meanwhile words go, but for those that have to do with it. */
+const beside = (run: Run, { task, topic, waitsFor }: Next): Run => ({
+  ...run,
+  passed: new Set([...run.passed, task.id]),
+  held: new Set([...run.held, topic, ...waitsFor]),
+  isForWords: true,
+});
+
 /** One run through the queue. Answers whether jobs are left that only wait for an answer. */
 export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boolean> {
   const run: Run = {
@@ -188,28 +200,40 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
   const telling = tellingOf();
   let isOver = false;
   let isShown = false;
+  let file: { next: Next; sending: Task } | undefined;
+
+  function* work(next: Next, sender: Sender): Flow {
+    for (const older of run.refused.get(next.subject ?? '') ?? []) remove(older);
+    const result: Result = yield* attemptOrAsk(next, sender, userApi);
+    settle(run, next, result);
+    for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);
+    const isNews = endOf(result) !== 'kept' || next.task.retryCount === 0;
+    if (typeof result !== 'string' && isNews)
+      telling.tell(result.news, next.waitsFor[0] ?? next.topic, next.name);
+    // Whether only this job waits for an answer, or nobody would get one now.
+    if (endOf(result) === 'signedOut') isOver = true;
+    else if (endOf(result) === 'later') isOver ||= !(yield* checkIsConnected(userApi));
+  }
+
   while (true) {
     const isOnline = yield* select(StoreSelectors.getAppIsOnline);
     const sender = yield* currentSender();
     const ownRoles = yield* ownRoleKeys();
+    if (!file?.sending.isRunning()) file = undefined;
+    const jobs = file ? beside(run, file.next) : run;
     const next: Next | undefined =
-      sender && !isOver ? nextJob(run, handlers, sender.roleKey, ownRoles) : undefined;
+      sender && !isOver ? nextJob(jobs, handlers, sender.roleKey, ownRoles) : undefined;
     if (sender && next && isOnline && follows(run, next)) {
-      yield* call(Database.flushed);
+      // What ends while the disk writes is not on it yet.
       run.ended.clear();
+      yield* call(Database.flushed);
     } else if (sender && next && isOnline) {
       if (!isShown) yield* put(ActionCreators.appSetBgActivity(true));
       isShown = true;
-      for (const older of run.refused.get(next.subject ?? '') ?? []) remove(older);
-      const result: Result = yield* attemptOrAsk(next, sender, userApi);
-      settle(run, next, result);
-      for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);
-      const isNews = endOf(result) !== 'kept' || next.task.retryCount === 0;
-      if (typeof result !== 'string' && isNews)
-        telling.tell(result.news, next.waitsFor[0] ?? next.topic, next.name);
-      // Whether only this job waits for an answer, or nobody would get one now.
-      if (endOf(result) === 'signedOut') isOver = true;
-      else if (endOf(result) === 'later') isOver = !(yield* checkIsConnected(userApi));
+      if (FILES.includes(next.task.type)) file = { next, sending: yield* fork(work, next, sender) };
+      else yield* work(next, sender);
+    } else if (file) {
+      yield saga.race([saga.join(file.sending), saga.take(OCCASIONS)]);
     } else if (isShown) {
       telling.end(!!next);
       isOver ||= !isOnline;

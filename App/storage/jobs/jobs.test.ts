@@ -235,6 +235,23 @@ test('files go once, up to their limits', async () => {
   expect(filesOf(at(1))).toHaveLength(8);
 });
 
+test('words do not wait for a film that is on its way, but for what belongs to it', async () => {
+  backEnd.fail({ path: 'session/attachment', kind: 'slow', ms: 100_000, times: 1 });
+  device.submit(at(0), 'with a film', { files: [await file(5_000_000)] });
+  await until(
+    () => texts().length === 1 && device.jobs()[0]?.type === JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
+  );
+  await turns(50);
+  const later = { answeredDate: new Date(Date.now() + 5).toISOString() };
+  device.submit(at(0), 'with the same film', later);
+  device.submit(at(1), 'written meanwhile');
+  await until(() => texts().length === 2);
+  expect(texts()).toEqual(['with a film', 'written meanwhile']);
+  expect(filesOf(at(0))[0]?.id).toBeFalsy();
+  await until(isDrained);
+  expect(texts()).toEqual(['written meanwhile', 'with the same film']);
+});
+
 test('a role that was chosen offline holds after a restart, and its work goes', async () => {
   device.send(Do.userSetOffline(true));
   device.submit(at(0), 'for the school');
