@@ -79,37 +79,41 @@ for (const [part = '', title = ''] of [
   });
 }
 
+/** Answers how much the database holds in its own file, and spoils the beginning of this file and of its log. */
+async function lookAtDatabase(isToSpoil: boolean) {
+  let size = 0;
+  async function search(folder: FileSystemDirectoryHandle) {
+    for await (const entry of folder.values()) {
+      if (entry instanceof FileSystemDirectoryHandle) await search(entry);
+      if (!(entry instanceof FileSystemFileHandle)) continue;
+      const file = await entry.getFile();
+      // The first 4096 bytes tell the file's name.
+      const [name] = (await file.slice(0, 512).text()).split('\0');
+      if (name === '/tiro.db') size = file.size;
+      else if (name !== '/tiro.db-wal') continue;
+      if (!isToSpoil) continue;
+      const writer = await entry.createWritable({ keepExistingData: true });
+      await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(7) });
+      await writer.close();
+    }
+  }
+  await search(await navigator.storage.getDirectory());
+  return size;
+}
+
 test('a damaged store is put aside, and what can be read of it taken over', async ({ page }) => {
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(SAVED);
-  // A page of the same address that does not hold the files.
+  // What lies in the log alone would be gone without a trace.
+  await expect.poll(() => page.evaluate(lookAtDatabase, false)).toBeGreaterThan(100_000);
+  // A page of the same address that does not hold the files; the one before lets go of them a moment later.
   await page.goto('/signed-in.html');
-  const spoilAll = async () => {
-    const root = await navigator.storage.getDirectory();
-    let count = 0;
-    async function spoil(folder: FileSystemDirectoryHandle) {
-      for await (const entry of folder.values()) {
-        if (entry.kind === 'directory') await spoil(entry as FileSystemDirectoryHandle);
-        else {
-          const file = entry as FileSystemFileHandle;
-          const { size } = await file.getFile();
-          // The first 4096 bytes tell the file's name.
-          if (size < 100_000) continue;
-          const writer = await file.createWritable({ keepExistingData: true });
-          await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(7) });
-          await writer.close();
-          count += 1;
-        }
-      }
-    }
-    await spoil(root);
-    return count;
-  };
-  // The page before lets go of them a moment after it has left.
-  await expect.poll(() => page.evaluate(spoilAll).catch(() => 0)).toBeGreaterThan(0);
+  await expect(() => page.evaluate(lookAtDatabase, true)).toPass();
   await page.goto('/');
-  await expect(page.getByText('The storage of this device was damaged')).toBeVisible();
+  // Every row is read by itself, and the start says meanwhile that it takes longer.
+  await expect(page.getByText('The storage of this device was damaged')).toBeVisible({
+    timeout: 30_000,
+  });
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();

@@ -177,6 +177,8 @@ export async function startSandbox(options: Options, port = 0) {
       response.destroy();
     });
   });
+  // A client on a busy machine would send its next request into a line that is just being closed.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);
     server.listen({ port, host: options.isShared ? undefined : 'localhost' }, () => ready());
