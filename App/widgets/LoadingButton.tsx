@@ -67,7 +67,7 @@ export const LoadingButton = memo(function LoadingButton({
       shapeStyle={style}
     >
       <Animated.View
-          aria-hidden={!loading}
+        aria-hidden={!loading}
         style={[
           styles.spinner,
           { opacity: spinner, transform: isStill ? [] : [{ scale: spinner }] },
