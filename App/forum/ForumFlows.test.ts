@@ -288,9 +288,8 @@ test('a topic that is gone leaves the lists; one that is private is refused', as
   const secret = topicNamed('Bus times for the city trip');
   secret.invited = [];
   const refusal = "Sorry, you don't have access to this topic.";
-  await soon(() =>
-    expect(Read.getWork(store.getState(), 'FORUM_GET_TOPIC_DETAIL_ATTEMPT').running).toBe(0),
-  );
+  const type = 'FORUM_GET_TOPIC_DETAIL_ATTEMPT';
+  await soon(() => expect(Read.getWork(store.getState(), type).running).toBe(0));
   store.dispatch(Do.forumGetTopicDetailAttempt(secret.id));
   await soon(() => expect(read(Read.getForumErrorMessage)).toBe(refusal));
 });
