@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { FlatList, type NativeScrollEvent, StyleSheet, Text, View } from 'react-native';
 import type { ForumPost } from '../../services/ForumApi';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { useIsOnTop } from '../../shell/navigation/useIsOnTop';
@@ -138,8 +138,11 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
     isAtOwn.current = true;
     list.current?.scrollToOffset({ offset: end.current, animated: false });
   };
-  const scrolled = (y: number) => {
-    if (y < height.current) isAtOwn.current = false;
+  const scrolled = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) => {
+    const { y } = contentOffset;
+    // A list that was thought longer than it is moves up by itself, and is at its end then.
+    const isAtEnd = y + layoutMeasurement.height >= contentSize.height - 1;
+    if (y < height.current && !isAtEnd) isAtOwn.current = false;
     height.current = y;
   };
   const loadMore = () => {
@@ -159,7 +162,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
         data={comments}
         keyExtractor={keyOf}
         renderItem={({ item }) => <Comment post={item} links={links} onAttach={setAttachTo} />}
-        onScroll={({ nativeEvent }) => scrolled(nativeEvent.contentOffset.y)}
+        onScroll={({ nativeEvent }) => scrolled(nativeEvent)}
         onContentSizeChange={(_, all) => {
           end.current = all;
           if (isAtOwn.current) showOwn();
