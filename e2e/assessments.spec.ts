@@ -19,7 +19,7 @@ async function openTasks(page: Page) {
   await expect(card(page)).toBeVisible();
 }
 
-const card = (page: Page) => page.getByRole('group', { name: `${TASK}card` });
+const card = (page: Page) => page.getByLabel(`${TASK}card`);
 const onServer = (sandbox: Sandbox) =>
   sandbox.state().assessmentAnswers.find((answer) => answer.AssessmentTaskId === TASK);
 

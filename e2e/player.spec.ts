@@ -52,7 +52,7 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
   await page.getByRole('tab', { name: /^Action/ }).click();
   await seen(page, 'editAnswerBtn').click();
   const field = seen(page, 'answerInput');
-  await expect(field).toBeFocused(); // the app puts the cursor at the end of what is there
+  await expect(field.getByRole('textbox')).toBeFocused(); // the app puts the cursor at the end of what is there
   await field.fill('Wide leaves catch more');
   await expect(page.getByText('9 / 10')).toBeVisible();
   await expect(field).toHaveValue('Wide leaves catch more');

@@ -24,7 +24,7 @@ export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
       >
         {/* A browser offers to keep a password that stands in a form. */}
         <View style={styles.form} role="form">
-          <Image source={Images.tiroLogo} style={styles.logo} aria-label="Tiro" />
+          <Image source={Images.tiroLogo} style={styles.logo} role="img" aria-label="Tiro" />
           {children}
         </View>
       </ScrollView>

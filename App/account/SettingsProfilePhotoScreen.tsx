@@ -47,7 +47,12 @@ export function SettingsProfilePhotoScreen() {
     <SettingsPage isForm>
       <View style={styles.frame}>
         {shown ? (
-          <Image source={{ uri: shown }} style={styles.picture} aria-label="Your photo" />
+          <Image
+            source={{ uri: shown }}
+            style={styles.picture}
+            role="img"
+            aria-label="Your photo"
+          />
         ) : (
           <Icon name="user" size={120} color={Look.icon} strokeWidth={1} />
         )}

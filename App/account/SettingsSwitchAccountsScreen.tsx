@@ -1,4 +1,5 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { canHover } from '../platform/gestures';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
@@ -48,7 +49,7 @@ type AccountCardProps = { username: string; onSwitch?: () => void; onRemove: () 
 
 /** Without `onSwitch` it is the account that is signed in. */
 const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
-  <SwipeRow actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
+  <SwipeRow name={username} actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
     <AccountRow username={username} onSwitch={onSwitch} />
   </SwipeRow>
 );
@@ -59,11 +60,20 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
     title={username}
     icon="user"
     aria-label={username}
-    aria-selected={!onSwitch}
+    aria-current={!onSwitch}
     onPress={onSwitch ?? stay}
-    right={onSwitch ? undefined : <Icon name="circle-check" color={Colors.skyBlue} />}
+    right={
+      onSwitch ? undefined : (
+        <View style={styles.present}>
+          <Icon name="circle-check" color={Colors.skyBlue} />
+        </View>
+      )
+    }
   />
 );
 
 /** The row can still be reached, for what lies behind it. */
 const stay = () => undefined;
+
+// Beside the sign that the row has more to offer, where that stays in sight.
+const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });

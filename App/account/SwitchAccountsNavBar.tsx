@@ -21,7 +21,10 @@ export function SwitchAccountsNavBar() {
     const answer = await showAlert(
       'Remove all accounts',
       'Are you sure you want to remove all accounts?',
-      [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }],
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'OK', style: 'destructive' },
+      ],
     );
     if (answer !== 'OK') return;
     for (const { accessToken } of accounts) {

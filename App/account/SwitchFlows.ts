@@ -81,7 +81,10 @@ export const leaveAccount = (authApi: AuthApi, userApi: UserApi) =>
       showAlert,
       'Confirm remove account?',
       `Are you sure you want to remove ${username}?`,
-      [{ text: 'Cancel', style: 'cancel' }, { text: 'Confirm' }] as const,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Confirm', style: 'destructive' },
+      ] as const,
     );
     if (answer !== 'Confirm') return;
     const accounts = yield* select(StoreSelectors.getUserAllAccounts);

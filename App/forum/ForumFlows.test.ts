@@ -288,11 +288,10 @@ test('a topic that is gone leaves the lists; one that is private is refused', as
   const secret = topicNamed('Bus times for the city trip');
   secret.invited = [];
   const refusal = "Sorry, you don't have access to this topic.";
-  await soon(() => {
-    // Not heard while the last question ends.
-    store.dispatch(Do.forumGetTopicDetailAttempt(secret.id));
-    expect(read(Read.getForumErrorMessage)).toBe(refusal);
-  });
+  const type = 'FORUM_GET_TOPIC_DETAIL_ATTEMPT';
+  await soon(() => expect(Read.getWork(store.getState(), type).running).toBe(0));
+  store.dispatch(Do.forumGetTopicDetailAttempt(secret.id));
+  await soon(() => expect(read(Read.getForumErrorMessage)).toBe(refusal));
 });
 
 test('what one user still waits for neither reaches the next nor is sent in their name', async () => {

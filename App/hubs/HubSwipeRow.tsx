@@ -33,6 +33,7 @@ export function HubSwipeRow({ hub, children }: HubSwipeRowProps) {
   return (
     <SwipeRow
       of={String(hub.Id)}
+      name={hub.Name}
       style={styles.row}
       actions={[
         { Button: SwipeableEditButton, onPress: edit },

@@ -53,7 +53,7 @@ export function HubViewNavBar() {
         aria-label={JOIN}
         buttons={[{ text: 'Close', kind: 'plain', onPress: closeCode }]}
       >
-        <Image source={{ uri: code }} style={styles.code} aria-label="QR code" />
+        <Image source={{ uri: code }} style={styles.code} role="img" aria-label="QR code" />
         <Text style={styles.join}>{JOIN}</Text>
       </Dialog>
     </>

@@ -11,6 +11,7 @@ import type { Attachment } from '../storage/submissions';
 import { usePicking } from '../widgets/attachments/usePicking';
 import { Button } from '../widgets/Button';
 import type { IconName } from '../widgets/Icon';
+import { IdentifiedField } from '../widgets/Identified';
 import { textStyles } from '../widgets/textStyles';
 import { UnsentMark } from '../widgets/UnsentMark';
 import { verdictLook } from '../widgets/verdicts';
@@ -103,18 +104,23 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
         </View>
       )}
       <View style={[styles.box, look && { borderColor: look.color }]}>
-        <TextInput
-          aria-label="answerTxt"
-          multiline
-          scrollEnabled={false}
-          placeholder="Type your answer"
-          placeholderTextColor={Colors.textDarkSecondary}
-          value={answer.text}
-          onChangeText={answer.type}
-          onBlur={answer.save}
-          style={[textStyles.text, styles.input, growingField]}
-        />
-        {look && <Image source={look.picture} aria-label={look.text} style={styles.verdict} />}
+        <IdentifiedField name="answerTxt">
+          <TextInput
+            testID="answerTxt"
+            aria-label="Your answer"
+            multiline
+            scrollEnabled={false}
+            placeholder="Type your answer"
+            placeholderTextColor={Colors.textDarkSecondary}
+            value={answer.text}
+            onChangeText={answer.type}
+            onBlur={answer.save}
+            style={[textStyles.text, styles.input, growingField]}
+          />
+        </IdentifiedField>
+        {look && (
+          <Image source={look.picture} role="img" aria-label={look.text} style={styles.verdict} />
+        )}
       </View>
       <View style={styles.buttons}>
         {BUTTONS.map(({ kind, text, label, icon }) => (

@@ -14,12 +14,12 @@ export function AssessmentTaskCard(props: AssessmentTaskCardProps) {
   const [isModelShown, setModelShown] = useState(false);
   const ground = { backgroundColor: number % 2 ? Look.tintGreen : Look.well };
   return (
-    <View style={styles.row} role="group" aria-label={`${number}card`}>
+    <View accessibilityLabel={`${number}card`} style={styles.row}>
       <View style={styles.line}>
         <View style={styles.dot} />
       </View>
       <View style={[styles.pointer, ground]} />
-      <View style={[styles.card, ground]}>
+      <View role="group" aria-label={`Task ${number}`} style={[styles.card, ground]}>
         <View style={styles.head}>
           <Text style={styles.number}>{number}</Text>
           <View style={styles.text}>

@@ -36,7 +36,7 @@ export function JournalViewScreen({ params }: ScreenProps<'journalView'>) {
       <View style={styles.fill}>
         {!journal && <EmptyPage text="This entry is no longer in your journal." />}
         {journal && (
-          <ScrollView contentContainerStyle={styles.content}>
+          <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
             <Text role="heading" aria-level={2} style={textStyles.name}>
               {titleOf(journal.name)}
             </Text>

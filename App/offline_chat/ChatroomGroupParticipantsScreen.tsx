@@ -23,7 +23,10 @@ export function ChatroomGroupParticipantsScreen() {
     const answer = await showAlert(
       'Clear chat',
       'Clearing chat will remove all group messages permanently. Confirm?',
-      [{ text: 'Cancel', style: 'cancel' }, { text: 'OK' }],
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'OK', style: 'destructive' },
+      ],
     );
     if (answer === 'OK') send(ActionCreators.offlineChatClearChatroomMessagesFromDb(BROADCAST));
   }

@@ -48,7 +48,8 @@ export function PlanCover({ plan, height, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  cover: { justifyContent: 'flex-end', backgroundColor: Look.well, overflow: 'hidden' },
+  // White words are read before the picture is there.
+  cover: { justifyContent: 'flex-end', backgroundColor: '#566068', overflow: 'hidden' },
   picture: { position: 'absolute', top: 0, left: 0, width: '100%', height: '100%' },
   shade: { position: 'absolute', bottom: 0, left: 0, width: '100%', height: '100%' },
   texts: { gap: Look.space.xs, padding: Look.space.m },

@@ -139,7 +139,7 @@ function DayRow({ plan, day, number, params }: DayProps) {
   };
   const actions = [{ Button: SwipeableDeleteButton, onPress: () => void askToDelete() }];
   return (
-    <SwipeRow actions={isCreating ? actions : []}>
+    <SwipeRow actions={isCreating ? actions : []} name={`Day ${number}`}>
       <PlanDayRow
         text={`Day ${number}`}
         subtitle={format(date, 'EEEE, d MMMM yyyy')}

@@ -18,7 +18,7 @@ export function PlannerIntroScreen({ params: { plan } }: ScreenProps<'plannerInt
     <View style={styles.page}>
       <BgTaskBanner />
       {plan?.Introduction ? (
-        <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+        <ScrollView tabIndex={0} style={styles.scroll} contentContainerStyle={styles.content}>
           <HtmlContent
             content={plan.Introduction}
             fontStyle={FONT}

@@ -193,7 +193,11 @@ function PlanPlace({ plan, canCopy, canEdit, canDelete, onCopy }: PlaceProps) {
   return (
     <View style={styles.place}>
       {/* Shared by somebody else: it is theirs to change. */}
-      <SwipeRow actions={plan.SharedParentId ? [] : actions} of={String(keyOf(plan))}>
+      <SwipeRow
+        actions={plan.SharedParentId ? [] : actions}
+        of={String(keyOf(plan))}
+        name={plan.Name}
+      >
         <PlanCard plan={plan} onPress={() => open(false)} />
       </SwipeRow>
     </View>

@@ -33,7 +33,7 @@ export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experience
   const hostsReview = useRead(isAlone);
   if (!le) return <PageSpinner />;
   return (
-    <ScrollView style={styles.page} contentContainerStyle={styles.content}>
+    <ScrollView tabIndex={0} style={styles.page} contentContainerStyle={styles.content}>
       <Cover le={le} />
       <View style={styles.text}>
         <Heading le={le} />

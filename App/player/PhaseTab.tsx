@@ -34,7 +34,11 @@ export function PhaseTab({
   return (
     <Touch
       role="tab"
-      aria-label={name}
+      aria-label={
+        notificationCount > 0
+          ? `${name}, ${notificationCount} ${notificationCount === 1 ? 'answer' : 'answers'} to look at again`
+          : name
+      }
       aria-selected={selected}
       onPress={handlePress}
       style={[

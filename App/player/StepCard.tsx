@@ -30,7 +30,7 @@ export function StepCard({
 }: StepCardProps) {
   const tint = stepTint(color, stepNo);
   return (
-    <View style={styles.step}>
+    <View accessibilityLabel={`${shownNo}Card`} style={styles.step}>
       <View style={styles.track} />
       <View style={styles.marker}>
         <View style={[styles.dot, { backgroundColor: tint }]} />
@@ -38,7 +38,7 @@ export function StepCard({
       <View style={[styles.arrow, { borderRightColor: tint }]} />
       <View
         role="group"
-        aria-label={`${shownNo}Card`}
+        aria-label={`Step ${shownNo}`}
         style={[styles.card, { backgroundColor: tint }, !!hint && !hasFoot && styles.withHint]}
       >
         {children}

@@ -2,6 +2,7 @@ import { CANCEL } from 'redux-saga';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../storage/records';
 import { join, path } from './address';
 import { ask, bearer, decode, patience, patienceFor, type Request, within } from './request';
+import type { RoleKey, Token } from './who';
 
 const RETRY_DELAY_MS = 1_000;
 
@@ -54,7 +55,7 @@ export type ForumClass = { classId: Id; name?: string };
 type TopicPage = { topics?: ForumTopic[] };
 
 /** On whose behalf: the token, the role and, for a parent, the child. The service wants "false" where none is given. */
-type Who = [token: string, roleKey?: string, childKey?: string];
+type Who = [token: Token, roleKey?: RoleKey, childKey?: string];
 const headersOf = ([token, roleKey = 'false', childKey = 'false']: Who) => ({
   ...bearer(token),
   'X-Tiro-Account': roleKey,
@@ -165,7 +166,7 @@ export function create(base: string) {
     invitePrivateTopicUsers: (selection: object, ...who: Who) =>
       postOnce<number>('/Topic/InvitePrivateTopicUsers', selection, ...who),
     /** Answers the stored file's id, all zeroes when the kind of file is not allowed; so does `uploadAttachment`. */
-    updateTopicImage: (form: FormData, token: string) =>
+    updateTopicImage: (form: FormData, token: Token) =>
       postForm<string>('/UploadedFile/UploadTopicImage', form, [token]),
 
     // Posts and reports
@@ -187,15 +188,14 @@ export function create(base: string) {
       _accountId: Id,
       ...who: Who
     ) => get<ForumPost[]>(path`/Post/GetNewestPostsByTopicId/${topicId}/${offset}/${take}`, ...who),
-    createPost: (draft: object, token: string) =>
-      post<ForumPost>('/Post/CreatePost/', draft, token),
-    uploadAttachment: (form: FormData, token: string) =>
+    createPost: (draft: object, token: Token) => post<ForumPost>('/Post/CreatePost/', draft, token),
+    uploadAttachment: (form: FormData, token: Token) =>
       postForm<string>('/UploadedFile/UploadPostAttachment', form, [token]),
     deletePostByPostId: (
       record: { postId: Id; accountId: Id; membershipUser_Id: Id },
-      token: string,
+      token: Token,
     ) => postOnce('/Post/DeletePost/', record, token),
-    reportPost: (report: object, token: string) =>
+    reportPost: (report: object, token: Token) =>
       postOnce('/ReportedPost/CreateReportedPost/', report, token),
     getForumReportTypes: (listName: string, ...who: Who) =>
       post<ForumChoice[]>(path`/ReportedPost/GetListProperties/${listName}`, {}, ...who),
@@ -207,7 +207,7 @@ export function create(base: string) {
     getForumUserById: (form: FormData, ...who: Who) =>
       postForm<ForumUserInfo>('/User/GetUserProfileByEmail', form, who),
     /** Answers the end of the suspension, in UTC. */
-    getUserSuspensionTime: (forumUserId: Id, accountId: Id, token: string) =>
+    getUserSuspensionTime: (forumUserId: Id, accountId: Id, token: Token) =>
       get<string>(path`/SuspendedUser/GetSuspensionTime/${forumUserId}/${accountId}`, token),
     getForumAllUsers: (accountId: Id, offset: number, take: number, ...who: Who) =>
       get<ForumUserInfo[]>(

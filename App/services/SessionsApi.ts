@@ -1,6 +1,7 @@
 import type { Hub, HubAssessments, HubUser, Le, User } from '../storage/records';
 import { path } from './address';
 import { account, service } from './service';
+import type { RoleKey, Token } from './who';
 
 /** A lesson's place in a hub; `Id` is the place's own. */
 export type HubLe = {
@@ -23,36 +24,36 @@ export type NewHubMember = {
 export function create(base: string) {
   const send = service(base);
   return {
-    list: (token: string, roleKey: string) =>
+    list: (token: Token, roleKey: RoleKey) =>
       send<Hub[]>('GET', '/sessions?queryType=0', account(token, roleKey)),
-    get: (hubId: number, token: string, roleKey: string) =>
+    get: (hubId: number, token: Token, roleKey: RoleKey) =>
       send<Hub>('GET', path`/session/${hubId}`, account(token, roleKey)),
     /** Answers the new hub's id; its picture follows by `uploadCoverImage`. */
-    createHub: (token: string, roleKey: string, hub: Partial<Hub>) =>
+    createHub: (token: Token, roleKey: RoleKey, hub: Partial<Hub>) =>
       send<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
-    editHub: (token: string, roleKey: string, hub: Hub) =>
+    editHub: (token: Token, roleKey: RoleKey, hub: Hub) =>
       send('PUT', '/session', account(token, roleKey), hub),
     /** Answers 1, or -1 when learners took part and the hub stays. */
-    deleteHub: (hubId: number, token: string, roleKey: string) =>
+    deleteHub: (hubId: number, token: Token, roleKey: RoleKey) =>
       send<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
-    updateHubStatus: (token: string, roleKey: string, hubId: number, status: number) =>
+    updateHubStatus: (token: Token, roleKey: RoleKey, hubId: number, status: number) =>
       send('PUT', path`/session/${hubId}/status`, account(token, roleKey), status),
-    updateShowAnswer: (hubId: number, showAnswer: boolean, token: string, roleKey: string) =>
+    updateShowAnswer: (hubId: number, showAnswer: boolean, token: Token, roleKey: RoleKey) =>
       send('PUT', path`/session/${hubId}/answer`, account(token, roleKey), showAnswer),
     /** The form holds `sessionId` and `photo`; answers the picture's path. */
-    uploadCoverImage: (form: FormData, token: string, roleKey: string) =>
+    uploadCoverImage: (form: FormData, token: Token, roleKey: RoleKey) =>
       send<string>('POST', '/sessions/coverimg', account(token, roleKey), form),
 
-    addNewPlan: (hubId: number, planId: number, token: string, roleKey: string) =>
+    addNewPlan: (hubId: number, planId: number, token: Token, roleKey: RoleKey) =>
       send('POST', path`/session/newHubPlan/${hubId}`, account(token, roleKey), planId),
-    deletePlan: (hubId: number, planId: number, token: string, roleKey: string) =>
+    deletePlan: (hubId: number, planId: number, token: Token, roleKey: RoleKey) =>
       send('POST', path`/session/deleteHubPlan/${hubId}`, account(token, roleKey), planId),
 
-    getLes: (hubId: number, token: string, roleKey: string) =>
+    getLes: (hubId: number, token: Token, roleKey: RoleKey) =>
       send<HubLe[]>('GET', path`/sessions/sessiondetails/${hubId}`, account(token, roleKey)),
-    getAvailableLesToBeAdded: (hubId: number, token: string, roleKey: string) =>
+    getAvailableLesToBeAdded: (hubId: number, token: Token, roleKey: RoleKey) =>
       send<Le[]>('GET', path`/sessions/ownedle/${hubId}`, account(token, roleKey)),
-    addLesToHub: (hubId: number, leIds: number[], token: string, roleKey: string) =>
+    addLesToHub: (hubId: number, leIds: number[], token: Token, roleKey: RoleKey) =>
       send<{ m_Item1: HubLe[] }>(
         'POST',
         path`/sessions/listlearningExp/${hubId}`,
@@ -60,45 +61,45 @@ export function create(base: string) {
         leIds,
       ),
     /** Answers 1, or -1 when learners took part and the lesson stays. */
-    deleteLe: (hubLeId: number, token: string, roleKey: string) =>
+    deleteLe: (hubLeId: number, token: Token, roleKey: RoleKey) =>
       send<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
 
-    getUsers: (hubId: number, token: string, roleKey: string) =>
+    getUsers: (hubId: number, token: Token, roleKey: RoleKey) =>
       send<HubUser[]>('GET', path`/sessionUsers/${hubId}`, account(token, roleKey)),
     searchForUser: (
       hubId: number,
       hubUserType: number,
       text: string,
-      token: string,
-      roleKey: string,
+      token: Token,
+      roleKey: RoleKey,
     ) =>
       send<User[]>(
         'GET',
         path`/session/${hubId}/users/${hubUserType}?search=${text}`,
         account(token, roleKey),
       ),
-    getUserById: (memberId: number, token: string, roleKey: string) =>
+    getUserById: (memberId: number, token: Token, roleKey: RoleKey) =>
       send<User>('GET', path`/session/user/${memberId}`, account(token, roleKey)),
     /** Answers whether the address belongs to the hub owner's school. */
-    checkEducatorDomain: (hubId: number, email: string, token: string, roleKey: string) =>
+    checkEducatorDomain: (hubId: number, email: string, token: Token, roleKey: RoleKey) =>
       send<boolean>(
         'GET',
         path`/session/faci/check?sId=${hubId}&email=${email}`,
         account(token, roleKey),
       ),
     /** Answers the new member's id, or -2 for somebody who is in the hub already. */
-    addUser: (member: NewHubMember, token: string, roleKey: string) =>
+    addUser: (member: NewHubMember, token: Token, roleKey: RoleKey) =>
       send<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
     /** Answers 1, or -2 when the member took part in a lesson and stays. */
-    removeUser: (memberId: number, token: string, roleKey: string) =>
+    removeUser: (memberId: number, token: Token, roleKey: RoleKey) =>
       send<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
     /** Answers the new educator's member id. */
     reassignFacilitator: (
       SessionId: number,
       FacilitatorId: number,
       UserId: number,
-      token: string,
-      roleKey: string,
+      token: Token,
+      roleKey: RoleKey,
     ) =>
       send<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
         SessionId,
@@ -111,8 +112,8 @@ export function create(base: string) {
       UserId: number,
       FacilitatorId: number,
       ChangFacilitatorId: number,
-      token: string,
-      roleKey: string,
+      token: Token,
+      roleKey: RoleKey,
     ) =>
       send<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
         SessionId,
@@ -121,10 +122,10 @@ export function create(base: string) {
         ChangFacilitatorId,
       }),
 
-    getAssessments: (hubId: number, token: string, roleKey: string) =>
+    getAssessments: (hubId: number, token: Token, roleKey: RoleKey) =>
       send<HubAssessments[]>('GET', path`/session/assessments/${hubId}`, account(token, roleKey)),
     /** Answers 0 when the assessment was not deleted. */
-    deleteAssessment: (assessmentId: number, token: string, roleKey: string) =>
+    deleteAssessment: (assessmentId: number, token: Token, roleKey: RoleKey) =>
       send<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
   };
 }

@@ -5,6 +5,7 @@ import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';
 import { ask, bearer, patience, patienceFor, within } from './request';
 import { account, postForm, service } from './service';
+import type { RoleKey, Token } from './who';
 
 const client = { 'X-Tiro-Client': clientName };
 
@@ -15,24 +16,24 @@ export function create(base: string) {
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
 
     // Who the user is
-    getUserRoles: (token: string) =>
+    getUserRoles: (token: Token) =>
       send<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
-    getNormalizedAccountName: (token: string, accountName: string) =>
+    getNormalizedAccountName: (token: Token, accountName: string) =>
       service(AppConfig.webAppApi)<string>(
         'GET',
         path`/account/getnormalizedaccountname?accountName=${accountName}`,
         { ...bearer(token), ...client },
       ),
-    updateLastActiveAccount: (token: string, roleKey: string) =>
+    updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
       service(base, patience.word)<ProfileReply>(
         'PUT',
         '/users/lastactive',
         { ...account(token, roleKey), ...client },
         {},
       ),
-    getUserFeatureTier: (token: string, roleKey: string, feature: string) =>
+    getUserFeatureTier: (token: Token, roleKey: RoleKey, feature: string) =>
       send<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
-    getAccountInfoByQrCode: (scanned: string, token: string) =>
+    getAccountInfoByQrCode: (scanned: string, token: Token) =>
       send<{ Id: number; Email: string }>('POST', '/api/accounts/qr', bearer(token), scanned),
 
     register: (
@@ -69,22 +70,22 @@ export function create(base: string) {
       }),
 
     // Where push messages go
-    registerAnonymousToken: (token: string, devicetype: number) =>
+    registerAnonymousToken: (token: Token, devicetype: number) =>
       send('POST', '/api/accounts/regtoken', {}, { devicetype, token }),
-    registerUserToken: (token: string, pushToken: string, devicetype: number) =>
+    registerUserToken: (token: Token, pushToken: string, devicetype: number) =>
       send('POST', '/api/accounts/userregtoken', bearer(token), { devicetype, token: pushToken }),
-    unregisterUserToken: (token: string, pushToken: string, devicetype: number) =>
+    unregisterUserToken: (token: Token, pushToken: string, devicetype: number) =>
       send('POST', '/api/accounts/userUnregDeviceToken', bearer(token), {
         devicetype,
         token: pushToken,
       }),
 
     changePassword: (
-      token: string,
+      token: Token,
       OldPassword: string,
       NewPassword: string,
       ConfirmPassword: string,
-      roleKey: string,
+      roleKey: RoleKey,
     ) =>
       send('POST', '/api/accounts/ChangePassword', account(token, roleKey), {
         OldPassword,
@@ -94,24 +95,24 @@ export function create(base: string) {
     resetPassword: (email: string) => send('POST', '/api/accounts/forgotpassword', {}, { email }),
 
     // People the user has invited
-    listUser: (token: string, roleKey: string) =>
+    listUser: (token: Token, roleKey: RoleKey) =>
       send<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
     /** Answers the new member's `ChildId`. */
     inviteUser: (
-      token: string,
+      token: Token,
       Email: string,
       FirstName: string,
       LastName: string,
-      roleKey: string,
+      roleKey: RoleKey,
     ) =>
       send<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
         Email,
         FirstName,
         LastName,
       }),
-    deleteUser: (token: string, Email: string, roleKey: string) =>
+    deleteUser: (token: Token, Email: string, roleKey: RoleKey) =>
       send('PUT', '/api/accounts/child', account(token, roleKey), { Email, Status: 2 }),
-    inviteUserToPlan: (token: string, Email: string, roleKey: string) =>
+    inviteUserToPlan: (token: Token, Email: string, roleKey: RoleKey) =>
       send('POST', '/api/accounts/invite', account(token, roleKey), { Email }),
     /** Answers the invited user's id. The service wants a name, but nobody has asked for one yet. */
     inviteUserToHub: (
@@ -120,8 +121,8 @@ export function create(base: string) {
       HubUserType: number,
       NeedParentalConsent: boolean,
       ParentEmail: string,
-      token: string,
-      roleKey: string,
+      token: Token,
+      roleKey: RoleKey,
     ) =>
       send<number>('POST', '/users/hub/invite', account(token, roleKey), {
         Email,
@@ -135,7 +136,7 @@ export function create(base: string) {
       }),
 
     /** Unlike the other calls it fails when the picture was not taken. */
-    async uploadProfilePhoto(token: string, photo: LocalFile, roleKey: string) {
+    async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
       const upload = { method: 'POST', headers: account(token, roleKey), body } as const;

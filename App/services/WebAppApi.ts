@@ -1,9 +1,10 @@
 import { join, path } from './address';
+import type { RoleKey } from './who';
 
 /** Where the flows fetch printed plans and hubs; this client sends nothing itself. */
 export const create = (base: string) => ({
-  printPdfUrl: (roleKey: string) => join(base, path`/${roleKey}/plan/app/print`),
-  printHubUrl: (accountName: string, roleKey: string) =>
+  printPdfUrl: (roleKey: RoleKey) => join(base, path`/${roleKey}/plan/app/print`),
+  printHubUrl: (accountName: string, roleKey: RoleKey) =>
     join(base, path`/${accountName}/${roleKey}/app/hubprint`),
 });
 export type WebAppApi = ReturnType<typeof create>;

@@ -1,5 +1,6 @@
 import { storeFile } from '../platform/Utils';
 import { renewedToken } from './renewal';
+import type { Token } from './who';
 
 /**
  * Has the web site draw a document, and answers where that lies on this device: `path` within the app's folder of files.
@@ -8,7 +9,7 @@ import { renewedToken } from './renewal';
 export async function fetchPrint(
   address: string,
   fields: Record<string, number>,
-  token: string,
+  token: Token,
   path: string,
   signal: AbortSignal,
 ): Promise<string> {

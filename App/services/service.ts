@@ -1,10 +1,11 @@
 import { encode, join, type Value } from './address';
 import { bearer, patience, patienceFor, type Request, request } from './request';
+import type { RoleKey, Token } from './who';
 
 const JSON_TYPE = 'application/json';
 
 /** Who asks, and in which role. */
-export const account = (token: string, roleKey: string) => ({
+export const account = (token: Token, roleKey: RoleKey) => ({
   ...bearer(token),
   'X-Tiro-Account': roleKey,
 });

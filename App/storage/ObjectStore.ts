@@ -129,12 +129,13 @@ export function objectStore(engine: Engine, schema: Schema) {
       (name) => !omit.includes(name) || needed.includes(name),
     );
     const values: Value[] = [];
-    const order = sort ? `${quoted(sort)}${descending ? ' DESC' : ''}, ` : '';
+    const direction = descending ? ' DESC' : '';
+    const order = sort ? `${quoted(sort)}${direction}, ` : '';
     const sql =
       `SELECT ${read.map(quoted).join(', ')} FROM ${quoted(type)}` +
       ` WHERE ${conditionSql(type, condition, values)}` +
       // Rows of one time stay in the order in which they were made.
-      ` ORDER BY ${order}rowid` +
+      ` ORDER BY ${order}rowid${direction}` +
       (limit !== undefined && !lookAgain ? ` LIMIT ${Number(limit)}` : '');
     const truths = read.filter((name) => kindOf(fields[name] ?? 'text') === 'bool');
     const rows: StoredRecord[] = engine.all(sql, values);

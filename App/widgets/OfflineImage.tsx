@@ -49,8 +49,10 @@ function Picture({
   offlineSourceResizeMode,
   lightbox = false,
   onSize,
-  ...props
+  ...given
 }: PictureProps) {
+  const isNamed = !!(given.alt || given['aria-label']);
+  const props = { role: isNamed ? ('img' as const) : undefined, ...given };
   const isOnline = useOnline(told);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [found, setFound] = useState<string>();

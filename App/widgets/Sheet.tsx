@@ -59,7 +59,7 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
       ]}
       role="dialog"
       aria-modal
-      aria-label={title}
+      aria-label={title ?? 'Options'}
     >
       <View {...pan.panHandlers} style={[styles.head, allWays]}>
         <View style={styles.grip} />

@@ -18,8 +18,7 @@ import {
   type ViewProps,
   type ViewStyle,
 } from 'react-native';
-import { isBrowser } from '../platform/device';
-import { ignoreNextClick, sidewaysOnly } from '../platform/gestures';
+import { canHover, ignoreNextClick, sidewaysOnly } from '../platform/gestures';
 import { moveFocusInto, rememberFocus } from '../platform/layers';
 import { Colors, Look } from '../shell/theme';
 import { Icon } from './Icon';
@@ -35,8 +34,8 @@ type SwipeRowProps = {
   buttonWidth?: number;
   /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
   of?: string;
-  /** The sign that there is more stays in sight: nobody can point at the row to find it. */
-  showsMore?: boolean;
+  /** What people call it. */
+  name?: string;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
@@ -61,7 +60,7 @@ export function SwipeRow({
   actions,
   buttonWidth = BUTTON_WIDTH,
   of,
-  showsMore = false,
+  name,
   children,
   style,
 }: SwipeRowProps) {
@@ -196,11 +195,12 @@ export function SwipeRow({
           </Touch>
         )}
       </Animated.View>
-      {(isBrowser || showsMore) && !isOpen && (
+      {!isOpen && (
         // A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
+        // Where nobody can point at the row to find it, it stays in sight.
         <MoreButton
-          isShown={(isPointedAt || showsMore) && !isMoved}
-          isPlain={showsMore}
+          label={name ? `More actions for ${name}` : 'More actions'}
+          isShown={(isPointedAt || !canHover) && !isMoved}
           onPress={openByKeyboard}
         />
       )}
@@ -209,24 +209,23 @@ export function SwipeRow({
 }
 
 type MoreButtonProps = {
+  label: string;
   isShown: boolean;
-  /** Part of the card, not a thing that floats above it for a moment. */
-  isPlain: boolean;
   onPress: () => void;
 };
 
-function MoreButton({ isShown, isPlain, onPress }: MoreButtonProps) {
+function MoreButton({ label, isShown, onPress }: MoreButtonProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <Touch
-      aria-label="More actions"
+      aria-label={label}
       aria-expanded={false}
       onPress={onPress}
       onFocus={() => setFocused(true)}
       onBlur={() => setFocused(false)}
       style={[
         styles.more,
-        isPlain && styles.plain,
+        !canHover && styles.plain,
         isShown || isFocused ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
       ]}
     >
@@ -234,7 +233,7 @@ function MoreButton({ isShown, isPlain, onPress }: MoreButtonProps) {
         <View
           style={[
             styles.disc,
-            !isPlain && styles.raised,
+            canHover && styles.raised,
             isHovered && { backgroundColor: Look.tintBlue },
           ]}
         >

@@ -7,7 +7,7 @@ const NAMES: Record<string, string> = {
   closeBtn: 'Remove',
   clearBtn: 'Clear',
   clearIcon: 'Clear',
-  searchBtn: 'Search',
+  searchBtn: 'Filter',
   searchIcon: 'Search',
   searchTxt: 'Search',
   summitBtn: 'Submit',

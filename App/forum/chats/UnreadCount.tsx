@@ -19,7 +19,8 @@ const styles = StyleSheet.create({
     ...Look.raise,
   },
   count: {
-    color: Colors.skyBlue,
+    // The given blue, as dark as it must be to be read at this size.
+    color: '#0074C2',
     fontSize: 11,
     fontWeight: '700',
     lineHeight: 18,

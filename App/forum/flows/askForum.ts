@@ -1,4 +1,5 @@
 import type { ForumReply } from '../../services/ForumApi';
+import type { RoleKey, Token } from '../../services/who';
 import { askingPage, leave } from '../../shell/navigation/askingPage';
 import type { RouteName } from '../../shell/navigation/routeNames';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
@@ -33,7 +34,7 @@ const getAsker = (state: RootState) => {
   const token = StoreSelectors.getAuthAccessToken(state);
   const roleKey = StoreSelectors.getUserGroupExtId(state) ?? '';
   const childKey = StoreSelectors.getUserGroupChildExtId(state) ?? '';
-  const who: [token: string, roleKey: string, childKey: string] = [token, roleKey, childKey];
+  const who: [token: Token, roleKey: RoleKey, childKey: string] = [token, roleKey, childKey];
   return {
     token,
     who,

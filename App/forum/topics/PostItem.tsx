@@ -1,5 +1,4 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { canHover } from '../../platform/gestures';
 import type { ForumPost } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
@@ -82,7 +81,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
     </View>
   );
   return mayWrite ? (
-    <SwipeRow of={id} actions={actions} showsMore={!canHover} style={styles.row}>
+    <SwipeRow of={id} name={`the comment by ${nameOf(user)}`} actions={actions} style={styles.row}>
       {content}
     </SwipeRow>
   ) : (

@@ -37,7 +37,8 @@ export function DownloadsPageScreen() {
         tabs={TABS}
         selected={tab}
         onSelect={setTab}
-        color={isDone ? Colors.blue : Colors.tabBarActive}
+        // White reads on this shade of the given blue.
+        color={isDone ? Colors.blue : '#0074C2'}
       />
       <BusyIndicator isBusy={isBusy} style={styles.busy} />
       <FlatList

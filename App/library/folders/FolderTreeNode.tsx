@@ -35,7 +35,7 @@ export function FolderTreeNode({
   return (
     <View style={{ paddingLeft: STEP * level }}>
       <Touch
-        aria-selected={isSelected}
+        aria-current={isSelected}
         aria-expanded={children.length > 0 ? isOpen : undefined}
         onPress={() => {
           setOpen(!isOpen);

@@ -23,6 +23,8 @@ type LeCardProps = {
 };
 
 const { LE } = Accessors;
+/** The next shade of the given red that can be read on white. */
+const DUE = '#D92B2C';
 
 function subjectLine(le: Le) {
   const syllabus = LE.getSyllabus(le);
@@ -81,7 +83,7 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
     percent > 0 && `${percent}% done`,
     due,
     session,
-    toRedo > 0 && `${toRedo} answers to look at again`,
+    toRedo > 0 && `${toRedo} ${toRedo === 1 ? 'answer' : 'answers'} to look at again`,
     !isGuest && course.isCurrentlyDownloading && 'downloading',
     !isGuest && course.isOffline && 'on this device',
   ];
@@ -178,7 +180,7 @@ const styles = StyleSheet.create({
     ...textStyles.small,
     flexShrink: 0,
     fontWeight: '700',
-    color: Colors.fire,
+    color: DUE,
     marginRight: 'auto',
   },
   session: { flexShrink: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: 5 },

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import { canHover } from '../../platform/gestures';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -80,7 +79,7 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
   return (
     <SwipeRow
       of={listKey(course)}
-      showsMore={!canHover}
+      name={Accessors.LE.getName(course)}
       actions={actions}
       style={styles.row}
       buttonWidth={width > 600 ? width / 7 : undefined}

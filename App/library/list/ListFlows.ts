@@ -2,6 +2,7 @@ import * as saga from 'redux-saga/effects';
 import { encode } from '../../services/address';
 import type { LeApi } from '../../services/LeApi';
 import type { ApiReply } from '../../services/request';
+import type { RoleKey, Token } from '../../services/who';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { asker } from '../../shell/store/asker';
 import {
@@ -41,7 +42,7 @@ const NO_CONNECTION = [
 /** What the library and a folder do differently. */
 type List = {
   type: LeListType;
-  ask: (token: string, roleKey: string) => Promise<ApiReply<Le[]>>;
+  ask: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Le[]>>;
   refused: string;
   success: (list: Le[], atBottom?: boolean, isFromDevice?: boolean) => AppAction;
   /** What the device can show of it. */

@@ -1,5 +1,6 @@
 import type { City, LeApi } from '../../services/LeApi';
 import type { ApiReply } from '../../services/request';
+import type { RoleKey, Token } from '../../services/who';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { ask } from '../../shell/store/ask';
 import {
@@ -14,7 +15,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 
 /** Fetches what one field of the library's filter offers. */
 function* lookUp<Entry>(
-  request: (token: string, roleKey: string) => Promise<ApiReply<Entry[]>>,
+  request: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Entry[]>>,
   success: (entries: Entry[]) => AppAction,
 ): Flow {
   // The service tells guests nothing, and their library has nothing to filter.

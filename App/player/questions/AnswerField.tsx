@@ -3,6 +3,7 @@ import { Image, StyleSheet, Text, type TextInput, View } from 'react-native';
 import { growingField } from '../../platform/pageStyles';
 import { Colors, Look } from '../../shell/theme';
 import { DelayedEditableTextInput } from '../../widgets/DelayedEditableTextInput';
+import { IdentifiedField } from '../../widgets/Identified';
 import { textStyles } from '../../widgets/textStyles';
 import { verdictLook } from '../../widgets/verdicts';
 
@@ -36,30 +37,35 @@ export function AnswerField({
   return (
     <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
       <View>
-        <DelayedEditableTextInput
-          ref={ref}
-          aria-label="answerInput"
-          multiline
-          value={text}
-          editable={isEditable}
-          maxLength={MOST_LETTERS}
-          placeholder={isEditable ? 'Write your answer here' : undefined}
-          placeholderTextColor={Colors.textDarkSecondary}
-          textAlignVertical="top"
-          onChangeText={onChangeText}
-          onBlur={onBlur}
-          onSelectionChange={({ nativeEvent: { selection } }) =>
-            onSelect(text.slice(selection.start, selection.end))
-          }
-          style={[
-            styles.input,
-            { fontSize, lineHeight: fontSize * 1.43 },
-            !isEditable && styles.closedText,
-            look && styles.besidePicture,
-            growingField,
-          ]}
-        />
-        {look && <Image source={look.picture} aria-label={look.text} style={styles.picture} />}
+        <IdentifiedField name="answerInput">
+          <DelayedEditableTextInput
+            ref={ref}
+            testID="answerInput"
+            aria-label="Your answer"
+            multiline
+            value={text}
+            editable={isEditable}
+            maxLength={MOST_LETTERS}
+            placeholder={isEditable ? 'Write your answer here' : undefined}
+            placeholderTextColor={Colors.textDarkSecondary}
+            textAlignVertical="top"
+            onChangeText={onChangeText}
+            onBlur={onBlur}
+            onSelectionChange={({ nativeEvent: { selection } }) =>
+              onSelect(text.slice(selection.start, selection.end))
+            }
+            style={[
+              styles.input,
+              { fontSize, lineHeight: fontSize * 1.43 },
+              !isEditable && styles.closedText,
+              look && styles.besidePicture,
+              growingField,
+            ]}
+          />
+        </IdentifiedField>
+        {look && (
+          <Image source={look.picture} role="img" aria-label={look.text} style={styles.picture} />
+        )}
       </View>
       {isEditable && text.length >= NEARLY_FULL && (
         <Text style={[textStyles.small, styles.count]}>
@@ -81,6 +87,7 @@ const styles = StyleSheet.create({
   // On a grey card only its border shows where the field is.
   closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
   input: {
+    width: '100%',
     minHeight: 117,
     paddingHorizontal: Look.space.m,
     paddingVertical: 10,

@@ -20,7 +20,7 @@ export function HintButton({ hint, fontSize }: HintButtonProps) {
       </Touch>
       <Layer isOpen={isOpen} place="middle" onClose={() => setOpen(false)} closesOutside>
         <View role="dialog" aria-label="Hint" style={[styles.card, size]}>
-          <ScrollView contentContainerStyle={styles.text}>
+          <ScrollView tabIndex={0} contentContainerStyle={styles.text}>
             <Text style={{ fontSize, lineHeight: fontSize * 1.4, color: Colors.textPrimary }}>
               {hint}
             </Text>

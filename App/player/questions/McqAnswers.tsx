@@ -37,7 +37,9 @@ export function McqAnswers(props: McqAnswersProps) {
         <Text style={[styles.title, { fontSize }]}>Answer choice</Text>
         <View style={styles.facts}>
           <Worth {...props} />
-          {look && <Image source={look.picture} aria-label={look.text} style={styles.verdict} />}
+          {look && (
+            <Image source={look.picture} role="img" aria-label={look.text} style={styles.verdict} />
+          )}
         </View>
       </View>
       <View role={isOneOfMany ? 'group' : 'radiogroup'}>

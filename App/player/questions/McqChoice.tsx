@@ -3,6 +3,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import { Images, Look } from '../../shell/theme';
 import type { McqChoice as Choice } from '../../storage/records';
 import { Icon } from '../../widgets/Icon';
+import { Identifier } from '../../widgets/Identified';
 import { Touch } from '../../widgets/Touch';
 import { StepText } from '../StepText';
 import type { StepLinks } from '../useStepLinks';
@@ -67,7 +68,8 @@ export const McqChoice = memo((props: McqChoiceProps) => {
           <Icon name={mark.icon} size={18} color={mark.color} strokeWidth={2.5} />
         </View>
       )}
-      <View aria-label="answerOption" style={styles.box}>
+      <View testID="answerOption" style={styles.box}>
+        <Identifier name="answerOption" />
         {!hasBox && !isFacilitator && <View style={styles.circle} />}
         {hasBox && (
           <Image

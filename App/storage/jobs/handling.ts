@@ -1,4 +1,5 @@
 import { type ApiReply, isRefusal } from '../../services/request';
+import type { RoleKey, Token } from '../../services/who';
 import { EventLog } from '../../shell/store/EventLog';
 import { type Flow, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -23,10 +24,10 @@ export type Result = JobEnd | { end: JobEnd; news: News };
 export const endOf = (result: Result) => (typeof result === 'string' ? result : result.end);
 
 /** The job's owner, as a request names them: a reply is filed under the job's `createdBy`, whoever is here by then. */
-export type Sender = { token: string; roleKey: string };
+export type Sender = { token: Token; roleKey: RoleKey };
 
 /** The screen of one role never shows another's records. */
-export function* isCurrent(roleKey: string): Flow<boolean> {
+export function* isCurrent(roleKey: RoleKey): Flow<boolean> {
   return roleKey === (yield* select(StoreSelectors.getUserGroupExtId));
 }
 

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { keepFile } from '../../platform/Utils';
 import { randomUUID } from '../../platform/uuid';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
@@ -225,12 +225,15 @@ test('every kind of work arrives once, and what does not is never called sent', 
   const untrue: string[] = [];
   const isThere = (name: string) =>
     [...backEnd.state().journals, ...backEnd.state().plans].some((each) => each.Name === name);
-  shownToast.listen(() => {
-    const toast = shownToast.get();
-    if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
-    const names = toast?.title === 'All sent' ? (toast.message ?? '').split(', ') : [];
-    untrue.push(...names.filter((name) => name.startsWith('Work') && !isThere(name)));
-  });
+  // Other tests share the message on the screen.
+  onTestFinished(
+    shownToast.listen(() => {
+      const toast = shownToast.get();
+      if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
+      const names = toast?.title === 'All sent' ? (toast.message ?? '').split(', ') : [];
+      untrue.push(...names.filter((name) => name.startsWith('Work') && !isThere(name)));
+    }),
+  );
   for (let number = 1; number <= COUNT / 4; number += 1) {
     const method = (['POST', 'PUT'] as const)[roll(2)];
     const path = ['/journal', '/attachment', '/assessment', '/itinerary'][roll(4)] ?? '';

@@ -61,7 +61,7 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
       </View>
       <View style={styles.room}>
         <View style={size}>
-          <Image source={{ uri: picture.uri }} style={size} aria-label="The photo" />
+          <Image source={{ uri: picture.uri }} style={size} role="img" aria-label="The photo" />
           {/* A new size needs new handles. */}
           <CropFrame
             key={`${turns} ${size.width} ${size.height}`}
