@@ -17,7 +17,9 @@ const lesson = (page: Page) => button(page, /^A Letter to the Future/);
 
 async function openQuestion(page: Page) {
   await lesson(page).click();
-  await page.getByLabel('Action', { exact: true }).click();
+  await page.getByRole('tab', { name: 'Action' }).click();
+  // The page slides in.
+  await expect(page.getByRole('heading', { name: 'Action' })).toBeInViewport({ ratio: 1 });
 }
 
 async function attach(page: Page, first: string, ...presses: string[]) {
