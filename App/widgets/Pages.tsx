@@ -34,6 +34,7 @@ export function Pages({ selected, onSelect, children, areLong = false }: PagesPr
   }, [selected, width, isStill]);
 
   const follow = (x: number) => {
+    const before = offset.current / width;
     offset.current = x;
     const position = x / width;
     const news = [Math.floor(position), Math.ceil(position)].filter((page) => !seen.includes(page));
@@ -41,11 +42,16 @@ export function Pages({ selected, onSelect, children, areLong = false }: PagesPr
 
     const page = Math.round(position);
     if (Math.abs(position - page) > 0.01) return;
-    if (goal.current === undefined && page !== shownAt.current.selected) {
+    const wanted = goal.current ?? shownAt.current.selected;
+    const missing = Math.abs(before - wanted);
+    // A finger passes what lies between. A browser whose page has changed meanwhile leaps back to where it stood.
+    const isLeap = goal.current === undefined ? missing < 0.01 : Math.abs(page - wanted) > missing;
+    if (page === wanted) goal.current = undefined;
+    else if (isLeap) view.current?.scrollTo({ x: wanted * width, animated: false });
+    else if (goal.current === undefined) {
       shownAt.current = { selected: page, width };
       onSelect(page);
     }
-    if (goal.current === page) goal.current = undefined;
   };
 
   return (
