@@ -141,19 +141,19 @@ test('two accounts take turns, and one is taken off the device', async ({ page }
   await expect(heading(page, 'Schedule')).toBeVisible();
 
   await fromMenu(page, 'Switch Account');
-  await page.getByLabel('mateo@maple.example').click();
+  await page.getByLabel('mateo@maple.example', { exact: true }).click();
   await expect(page.getByText('Switch account success')).toBeVisible();
   await expect(heading(page, 'Library')).toBeVisible();
 
   await fromMenu(page, 'Switch Account');
-  await page.getByLabel('mateo@maple.example').focus();
+  await page.getByLabel('mateo@maple.example', { exact: true }).focus();
   await page.keyboard.press('ArrowLeft');
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(heading(page, 'Schedule')).toBeVisible();
   await fromMenu(page, 'Switch Account');
-  await expect(page.getByLabel('amira@maple.example')).toBeVisible();
-  await expect(page.getByLabel('mateo@maple.example')).toBeHidden();
+  await expect(page.getByLabel('amira@maple.example', { exact: true })).toBeVisible();
+  await expect(page.getByLabel('mateo@maple.example', { exact: true })).toBeHidden();
 });
 
 test('a role changes when the service has agreed', async ({ page, sandbox }) => {
@@ -188,9 +188,9 @@ test('offline a role changes at once, an account not at all', async ({ page, san
 
   await page.getByLabel('Back').last().click();
   await fromMenu(page, 'Switch Account');
-  await page.getByLabel('amira@maple.example').click();
+  await page.getByLabel('amira@maple.example', { exact: true }).click();
   await expect(page.getByText('App is offline')).toBeVisible();
-  await expect(page.getByLabel('mateo@maple.example')).toBeVisible();
+  await expect(page.getByLabel('mateo@maple.example', { exact: true })).toBeVisible();
 
   // The service learns of the new role as soon as it can be reached.
   const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
@@ -216,7 +216,7 @@ test('signs in with a provider, and not without an e-mail address', async ({ pag
   await choose('Continue with Facebook', 'Somebody new');
   await expect(heading(page, 'Library')).toBeVisible();
   await fromMenu(page, 'Switch Account');
-  await expect(page.getByLabel('robin@outside.example')).toBeVisible();
+  await expect(page.getByLabel('robin@outside.example', { exact: true })).toBeVisible();
 });
 
 test('a new photo reaches the service and is shown', async ({ page, sandbox }) => {

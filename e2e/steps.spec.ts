@@ -149,7 +149,7 @@ test("an educator's words arrive while the learner types on", async ({ device, s
   await expect(card().getByLabel('Asks for another try')).toBeVisible();
   await goOffline(page);
   await page.keyboard.type(', with a');
-  await expect(field()).toBeFocused();
+  await expect(field().getByRole('textbox')).toBeFocused();
   await expect(field()).toHaveValue('A newt. It was green, with a');
   await page.waitForTimeout(DRAFT_MS);
   await device.kill();

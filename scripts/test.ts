@@ -115,7 +115,9 @@ function journeyOutcome(): Outcome | undefined {
       why: tests.at(-1)?.results.at(-1)?.errors[0]?.message,
     }));
   const { expected, flaky, unexpected } = report.stats;
-  if (flaky) console.log(`  ${flaky} of the journeys passed at a further try`);
+  for (const { title, ok, tests } of specsIn(report))
+    if (ok && (tests.at(-1)?.results.length ?? 0) > 1)
+      console.log(`  passed at a further try: ${title}`);
   return { passed: expected + flaky, failed: unexpected, failures: found };
 }
 

@@ -29,7 +29,8 @@ test('of a damaged file everything is taken over that can still be read', async 
       Database.insertEntity('BgTask', Database.newMediaDownloadJob(`${at}`, 'K'));
   });
   await Database.closeDatabase();
-  overwrite(file, Math.round(statSync(file).size / 2), 8192);
+  // Several pages: one alone may belong to an index, which nobody reads here.
+  overwrite(file, Math.round(statSync(file).size / 2), 5 * 4096);
 
   // It shows when the place is read, not before.
   const onDamaged = vi.fn();
