@@ -7,7 +7,7 @@ import type { Result, Tools } from './run.ts';
 
 const ROUNDS = 7;
 const CARD = '[aria-label^="The Water Cycle"]';
-const PIN = '[aria-label="1Pin"]';
+const PIN = '[aria-label="1Pin"] button';
 const STEP = '[role="tab"]';
 /** A cheap phone against this machine. */
 const SLOW = 4;

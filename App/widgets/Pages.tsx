@@ -21,6 +21,8 @@ export function Pages({ selected, onSelect, children, areLong = false }: PagesPr
   const isStill = useReducedMotion();
   const offset = useRef(0);
   const shownAt = useRef({ selected, width: 0 });
+  /** Set between two pages. */
+  const isPassing = useRef(false);
   /** Set while it moves by itself: the pages that it passes are not chosen. */
   const goal = useRef<number>(undefined);
 
@@ -41,11 +43,16 @@ export function Pages({ selected, onSelect, children, areLong = false }: PagesPr
     if (news.length > 0) setSeen([...seen, ...news]);
 
     const page = Math.round(position);
-    if (Math.abs(position - page) > 0.01) return;
+    if (Math.abs(position - page) > 0.01) {
+      isPassing.current = true;
+      return;
+    }
+    const hasPassed = isPassing.current;
+    isPassing.current = false;
     const wanted = goal.current ?? shownAt.current.selected;
-    const missing = Math.abs(before - wanted);
     // A finger passes what lies between. A browser whose page has changed meanwhile leaps back to where it stood.
-    const isLeap = goal.current === undefined ? missing < 0.01 : Math.abs(page - wanted) > missing;
+    const isLeap =
+      goal.current === undefined ? !hasPassed : Math.abs(page - wanted) > Math.abs(before - wanted);
     if (page === wanted) goal.current = undefined;
     else if (isLeap) view.current?.scrollTo({ x: wanted * width, animated: false });
     else if (goal.current === undefined) {
