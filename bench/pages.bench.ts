@@ -5,7 +5,7 @@ import { median } from './median.ts';
 import { PAUSE } from './pause.ts';
 import type { Result, Tools } from './run.ts';
 
-const ROUNDS = 7;
+const ROUNDS = 5;
 const CARD = '[aria-label^="The Water Cycle"]';
 const PIN = '[aria-label="1Pin"] button';
 const STEP = '[role="tab"]';
