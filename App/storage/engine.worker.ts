@@ -178,7 +178,9 @@ self.onmessage = async ({ data }: MessageEvent<Request & { id?: number }>) => {
   };
   try {
     const reply = await answer(data);
-    if (id) self.postMessage({ ...reply, id } satisfies Reply);
+    // The page takes the file over: with many lessons it is large.
+    const handedOver = reply.file ? [reply.file.buffer] : [];
+    if (id) self.postMessage({ ...reply, id } satisfies Reply, { transfer: handedOver });
     else tell(DONE);
   } catch (error) {
     if (id) self.postMessage({ id, error: String(error) } satisfies Reply);
