@@ -25,7 +25,7 @@ async function fillSignUp(page: Page, email: string, birthday: string) {
   await page.getByLabel('lastname').fill('Vos');
   await page.getByLabel('email', { exact: true }).fill(email);
   await page.getByLabel('password', { exact: true }).fill(PASSWORD);
-  await page.getByLabel('confirm').fill(PASSWORD);
+  await page.getByLabel('confirm', { exact: true }).fill(PASSWORD);
   await page.getByLabel('Country').selectOption('Netherlands');
   await page.getByLabel('Date Of Birth').fill(birthday);
   await page.getByRole('checkbox', { name: /I agree/ }).click();

@@ -74,10 +74,10 @@ test('learners join by letter, change their educator and leave', async ({ page }
   // A capital letter does not make a child its own parent, and the next child has other parents.
   const consent = page.getByRole('checkbox', { name: 'Parental Consent Needed.' });
   await consent.click();
-  await page.getByPlaceholder('Parent Email').fill('Kim@elsewhere.example');
+  await page.getByLabel('Parent Email').fill('Kim@elsewhere.example');
   await button(page, 'Invite').click();
   await expect(page.getByText('Parent email cannot be same as user email.')).toBeVisible();
-  await page.getByPlaceholder('Parent Email').fill('ann@elsewhere.example');
+  await page.getByLabel('Parent Email').fill('ann@elsewhere.example');
   await button(page, 'Invite').click();
   await expect(email).toHaveValue('');
   await email.fill('lou@elsewhere.example');

@@ -51,7 +51,7 @@ export function AuthForgotPasswordScreen() {
         password.
       </Text>
       <FormTextInput
-        placeholder="User name or e-mail"
+        label="User name or e-mail"
         aria-label="emailTxt"
         value={email}
         onChangeText={setEmail}

@@ -10,7 +10,7 @@ import { Colors, Look } from '../shell/theme';
 import { Choice } from '../widgets/Choice';
 import { DateField } from '../widgets/DateField';
 import { isSameEmail } from '../widgets/emailAddress';
-import { FieldError, FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
+import { FieldError, FormTextInput } from '../widgets/FormTextInput';
 import { Icon } from '../widgets/Icon';
 import { LoadingButton } from '../widgets/LoadingButton';
 import { ToastHelper } from '../widgets/ToastHelper';
@@ -39,7 +39,9 @@ export function AuthSignUpScreen() {
   const [birthday, setBirthday] = useState<Date | null>(null);
   const [today] = useState(() => new Date());
   const [error, setError] = useState('');
-  const fields = useRef<Record<string, FormTextInputHandle | null>>({});
+  /** The field that the last toast was about. */
+  const [wrong, setWrong] = useState('');
+  const fields = useRef<Record<string, { focus: () => void } | null>>({});
 
   const country = countries.find(({ CountryCode }) => CountryCode === form.countryCode) ?? null;
   const needsParent = !!country && !!birthday && needsConsent(country.CountryCode, birthday);
@@ -50,13 +52,20 @@ export function AuthSignUpScreen() {
     if (!hasCountries && isOnline) send(ActionCreators.uiGetCountryListAttempt());
   }, [hasCountries, isOnline, send]);
 
-  const change = (part: Partial<typeof form>) => setForm((now) => ({ ...now, ...part }));
+  const change = (part: Partial<typeof form>) => {
+    setWrong('');
+    setForm((now) => ({ ...now, ...part }));
+  };
   if (!needsParent && form.parentEmail) change({ parentEmail: '' });
   /** What a field has in common with the others; `next` is where the keyboard's key leads. */
-  const field = (name: keyof typeof form, next?: string) => ({
-    ref: (handle: FormTextInputHandle | null) => {
+  const reach = (name: string) => ({
+    ref: (handle: { focus: () => void } | null) => {
       fields.current[name] = handle;
     },
+    isWrong: wrong === name,
+  });
+  const field = (name: keyof typeof form, next?: string) => ({
+    ...reach(name),
     value: String(form[name]),
     onChangeText: (text: string) => change({ [name]: text }),
     autoCorrect: false,
@@ -65,22 +74,26 @@ export function AuthSignUpScreen() {
     onSubmitEditing: () => next && fields.current[next]?.focus(),
   });
 
+  /** The first field that is wrong, and why. */
   const problem = () => {
-    if (!form.email) return 'The Email field is required.';
-    if (!hasCountries) return 'The list of countries has not arrived yet. Please try again.';
-    if (!country) return 'The Country field is required.';
-    if (!birthday) return 'The Date Of Birth field is required.';
-    if (needsParent && !form.parentEmail) return 'The Parent email field is required.';
-    if (needsParent && isSameEmail(form.email, form.parentEmail)) {
-      return 'Parent email cannot be same as user email.';
-    }
-    return '';
+    if (!form.email) return ['email', 'The Email field is required.'];
+    if (!hasCountries)
+      return ['countryCode', 'The list of countries has not arrived yet. Please try again.'];
+    if (!country) return ['countryCode', 'The Country field is required.'];
+    if (!birthday) return ['birthday', 'The Date Of Birth field is required.'];
+    if (needsParent && !form.parentEmail)
+      return ['parentEmail', 'The Parent email field is required.'];
+    if (needsParent && isSameEmail(form.email, form.parentEmail))
+      return ['parentEmail', 'Parent email cannot be same as user email.'];
+    return ['', ''];
   };
   const create = () => {
     setError('');
     if (!hasCountries) send(ActionCreators.uiGetCountryListAttempt());
-    const wrong = problem();
-    if (wrong) ToastHelper.showError('Error', wrong);
+    const [name = '', why = ''] = problem();
+    setWrong(name);
+    fields.current[name]?.focus();
+    if (why) ToastHelper.showError('Error', why);
     else if (!form.agrees) setError(NOT_AGREED);
     else if (birthday) {
       send(
@@ -104,19 +117,19 @@ export function AuthSignUpScreen() {
   return (
     <AuthPage>
       <FormTextInput
-        placeholder="First Name"
+        label="First Name"
         aria-label="firstname"
         autoComplete="given-name"
         {...field('firstName', 'lastName')}
       />
       <FormTextInput
-        placeholder="Last Name"
+        label="Last Name"
         aria-label="lastname"
         autoComplete="family-name"
         {...field('lastName', 'email')}
       />
       <FormTextInput
-        placeholder="Email"
+        label="Email"
         aria-label="email"
         inputMode="email"
         autoComplete="email"
@@ -124,21 +137,23 @@ export function AuthSignUpScreen() {
         {...field('email', 'password1')}
       />
       <FormTextInput
-        placeholder="Password"
+        label="Password"
         aria-label="password"
         secureTextEntry
         autoComplete="new-password"
         {...field('password1', 'password2')}
       />
       <FormTextInput
-        placeholder="Confirm Password"
+        label="Confirm Password"
         aria-label="confirm"
         secureTextEntry
         autoComplete="new-password"
         {...field('password2')}
       />
       <Choice
-        placeholder="Country"
+        label="Country"
+        placeholder="Select a country"
+        {...reach('countryCode')}
         options={countries.map(({ CountryCode, CountryName }) => ({
           value: CountryCode,
           text: CountryName,
@@ -146,10 +161,19 @@ export function AuthSignUpScreen() {
         value={form.countryCode}
         onChange={(countryCode) => change({ countryCode })}
       />
-      <DateField placeholder="Date Of Birth" value={birthday} max={today} onChange={setBirthday} />
+      <DateField
+        label="Date Of Birth"
+        value={birthday}
+        max={today}
+        onChange={(date) => {
+          setWrong('');
+          setBirthday(date);
+        }}
+        {...reach('birthday')}
+      />
       {needsParent && (
         <FormTextInput
-          placeholder="Parent Email"
+          label="Parent Email"
           aria-label="parentalemail"
           inputMode="email"
           autoCapitalize="none"

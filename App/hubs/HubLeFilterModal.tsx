@@ -1,11 +1,9 @@
 import { useState } from 'react';
-import { StyleSheet, Text } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Choice } from '../widgets/Choice';
 import { Dialog } from '../widgets/Dialog';
-import { textStyles } from '../widgets/textStyles';
 import { optionsOf } from './hubLeFilter';
 
 type HubLeFilterModalProps = { showModal: boolean; onModalClosed: () => void };
@@ -44,28 +42,15 @@ export function HubLeFilterModal({ showModal, onModalClosed }: HubLeFilterModalP
       ]}
     >
       {SECTIONS.map(({ choice, title, placeholder }) => (
-        <Section key={choice} title={title}>
-          <Choice
-            placeholder={placeholder}
-            options={[NONE, ...optionsOf(les, choice)].map((text) => ({ value: text, text }))}
-            value={changes[choice] ?? applied[choice]}
-            onChange={(value) => setChanges({ ...changes, [choice]: value === NONE ? '' : value })}
-          />
-        </Section>
+        <Choice
+          key={choice}
+          label={title}
+          placeholder={placeholder}
+          options={[NONE, ...optionsOf(les, choice)].map((text) => ({ value: text, text }))}
+          value={changes[choice] ?? applied[choice]}
+          onChange={(value) => setChanges({ ...changes, [choice]: value === NONE ? '' : value })}
+        />
       ))}
     </Dialog>
   );
 }
-
-const Section = ({ title, children }: { title: string; children: React.ReactNode }) => (
-  <>
-    <Text role="heading" aria-level={3} style={styles.title}>
-      {title}
-    </Text>
-    {children}
-  </>
-);
-
-const styles = StyleSheet.create({
-  title: { ...textStyles.small, fontWeight: '600', marginBottom: 2 },
-});

@@ -83,6 +83,7 @@ export function HubsAddUserScreen() {
       />
       <View style={styles.field}>
         <FormTextInput
+          label={isEducator ? 'Educator email' : 'Learner email'}
           placeholder={isEducator ? 'Enter educator email' : 'Enter learner email'}
           value={typed}
           onChangeText={setTyped}
@@ -106,7 +107,7 @@ export function HubsAddUserScreen() {
           )}
           {!isEducator && needsConsent && (
             <FormTextInput
-              placeholder="Parent Email"
+              label="Parent Email"
               value={parentEmail}
               onChangeText={setParentEmail}
               keyboardType="email-address"

@@ -37,6 +37,7 @@ export function HubsReassignEducatorScreen({
   return (
     <HubPage isForm>
       <FormTextInput
+        label="Educator"
         placeholder="Enter educator email/name"
         value={typed}
         onChangeText={setTyped}

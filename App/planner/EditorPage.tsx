@@ -1,12 +1,11 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Colors, Look, Metrics } from '../shell/theme';
 import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { Button, type ButtonProps } from '../widgets/Button';
 import { FieldError } from '../widgets/FormTextInput';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { Spinner } from '../widgets/Spinner';
-import { textStyles } from '../widgets/textStyles';
 
 type PageProps = { top?: ReactNode; children: ReactNode };
 
@@ -24,18 +23,6 @@ export const EditorPage = ({ top, children }: PageProps) => (
       {children}
     </ScrollView>
     <OfflineBanner />
-  </View>
-);
-
-type NamedProps = { name: string; isFilled: boolean; children: ReactNode };
-
-/** An empty field says itself what it is for; a filled one has its name above it, where there was room for it before. */
-export const Named = ({ name, isFilled, children }: NamedProps) => (
-  <View>
-    <Text aria-hidden style={styles.name}>
-      {isFilled ? name : ' '}
-    </Text>
-    {children}
   </View>
 );
 
@@ -67,7 +54,6 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     padding: Metrics.marginHorizontal,
   },
-  name: { ...textStyles.text, fontWeight: '500', marginBottom: 2 },
   buttons: {
     minHeight: Look.touch,
     flexDirection: 'row',

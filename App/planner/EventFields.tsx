@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Colors, Look } from '../shell/theme';
+import { Colors, Look, Metrics } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { Le, PlanItem } from '../storage/records';
 import { DateField, type DateFieldProps } from '../widgets/DateField';
@@ -13,7 +13,7 @@ import { PickerField } from '../widgets/PickerField';
 import { RadioButton } from '../widgets/RadioButton';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
-import { EditorFoot, Named } from './EditorPage';
+import { EditorFoot } from './EditorPage';
 import {
   draftFor,
   END_FIRST,
@@ -95,16 +95,15 @@ export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }:
         />
       )}
       {form.isLesson && (
-        <Named name="Learning experience" isFilled={!!draft.leId}>
-          <PickerField
-            placeholder="Select learning experience"
-            text={draft.leId ? draft.title : ''}
-            icon="book-open"
-            isWrong={isWrong('lesson')}
-            ref={fields.lesson}
-            onPress={() => setChoosing(true)}
-          />
-        </Named>
+        <PickerField
+          label="Learning experience"
+          placeholder="Select learning experience"
+          text={draft.leId ? draft.title : ''}
+          icon="book-open"
+          isWrong={isWrong('lesson')}
+          ref={fields.lesson}
+          onPress={() => setChoosing(true)}
+        />
       )}
       <FormTextInput
         label={form.isLesson ? 'Title' : 'Title*'}
@@ -117,16 +116,14 @@ export function EventFields({ form, day, planItem, isSaving, onSave, onDelete }:
       {form.isLesson ? (
         <FormTextInput label="Location" value={draft.place} editable={false} />
       ) : (
-        <Named name="Location*" isFilled={!!draft.place}>
-          <PickerField
-            placeholder="Location*"
-            text={draft.place}
-            icon="map-pin"
-            isWrong={isWrong('place')}
-            ref={fields.place}
-            onPress={() => send(ActionCreators.navToLocationAutocomplete(draft.place))}
-          />
-        </Named>
+        <PickerField
+          label="Location*"
+          text={draft.place}
+          icon="map-pin"
+          isWrong={isWrong('place')}
+          ref={fields.place}
+          onPress={() => send(ActionCreators.navToLocationAutocomplete(draft.place))}
+        />
       )}
       <FormTextInput
         label="Description"
@@ -190,31 +187,30 @@ function TimeField({ label, value, onChange, ...field }: TimeProps) {
   const read = (date: Date) =>
     [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
   return (
-    <Named name={label} isFilled={!!value}>
-      <View style={styles.time}>
-        <View style={styles.clock}>
-          <DateField
-            key={removed}
-            mode="time"
-            placeholder={label}
-            value={value ? new Date(2000, 0, 1, hour, minute) : null}
-            onChange={(date) => onChange(read(date))}
-            {...field}
-          />
-        </View>
-        {!!value && (
-          <Touch
-            aria-label={`Remove ${label.replace(' (optional)', '')}`}
-            onPress={() => {
-              setRemoved(removed + 1);
-              onChange('');
-            }}
-          >
-            <Icon name="x" color={Colors.textSecondary} />
-          </Touch>
-        )}
+    <View style={styles.time}>
+      <View style={styles.clock}>
+        <DateField
+          key={removed}
+          mode="time"
+          label={label}
+          value={value ? new Date(2000, 0, 1, hour, minute) : null}
+          onChange={(date) => onChange(read(date))}
+          {...field}
+        />
       </View>
-    </Named>
+      {!!value && (
+        <Touch
+          style={styles.remove}
+          aria-label={`Remove ${label.replace(' (optional)', '')}`}
+          onPress={() => {
+            setRemoved(removed + 1);
+            onChange('');
+          }}
+        >
+          <Icon name="x" color={Colors.textSecondary} />
+        </Touch>
+      )}
+    </View>
   );
 }
 
@@ -244,6 +240,7 @@ const styles = StyleSheet.create({
   choices: { flexDirection: 'row', flexWrap: 'wrap', marginBottom: Look.space.m },
   choice: { width: '50%' },
   title: { ...textStyles.strong, width: '100%' },
-  time: { flexDirection: 'row', alignItems: 'flex-start' },
+  time: { flexDirection: 'row', alignItems: 'flex-end' },
   clock: { flex: 1 },
+  remove: { marginBottom: Metrics.formMargin },
 });

@@ -13,7 +13,7 @@ import type { PlanSubmission } from '../storage/submissions';
 import { CoverField } from '../widgets/CoverField';
 import { DateField } from '../widgets/DateField';
 import { FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
-import { EditorFoot, EditorPage, Named } from './EditorPage';
+import { EditorFoot, EditorPage } from './EditorPage';
 import { DAY, dayOf, dayStart } from './planRecords';
 
 /** The calendar day of a plan as a date of this device. At noon it is the same day in every zone. */
@@ -76,30 +76,26 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
       />
       <View style={styles.dates}>
         <View style={styles.date}>
-          <Named name="From date" isFilled={!!from}>
-            <DateField
-              ref={first}
-              placeholder="From date"
-              value={from}
-              min={min}
-              disabled={isSaving}
-              isWrong={(error === UNFILLED && !from) || error === TURNED_ROUND}
-              onChange={setFrom}
-            />
-          </Named>
+          <DateField
+            ref={first}
+            label="From date"
+            value={from}
+            min={min}
+            disabled={isSaving}
+            isWrong={(error === UNFILLED && !from) || error === TURNED_ROUND}
+            onChange={setFrom}
+          />
         </View>
         <View style={styles.date}>
-          <Named name="To date" isFilled={!!to}>
-            <DateField
-              ref={last}
-              placeholder="To date"
-              value={to}
-              min={min}
-              disabled={isSaving}
-              isWrong={(error === UNFILLED && !to) || error === TURNED_ROUND}
-              onChange={setTo}
-            />
-          </Named>
+          <DateField
+            ref={last}
+            label="To date"
+            value={to}
+            min={min}
+            disabled={isSaving}
+            isWrong={(error === UNFILLED && !to) || error === TURNED_ROUND}
+            onChange={setTo}
+          />
         </View>
       </View>
       <EditorFoot

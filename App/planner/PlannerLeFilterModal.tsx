@@ -8,11 +8,11 @@ import { Dialog } from '../widgets/Dialog';
 import { type LeFilter, NO_FILTER, valuesOf } from './leFilter';
 
 const FIELDS = [
-  ['country', 'Select a country'],
-  ['city', 'Select a city'],
-  ['subject', 'Select a subject'],
-  ['schoolLevel', 'Select school level'],
-  ['syllabus', 'Select syllabus'],
+  ['country', 'COUNTRY', 'Select a country'],
+  ['city', 'CITY', 'Select a city'],
+  ['subject', 'SUBJECT', 'Select a subject'],
+  ['schoolLevel', 'SCHOOL LEVEL', 'Select school level'],
+  ['syllabus', 'SYLLABUS', 'Select syllabus'],
 ] as const;
 
 /** Stands for no wish; a field without a choice shows what it is for. */
@@ -39,9 +39,10 @@ export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
         { text: 'Filter', onPress: search },
       ]}
     >
-      {FIELDS.map(([field, placeholder]) => (
+      {FIELDS.map(([field, label, placeholder]) => (
         <Choice
           key={field}
+          label={label}
           placeholder={placeholder}
           options={[NONE, ...valuesOf(lessons, field)].map((value) => ({ value, text: value }))}
           value={filter[field]}

@@ -145,6 +145,9 @@ export async function keepFile(source: string, name = getNameFromPath(source)): 
   };
 }
 
+/** All that was ever picked or recorded, and has not been deleted. */
+export const keptFiles = async () => (await Files.pathsIn(KEPT)).map(Files.addressOf);
+
 /** Keeps what a service has made, under a name of the caller's, and answers where it is. */
 export async function storeFile(path: string, content: Uint8Array<ArrayBuffer>) {
   await Files.write(path, content);

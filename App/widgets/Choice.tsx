@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { type Ref, useImperativeHandle, useState } from 'react';
+import { FlatList, Keyboard, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Colors, Look, Metrics } from '../shell/theme';
 import { FormTextInput } from './FormTextInput';
 import { Layer } from './Layer';
@@ -8,25 +8,41 @@ import { Touch } from './Touch';
 import { textStyles } from './textStyles';
 
 export type ChoiceProps = {
+  label?: string;
   placeholder: string;
   options: readonly { value: string; text: string }[];
   value: string;
+  /** Marks the field where one sentence says what is wrong. */
+  isWrong?: boolean;
   onChange: (value: string) => void;
+  ref?: Ref<{ focus: () => void }>;
 };
 
 /** One of many: a field that opens a list, with a search for the long ones. */
-export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
+export function Choice({
+  label,
+  placeholder,
+  options,
+  value,
+  isWrong,
+  onChange,
+  ref,
+}: ChoiceProps) {
   const { height } = useWindowDimensions();
   const [search, setSearch] = useState<string | null>(null);
   const close = () => setSearch(null);
+  // Nothing is typed here: the keyboard goes, and the field can be seen.
+  useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const wanted = (search ?? '').trim().toLowerCase();
   const found = options.filter(({ text }) => text.toLowerCase().includes(wanted));
   return (
     <>
       <PickerField
+        label={label}
         placeholder={placeholder}
         text={options.find((option) => option.value === value)?.text ?? ''}
         icon="chevron-down"
+        isWrong={isWrong}
         onPress={() => setSearch('')}
       />
       <Layer isOpen={search !== null} place="bottom" onClose={close} closesOutside>

@@ -1,35 +1,52 @@
-import { useState } from 'react';
+import { useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Colors, Metrics } from '../shell/theme';
 import { browserField } from './browserField';
 import type { ChoiceProps } from './Choice';
-import { fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
 import { Icon } from './Icon';
 
 /** The browser's own list: typing finds an entry, and every screen reader knows it. */
-export function Choice({ placeholder, options, value, onChange }: ChoiceProps) {
+export function Choice({
+  label,
+  placeholder,
+  options,
+  value,
+  isWrong = false,
+  onChange,
+  ref,
+}: ChoiceProps) {
+  const select = useRef<HTMLSelectElement>(null);
   const [isFocused, setFocused] = useState(false);
+  useImperativeHandle(ref, () => ({ focus: () => select.current?.focus() }), []);
   return (
-    <View style={[fieldStyles.box, styles.field, isFocused && fieldStyles.focused]}>
-      <select
-        aria-label={placeholder}
-        value={value}
-        onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
-        onChange={({ target }) => onChange(target.value)}
-        style={{ ...browserField, paddingRight: 40, color: value ? 'black' : PLACEHOLDER }}
+    <View style={styles.field}>
+      <FieldLabel text={label} />
+      <View
+        style={[fieldStyles.box, isFocused && fieldStyles.focused, isWrong && fieldStyles.wrong]}
       >
-        <option value="" disabled>
-          {placeholder}
-        </option>
-        {options.map((option) => (
-          <option key={option.value} value={option.value} style={{ color: 'black' }}>
-            {option.text}
+        <select
+          ref={select}
+          aria-label={label ?? placeholder}
+          aria-invalid={isWrong}
+          value={value}
+          onFocus={() => setFocused(true)}
+          onBlur={() => setFocused(false)}
+          onChange={({ target }) => onChange(target.value)}
+          style={{ ...browserField, paddingRight: 40, color: value ? 'black' : PLACEHOLDER }}
+        >
+          <option value="" disabled>
+            {placeholder}
           </option>
-        ))}
-      </select>
-      <View style={styles.icon}>
-        <Icon name="chevron-down" color={Colors.textSecondary} />
+          {options.map((option) => (
+            <option key={option.value} value={option.value} style={{ color: 'black' }}>
+              {option.text}
+            </option>
+          ))}
+        </select>
+        <View style={styles.icon}>
+          <Icon name="chevron-down" color={Colors.textSecondary} />
+        </View>
       </View>
     </View>
   );

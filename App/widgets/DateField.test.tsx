@@ -10,7 +10,7 @@ function Form({ mode }: { mode: 'date' | 'time' }) {
   const [value, setValue] = useState<Date | null>(START);
   return (
     <>
-      <DateField placeholder="When" mode={mode} value={value} onChange={setValue} />
+      <DateField label="When" mode={mode} value={value} onChange={setValue} />
       <output>{value && format(value, 'yyyy-MM-dd HH:mm')}</output>
     </>
   );
@@ -19,7 +19,7 @@ function Form({ mode }: { mode: 'date' | 'time' }) {
 test('a day before the first one is not taken, and the field says why', () => {
   const onChange = vi.fn();
   const min = new Date(2026, 4, 14);
-  render(<DateField placeholder="When" value={null} min={min} onChange={onChange} />);
+  render(<DateField label="When" value={null} min={min} onChange={onChange} />);
   const field = screen.getByLabelText('When');
   const type = (value: string) => {
     fireEvent.change(field, { target: { value } });

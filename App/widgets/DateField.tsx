@@ -8,7 +8,7 @@ import { Layer } from './Layer';
 import { PickerField } from './PickerField';
 
 export type DateFieldProps = {
-  placeholder: string;
+  label: string;
   value: Date | null;
   /** A time leaves the day of `value` as it is. */
   mode?: 'date' | 'time';
@@ -23,9 +23,10 @@ export type DateFieldProps = {
 };
 
 const SHOWN = { date: 'dd MMM yyyy', time: 'h:mm a' };
+const EMPTY = { date: 'DD-MM-YYYY', time: '--:--' };
 
 export function DateField({
-  placeholder,
+  label,
   value,
   mode = 'date',
   min,
@@ -61,7 +62,8 @@ export function DateField({
   return (
     <>
       <PickerField
-        placeholder={placeholder}
+        label={label}
+        placeholder={EMPTY[mode]}
         text={value ? format(value, SHOWN[mode]) : ''}
         icon={mode === 'date' ? 'calendar-days' : 'clock'}
         disabled={disabled}
@@ -70,7 +72,7 @@ export function DateField({
       />
       <Layer isOpen={!!picked} place="middle" onClose={close}>
         <DialogCard
-          title={placeholder}
+          title={label}
           buttons={[
             { text: 'Cancel', kind: 'plain', onPress: close },
             {

@@ -1,11 +1,10 @@
 import { format } from 'date-fns/format';
 import { useImperativeHandle, useRef, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Metrics } from '../shell/theme';
 import { browserField } from './browserField';
 import type { DateFieldProps } from './DateField';
-import { FieldError, fieldStyles, PLACEHOLDER } from './FormTextInput';
-import { textStyles } from './textStyles';
+import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
 
 const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
 /** While a year is being typed the field holds the year 2, then 20, then 201. */
@@ -27,7 +26,7 @@ const shown = (text: string) => format(new Date(`${text}T12:00`), 'd MMM yyyy');
 
 /** The browser's own field: a day long ago is typed faster than found in a calendar. */
 export function DateField({
-  placeholder,
+  label,
   value,
   mode = 'date',
   min,
@@ -49,10 +48,10 @@ export function DateField({
     if (text < first) return `Choose ${shown(first)} or later.`;
     return last && text > last ? `Choose ${shown(last)} or earlier.` : '';
   };
-  const isEmpty = !value && !isFocused;
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
   return (
     <View style={styles.field}>
+      <FieldLabel text={label} />
       <View
         style={[
           fieldStyles.box,
@@ -60,11 +59,10 @@ export function DateField({
           (isWrong || refusal !== '') && fieldStyles.wrong,
         ]}
       >
-        {isEmpty && <Text style={[textStyles.text, styles.placeholder]}>{placeholder}</Text>}
         <input
           ref={input}
           type={mode}
-          aria-label={placeholder}
+          aria-label={label}
           aria-invalid={isWrong || refusal !== ''}
           defaultValue={written}
           min={mode === 'date' ? first : undefined}
@@ -82,7 +80,7 @@ export function DateField({
             setRefusal('');
             onChange(read(text, mode, value));
           }}
-          style={{ ...browserField, color: isEmpty ? 'transparent' : 'black' }}
+          style={{ ...browserField, color: value || isFocused ? 'black' : PLACEHOLDER }}
         />
       </View>
       {refusal !== '' && <FieldError text={refusal} />}
@@ -92,10 +90,4 @@ export function DateField({
 
 const styles = StyleSheet.create({
   field: { marginBottom: Metrics.formMargin },
-  placeholder: {
-    position: 'absolute',
-    left: Metrics.formMargin,
-    color: PLACEHOLDER,
-    pointerEvents: 'none',
-  },
 });

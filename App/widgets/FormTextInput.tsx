@@ -35,10 +35,10 @@ export function FormTextInput({
   ...props
 }: FormTextInputProps) {
   const { editable = true, multiline = false, secureTextEntry = false } = props;
-  const { identifier, name } = namesOf(
-    props['aria-label'] ?? props.accessibilityLabel,
-    label || props.placeholder,
-  );
+  const given = props['aria-label'] ?? props.accessibilityLabel;
+  const { identifier, name } = label
+    ? { identifier: given, name: label }
+    : namesOf(given, props.placeholder);
   const input = useRef<Input>(null);
   const [isFocused, setFocused] = useState(false);
   const [isRevealed, setRevealed] = useState(false);
@@ -55,7 +55,7 @@ export function FormTextInput({
 
   return (
     <View style={styles.field}>
-      {!!label && <Text style={styles.label}>{label}</Text>}
+      <FieldLabel text={label} />
       <View
         style={[
           styles.box,
@@ -100,6 +100,14 @@ export function FormTextInput({
     </View>
   );
 }
+
+/** Stands above a field. The field itself has the same name for those who hear the page. */
+export const FieldLabel = ({ text }: { text?: string }) =>
+  text ? (
+    <Text aria-hidden style={styles.label}>
+      {text}
+    </Text>
+  ) : null;
 
 export function FieldError({ text }: { text: string }) {
   return (

@@ -1,12 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Metrics } from '../shell/theme';
-import { fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
 import { Icon, type IconName } from './Icon';
 import { Touch, type TouchProps } from './Touch';
 import { textStyles } from './textStyles';
 
 type Props = {
-  placeholder: string;
+  label?: string;
+  placeholder?: string;
   /** What was chosen; empty before. */
   text: string;
   icon: IconName;
@@ -17,19 +18,23 @@ type Props = {
 };
 
 /** Looks like a text field, and opens something to choose from. */
-export const PickerField = ({ placeholder, text, icon, isWrong, ...touch }: Props) => (
-  <Touch aria-label={`${placeholder} ${text}`.trim()} style={styles.field} {...touch}>
-    <View style={[fieldStyles.box, styles.box, isWrong && fieldStyles.wrong]}>
-      <Text style={[textStyles.text, styles.text, !text && styles.empty]}>
-        {text || placeholder}
-      </Text>
-      <Icon name={icon} color={Colors.textSecondary} />
-    </View>
-  </Touch>
+export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...touch }: Props) => (
+  <View style={styles.field}>
+    <FieldLabel text={label} />
+    <Touch aria-label={`${label ?? placeholder} ${text}`.trim()} style={styles.touch} {...touch}>
+      <View style={[fieldStyles.box, styles.box, isWrong && fieldStyles.wrong]}>
+        <Text style={[textStyles.text, styles.text, !text && styles.empty]}>
+          {text || placeholder}
+        </Text>
+        <Icon name={icon} color={Colors.textSecondary} />
+      </View>
+    </Touch>
+  </View>
 );
 
 const styles = StyleSheet.create({
-  field: { alignItems: 'stretch', marginBottom: Metrics.formMargin },
+  field: { marginBottom: Metrics.formMargin },
+  touch: { alignItems: 'stretch' },
   box: { paddingHorizontal: Metrics.formMargin },
   text: { flex: 1 },
   empty: { color: PLACEHOLDER },

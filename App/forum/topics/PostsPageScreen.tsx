@@ -168,8 +168,9 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
           if (isAtOwn.current) showOwn();
         }}
         // Few at once: a comment is costly to draw, and somebody is scrolling.
-        maxToRenderPerBatch={4}
-        windowSize={11}
+        maxToRenderPerBatch={2}
+        updateCellsBatchingPeriod={20}
+        windowSize={9}
         ListHeaderComponent={
           <TopicHead
             topic={topic}

@@ -18,7 +18,6 @@ import type { NewRecord } from '../StoredRecords';
 import type { Attachment } from '../submissions';
 import {
   failAndNotify,
-  giveUp,
   isCurrent,
   isGone,
   problemOf,
@@ -181,7 +180,7 @@ export function* removeFile(
 ): Flow<Result> {
   const wait = unanswered(reply);
   if (wait) return wait;
-  if (!isGone(reply)) return giveUp(problemOf(reply), message);
+  if (!isGone(reply)) return failAndNotify(problemOf(reply), message);
   if (yield* isCurrent(createdBy)) yield* put(shown);
   return 'done';
 }
