@@ -30,6 +30,7 @@ const sample = () => ({
   ownLessons: ownLessons(),
   /** Favourites and reviews, by role key, lesson and session. */
   marks: marks(),
+  reviews: list<{ role: string; LeId: number; Review: string }>(),
   folders: folders(),
   answers: answers(),
   timers: list<TimerRecord>(),

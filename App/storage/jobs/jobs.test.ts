@@ -172,8 +172,11 @@ test('a refused answer is kept, can be handed in again, and holds nothing up', a
   device.send(Do.userSetOffline(true));
   device.submit(at(0), 'refused');
   device.submit(at(1), 'fine');
-  const end = { sessionId: MATEO.sessionId, leId: LESSON, endTime: new Date().toISOString() };
-  Database.insertEntity('BgTask', Database.newEndOverallTimerJob(end, MATEO.role));
+  const times = { sessionId: MATEO.sessionId, leId: LESSON };
+  const now = new Date().toISOString();
+  const start = Database.newStartOverallTimerJob({ ...times, startTime: now }, MATEO.role);
+  const end = Database.newEndOverallTimerJob({ ...times, endTime: now }, MATEO.role);
+  for (const job of [start, end]) Database.insertEntity('BgTask', job);
   device.send(Do.userSetOffline(false));
   await until(() => device.jobs().length === 1);
   expect([texts(), sent('EndOveralLE').length]).toEqual([['fine'], 1]);
