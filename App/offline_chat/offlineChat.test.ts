@@ -196,10 +196,20 @@ test('a message is on the device before the kit answers', async () => {
   mateo.send(make.offlineChatSendMessage(clara.email, 'One'));
   mateo.send(make.offlineChatSendMessage(clara.email, 'Two'));
   expect(mateo.texts(clara.email)).toEqual(['Two', 'One']);
+  mateo.send(make.offlineChatKeepDraft(clara.email, 'Three'));
+  // Whoever comes back meanwhile sees it under way, and cannot send it twice.
+  mateo.send(make.offlineChatOpenChatroom(clara.email, false));
+  mateo.openRoom(clara.email);
+  const [two] = mateo.read(read.getOfflineChatDirectMessages, clara.email);
+  expect(two?.error).toBe(false);
+  mateo.send(make.offlineChatResendMessage(clara.email, two?.id ?? ''));
+  expect(mateo.texts(clara.email)).toEqual(['Two', 'One']);
+  mateo.send(make.offlineChatLeave());
   mateo.stop();
 
   const again = phoneOf('mateo', mateo.kit);
   again.openRoom(clara.email);
+  await soon(() => expect(again.read(read.getOfflineChatDraft, clara.email)).toBe('Three'));
   expect(again.read(read.getOfflineChatDirectMessages, clara.email)).toMatchObject([
     { message: 'Two', error: true },
     { message: 'One', error: true },
@@ -253,8 +263,10 @@ test('one address on two phones: both leave the chat', async () => {
     expect(phone.read(read.getOfflineChatError)).toMatch('logged in on another device');
     expect(phone.read(read.getOfflineChatIsStarted)).toBe(false);
   }
-  // The one that is taken in hand goes on.
+  // Else the two would throw each other out again and again: it goes on where somebody opens it.
   twins[0]?.send(make.appSetState('background'), make.appSetState('active'));
+  expect(twins[0]?.read(read.getOfflineChatError)).not.toBe('');
+  twins[0]?.send(make.offlineChatEnter());
   await soon(() => expect(twins[0]?.read(read.getOfflineChatIsStarted)).toBe(true));
 });
 
