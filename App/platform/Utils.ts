@@ -105,6 +105,12 @@ export async function getOfflineFilePathFromUrl(address: string) {
   return (await Files.exists(copy)) ? copy : address;
 }
 
+/** Where the file is on this device, which fetches it first when it has none. Fails when it cannot. */
+export async function copyOnDevice(address: string) {
+  const found = await getOfflineFilePathFromUrl(address);
+  return isRemote(found) ? downloadFile(found) : found;
+}
+
 /** Fails when there is nothing to delete. */
 export const deleteFile = (address: string) => Files.remove(address);
 

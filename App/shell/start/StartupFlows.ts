@@ -12,6 +12,7 @@ import { ActionCreators } from '../store/ActionCreators';
 import { checkIsConnected } from '../store/connection';
 import { EventLog } from '../store/EventLog';
 import {
+  aside,
   call,
   delay,
   type Flow,
@@ -104,7 +105,7 @@ function* handleStartUp(userApi: UserApi): Flow {
   yield* step(initBridgefy);
   yield* step(checkShouldDownloadMedia);
   yield* step(cleanTemporaryFiles);
-  yield* step(deleteUnusedFiles);
+  yield* aside(deleteUnusedFiles);
 }
 
 function* step(work: () => Flow): Flow {
