@@ -44,6 +44,13 @@ export function BottomList<Item>({
   // A page of messages is drawn bit by bit while somebody scrolls on.
   const drawn = useDeferredValue(items);
   const [{ begin, watch }] = useState(nearness);
+  const rows = useMemo(
+    () =>
+      drawn
+        .toReversed()
+        .map((item) => <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />),
+    [drawn, keyOf, watch, renderItem],
+  );
   // The rows' own effects come after it.
   useLayoutEffect(() => begin(view.current?.getScrollableNode()), [begin]);
 
@@ -70,9 +77,7 @@ export function BottomList<Item>({
       onContentSizeChange={(_, all) => look({ all })}
     >
       <View style={NO_ANCHOR}>{top}</View>
-      {drawn.toReversed().map((item) => (
-        <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />
-      ))}
+      {rows}
     </ScrollView>
   );
 }

@@ -6,6 +6,7 @@ export type BottomListProps<Item> = {
   ref?: Ref<BottomListHandle>;
   /** The newest first. */
   items: readonly Item[];
+  /** As long as these two stay the same, nothing that is there is drawn anew. */
   keyOf: (item: Item) => string;
   renderItem: (item: Item) => ReactElement;
   /** The oldest that is shown comes near. */
