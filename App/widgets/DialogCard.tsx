@@ -35,7 +35,11 @@ export function DialogCard(props: DialogCardProps) {
       aria-modal
       aria-label={props['aria-label'] ?? (title || text)}
     >
-      <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+      >
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>
             {title}
@@ -64,7 +68,9 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
     ...Look.float,
   },
-  scroll: { flexGrow: 0, flexShrink: 1 },
+  // Room for the ring round a control at the edge.
+  scroll: { flexGrow: 0, flexShrink: 1, margin: -Look.space.xs },
+  content: { padding: Look.space.xs },
   title: { ...textStyles.title, marginBottom: 6 },
   text: { ...textStyles.text, color: Colors.textSecondary },
   buttons: { flexDirection: 'row', gap: Look.space.s, marginTop: 18 },

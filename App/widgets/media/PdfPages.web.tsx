@@ -18,7 +18,13 @@ function sheetFor(page: PDFPageProxy, width: number) {
   const viewport = page.getViewport({ scale: (width / natural) * window.devicePixelRatio });
   sheet.width = viewport.width;
   sheet.height = viewport.height;
-  Object.assign(sheet.style, { width: `${width}px`, background: '#FFF' });
+  // It shrinks with the window, too.
+  Object.assign(sheet.style, {
+    maxWidth: '100%',
+    width: `${width}px`,
+    flexShrink: 0,
+    background: '#FFF',
+  });
   const draw = async () => {
     await page.render({ canvas: sheet, viewport }).promise;
     const { items } = await page.getTextContent();
