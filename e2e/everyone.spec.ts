@@ -16,13 +16,18 @@ const TOURS = [
   },
   {
     who: 'mateo',
-    steps: `The Botanic Garden…, Lesson Info, <, Stop 3…, Enlarge: Picture, <, Action…, Hint, <, Attach,
-      Math Writer, <, Text size`,
+    steps: `(The Botanic Garden…), Lesson Info, <, Stop 3…, Enlarge: Picture, <, Action…, Hint, <, Attach,
+      Photo, (<), Text size, (<), (<), Stop 4…, Action…`,
   },
   {
     who: 'mateo',
-    steps: `Menu, Journal, Sort, Rain gauge…, <, New journal, (<), (Menu), Tools, Downloads, (Menu), (Tools),
-      Bluetooth Chat, (Menu), Scan QR, (<), (Menu), Planner, Project Week…, Assessment…`,
+    steps: `(The Botanic Garden…), (Stop 3…), (Action…), (Attach), Math Writer, (<), (Attach), Chemistry Writer, (<),
+      (<), (<), The Sound of Rain…`,
+  },
+  {
+    who: 'mateo',
+    steps: `Menu, Journal, Sort, Rain gauge…, <, New journal, (<), (Menu), Tools, Downloads, (Menu),
+      Bluetooth Chat, (Menu), Scan QR, (<), (Menu), Planner, (Project Week…), Assessment…`,
   },
   {
     who: 'mateo',
@@ -32,17 +37,17 @@ const TOURS = [
   {
     who: 'amira',
     steps: `More about…, Menu, (Tools), Planner, Filter, <, New Plan, <, Project Week…, Introduction, <,
-      Day 1…, Show map, (<), (<), (<), (More actions for Two Days in the City), Copy`,
+      Day 1…, Show map, (<), (<), Assessment…, (<), (<), (More actions for Two Days in the City), Copy`,
   },
   {
     who: 'amira',
     steps: `(Menu), (Tools), (Planner), (More actions for Two Days in the City), Edit, Day 1…, Add Event, Location*, <,
-      Learning experience, Learning experience, Filter`,
+      Learning experience, Learning experience Select…, Filter`,
   },
   {
     who: 'amira',
     steps: `(Menu), Hubs, Create hub, <, (More actions for Year 5 Maple), Print, <, Year 5 Maple…, Join code, <,
-      Settings, <, Edit itinerary, Add Itinerary Plan, <, <, Add LE, Filter`,
+      Settings, Add Itinerary Plan, <, <, Add LE, Filter`,
   },
   {
     who: 'amira',
@@ -51,13 +56,14 @@ const TOURS = [
   },
   {
     who: 'amira',
-    steps: `(Menu), (Tools), Connect, New topic, New Public Topic, <, Private…, Options, Add User, <, <, Message…,
-      Create New Group, <, Garden Club…, Options, View Users`,
+    steps: `(Menu), (Tools), Connect, New topic, New Public Topic, <, Private…, Options, Add User, Filter, <, <, <,
+      Message…, Create New Group, <, Garden Club…, Options, View Users`,
   },
   { who: 'clara', steps: '(Menu), (Account Settings), My User List, + Invite' },
   {
     who: 'jonas',
-    steps: `What to plant in June…, Options, Report, <, Comment, <, <, Member…, Amira…, <, Message…, My Activity…, Menu`,
+    steps: `What to plant in June…, Options, Report, <, Comment, <, <, Search, (Back), Member…, Amira…, <, Message…,
+      My Activity…, Menu`,
   },
 ];
 
@@ -77,6 +83,7 @@ async function go(page: Page, step: string) {
 
 TOURS.forEach(({ who, steps }, at) => {
   test(`everybody can use what ${who} sees (${at + 1})`, async ({ page }, info) => {
+    test.slow(); // each page is looked at several times
     const { look, troubles } = await startLooking(page, info);
     if (who === 'nobody' || who === 'guest') await page.goto('/');
     else await signIn(page, who);

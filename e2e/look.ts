@@ -31,22 +31,37 @@ const troublesFor = (page: Page) =>
     type Violation = { id: string; impact: string; nodes: { html: string }[] };
     const { violations }: { violations: Violation[] } = await Reflect.get(window, 'axe').run({
       resultTypes: ['violations'],
-      // A card's name begins with its title and says its facts in an order that can be heard.
+      // A card tells its facts in an order that can be heard; see `misnamed`.
       rules: { 'label-content-name-mismatch': { enabled: false } },
     });
     const serious = violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
     const unnamed = [...document.querySelectorAll('[role], button, input, textarea')]
-      .filter((each) => /^[a-z\d]+[A-Z]\w*$/.test(each.getAttribute('aria-label') ?? ''))
+      .filter((each) =>
+        /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+(Btn|Item)$/.test(each.getAttribute('aria-label') ?? ''),
+      )
       .map((each) => `named for automation, not for people: ${each.outerHTML}`);
-    return [...serious, ...unnamed];
+    // Whatever shows a single word or sentence is called by it.
+    const misnamed = [...document.querySelectorAll('button, [role=button], [role=tab]')]
+      .filter((each) => {
+        const [text = '', ...more] = (each as HTMLElement).innerText.split(/\n+/).filter(Boolean);
+        const name = each.getAttribute('aria-label')?.toLowerCase();
+        return name && /\p{L}{3}/u.test(text) && !more.length && !name.includes(text.toLowerCase());
+      })
+      .map((each) => `called by another name than it shows: ${each.outerHTML}`);
+    return [...serious, ...unnamed, ...misnamed];
   });
 
 /** Texts that are cut or lie over each other, and controls beyond the edge. */
 const cutOn = (page: Page) =>
   page.evaluate(() => {
-    const styleOf = (each: Element) => getComputedStyle(each);
+    const styles = new Map<Element, CSSStyleDeclaration>();
+    const styleOf = (each: Element) => {
+      const style = styles.get(each) ?? getComputedStyle(each);
+      styles.set(each, style);
+      return style;
+    };
     const parentsOf = (each: Element): Element[] =>
       each.parentElement ? [each.parentElement, ...parentsOf(each.parentElement)] : [];
     const isScroller = (each: Element, axis: 'overflowX' | 'overflowY') =>
@@ -70,7 +85,8 @@ const cutOn = (page: Page) =>
       const range = document.createRange();
       range.selectNodeContents(node);
       const box = range.getBoundingClientRect();
-      if (box.width < 2 || box.height < 2) continue;
+      // Single signs stand on maps, which are moved, and on the keys of a keyboard.
+      if (text.length < 3 || box.width < 2 || box.height < 2) continue;
       const parents = [element, ...parentsOf(element)];
       // A title may end in an ellipsis; its page says all of it.
       if (
@@ -153,7 +169,15 @@ export async function startLooking(page: Page, info: TestInfo) {
       await page.setViewportSize({ width, height });
       if (text > 1) await enlarge(page, text);
       await page.waitForTimeout(process.env.PICTURES ? 300 : 100); // lists measure themselves again
-      const troubles = [...(text > 1 ? [] : await troublesFor(page)), ...(await cutOn(page))];
+      const check = async () => [
+        ...(text > 1 ? [] : await troublesFor(page)),
+        ...(await cutOn(page)),
+      ];
+      let troubles = await check();
+      if (troubles.length > 0) {
+        await page.waitForTimeout(500); // it may have been on its way
+        troubles = await check();
+      }
       for (const trouble of troubles) {
         const short = trouble.slice(0, 300);
         if (!found.has(short)) found.set(short, name);
@@ -162,6 +186,6 @@ export async function startLooking(page: Page, info: TestInfo) {
       if (text > 1) await page.evaluate(() => Reflect.get(window, 'shrinkAgain')());
     }
   };
-  const troubles = () => [...found].map(([trouble, place]) => `${place}: ${trouble}`);
-  return { look, troubles };
+  const allTroubles = () => [...found].map(([trouble, place]) => `${place}: ${trouble}`);
+  return { look, troubles: allTroubles };
 }
