@@ -30,7 +30,8 @@ const newPage = async (context: BrowserContext, slower: number) => {
 async function start(page: Page, selector: string) {
   await page.addInitScript((wanted) => {
     const look = () => {
-      if (document.querySelector(wanted)) performance.mark('shown');
+      const found = document.querySelector(wanted);
+      if (found?.checkVisibility({ visibilityProperty: true })) performance.mark('shown');
       else requestAnimationFrame(look);
     };
     look();

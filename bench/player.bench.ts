@@ -5,6 +5,7 @@ import { PASSWORD } from '../sandbox/sample/people.ts';
 import { ask, lesson, read } from '../sandbox/sample/writing.ts';
 import { median } from './median.ts';
 import type { Result, Tools } from './run.ts';
+import { longestTask } from './tasks.ts';
 
 const ID = 910;
 const NAME = 'A lesson as thick as a book';
@@ -54,33 +55,14 @@ async function unfolding(page: Page) {
   }, `Question ${QUESTIONS}`);
 }
 
-type TraceEvent = {
-  name: string;
-  tid: number;
-  pid: number;
-  tdur?: number;
-  args?: { name?: string };
-};
-
-/**
- * The longest task while a sentence is typed and its draft saved, in ms of the processor's time: what other programs of
- * the machine do meanwhile does not count.
- */
+/** How long a letter waits at most, in ms, while a sentence is typed and its draft saved. */
 async function typing(browser: Browser, page: Page) {
   await page.waitForTimeout(1000);
   await page.getByLabel('answerInput').first().focus();
-  await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
-  await page.keyboard.type(TEXT, { delay: 60 });
-  await page.waitForTimeout(1500);
-  const trace = (await browser.stopTracing()).toString();
-  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace);
-  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}.${tid}`;
-  const pages = traceEvents.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf);
-  const tasks = traceEvents.filter(
-    (event) => event.name === 'ThreadControllerImpl::RunTask' && pages.includes(threadOf(event)),
-  );
-  if (tasks.length < TEXT.length) throw new Error('The browser has told nothing of its tasks');
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+  return longestTask(browser, page, async () => {
+    await page.keyboard.type(TEXT, { delay: 60 });
+    await page.waitForTimeout(1500);
+  });
 }
 
 export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {

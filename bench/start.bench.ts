@@ -36,12 +36,13 @@ const sizeOf = (dist: string, paths: string[]) =>
     .map((path) => gzipSync(readFileSync(join(dist, path))).length / 1000)
     .reduce((sum, size) => sum + size, 0);
 
-const scriptsOf = (dist: string) =>
-  [...readFileSync(join(dist, 'index.html'), 'utf8').matchAll(/<script src="([^"]+)"/g)].map(
-    ([, path = '']) => path,
-  );
+const scriptsOf = (dist: string) => {
+  const page = readFileSync(join(dist, 'index.html'), 'utf8');
+  const all = [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path = '']) => path);
+  return all.filter((path) => !path.includes('/engine-')); // counted with the database
+};
 
-/** The database's worker and its WebAssembly, which the page starts by itself. */
+/** SQLite with the database's worker, one script for it and the page, and its WebAssembly. */
 const engineOf = (dist: string) =>
   readdirSync(dist, { recursive: true, encoding: 'utf8' }).filter((path) =>
     /\/(engine-[0-9a-f]+\.js|sqlite3\.[0-9a-f]+\.wasm)$/.test(path),

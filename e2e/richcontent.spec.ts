@@ -127,6 +127,37 @@ test('one sound plays at a time, and none behind a film', async ({ page, sandbox
   await expect(silent).toHaveCount(2);
 });
 
+test('no text moves under its reader when pictures come in late', async ({ page, sandbox }) => {
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/*late.png', async (route) => {
+    await arrived;
+    await route.fulfill({ path: 'sandbox/assets/le/garden-map.png' });
+  });
+  await signIn(page, 'mateo');
+  const picture = (name: string) => `<img alt="${name}" src="${sandbox.origin}/${name}-late.png">`;
+  await openLessonWith(
+    page,
+    `${picture('first')}<p>read here</p>${'<p>and on</p>'.repeat(40)}${picture('second')}<p>end</p>`,
+  );
+  const words = page.getByText('read here');
+  await expect(words).toBeInViewport();
+  await page.waitForTimeout(1000); // it has slid in, and somebody reads
+  const place = await words.boundingBox();
+  arrive();
+  const height = async (name: string) =>
+    (await button(page, `Enlarge: ${name}`).boundingBox())?.height ?? 0;
+  // What nobody sees yet is as high as it should be.
+  await expect.poll(() => height('second')).toBeGreaterThan(500);
+  expect(await words.boundingBox()).toEqual(place);
+
+  await button(page, 'Back').click();
+  await lesson(page).click();
+  await expect.poll(() => height('first')).toBeGreaterThan(500);
+});
+
 test('a text without end does not keep the lesson from opening', async ({ page }) => {
   await signIn(page, 'mateo');
   await openLessonWith(page, `${'<div>'.repeat(50_000)}at the bottom<script>alert(1)</script>`);

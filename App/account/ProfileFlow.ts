@@ -1,5 +1,5 @@
 import { differenceInHours } from 'date-fns/differenceInHours';
-import { downloadFile, getOfflineFilePathFromUrl } from '../platform/Utils';
+import { copyOnDevice } from '../platform/Utils';
 import type { ProfileReply } from '../services/accountRecords';
 import type { UserApi } from '../services/UserApi';
 import { ActionCreators } from '../shell/store/ActionCreators';
@@ -56,7 +56,7 @@ export function* loadProfile(
 /** It is shown where there is no network, too. */
 async function keepQrCode({ Profile }: ProfileReply) {
   const code = Accessors.UserProfile.getQrCode(Profile);
-  if (code && (await getOfflineFilePathFromUrl(code)) === code) await downloadFile(code);
+  if (code) await copyOnDevice(code);
 }
 
 export function* askRetry(): Flow<boolean> {

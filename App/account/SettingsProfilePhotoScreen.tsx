@@ -6,7 +6,8 @@ import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
-import { choosePhoto, type PickedFile } from '../widgets/attachments/sources';
+import type { PickedFile } from '../widgets/attachments/sources';
+import { usePicking } from '../widgets/attachments/usePicking';
 import { Button } from '../widgets/Button';
 import { Icon } from '../widgets/Icon';
 import { ToastHelper } from '../widgets/ToastHelper';
@@ -20,20 +21,13 @@ export function SettingsProfilePhotoScreen() {
   const current = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
   const [picked, setPicked] = useState<{ photo: PickedFile; instead: string } | null>(null);
   const isSending = useRead(StoreSelectors.getUserIsSendingPhoto);
-  const [isPicking, setPicking] = useState(false);
+  const { choosePhoto } = usePicking((photo) => setPicked({ photo, instead: current }));
   // After an upload the profile brings a new picture, which is the one to show.
   const shown = useShownAddress(picked?.instead === current ? picked.photo.uri : current);
 
-  const pick = async () => {
-    if (!isOnline) {
-      ToastHelper.showError('App is offline', 'Unable to perform this action while offline');
-      return;
-    }
-    if (isPicking) return;
-    setPicking(true);
-    const photo = await choosePhoto();
-    setPicking(false);
-    if (photo) setPicked({ photo, instead: current });
+  const pick = () => {
+    if (isOnline) void choosePhoto();
+    else ToastHelper.showError('App is offline', 'Unable to perform this action while offline');
   };
   const save = () => {
     if (picked) {
@@ -62,7 +56,7 @@ export function SettingsProfilePhotoScreen() {
         aria-label="selectImgBtn"
         kind="plain"
         icon="image"
-        onPress={() => void pick()}
+        onPress={pick}
         style={styles.select}
       />
       <Text style={[textStyles.small, styles.hint]}>

@@ -6,8 +6,8 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { JOB_TYPE_SWITCH_ROLE, type JobOf } from '../storage/JobTypes';
 import {
-  endOf,
   giveUp,
+  isOver,
   type JobHandlers,
   ownRoleKeys,
   problemOf,
@@ -56,7 +56,7 @@ export function* switchRole(userApi: UserApi, extId: string, child: string | nul
   if (!isOnline) yield* switchHere(extId, child);
   const result = isOnline ? yield* handleSwitchRoleJob(userApi, job, { token, roleKey }) : 'later';
   if (typeof result !== 'string') show(result.news);
-  if (endOf(result) === 'done') return;
+  if (isOver(result)) return;
   // The runner takes the jobs of the role that is current now.
   const createdBy = (yield* asker()).roleKey;
   Database.insertEntity('BgTask', { ...task, createdBy });

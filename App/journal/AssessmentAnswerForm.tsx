@@ -61,8 +61,6 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
     },
   );
   const add = (kind: FileKind) => {
-    // Whoever records or chooses a sound does not want to hear another one.
-    if (kind !== 'image') send(ActionCreators.uiLeSetAudioPlayer(null));
     answer.save();
     void picking.add(kind);
   };

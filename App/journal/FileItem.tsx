@@ -4,8 +4,8 @@ import { getNameFromPath, useShownAddress } from '../platform/Utils';
 import { Colors, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { JournalAttachment } from '../storage/records';
-import { useAttachedFile } from '../widgets/attachments/useAttachedFile';
 import { Icon, type IconName } from '../widgets/Icon';
+import { useLocalCopy } from '../widgets/media/useLocalCopy';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { openFile } from './openFile';
@@ -26,9 +26,8 @@ const BOXES: Record<string, { icon: IconName; text: string }> = {
 /** One file of what is being written. */
 export function FileItem({ file, onRemove, onEdit }: FileItemProps) {
   const { type = '', id, path = '' } = file;
-  const found = useAttachedFile({ type, uri: '', path: Accessors.JournalAttachment.getUrl(file) });
-  if (!found) return <View style={styles.cell} />;
-  const { address } = found;
+  const address = useLocalCopy(Accessors.JournalAttachment.getUrl(file));
+  if (address === undefined) return <View style={styles.cell} />;
   const box = BOXES[type];
   let preview: ReactNode = <Text style={textStyles.small}>Invalid file format</Text>;
   if (type === 'image') {

@@ -38,6 +38,9 @@ const inTurn = (data: { extId?: string | null; name?: string }) => ({
   name: data.name || 'a journal entry',
 });
 
+const topicOfReflection = (data: { sessionId?: number; phaseId?: number }) =>
+  `reflection ${data.sessionId}.${data.phaseId}`;
+
 export const journalJobs = (leApi: LeApi): JobHandlers => ({
   [JOB_TYPE_JOURNAL_INSERT]: {
     handle: (job, sender) => handleEntryJob(leApi, job, sender),
@@ -53,7 +56,10 @@ export const journalJobs = (leApi: LeApi): JobHandlers => ({
   },
   [JOB_TYPE_ATTACHMENT_UPLOAD]: {
     handle: (job, sender) => sendFile(job, ownerOf(leApi, job), sender),
-    place: (data) => ({ waitsFor: [topicOf(data)], name: 'a file of the journal' }),
+    place: (data) => ({
+      waitsFor: [data.phaseId ? topicOfReflection(data) : topicOf(data)],
+      name: 'a file of the journal',
+    }),
   },
   [JOB_TYPE_JOUREF_REMOVE_ATTACHMENT]: {
     *handle({ data: { id, answeredDate }, createdBy }, { token, roleKey }) {
@@ -69,6 +75,11 @@ export const journalJobs = (leApi: LeApi): JobHandlers => ({
   },
   [JOB_TYPE_REFLECTION_UPSERT]: {
     handle: (job, sender) => handleReflectionUpsertJob(leApi, job, sender),
+    place: (data) => ({
+      topic: topicOfReflection(data),
+      subject: topicOfReflection(data),
+      name: 'a reflection',
+    }),
   },
 });
 

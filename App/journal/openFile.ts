@@ -1,7 +1,8 @@
 import { isAndroid } from '../platform/device';
-import { downloadFile, getOfflineFilePathFromUrl } from '../platform/Utils';
+import { copyOnDevice } from '../platform/Utils';
 import { MediaPlayer } from '../widgets/media/MediaPlayer';
 import { openDocument } from '../widgets/media/openDocument';
+import { localCopy } from '../widgets/media/useLocalCopy';
 import { ToastHelper } from '../widgets/ToastHelper';
 
 const UNABLE = 'Unable open the file';
@@ -12,12 +13,12 @@ export async function openFile(type: string, address: string) {
     ToastHelper.showError('Video format not supported for viewing');
     return;
   }
-  const found = await getOfflineFilePathFromUrl(address).catch(() => address);
+  const found = await localCopy(address);
   if (type === 'audio') MediaPlayer.playAudio(found);
   else if (type === 'video') MediaPlayer.playVideo(found);
   else {
     try {
-      await openDocument(found.startsWith('http') ? await downloadFile(found) : found, UNABLE);
+      await openDocument(await copyOnDevice(address), UNABLE);
     } catch {
       ToastHelper.showError(UNABLE, 'Please try again later.');
     }

@@ -276,6 +276,27 @@ test('a refused change is told once: what was deleted is back, and what was made
   await until(isDrained);
   expect(onDevice()).toEqual(onServer());
   expect(onServer()).toHaveLength(4);
+
+  // An event that was refused as new arrives with its next change.
+  const ticket = newItem(named(made.Name), 'Sandwich', made.StartDate);
+  device.send(Do.userSetOffline(true));
+  await change(Do.plannerCreatePlanItemAttempt(ticket));
+  await change(Do.plannerEditPlanItemAttempt({ ...ticket, Title: 'Two sandwiches' }));
+  refuse();
+  device.send(Do.userSetOffline(false));
+  await until(isDrained);
+  expect(JSON.stringify(onServer())).toContain('Two sandwiches');
+
+  // A list that comes while an editor waits does not show what is refused a moment later.
+  const no = { kind: 'status', status: 400, times: 1, ms: 10_000 } as const;
+  backEnd.fail({ path: '/itinerary/plans', method: 'POST', ...no });
+  device.send(Do.plannerCreatePlanAttempt(newPlan('Refused', 1, 2)));
+  await until(() => device.jobs().length);
+  device.send(Do.plannerGetAllAttempt());
+  await until(() => !device.read(Read.getPlannerIsFetching));
+  expect(isSaving()).toBe(true);
+  await until(() => !isSaving());
+  expect(onDevice()).toEqual(onServer());
 });
 
 test('a server that fails hides no plan that was here before', async () => {

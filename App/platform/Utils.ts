@@ -105,6 +105,12 @@ export async function getOfflineFilePathFromUrl(address: string) {
   return (await Files.exists(copy)) ? copy : address;
 }
 
+/** Where the file is on this device, which fetches it first when it has none. Fails when it cannot. */
+export async function copyOnDevice(address: string) {
+  const found = await getOfflineFilePathFromUrl(address);
+  return isRemote(found) ? downloadFile(found) : found;
+}
+
 /** Fails when there is nothing to delete. */
 export const deleteFile = (address: string) => Files.remove(address);
 
@@ -138,6 +144,9 @@ export async function keepFile(source: string, name = getNameFromPath(source)): 
     size,
   };
 }
+
+/** All that was ever picked or recorded, and has not been deleted. */
+export const keptFiles = async () => (await Files.pathsIn(KEPT)).map(Files.addressOf);
 
 /** Keeps what a service has made, under a name of the caller's, and answers where it is. */
 export async function storeFile(path: string, content: Uint8Array<ArrayBuffer>) {

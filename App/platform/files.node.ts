@@ -1,6 +1,6 @@
 // The app's folder of files for tests: real files in a temporary folder.
 import { existsSync, openAsBlob } from 'node:fs';
-import { copyFile, mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
@@ -44,5 +44,9 @@ export async function write(path: string, content: Uint8Array<ArrayBuffer>) {
 }
 
 export const remove = (address: string) => rm(fileAt(address));
+export async function pathsIn(folder: string) {
+  const names = await readdir(join(root, folder), { recursive: true }).catch(() => []);
+  return names.filter((name) => name.includes('/')).map((name) => join(folder, name));
+}
 export const showable = async (address: string) => ({ shown: address, release() {} });
 export const saveVideoToCameraRoll = async (address: string) => address;

@@ -62,6 +62,15 @@ export async function remove(address: string) {
   if (pathInStore(address)) new Directory(file.parentDirectory).delete();
 }
 
+/** The paths of all that lies in one of its folders. */
+export async function pathsIn(folder: string) {
+  const parent = new Directory(Paths.document, STORE, folder);
+  const entries = parent.exists ? parent.list() : [];
+  return entries.flatMap((entry) =>
+    entry instanceof Directory ? entry.list().map(({ uri }) => pathInStore(uri) ?? '') : [],
+  );
+}
+
 /** An address that a picture, player, link or frame can show; `release` it when it is no longer shown. */
 export async function showable(address: string) {
   return { shown: fileAt(address).uri, release() {} };

@@ -50,6 +50,11 @@ export async function remove(address: string) {
   if (!gone) throw new Error(NO_FILE);
 }
 
+export async function pathsIn(folder: string) {
+  const paths = (await (await store()).keys()).map(({ url }) => pathInStore(url) ?? '');
+  return paths.filter((path) => path.startsWith(folder));
+}
+
 /** As a page of its own, such a file would run its scripts with all the app's rights. */
 const PAGE = /html|^(?!image).*[/+]xml/;
 

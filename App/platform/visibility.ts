@@ -7,3 +7,6 @@ export function onHidden(work: () => void) {
   });
   return () => listener.remove();
 }
+
+/** Whatever is to be kept has to be on the disk by the end of this turn: there may be no other. */
+export const isLeaving = () => AppState.currentState !== 'active';

@@ -1,4 +1,4 @@
-import { KEY_VALUE } from './connection';
+import { KEY_VALUE, WAS_DAMAGED } from './connection';
 import { openEngine, setAside } from './engine';
 import { createTypes, quoted } from './schema';
 import type { Engine, Row } from './types';
@@ -68,6 +68,7 @@ export async function rescue(
     engine.run(KEY_VALUE);
     createTypes(engine, currentSchema);
     for (const { table, rows } of left) write(engine, table, rows);
+    engine.run('INSERT OR REPLACE INTO KeyValue (key, value) VALUES (?, ?)', [WAS_DAMAGED, 'true']);
     setVersion(engine, CURRENT_VERSION);
   });
   return { engine, lost: left.filter(({ isWhole }) => !isWhole).map(({ table }) => table) };

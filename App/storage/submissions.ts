@@ -37,6 +37,8 @@ export type AnswerSubmission = {
   hideNotification?: boolean;
   /** This device knew of no earlier answer: the server may have one all the same. */
   isFirst?: boolean;
+  /** What was handed in before it, and may have arrived or not. */
+  replaced?: string[];
   /**
    * The role key under which it was written. A screen that goes away because another role takes over names it here, or
    * its last words would be filed under the wrong one.

@@ -1,9 +1,12 @@
 import {
   type ComponentRef,
   type ReactElement,
+  startTransition,
+  useDeferredValue,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
 } from 'react';
@@ -38,6 +41,8 @@ export function BottomList<Item>({
     () => ({ scrollToNewest: () => view.current?.scrollTo({ y: 0, animated: false }) }),
     [],
   );
+  // A page of messages is drawn bit by bit while somebody scrolls on.
+  const drawn = useDeferredValue(items);
   const [{ begin, watch }] = useState(nearness);
   // The rows' own effects come after it.
   useLayoutEffect(() => begin(view.current?.getScrollableNode()), [begin]);
@@ -65,8 +70,8 @@ export function BottomList<Item>({
       onContentSizeChange={(_, all) => look({ all })}
     >
       <View style={NO_ANCHOR}>{top}</View>
-      {items.toReversed().map((item) => (
-        <Row key={keyOf(item)} watch={watch} render={() => renderItem(item)} />
+      {drawn.toReversed().map((item) => (
+        <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />
       ))}
     </ScrollView>
   );
@@ -79,10 +84,11 @@ function nearness() {
   return {
     begin: (scrolling: unknown) => {
       observer = new IntersectionObserver(
-        (entries) => {
-          for (const { target, isIntersecting, boundingClientRect } of entries)
-            rows.get(target)?.(isIntersecting, boundingClientRect.height);
-        },
+        (entries) =>
+          startTransition(() => {
+            for (const { target, isIntersecting, boundingClientRect } of entries)
+              rows.get(target)?.(isIntersecting, boundingClientRect.height);
+          }),
         { root: scrolling instanceof Element ? scrolling : null, rootMargin: `${AHEAD}px 0px` },
       );
       return () => observer?.disconnect();
@@ -98,10 +104,14 @@ function nearness() {
   };
 }
 
-type RowProps = { watch: ReturnType<typeof nearness>['watch']; render: () => ReactElement };
+type RowProps<Item> = {
+  watch: ReturnType<typeof nearness>['watch'];
+  item: Item;
+  renderItem: (item: Item) => ReactElement;
+};
 
 /** Of what is far away only the height stays: a thousand messages would make each new one slow. */
-function Row({ watch, render }: RowProps) {
+function Row<Item>({ watch, item, renderItem }: RowProps<Item>) {
   const row = useRef<ComponentRef<typeof View>>(null);
   const [farHeight, setFarHeight] = useState<number>();
   useEffect(() => {
@@ -109,9 +119,11 @@ function Row({ watch, render }: RowProps) {
     if (!(element instanceof Element)) return;
     return watch(element, (isNear, height) => setFarHeight(isNear ? undefined : height));
   }, [watch]);
+  const isNear = farHeight === undefined;
+  const content = useMemo(() => isNear && renderItem(item), [isNear, item, renderItem]);
   return (
-    <View ref={row} style={farHeight !== undefined && { height: farHeight }}>
-      {farHeight === undefined && render()}
+    <View ref={row} style={!isNear && { height: farHeight }}>
+      {content}
     </View>
   );
 }

@@ -22,7 +22,7 @@ type CoverFieldProps = {
 /** The picture at the head of a form. */
 export function CoverField({ address, fallback, onPick }: CoverFieldProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { add } = usePicking(onPick, () => {});
+  const { add } = usePicking(onPick);
   return (
     <Touch
       aria-label={address ? CHANGE : 'Add a cover image'}

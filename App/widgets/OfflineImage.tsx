@@ -23,7 +23,7 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   missing?: ReactNode;
   /** A press shows the picture over the whole window. */
   lightbox?: boolean;
-  /** Told how large the picture itself is, as soon as that is known. */
+  /** Told how large the picture itself is, as soon as that is known: 0 by 0 when there is none. */
   onSize?: (width: number, height: number) => void;
 };
 
@@ -78,7 +78,7 @@ function Picture({
   const measured = useEffectEvent((width: number, height: number) => onSize?.(width, height));
   const isMeasured = onSize !== undefined;
   useEffect(() => {
-    if (shown && isMeasured) Image.getSize(shown, measured, () => {});
+    if (shown && isMeasured) Image.getSize(shown, measured, () => measured(0, 0));
   }, [shown, isMeasured]);
 
   // In its own colours: tinted, it would be a mere block.

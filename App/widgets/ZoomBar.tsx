@@ -18,17 +18,21 @@ export function useZoom() {
 }
 
 type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
-  onClose: () => void;
+  /** Without it something else closes the page, and the bar stands at its foot. */
+  onClose?: () => void;
 };
 
 /** Stands over what fills the window. */
-export const ZoomBar = ({ enlarge, reduce, onClose }: ZoomBarProps) => (
-  <View style={[styles.bar, { top: useEdges().top + Look.space.m }]}>
-    <Press icon="zoom-out" name="Smaller" onPress={reduce} />
-    <Press icon="zoom-in" name="Larger" onPress={enlarge} />
-    <Press icon="x" name="Close" onPress={onClose} />
-  </View>
-);
+export function ZoomBar({ enlarge, reduce, onClose }: ZoomBarProps) {
+  const { top } = useEdges();
+  return (
+    <View style={[styles.bar, onClose ? { top: top + Look.space.m } : { bottom: Look.space.m }]}>
+      <Press icon="zoom-out" name="Smaller" onPress={reduce} />
+      <Press icon="zoom-in" name="Larger" onPress={enlarge} />
+      {onClose && <Press icon="x" name="Close" onPress={onClose} />}
+    </View>
+  );
+}
 
 type PressProps = { icon: IconName; name: string; onPress?: () => void };
 const Press = ({ icon, name, onPress }: PressProps) => (
@@ -43,7 +47,7 @@ const styles = StyleSheet.create({
     right: Look.space.s,
     flexDirection: 'row',
     borderRadius: Look.touch / 2,
-    backgroundColor: 'rgba(0,0,0,0.5)',
+    backgroundColor: 'rgba(0,0,0,0.7)',
   },
   press: { borderRadius: Look.touch / 2 },
 });

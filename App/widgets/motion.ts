@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AccessibilityInfo, Animated } from 'react-native';
 import { isBrowser } from '../platform/device';
 import { Look } from '../shell/theme';
@@ -20,7 +20,11 @@ export const useReducedMotion = reduced.use;
 export function useAppearing(isShown: boolean, onGone?: () => void) {
   const [shown] = useState(() => new Animated.Value(0));
   const arrive = useEffectEvent(() => onGone?.());
+  const wasShown = useRef(false);
   useEffect(() => {
+    // Nothing moves that is there already: a long page has hundreds of these.
+    if (!isShown && !wasShown.current) return;
+    wasShown.current = true;
     const motion = Animated.timing(shown, {
       toValue: isShown ? 1 : 0,
       duration: isShown ? Look.motion.in : Look.motion.out,

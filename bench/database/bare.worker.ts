@@ -1,6 +1,7 @@
 // The SQL engine by itself, which writes as safely as the app does: one flushed commit for each row.
+
+import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTypes } from '../../App/storage/schema';
-import { compileSqlite, loadSqlite } from '../../App/storage/sqlite';
 import type { Value } from '../../App/storage/types';
 import { answerTable, BARE_UPSERT } from './answers';
 

@@ -2,8 +2,8 @@
 import 'expo';
 import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
+import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTypes } from '../../App/storage/schema';
-import { compileSqlite, loadSqlite } from '../../App/storage/sqlite';
 import type { Value } from '../../App/storage/types';
 import { median } from '../median';
 import { answerOf, answerTable, BARE_UPSERT, valuesOf } from './answers';

@@ -238,12 +238,15 @@ export const lessonRoutes = [
   inRole('POST /favourite/:le/0', (call) => mark(call, id(call, 'le'), { Favourite: true })),
   inRole('DELETE /favourite/:le/0', (call) => mark(call, id(call, 'le'), { Favourite: false })),
   inRole('POST /lereview/', (call) => {
-    const { LeId, Rating } = fields(call.body, {
+    const { LeId, Rating, Review } = fields(call.body, {
       Review: optional(text),
       Rating: optional(number),
       LeId: number,
       Type: number,
     });
+    const role = call.role.ExtId;
+    const others = call.state.reviews.filter((each) => each.role !== role || each.LeId !== LeId);
+    call.state.reviews = [...others, { role, LeId, Review: Review ?? '' }];
     return mark(call, LeId, { HasReviewed: true, ...(Rating ? { UserRating: Rating } : {}) });
   }),
   inRole('POST /session/message/start', (call) => {

@@ -8,8 +8,9 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { useRequest } from '../../shell/store/useRequest';
 import { Colors, Look } from '../../shell/theme';
-import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
+import { type AttachedFile, attachedFile } from '../../widgets/attachments/AttachedFile';
 import { AttachmentPicker } from '../../widgets/attachments/AttachmentPicker';
+import { usePicking } from '../../widgets/attachments/usePicking';
 import { FormTextInput } from '../../widgets/FormTextInput';
 import { LoadingButton } from '../../widgets/LoadingButton';
 import { OfflineBanner } from '../../widgets/OfflineBanner';
@@ -17,7 +18,6 @@ import { ToastHelper } from '../../widgets/ToastHelper';
 import { restrictedWords } from '../restrictedWords';
 import type { TopicForm } from '../state/ForumState';
 import { withoutHtml, withTag } from '../typedText';
-import { chooseTopicImage } from './chooseTopicImage';
 import { FileField } from './FileField';
 import { TagField } from './TagField';
 
@@ -71,10 +71,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
     setPicking(false);
     change({ files: [...files, file] });
   };
-  const addImage = async () => {
-    const image = await chooseTopicImage();
-    if (image) change({ topicImage: image });
-  };
+  const { choosePhoto } = usePicking((photo) => change({ topicImage: attachedFile(photo) }));
   const create = () => {
     setChecked(true);
     if (!topicName.trim() || !description.trim()) return;
@@ -124,7 +121,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
           files={topicImage ? [topicImage] : []}
           onRemove={() => change({ topicImage: undefined })}
           addText={topicImage ? undefined : 'Add Image'}
-          onAdd={() => void addImage()}
+          onAdd={() => void choosePhoto()}
         />
         {!isGroup && (
           <>

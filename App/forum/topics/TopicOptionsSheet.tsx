@@ -3,9 +3,10 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
+import { attachedFile } from '../../widgets/attachments/AttachedFile';
+import { usePicking } from '../../widgets/attachments/usePicking';
 import { Sheet, SheetOption } from '../../widgets/Sheet';
 import { showAlert } from '../../widgets/showAlert';
-import { chooseTopicImage } from './chooseTopicImage';
 
 type TopicOptionsSheetProps = {
   isOpen: boolean;
@@ -33,10 +34,9 @@ export function TopicOptionsSheet({
     onClosed();
     void work();
   };
-  const changeImage = async () => {
-    const image = await chooseTopicImage();
-    if (image) send(ActionCreators.forumUploadTopicImageAttempt(topic.id, image));
-  };
+  const { choosePhoto } = usePicking((photo) =>
+    send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo))),
+  );
   const remove = async () => {
     const answer = await showAlert(
       'Delete topic',
@@ -52,7 +52,7 @@ export function TopicOptionsSheet({
     <Sheet isOpen={isOpen} onClose={onClosed}>
       {isOwner && (
         <>
-          <SheetOption text="Change Topic Image" icon="image" onPress={after(changeImage)} />
+          <SheetOption text="Change Topic Image" icon="image" onPress={after(choosePhoto)} />
           <SheetOption text="Add Attachment" icon="paperclip" onPress={after(onAttach)} />
           {topic.category?.slug === 'PrivateTopics' && (
             <SheetOption

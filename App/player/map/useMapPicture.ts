@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { Image, type ImageSourcePropType } from 'react-native';
-import { downloadFile, getOfflineFilePathFromUrl, useShownAddress } from '../../platform/Utils';
+import { useShownAddress } from '../../platform/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
+import { useLocalCopy } from '../../widgets/media/useLocalCopy';
 import type { Size } from './mapGeometry';
 
 type Picture = { source: ImageSourcePropType; size: Size };
@@ -11,28 +12,13 @@ type Picture = { source: ImageSourcePropType; size: Size };
 /** Without any picture there would be no pins, and no way into the lesson. */
 const PLAIN: Picture = { source: Images.map, size: { width: 500, height: 500 } };
 
-async function locate(address: string, mayDownload: boolean) {
-  const found = await getOfflineFilePathFromUrl(address).catch(() => address);
-  const isHere = found.includes('file://');
-  return isHere || !mayDownload ? found : downloadFile(address).catch(() => found);
-}
-
 /** The device's copy of a map, else the server's picture, else a plain one. Nothing while it is being fetched. */
 export function useMapPicture(address: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const [found, setFound] = useState<string>();
   const [picture, setPicture] = useState<Picture>();
-  const shown = useShownAddress(found);
+  const shown = useShownAddress(useLocalCopy(address, mayDownload));
   const isLoaded = picture !== undefined && picture !== PLAIN;
-
-  useEffect(() => {
-    let isCurrent = true;
-    void locate(address, mayDownload).then((place) => isCurrent && setFound(place));
-    return () => {
-      isCurrent = false;
-    };
-  }, [address, mayDownload]);
 
   // A change of the connection is worth another try.
   useEffect(() => {

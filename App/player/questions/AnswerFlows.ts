@@ -1,3 +1,4 @@
+import { isLeaving } from '../../platform/visibility';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import {
   call,
@@ -58,14 +59,16 @@ export const watchFetchAnswers = (): Flow =>
 
 /**
  * Drafts: the slice has them already, here they outlive the app. Nothing is awaited: when the app goes, the last one must
- * not stand in a queue.
+ * not stand in a queue. As long as it stays, nobody who types waits for the disk.
  */
 export const watchSaveAnswer = (): Flow =>
   handleInTurn('LE_ANSWER_SAVE', function* ({ data }) {
     if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
     const roleKey = data.createdBy ?? (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
     try {
-      keepDraft(data, roleKey);
+      const write = isLeaving() ? Database.inTransaction : Database.noteDown;
+      write(() => keepDraft(data, roleKey));
+      Database.flushed().catch(tellNotKept);
     } catch (error) {
       tellNotKept(error);
     }

@@ -23,6 +23,7 @@ import {
 import type { BgTask } from '../StoredRecords';
 import {
   endOf,
+  isOver,
   type JobHandlers,
   ownRoleKeys,
   type Place,
@@ -136,7 +137,7 @@ function settle(run: Run, next: Next, result: Result) {
   const { id, retryCount } = next.task;
   const end = endOf(result);
   if (end === 'later' || end === 'signedOut') passOver(run, next.task, next);
-  else if (end === 'done') remove(id);
+  else if (isOver(result)) remove(id);
   else {
     run.passed.add(id);
     if (next.subject) run.refused.set(next.subject, [...(run.refused.get(next.subject) ?? []), id]);
@@ -203,8 +204,13 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
   let file: { next: Next; sending: Task } | undefined;
 
   function* work(next: Next, sender: Sender): Flow {
-    for (const older of run.refused.get(next.subject ?? '') ?? []) remove(older);
+    const older = (run.refused.get(next.subject ?? '') ?? []).flatMap(
+      (id) => Database.fetchEntity('BgTask', id) ?? [],
+    );
+    Database.deleteListEntity('BgTask', older);
     const result: Result = yield* attemptOrAsk(next, sender, userApi);
+    if (endOf(result) === 'refused')
+      for (const task of older) Database.insertEntity('BgTask', task);
     settle(run, next, result);
     for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);
     const isNews = endOf(result) !== 'kept' || next.task.retryCount === 0;

@@ -17,7 +17,7 @@ import { Database } from '../Database';
 import { fromJson } from '../json';
 import type { NewRecord } from '../StoredRecords';
 import type { AnswerSubmission, AssessmentSubmission, JournalSubmission } from '../submissions';
-import { isFirst } from './earlierAnswers';
+import { placeOfNew } from './earlierAnswers';
 import { releaseReplaced } from './fileJobs';
 
 // What a learner hands in is in the database, with the job that sends it, before anybody hears that it is saved.
@@ -55,7 +55,7 @@ export function* handleAnswerUpsert(data: AnswerSubmission): Flow {
   // The user's own copy of a lesson lives on this device only.
   const isOwn = sessionId === 0;
   const row = Database.newAnswer(answer, roleKey);
-  const sent = { ...data, isFirst: isFirst(roleKey, sessionId, questionId) };
+  const sent = { ...data, ...placeOfNew(roleKey, sessionId, questionId) };
   yield* keep(
     () => {
       Database.updateEntity('Answer', row);

@@ -1,6 +1,6 @@
 import { formatISO } from 'date-fns/formatISO';
 import type { LeApi, Timer } from '../../services/LeApi';
-import { type ApiReply, isRefusal } from '../../services/request';
+import type { ApiReply } from '../../services/request';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { call, type Flow, put } from '../../shell/store/flows';
 import { Database } from '../Database';
@@ -10,9 +10,10 @@ import {
   JOB_TYPE_START_OVERALL_TIMER,
   readJob,
 } from '../JobTypes';
+import type { BgTask } from '../StoredRecords';
 import { answersOf } from './AnswerJobs';
 import {
-  giveUp,
+  failAndNotify,
   isCurrent,
   type JobEnd,
   type JobHandlers,
@@ -48,25 +49,35 @@ export function lessonTimes({ StartTime, CurrentServerTime, EndTime }: Timer, le
   return { start, end, status: isOver ? 3 : 2 } as const;
 }
 
-/** The server's times take the place of the device's, where they are shown. */
+/** Timers run out by themselves: what is refused so often is not wanted any more. */
+const TRIES = 10;
+
+/**
+ * The server's times take the place of the device's, where they are shown. Until it takes a start or an end, the learner
+ * keeps the times that this device reckons with.
+ */
 function* adopt<Data>(
-  owner: string,
+  { createdBy, retryCount }: Pick<BgTask, 'createdBy' | 'retryCount'>,
   reply: ApiReply<Data>,
   toAction: (data: Data) => AppAction,
 ): Flow<JobEnd> {
-  const wait = unanswered(reply);
+  const wait = unanswered(reply, 'EndTime');
   if (wait) return wait;
-  if (reply.ok && reply.data && (yield* isCurrent(owner))) yield* put(toAction(reply.data));
+  if (!reply.ok) return retryCount < TRIES ? 'kept' : 'done';
+  if (reply.data && (yield* isCurrent(createdBy))) yield* put(toAction(reply.data));
   return 'done';
 }
 
-/** A refused start is over, silently: the learner keeps the times that this device reckons with. */
+const NOT_ENDED = 'Unable to end the timer, please try again later';
+
 export const timerJobs = (leApi: LeApi): JobHandlers => ({
   [JOB_TYPE_START_INDIVIDUAL_TIMER]: {
-    *handle({ data: { sessionId, qId, startTime }, createdBy }, { token, roleKey }) {
+    place: ({ sessionId, qId }) => ({ subject: `question timer ${sessionId}.${qId}` }),
+    *handle(job, { token, roleKey }) {
+      const { sessionId, qId, startTime } = job.data;
       const { startIndividualTimer } = leApi;
       const reply = yield* call(startIndividualTimer, token, sessionId, qId, startTime, roleKey);
-      return yield* adopt(createdBy, reply, ({ StartTime, EndTime }) =>
+      return yield* adopt(job, reply, ({ StartTime, EndTime }) =>
         ActionCreators.leStartIndividualTimerSuccess(
           sessionId,
           qId,
@@ -79,11 +90,16 @@ export const timerJobs = (leApi: LeApi): JobHandlers => ({
   },
   [JOB_TYPE_START_OVERALL_TIMER]: {
     place: ({ sessionId, leId }) => ({ topic: timerOf(sessionId, leId) }),
-    *handle({ data: { sessionId, leId, startTime }, createdBy }, { token, roleKey }) {
+    *handle(job, { token, roleKey }) {
+      const { sessionId, leId, startTime } = job.data;
       const { startOverallTimer } = leApi;
       const reply = yield* call(startOverallTimer, token, sessionId, leId, startTime, roleKey);
-      return yield* adopt(createdBy, reply, (timer) => {
-        const { start, end, status } = lessonTimes(timer, { sessionId, leId, createdBy });
+      return yield* adopt(job, reply, (timer) => {
+        const { start, end, status } = lessonTimes(timer, {
+          sessionId,
+          leId,
+          createdBy: job.createdBy,
+        });
         return ActionCreators.leStartOverallTimerSuccess(sessionId, leId, start, end, status, true);
       });
     },
@@ -94,15 +110,15 @@ export const timerJobs = (leApi: LeApi): JobHandlers => ({
       waitsFor: [answersOf(sessionId)],
       name: 'a finished lesson',
     }),
-    *handle({ data: { sessionId, leId, endTime }, createdBy }, { token, roleKey }) {
+    *handle(job, { token, roleKey }) {
+      const { sessionId, leId, endTime } = job.data;
       const { endOverallTimer } = leApi;
       const reply = yield* call(endOverallTimer, token, sessionId, leId, endTime, roleKey);
-      if (isRefusal(reply) && reply.status !== 401)
-        return giveUp(problemOf(reply), 'Unable to end the timer, please try again later');
-      const end = yield* adopt(createdBy, reply, () =>
+      const end = yield* adopt(job, reply, () =>
         ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(new Date())),
       );
-      return end === 'done' ? told('info', 'Success!', 'LE submitted!') : end;
+      if (end === 'kept') return failAndNotify(problemOf(reply), NOT_ENDED);
+      return reply.ok && end === 'done' ? told('info', 'Success!', 'LE submitted!') : end;
     },
   },
 });

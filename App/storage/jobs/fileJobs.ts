@@ -1,4 +1,4 @@
-import { downloadFile, getNameFromPath, getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { copyOnDevice, getNameFromPath } from '../../platform/Utils';
 import type { ApiReply } from '../../services/request';
 import type { AppAction } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
@@ -18,7 +18,6 @@ import type { NewRecord } from '../StoredRecords';
 import type { Attachment } from '../submissions';
 import {
   failAndNotify,
-  giveUp,
   isCurrent,
   isGone,
   problemOf,
@@ -97,12 +96,6 @@ function* findSent(owner: Owner, path: string, sender: Sender) {
   };
 }
 
-/** A file that an answer had on the server already goes from here, too. */
-async function localCopy(path: string) {
-  const found = await getOfflineFilePathFromUrl(path);
-  return found.startsWith('http') ? downloadFile(found) : found;
-}
-
 const LARGE = 413;
 
 /** Sends one file and puts the server's id to it; one that was taken out meanwhile is removed there again. */
@@ -117,7 +110,8 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
   if (before?.wait) return before.wait;
   let stored = before?.file;
   if (!stored) {
-    const path = yield* call(localCopy, sent.path);
+    // A file that an answer had on the server already goes from here, too.
+    const path = yield* call(copyOnDevice, sent.path);
     Database.updateEntity('BgTask', { id: jobId, data: toJson({ ...data, wasSent: true }) });
     const reply = yield* call(uploadFile, owner.address, path, owner.fields(mediaType), sender);
     const wait = unanswered(reply);
@@ -186,7 +180,7 @@ export function* removeFile(
 ): Flow<Result> {
   const wait = unanswered(reply);
   if (wait) return wait;
-  if (!isGone(reply)) return giveUp(problemOf(reply), message);
+  if (!isGone(reply)) return failAndNotify(problemOf(reply), message);
   if (yield* isCurrent(createdBy)) yield* put(shown);
   return 'done';
 }

@@ -10,6 +10,8 @@ import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 export type JobEnd =
   /** It is over, and is deleted. */
   | 'done'
+  /** Refused, and over all the same: nothing is lost by it. What was refused earlier still stands. */
+  | 'refused'
   /** No answer came: it stays as it is, and so does what depends on it. */
   | 'later'
   /** The same, because the service no longer takes the user's token. */
@@ -22,6 +24,7 @@ export type News = Pick<Toast, 'kind' | 'title' | 'message'>;
 export type Result = JobEnd | { end: JobEnd; news: News };
 
 export const endOf = (result: Result) => (typeof result === 'string' ? result : result.end);
+export const isOver = (result: Result) => ['done', 'refused'].includes(endOf(result));
 
 /** The job's owner, as a request names them: a reply is filed under the job's `createdBy`, whoever is here by then. */
 export type Sender = { token: Token; roleKey: RoleKey };
@@ -100,5 +103,5 @@ export function failAndNotify(problem: string, message = '', title = ''): Result
 /** The same for what is no loss: the server's records show how it is. */
 export function giveUp(problem: string, message: string, title?: string): Result {
   EventLog.logError(problem);
-  return told('error', title || 'Failed!', message);
+  return told('error', title || 'Failed!', message, 'refused');
 }

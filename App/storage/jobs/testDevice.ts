@@ -18,9 +18,11 @@ import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators
 import { configure } from '../../shell/store/Config';
 import { RootReducer, type RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { endToast, shownToast } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { KeyValue } from '../KeyValue';
 import type { AnswerSubmission } from '../submissions';
+import { toldAnswers } from './earlierAnswers';
 
 const folders: string[] = [];
 /** Gone with the back end. */
@@ -118,6 +120,8 @@ export function testBackEnd() {
     configure({});
     lessons.delete(LESSON);
     await backEnd.close();
+    // Tests share the message on the screen.
+    for (let toast = shownToast.get(); toast; toast = shownToast.get()) endToast(toast);
     for (const folder of folders.splice(0)) rmSync(folder, { recursive: true });
   });
   return backEnd;
@@ -156,6 +160,7 @@ export function testDevice() {
       await Database.closeDatabase();
       stop();
       vi.clearAllTimers();
+      toldAnswers.clear();
     },
     send: (action: AppAction) => void store.dispatch(action),
     read: <Args extends unknown[], Value>(
@@ -173,7 +178,8 @@ export function testDevice() {
     submit(questionId: number, answer: string, more: Partial<AnswerSubmission> = {}) {
       const sessionId = owners.find(({ role }) => role === device.role())?.sessionId ?? 0;
       const answeredDate = new Date().toISOString();
-      const data = { sessionId, questionId, answer, answeredDate, files: [], ...more };
+      const known = { sessionId, questionId, leId: LESSON };
+      const data = { ...known, answer, answeredDate, files: [], ...more };
       device.send(ActionCreators.leSaveAnswer(data));
       device.send(ActionCreators.bgAnswerUpsertAttempt(data));
     },

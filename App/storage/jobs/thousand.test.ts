@@ -1,26 +1,13 @@
 // @vitest-environment node
-import { truncateSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { keepFile } from '../../platform/Utils';
-import { randomUUID } from '../../platform/uuid';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
-import { running } from '../../shell/store/WorkSlice';
 import { endToast, shownToast } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
 import { fromJson } from '../json';
-import {
-  newFolder,
-  owners,
-  questionIds,
-  testBackEnd,
-  testDevice,
-  turns,
-  until,
-} from './testDevice';
-import { LARGEST_FILE } from './uploads';
+import { owners, questionIds, testBackEnd, testDevice, turns, until } from './testDevice';
+import { testWork } from './testWork';
 
 /** The whole thousand takes ten seconds. */
 const COUNT = process.env.CI ? 1000 : 200;
@@ -38,13 +25,11 @@ function dice(seed: number) {
 const KINDS = ['none', 'lost', 'lost', 'status', 'slow', 'silent', 'page'] as const;
 /** A server that is down or busy, and one that says no to what it will take the next time. */
 const STATUSES = [400, 403, 404, 413, 500, 503];
-const anyTrouble = (roll: (sides: number) => number) => ({
-  kind: KINDS[roll(KINDS.length)] ?? 'none',
+const anyTrouble = (roll: (sides: number) => number, refusals = 0) => ({
+  kind: KINDS[roll(KINDS.length + refusals)] ?? 'status',
   status: STATUSES[roll(STATUSES.length)],
   times: 1 + roll(3),
 });
-
-const isSaving = running('PLANNER_CREATE_PLAN_ATTEMPT', 'PLANNER_EDIT_PLAN_ATTEMPT');
 
 type Written = { owner: (typeof owners)[number]; id: number; text: string };
 
@@ -146,98 +131,39 @@ test('every kind of work arrives once, and what does not is never called sent', 
   timeout: 120_000,
 }, async () => {
   const roll = dice(SEED);
-  const { role, sessionId, member } = owners[0];
-  const entries = () => Database.fetchEntities('OfflineJournal', { createdBy: role });
-  const tasks = () => Database.fetchEntities('AssessmentAnswer', { createdBy: role });
-  const plans = () => device.read(Read.getPlannerPlans);
-  /** The newest words, by entry, task and plan. */
-  const words = new Map<string, string>();
+  const work = testWork(device, backEnd, roll);
+  const { words, served } = work;
   let now = Date.now() - DAY;
-
-  async function picked(name: string) {
-    const path = join(newFolder('picked-'), name);
-    writeFileSync(path, name);
-    if (roll(6) === 0) truncateSync(path, LARGEST_FILE + 1);
-    const { uri, size } = await keepFile(path);
-    return { type: 'image', uri, path: uri, size };
-  }
-
-  const works: ((text: string, answeredDate: string) => unknown)[] = [
-    async (text, answeredDate) => {
-      const old = roll(2) ? entries()[roll(entries().length || 1)] : undefined;
-      const name = old?.name ?? text;
-      const known = fromJson(old?.attachments) ?? [];
-      const files = roll(2) ? [...known, await picked(`${text}.png`)] : known.slice(roll(2));
-      const { extId = null, journalId = null, journalDate = answeredDate } = old ?? {};
-      const entry = { extId, journalId, name, content: text, files, answeredDate, journalDate };
-      words.set(name, text);
-      device.send(Do.bgJournalUpsertAttempt(entry));
-      await until(() => entries().some((row) => row.name === name && row.content === text));
-      for (const { id } of known.filter((file) => !files.includes(file)))
-        if (typeof id === 'number')
-          device.send(Do.journalDeleteAttachmentAttempt(id, answeredDate));
-    },
-    async (answer) => {
-      const taskId = 1 + roll(2);
-      const row = tasks().find((each) => each.taskId === taskId);
-      const known = fromJson(row?.attachments) ?? [];
-      const fresh = known.filter(({ id }) => !id).length;
-      const more = roll(2) && fresh < 7 ? [{ id: null, file: await picked(`${answer}.png`) }] : [];
-      const files = [...known, ...more];
-      const submission = {
-        ARID: row?.ARID ?? 0,
-        sessionId,
-        taskId,
-        assessmentId: 1,
-        answer,
-        files,
-      };
-      words.set(`task ${taskId}`, answer);
-      device.send(Do.bgAssessmentUpsertAttempt({ ...submission, sessionUserId: member }));
-      await until(() => tasks().some((each) => each.answer === answer));
-    },
-    async (Name) => {
-      const old = roll(2) ? plans()[roll(plans().length || 1)] : undefined;
-      const days = { StartDate: '2027-05-01T00:00:00Z', EndDate: '2027-05-03T00:00:00Z' };
-      const { Id, ExtId = randomUUID() } = old ?? {};
-      const plan = { Id, ExtId, Name, ...days };
-      device.send(old ? Do.plannerEditPlanAttempt(plan) : Do.plannerCreatePlanAttempt(plan));
-      await until(() => !device.read(({ work }) => isSaving(work)));
-      // What was refused is still in its editor.
-      if (!plans().some((each) => each.Name === Name)) return;
-      words.set(`plan ${ExtId || Id}`, Name);
-      const event = {
-        Title: Name,
-        StartDate: days.StartDate,
-        PlanItemTypeId: 1,
-        ExtId: randomUUID(),
-      };
-      const ids = { PlanId: Id, PlanExtId: ExtId ?? undefined, CreatedOffline: true };
-      device.send(Do.plannerCreatePlanItemAttempt({ ...event, ...ids }));
-      await turns(10);
-    },
-  ];
 
   await device.start();
   await device.signIn('mateo');
   device.send(Do.plannerGetAllAttempt());
-  await until(() => plans().length);
-  const untrue: string[] = [];
-  const isThere = (name: string) =>
-    [...backEnd.state().journals, ...backEnd.state().plans].some((each) => each.Name === name);
+  await until(() => work.plans().length);
+
+  /** Words that are neither with the services nor in the queue. */
+  function lost() {
+    const there = new Map(served());
+    return [...words].flatMap(([key, text]) =>
+      there.get(key) === text || work.isWaiting(text) ? [] : `${key}: ${text}`,
+    );
+  }
+  /** What was lost, and what the user was told next. */
+  const untrue = new Map<string, string>();
   // Other tests share the message on the screen.
   onTestFinished(
     shownToast.listen(() => {
       const toast = shownToast.get();
       if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
-      const names = toast?.title === 'All sent' ? (toast.message ?? '').split(', ') : [];
-      untrue.push(...names.filter((name) => name.startsWith('Work') && !isThere(name)));
+      else for (const what of lost()) if (!untrue.has(what)) untrue.set(what, toast?.title ?? '');
     }),
   );
-  for (let number = 1; number <= COUNT / 4; number += 1) {
-    const method = (['POST', 'PUT'] as const)[roll(2)];
-    const path = ['/journal', '/attachment', '/assessment', '/itinerary'][roll(4)] ?? '';
-    if (roll(4) === 0) backEnd.fail({ path, method, ...anyTrouble(roll) });
+  for (let number = 1; number <= COUNT / 2; number += 1) {
+    const method = (['POST', 'PUT', 'DELETE'] as const)[roll(3)];
+    const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][roll(6)] ?? '';
+    const trouble = anyTrouble(roll, 4);
+    // What is not there is as good as deleted.
+    if (method === 'DELETE' && trouble.status === 404) trouble.status = 403;
+    if (roll(3) === 0) backEnd.fail({ path, method, ...trouble });
     if (roll(10) === 0) device.send(Do.userSetOffline(roll(2) === 0));
     if (roll(25) === 0) {
       await device.kill();
@@ -245,7 +171,7 @@ test('every kind of work arrives once, and what does not is never called sent', 
       await until(device.role);
     }
     now += 1000;
-    await works[roll(works.length)]?.(`Work ${number}`, new Date(now).toISOString());
+    await work.does(`Work ${number}.`, new Date(now).toISOString());
     await turns(roll(40));
   }
   backEnd.heal();
@@ -255,33 +181,38 @@ test('every kind of work arrives once, and what does not is never called sent', 
     return device.jobs().length === 0;
   });
 
-  expect(untrue).toEqual([]);
-  const state = backEnd.state();
-  const own = state.journals.filter((each) => each.role === role);
-  for (const row of entries().filter(({ name }) => words.has(name))) {
-    const sent = own.filter(({ ExtId }) => ExtId === row.extId);
-    expect(sent.map(({ Content }) => Content)).toEqual([words.get(row.name)]);
-    expectSame(sent[0]?.attachments ?? [], fromJson(row.attachments) ?? []);
-  }
-  for (const row of tasks().filter(({ taskId }) => words.has(`task ${taskId}`))) {
-    const sent = state.assessmentAnswers.filter((each) => each.AssessmentTaskId === row.taskId);
-    expect(sent.map((each) => each.AssessmentResultAnswer)).toEqual([
-      words.get(`task ${row.taskId}`),
+  expect([...untrue]).toEqual([]);
+  const there = served();
+  for (const [name, text] of words)
+    expect([name, ...there.flatMap(([key, found]) => (key === name ? [found] : []))]).toEqual([
+      name,
+      text,
     ]);
-    const files = (fromJson(row.attachments) ?? []).map(({ id, file }) => ({ ...file, id }));
-    expectSame(sent[0]?.AssessmentAttachments ?? [], files);
-  }
-  for (const [key, name] of words) {
-    const found = state.plans.filter(({ ExtId, Id }) => key === `plan ${ExtId || Id}`);
-    if (key.startsWith('plan ')) expect(found.map(({ Name }) => Name)).toEqual([name]);
-  }
+
+  const state = backEnd.state();
+  for (const { extId, attachments } of work.entries())
+    expectSame(
+      state.journals.find(({ ExtId }) => ExtId === extId)?.attachments,
+      fromJson(attachments),
+    );
+  for (const { taskId, attachments } of work.tasks())
+    expectSame(
+      state.assessmentAnswers.find((each) => each.AssessmentTaskId === taskId)
+        ?.AssessmentAttachments,
+      fromJson(attachments)?.map(({ id, file }) => ({ ...file, id })),
+    );
+  for (const { questionId, attachments } of work.answers())
+    expectSame(
+      state.answers.find((each) => each.QuestionId === questionId)?.SessionAttachment,
+      fromJson(attachments)?.map(({ id, file }) => ({ ...file, id })),
+    );
   await device.kill();
 });
 
 /** Each file is there once, and only what is too large is missing. */
 function expectSame(
-  sent: { Id: number; IsDelete?: boolean }[],
-  kept: { id?: number | string | null; isTooLarge?: boolean }[],
+  sent: { Id: number; IsDelete?: boolean }[] = [],
+  kept: { id?: number | string | null; isTooLarge?: boolean }[] = [],
 ) {
   const ids = sent.flatMap(({ Id, IsDelete }) => (IsDelete ? [] : String(Id)));
   expect(ids.sort()).toEqual(kept.flatMap(({ id }) => (id ? String(id) : [])).sort());

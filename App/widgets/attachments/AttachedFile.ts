@@ -1,3 +1,6 @@
+import type { AttachmentFile } from '../../storage/submissions';
+import { formatBytes } from './formatBytes';
+
 /** What forum and chats get: the size is a text, as "1.5 MB". */
 export type AttachedFile = {
   fileType: string;
@@ -6,3 +9,11 @@ export type AttachedFile = {
   path: string;
   size: string;
 };
+
+export const attachedFile = ({ type, uri, path, name = '', size = 0 }: AttachmentFile) => ({
+  fileType: type,
+  uri,
+  path,
+  name,
+  size: formatBytes(size),
+});

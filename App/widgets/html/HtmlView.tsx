@@ -70,6 +70,10 @@ export function HtmlView({
   );
 }
 
+/** A share of the text's width, as "100%", says nothing about how large a picture is. */
+const points = (length = '') =>
+  length.endsWith('%') ? undefined : Number.parseFloat(length) || undefined;
+
 type MediaProps = Pick<HtmlContentProps, 'isOnline' | 'onLayoutProps' | 'onWirisView'> & {
   element: HtmlElement;
   onLink: (address: string) => void;
@@ -105,8 +109,8 @@ function Media({ element, onLink, isOnline, onLayoutProps, onWirisView }: MediaP
   return (
     <HtmlOfflineImage
       source={{ uri: src }}
-      width={Number.parseFloat(width ?? '') || undefined}
-      height={Number.parseFloat(height ?? '') || undefined}
+      width={points(width)}
+      height={points(height)}
       aria-label={alt || undefined}
       isOnline={isOnline}
       onPress={href ? () => onLink(href) : undefined}

@@ -1,10 +1,17 @@
-import { useState } from 'react';
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import {
+  type StyleProp,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { Images, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { OfflineImage } from '../OfflineImage';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
+import { usePictureSize } from './usePictureSize';
 
 type HtmlOfflineImageProps = {
   source: { uri: string };
@@ -17,11 +24,8 @@ type HtmlOfflineImageProps = {
   onPress?: () => void;
 };
 
-/** Until it is known how large the picture is. */
-const ROOM = { width: 250, height: 250 };
-
-/** The pictures seen so far: they take their room at once, so that no text moves when they arrive. */
-const sizes = new Map<string, typeof ROOM>();
+/** Narrower ones have no room for the words that stand in for them. */
+const WORDS_WIDTH = 150;
 
 /** A picture within a text: as large as it is drawn, but never wider than the text or higher than the window. */
 export function HtmlOfflineImage({
@@ -30,52 +34,61 @@ export function HtmlOfflineImage({
   onPress,
   ...props
 }: HtmlOfflineImageProps) {
-  const { height: window } = useWindowDimensions();
-  const address = props.source.uri;
-  const told = wanted && wantedHeight ? { width: wanted, height: wantedHeight } : ROOM;
-  const [{ width, height }, setSize] = useState(sizes.get(address) ?? told);
-  const highest = Math.min(height, window);
-  const maxWidth = wanted ?? (width * highest) / height;
+  const window = useWindowDimensions();
+  const { box, size, ...measured } = usePictureSize(props.source.uri);
+  const isTold = !!wanted && !!wantedHeight;
+  const isFixed = measured.isFixed && !isTold;
+  /** Of a box that has to do for a picture of any shape. */
+  const room = Math.min(Math.max(250, window.width * 0.6), window.height / 2);
+
+  const ratio = isTold ? wanted / wantedHeight : size && size.width / size.height;
+  const width = wanted ?? size?.width;
+  const highest = isFixed ? room : window.height;
+  const maxWidth = ratio && width && Math.min(width, highest * ratio);
+  const look = maxWidth ? { aspectRatio: ratio, maxWidth } : { height: room };
+  const hasWords = !!maxWidth && maxWidth > WORDS_WIDTH;
   const name = props['aria-label'];
   const picture = (
     <OfflineImage
       {...props}
       offlineSource={Images.offline_image}
-      missing={<Missing text={name} />}
+      missing={<Missing text={name} style={hasWords && look} />}
       lightbox={!onPress}
       resizeMode="contain"
-      onSize={(across, down) => {
-        if (!across || !down) return;
-        const size = { width: across, height: down };
-        sizes.set(address, size);
-        setSize(size);
-      }}
-      style={[styles.picture, { aspectRatio: width / height, maxWidth, maxHeight: highest }]}
+      onSize={isTold ? undefined : measured.onSize}
+      style={[styles.picture, look]}
     />
   );
-  if (!onPress) return picture;
   return (
-    <Touch role="link" aria-label={name ?? 'Picture'} onPress={onPress} style={styles.link}>
-      {picture}
-    </Touch>
+    <View ref={box} style={[styles.box, isFixed && { height: room }, hasWords && { maxWidth }]}>
+      {onPress ? (
+        <Touch role="link" aria-label={name ?? 'Picture'} onPress={onPress} style={styles.link}>
+          {picture}
+        </Touch>
+      ) : (
+        picture
+      )}
+    </View>
   );
 }
 
-const Missing = ({ text = 'This picture is missing.' }: { text?: string }) => (
-  <View style={styles.missing}>
+type MissingProps = { text?: string; style: StyleProp<ViewStyle> };
+const Missing = ({ text = 'This picture is missing.', style }: MissingProps) => (
+  <View style={[styles.missing, style]}>
     <Icon name="image" size={20} color={Look.icon} />
     <Text style={styles.text}>{text}</Text>
   </View>
 );
 
 const styles = StyleSheet.create({
-  picture: { width: '100%', marginVertical: Look.space.s, alignSelf: 'flex-start' },
+  box: { marginVertical: Look.space.s, justifyContent: 'center' },
+  picture: { width: '100%', alignSelf: 'flex-start' },
   link: { alignItems: 'stretch' },
   missing: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: Look.space.s,
-    marginVertical: Look.space.s,
+    flexGrow: 1,
     padding: Look.space.m,
     borderRadius: Look.radius.card,
     backgroundColor: Look.well,

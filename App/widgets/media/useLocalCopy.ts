@@ -1,27 +1,28 @@
 import { useEffect, useState } from 'react';
 import { isRemote } from '../../platform/fileNames';
-import { downloadFile, getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { copyOnDevice, getOfflineFilePathFromUrl } from '../../platform/Utils';
 import { useOnline } from '../useOnline';
 
 /** Where a file is to be taken from: its copy on this device, which is fetched first if that is wished, else its own address. */
-export async function localCopy(address: string, mayDownload: boolean) {
-  const copy = await getOfflineFilePathFromUrl(address).catch(() => address);
-  if (!mayDownload || !isRemote(copy)) return copy;
-  return downloadFile(address).catch(() => address);
-}
+export const localCopy = (address: string, mayDownload = false) =>
+  (mayDownload ? copyOnDevice : getOfflineFilePathFromUrl)(address).catch(() => address);
 
 /** Nothing while that is being found out. It is looked up again when the network comes or goes. */
-export function useLocalCopy(address: string, mayDownload: boolean) {
+export function useLocalCopy(address: string, mayDownload = false) {
   const isOnline = useOnline();
-  const [found, setFound] = useState<string>();
+  const [found, setFound] = useState<{ address: string; place: string }>();
   // A changed setting holds for what is shown after it.
   const [download] = useState(mayDownload);
   useEffect(() => {
+    if (!isRemote(address)) return;
     let isCurrent = true;
-    void localCopy(address, download && isOnline).then((place) => isCurrent && setFound(place));
+    void localCopy(address, download && isOnline).then(
+      (place) => isCurrent && setFound({ address, place }),
+    );
     return () => {
       isCurrent = false;
     };
   }, [address, download, isOnline]);
-  return found;
+  if (!isRemote(address)) return address;
+  return found?.address === address ? found.place : undefined;
 }

@@ -1,0 +1,269 @@
+import { truncateSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { lessons } from '../../../sandbox/sample/lessons';
+import { lesson } from '../../../sandbox/sample/writing';
+import type { Sandbox } from '../../../sandbox/server';
+import { isSame, keyOf } from '../../planner/planRecords';
+import { keepFile } from '../../platform/Utils';
+import { randomUUID } from '../../platform/uuid';
+import { type AppAction, ActionCreators as Do } from '../../shell/store/ActionCreators';
+import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
+import { running } from '../../shell/store/WorkSlice';
+import { Database } from '../Database';
+import { fromJson } from '../json';
+import type { PlanEntity, PlanItem } from '../records';
+import { newFolder, owners, questionIds, type testDevice, until } from './testDevice';
+import { LARGEST_FILE } from './uploads';
+
+const [{ role, sessionId, member }] = owners;
+const TIMED = [901, 902, 903, 904, 905, 906, 907, 908];
+const HOUR = 3_600_000;
+/** As the timers' jobs carry it. */
+const timerText = (leId: number, isOver: boolean) =>
+  `"leId":${leId},"${isOver ? 'endTime' : 'startTime'}"`;
+
+const planKey = ({ ExtId, Id }: Pick<PlanEntity, 'ExtId' | 'Id'>) => `plan ${ExtId || Id}`;
+const eventKey = ({ ExtId, Id }: PlanItem) => `event ${ExtId || Id}`;
+const isAsking = running(
+  'PLANNER_CREATE_PLAN_ATTEMPT',
+  'PLANNER_EDIT_PLAN_ATTEMPT',
+  'PLANNER_DELETE_PLAN_ATTEMPT',
+  'PLANNER_DELETE_PLAN_DAY_ATTEMPT',
+  'PLANNER_DUPLICATE_PLAN_ATTEMPT',
+  'PLANNER_CREATE_PLAN_ITEM_ATTEMPT',
+  'PLANNER_EDIT_PLAN_ITEM_ATTEMPT',
+  'PLANNER_DELETE_PLAN_ITEM_ATTEMPT',
+);
+
+/** Everything that Mateo can write, change and remove, a random bit at a time. */
+export function testWork(
+  device: ReturnType<typeof testDevice>,
+  backEnd: Sandbox,
+  roll: (sides: number) => number,
+) {
+  /** The newest words of each record. */
+  const words = new Map<string, string>();
+  const any = <Each>(list: Each[]): Each | undefined => list[roll(list.length || 1)];
+  const ids = questionIds();
+  for (const id of TIMED) lessons.set(id, lesson(id, { TimeRequired: 60 }, []));
+
+  const entries = () => Database.fetchEntities('OfflineJournal', { createdBy: role });
+  const tasks = () => Database.fetchEntities('AssessmentAnswer', { createdBy: role });
+  const answers = () => Database.fetchEntities('Answer', { createdBy: role });
+  const plans = () => device.read(Read.getPlannerPlans);
+  const itemsOf = (key: number | string) => device.read(Read.getPlannerItemsByPlanId, key);
+
+  async function picked(name: string) {
+    const path = join(newFolder('picked-'), name);
+    writeFileSync(path, name);
+    if (roll(6) === 0) truncateSync(path, LARGEST_FILE + 1);
+    const { uri, size } = await keepFile(path);
+    return { type: 'image', uri, path: uri, size };
+  }
+
+  /** One more, or one less. */
+  async function changeFiles<File extends { id?: unknown }>(
+    known: File[],
+    newFile: () => Promise<File>,
+  ) {
+    if (roll(3) === 0) return { files: known.slice(1), removed: Number(known[0]?.id) || 0 };
+    const isFull = known.filter(({ id }) => !id).length > 6;
+    return { files: isFull || roll(2) ? known : [...known, await newFile()], removed: 0 };
+  }
+
+  const isWaiting = (text: string) => device.jobs().some(({ data }) => data.includes(text));
+  /** From here on it must be on its way, or there. */
+  async function written(key: string, text: string, write: () => void) {
+    words.delete(key);
+    write();
+    await until(() => isWaiting(text) || served().some((each) => each[1] === text));
+    words.set(key, text);
+  }
+  /** What was refused is still in its editor, and the record as it was. */
+  async function changed(key: string, action: AppAction, now: () => string | null | undefined) {
+    words.delete(key);
+    device.send(action);
+    await until(() => !device.read(({ work }) => isAsking(work)));
+    const text = now();
+    if (text) words.set(key, text);
+  }
+
+  const works: ((text: string, answeredDate: string) => unknown)[] = [
+    async function answer(text, answeredDate) {
+      const questionId = ids[roll(10)] ?? 0;
+      const row = answers().find((each) => each.questionId === questionId);
+      const { files, removed } = await changeFiles(fromJson(row?.attachments) ?? [], async () => ({
+        id: null,
+        file: await picked(`${text}png`),
+      }));
+      if (removed) {
+        const isReplaced = roll(2) === 0;
+        const key = [sessionId, questionId, removed, answeredDate, isReplaced] as const;
+        device.send(Do.leAnswerRemoveAttachmentApi(...key));
+      }
+      await written(`answer ${questionId}`, text, () =>
+        device.submit(questionId, text, { answeredDate, files }),
+      );
+    },
+    async function entry(content, answeredDate) {
+      const old = roll(2) ? any(entries()) : undefined;
+      const { files, removed } = await changeFiles(fromJson(old?.attachments) ?? [], () =>
+        picked(`${content}png`),
+      );
+      const {
+        extId = null,
+        journalId = null,
+        journalDate = answeredDate,
+        name = content,
+      } = old ?? {};
+      const entry = { extId, journalId, name, content, files, answeredDate, journalDate };
+      words.delete(`entry ${extId}`);
+      device.send(Do.bgJournalUpsertAttempt(entry));
+      await until(() => entries().some((row) => row.content === content));
+      const row = entries().find((each) => each.content === content);
+      words.set(`entry ${row?.extId}`, content);
+      if (removed) device.send(Do.journalDeleteAttachmentAttempt(removed, answeredDate));
+    },
+    async function removedEntry() {
+      const old = roll(3) ? undefined : any(entries());
+      if (!old) return;
+      words.delete(`entry ${old.extId}`);
+      device.send(Do.journalDeleteAttempt(old.journalId, old.extId));
+      await until(() => !entries().some(({ extId }) => extId === old.extId));
+    },
+    async function task(answer, answeredDate) {
+      const taskId = 1 + roll(2);
+      const row = tasks().find((each) => each.taskId === taskId);
+      const { files, removed } = await changeFiles(fromJson(row?.attachments) ?? [], async () => ({
+        id: null,
+        file: await picked(`${answer}png`),
+      }));
+      const key = { sessionId, taskId, assessmentId: 1, ARID: row?.ARID ?? 0 };
+      if (removed)
+        device.send(
+          Do.assessmentRemoveAnswerAttachmentApi(
+            sessionId,
+            taskId,
+            removed,
+            '',
+            answeredDate,
+            roll(2) === 0,
+          ),
+        );
+      await written(`task ${taskId}`, answer, () =>
+        device.send(Do.bgAssessmentUpsertAttempt({ ...key, answer, files, sessionUserId: member })),
+      );
+    },
+    async function reflection(content, answeredDate) {
+      const phaseId = 1 + roll(3);
+      const data = { id: null, sessionId, phaseId, content, answeredDate, files: [], name: '' };
+      await written(`reflection ${phaseId}`, content, () =>
+        device.send(Do.bgReflectionUpsertAttempt({ ...data, createJournal: false }, true)),
+      );
+    },
+    async function review(text) {
+      const leId = 1 + roll(3);
+      await written(`review ${leId}`, text, () =>
+        device.send(Do.leReviewUpsert({ leId, rating: 4, review: text })),
+      );
+    },
+    async function timer() {
+      const leId = any(TIMED) ?? 0;
+      const begun = words.get(`timer ${leId}`);
+      if (begun === timerText(leId, true)) return;
+      await written(`timer ${leId}`, timerText(leId, !!begun), () =>
+        device.send(
+          begun
+            ? Do.leEndOverallTimerAttempt(sessionId, leId)
+            : Do.leStartOverallTimerAttempt(sessionId, leId, 60),
+        ),
+      );
+    },
+    async function plan(Name) {
+      const old = roll(2) ? any(plans()) : undefined;
+      const { StartDate = '2027-05-01T00:00:00Z', EndDate = '2027-05-09T00:00:00Z' } = old ?? {};
+      const { Id, ExtId = randomUUID() } = old ?? {};
+      const plan = { Id, ExtId, Name, StartDate, EndDate };
+      const attempt = old ? Do.plannerEditPlanAttempt(plan) : Do.plannerCreatePlanAttempt(plan);
+      await changed(planKey(plan), attempt, () => plans().find((each) => isSame(each, plan))?.Name);
+    },
+    async function copy(Name) {
+      const old = any(plans());
+      if (!old) return;
+      await changed('', Do.plannerDuplicatePlanAttempt(old, Name), () => '');
+      const plan = plans().find((each) => each.Name === Name);
+      if (plan) words.set(planKey(plan), Name);
+    },
+    async function lessOfPlan() {
+      const old = roll(2) ? undefined : any(plans());
+      if (!old) return;
+      const day = old.EndDate?.slice(0, 10) ?? '';
+      const isOver = roll(2) === 0 || day <= '2027-05-02';
+      if (!isOver) return changed('', Do.plannerDeletePlanDayAttempt(old, day), () => '');
+      for (const item of itemsOf(keyOf(old))) words.delete(eventKey(item));
+      await changed(planKey(old), Do.plannerDeletePlanAttempt(old), () => '');
+    },
+    async function event(Title) {
+      const plan = any(plans().filter(({ Name }) => Name?.startsWith('Work')));
+      if (!plan) return;
+      const items = () => itemsOf(keyOf(plan));
+      const old = roll(2) ? any(items()) : undefined;
+      const item: PlanItem = {
+        PlanItemTypeId: 1,
+        StartDate: plan.StartDate,
+        ExtId: randomUUID(),
+        PlanId: plan.Id,
+        PlanExtId: plan.ExtId ?? undefined,
+        ...old,
+        Title,
+      };
+      const change = roll(3) ? Do.plannerEditPlanItemAttempt : Do.plannerDeletePlanItemAttempt;
+      const attempt = (old ? change : Do.plannerCreatePlanItemAttempt)(item);
+      await changed(
+        eventKey(item),
+        attempt,
+        () => items().find((each) => isSame(each, item))?.Title,
+      );
+    },
+  ];
+
+  /** What the services have, by the same names. */
+  function served(): [string, string][] {
+    const state = backEnd.state();
+    const own = state.plans.filter((each) => each.role === role);
+    return [
+      ...state.answers.map((each): [string, string] => [
+        `answer ${each.QuestionId}`,
+        each.SessionResultAnswer ?? '',
+      ]),
+      ...state.journals.map(({ LePhaseId, ExtId, Content }): [string, string] => [
+        LePhaseId ? `reflection ${LePhaseId}` : `entry ${ExtId}`,
+        Content ?? '',
+      ]),
+      ...state.assessmentAnswers.map((each): [string, string] => [
+        `task ${each.AssessmentTaskId}`,
+        each.AssessmentResultAnswer ?? '',
+      ]),
+      ...state.reviews.map(({ LeId, Review }): [string, string] => [`review ${LeId}`, Review]),
+      ...state.timers.map(({ LeId, StartTime, EndTime }): [string, string] => [
+        `timer ${LeId}`,
+        timerText(LeId, Date.parse(EndTime) < Date.parse(StartTime) + HOUR),
+      ]),
+      ...own.map((plan): [string, string] => [planKey(plan), plan.Name ?? '']),
+      ...own.flatMap(({ PlanItems }) =>
+        PlanItems.map((item): [string, string] => [eventKey(item), item.Title ?? '']),
+      ),
+    ];
+  }
+
+  return {
+    words,
+    served,
+    isWaiting,
+    does: (text: string, answeredDate: string) => any(works)?.(text, answeredDate),
+    entries,
+    tasks,
+    answers,
+    plans,
+  };
+}

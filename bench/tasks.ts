@@ -1,0 +1,30 @@
+import type { Browser, Page } from '@playwright/test';
+
+type TraceEvent = {
+  name: string;
+  tid: number;
+  pid: number;
+  tdur?: number;
+  args?: { name?: string };
+};
+
+/** Each letter that is typed and each turn of a wheel is a task of its own. */
+const FEWEST = 50;
+
+/**
+ * The longest task of a page while somebody does something, in ms of the processor's time: what other programs of the
+ * machine do meanwhile does not count.
+ */
+export async function longestTask(browser: Browser, page: Page, act: () => Promise<void>) {
+  await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
+  await act();
+  const trace = (await browser.stopTracing()).toString();
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace);
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}.${tid}`;
+  const pages = traceEvents.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf);
+  const tasks = traceEvents.filter(
+    (event) => event.name === 'ThreadControllerImpl::RunTask' && pages.includes(threadOf(event)),
+  );
+  if (tasks.length < FEWEST) throw new Error('The browser has told nothing of its tasks');
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+}
