@@ -26,8 +26,9 @@ const ALL_SIZES: Size[] = [
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
 /** What a screen reader or weak eyes would stumble over. */
-const troublesFor = (page: Page) =>
-  page.evaluate(async () => {
+async function troublesFor(page: Page) {
+  if (await page.evaluate(() => !('axe' in window))) await page.evaluate(axe);
+  return page.evaluate(async () => {
     type Violation = { id: string; impact: string; nodes: { html: string }[] };
     const { violations }: { violations: Violation[] } = await Reflect.get(window, 'axe').run({
       resultTypes: ['violations'],
@@ -52,6 +53,7 @@ const troublesFor = (page: Page) =>
       .map((each) => `called by another name than it shows: ${each.outerHTML}`);
     return [...serious, ...unnamed, ...misnamed];
   });
+}
 
 /** Texts that are cut or lie over each other, and controls beyond the edge. */
 const cutOn = (page: Page) =>
@@ -159,7 +161,6 @@ const enlarge = (page: Page, times: number) =>
 
 /** Looks at what is shown in every size, and notes each trouble once, with the place where it was met first. */
 export async function startLooking(page: Page, info: TestInfo) {
-  await page.addInitScript(axe);
   await page.emulateMedia({ reducedMotion: 'reduce' });
   const found = new Map<string, string>();
   const look = async (place: string) => {
