@@ -11,11 +11,9 @@ import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Lightbox } from './Lightbox';
 import { localCopy } from './media/useLocalCopy';
-import { useOnline } from './useOnline';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {
   source: { uri?: string | null };
-  isOnline?: boolean;
   /** Stands in for a picture that is missing or cannot be had now. */
   offlineSource: ImageSourcePropType;
   offlineSourceResizeMode?: ImageResizeMode;
@@ -43,7 +41,6 @@ type PictureProps = Omit<OfflineImageProps, 'source'> & { address: string | null
 
 function Picture({
   address,
-  isOnline: told,
   offlineSource,
   missing,
   offlineSourceResizeMode,
@@ -53,7 +50,7 @@ function Picture({
 }: PictureProps) {
   const isNamed = !!(given.alt || given['aria-label']);
   const props = { role: isNamed ? ('img' as const) : undefined, ...given };
-  const isOnline = useOnline(told);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [found, setFound] = useState<string>();
   /** Whether the app was online when the picture failed to load: a change is worth another try. */

@@ -19,7 +19,6 @@ type HtmlOfflineImageProps = {
   /** As the text wants it. */
   width?: number;
   height?: number;
-  isOnline?: boolean;
   /** Where the picture leads; otherwise a press enlarges it. */
   onPress?: () => void;
 };
