@@ -5,6 +5,7 @@ import {
   type ImageResizeMode,
   type ImageSourcePropType,
 } from 'react-native';
+import { isRemote } from '../platform/fileNames';
 import { useShownAddress } from '../platform/Utils';
 import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/store/hooks';
@@ -75,8 +76,9 @@ function Picture({
   const measured = useEffectEvent((width: number, height: number) => onSize?.(width, height));
   const isMeasured = onSize !== undefined;
   useEffect(() => {
-    if (shown && isMeasured) Image.getSize(shown, measured, () => measured(0, 0));
-  }, [shown, isMeasured]);
+    if (shown && isMeasured && (isOnline || !isRemote(shown)))
+      Image.getSize(shown, measured, () => measured(0, 0));
+  }, [shown, isMeasured, isOnline]);
 
   // In its own colours: tinted, it would be a mere block.
   const standIn = { source: offlineSource, style: [props.style, { tintColor: undefined }] };

@@ -61,11 +61,13 @@ export function VideoPlayer({
   if (!isOnline && !address) return <View style={[box, style]} />;
   if (!isOnline && address?.startsWith('http')) {
     return (
-      <Image
-        source={Images.offline_video}
-        style={styles.offline}
-        aria-label="Video, not available offline"
-      />
+      <View style={[box, style]}>
+        <Image
+          source={Images.offline_video}
+          style={styles.offline}
+          aria-label="Video, not available offline"
+        />
+      </View>
     );
   }
   return (
@@ -103,5 +105,6 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  offline: { width: '100%', height: 160, resizeMode: 'contain' },
+  // On the picture's own ground.
+  offline: { width: '100%', height: '100%', resizeMode: 'contain', backgroundColor: '#E1ECF4' },
 });
