@@ -77,10 +77,7 @@ test('an entry is changed, loses its picture, and goes', async ({ page, sandbox 
 
   await page.getByLabel('Back').click();
   const remove = page.getByLabel(`Delete ${title}`);
-  // It waits while something is on its way.
-  await expect(async () => {
-    await remove.click({ timeout: 1000 });
-    await expect(remove).toBeHidden({ timeout: 1000 });
-  }).toPass();
+  await remove.click();
+  await expect(remove).toBeHidden();
   await expect.poll(() => onServer(sandbox, title)).toBeUndefined();
 });

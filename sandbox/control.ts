@@ -15,6 +15,7 @@ export type Trouble = {
   kind: 'none' | 'silent' | 'slow' | 'status' | 'lost' | 'page';
   /** How many requests it touches; all when left out. */
   times?: number;
+  /** How long it takes, whatever comes then. */
   ms?: number;
   status?: number;
   body?: unknown;

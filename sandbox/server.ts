@@ -117,7 +117,7 @@ export async function startSandbox(options: Options, port = 0) {
     if (trouble?.times) trouble.times -= 1;
     if (trouble?.kind === 'none') return request.socket.destroy();
     if (trouble?.kind === 'silent') return;
-    if (trouble?.kind === 'slow') await wait(trouble.ms ?? 3000);
+    if (trouble?.kind === 'slow' || trouble?.ms) await wait(trouble.ms ?? 3000);
     if (trouble?.kind === 'page') {
       response.setHeader('Access-Control-Allow-Origin', '*');
       return send(response, trouble.status ?? 200, new Page('<!doctype html><h1>Welcome</h1>'));

@@ -36,8 +36,8 @@ const sample = () => ({
   timers: list<TimerRecord>(),
   journals: journals(),
   plans: plans(),
-  /** Plans and their items count on from here: the number of what was deleted is never given again. */
-  lastPlanId: 1000,
+  /** Journal entries, plans and their items count on from here: the number of what was deleted is never given again. */
+  lastId: 1000,
   forum: forum(),
   chats: chats(),
   planShares: list<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),

@@ -12,7 +12,6 @@ import { EmptyPage } from '../widgets/EmptyPage';
 import { OfflineBanner } from '../widgets/OfflineBanner';
 import { PullToRefresh } from '../widgets/PullToRefresh';
 import { PageSpinner } from '../widgets/Spinner';
-import { ToastHelper } from '../widgets/ToastHelper';
 import { JournalListRow } from './JournalListRow';
 
 const time = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
@@ -45,8 +44,7 @@ export function JournalScreen() {
   useEffect(() => reload(), [isOnline]);
 
   const remove = ({ journalId, extId }: OfflineJournal) => {
-    if (isLoading) ToastHelper.showInfo('Please wait!', 'App is currently busy.');
-    else if (isGuest) askToLogin();
+    if (isGuest) askToLogin();
     else send(ActionCreators.journalDeleteAttempt(journalId, extId));
   };
 

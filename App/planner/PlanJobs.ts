@@ -295,6 +295,27 @@ function* deletePlanDay(
   return end;
 }
 
+const UNKNOWN = 404;
+
+function* createItem(
+  plannerApi: PlannerApi,
+  job: JobOf<typeof JOB_TYPE_PLAN_ITEM_CREATE | typeof JOB_TYPE_PLAN_ITEM_EDIT>,
+  { token, roleKey }: Sender,
+): Flow<Result> {
+  const reply = yield* call(plannerApi.createNewPlanItem, token, job.data, roleKey);
+  const wait = unanswered(reply);
+  if (wait) return postpone(job, wait);
+  if (!reply.ok || !reply.data)
+    return refuse(job, reply, 'Unable to create event, please try again');
+  const data = { ...job.data, Id: reply.data };
+  return yield* accept(
+    job,
+    { ...job, data },
+    told('success', 'New event created'),
+    ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(data)),
+  );
+}
+
 export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
   [JOB_TYPE_PLAN_CREATE]: {
     place: placeOfNew,
@@ -329,25 +350,16 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
 
   [JOB_TYPE_PLAN_ITEM_CREATE]: {
     place: placeOfItem,
-    *handle(job, { token, roleKey }) {
-      const reply = yield* call(plannerApi.createNewPlanItem, token, job.data, roleKey);
-      const wait = unanswered(reply);
-      if (wait) return postpone(job, wait);
-      if (!reply.ok || !reply.data)
-        return refuse(job, reply, 'Unable to create event, please try again');
-      const data = { ...job.data, Id: reply.data };
-      return yield* accept(
-        job,
-        { ...job, data },
-        told('success', 'New event created'),
-        ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(data)),
-      );
-    },
+    handle: (job, sender) => createItem(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_ITEM_EDIT]: {
     place: placeOfItem,
-    *handle(job, { token, roleKey }) {
+    *handle(job, sender) {
+      const { token, roleKey } = sender;
       const reply = yield* call(plannerApi.editPlanItem, token, job.data, roleKey);
+      // It was refused as a new one, and this has taken the place of that.
+      if (reply.status === UNKNOWN && !job.data.Id)
+        return yield* createItem(plannerApi, job, sender);
       const wait = unanswered(reply);
       if (wait) return postpone(job, wait);
       if (!reply.ok || !reply.data) {

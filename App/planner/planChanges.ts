@@ -91,8 +91,14 @@ export const queuedOf = (plan: PlanEntity, roleKey: string) =>
     return isSame(data, plan);
   });
 
-/** What the server has not heard of yet, in the order in which it was changed. */
-export const waitingChanges = (roleKey: string): PlanChange[] => waitingJobs(roleKey).map(changeOf);
+/**
+ * What the server has not heard of yet, in the order in which it was changed. An editor that waits may still hear a no: what
+ * is in it is in no plan yet.
+ */
+export const waitingChanges = (roleKey: string): PlanChange[] =>
+  waitingJobs(roleKey)
+    .filter((job) => !isAwaited(job))
+    .map(changeOf);
 
 const LATER: Record<PlanJobKind, string> = {
   [JOB_TYPE_PLAN_CREATE]: 'New plan will be synced when you go online',

@@ -10,7 +10,7 @@ import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import type { RootState } from '../shell/store/RootReducer';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { running } from '../shell/store/WorkSlice';
-import { testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
+import { owners, testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
 import type { Plan, PlanItem } from '../storage/records';
 import { shownToast } from '../widgets/ToastHelper';
 import { addDaysTo, dayOf, daysOf, keyOf } from './planRecords';
@@ -276,6 +276,54 @@ test('a refused change is told once: what was deleted is back, and what was made
   await until(isDrained);
   expect(onDevice()).toEqual(onServer());
   expect(onServer()).toHaveLength(4);
+
+  // An event that was refused as new arrives with its next change.
+  const ticket = newItem(named(made.Name), 'Sandwich', made.StartDate);
+  device.send(Do.userSetOffline(true));
+  await change(Do.plannerCreatePlanItemAttempt(ticket));
+  await change(Do.plannerEditPlanItemAttempt({ ...ticket, Title: 'Two sandwiches' }));
+  refuse();
+  device.send(Do.userSetOffline(false));
+  await until(isDrained);
+  expect(JSON.stringify(onServer())).toContain('Two sandwiches');
+
+  // A list that comes while an editor waits does not show what is refused a moment later.
+  const no = { kind: 'status', status: 400, times: 1, ms: 10_000 } as const;
+  backEnd.fail({ path: '/itinerary/plans', method: 'POST', ...no });
+  device.send(Do.plannerCreatePlanAttempt(newPlan('Refused', 1, 2)));
+  await until(() => device.jobs().length);
+  device.send(Do.plannerGetAllAttempt());
+  await until(() => !device.read(Read.getPlannerIsFetching));
+  expect(isSaving()).toBe(true);
+  await until(() => !isSaving());
+  expect(onDevice()).toEqual(onServer());
+});
+
+test('after a switch of roles and back without a network, the plans are as they were left', async () => {
+  const [school, club] = owners;
+  device.send(Do.authLogout());
+  await device.signIn('mateo');
+  const load = async () => {
+    device.send(Do.plannerGetAllAttempt());
+    await until(() => !device.read(Read.getPlannerIsFetching));
+  };
+  await load();
+  for (const name of ['Kept', 'Gone'])
+    device.send(Do.plannerCreatePlanAttempt(newPlan(name, 1, 2)));
+  await until(() => plans().some(({ Name }) => Name === 'Gone') && isDrained() && !isSaving());
+  device.send(Do.plannerDeletePlanAttempt(named('Gone')));
+  await until(() => isDrained() && onServer().length === onDevice().length);
+  const before = onDevice();
+  expect(JSON.stringify(before)).toMatch(/Kept/);
+
+  device.send(Do.userSetOffline(true));
+  for (const role of [club.role, school.role]) {
+    device.send(Do.userUpdateActiveRoleAttempt(role));
+    await until(() => device.role() === role);
+    await load();
+    if (role === club.role) expect(onDevice()).toEqual([]);
+  }
+  expect(onDevice()).toEqual(before);
 });
 
 test('a server that fails hides no plan that was here before', async () => {

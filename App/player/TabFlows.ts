@@ -7,8 +7,9 @@ import { KeyValue } from '../storage/KeyValue';
 /** The library restores it at the start. */
 const FONT_SIZE = 'leFontSize';
 
+/** All guests are one. */
 function* roleKey() {
-  return (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  return (yield* select(StoreSelectors.getUserGroupExtId)) ?? 'guest';
 }
 
 export const watchGetLastViewedTab = (): Flow =>

@@ -6,13 +6,24 @@ import type { Changes, KeyOf, NewRecord, StoredRecords, TypeName } from './Store
 
 type RecordOf<Type extends TypeName> = StoredRecords[Type];
 
+/**
+ * Whatever is written has an owner: nobody could tell later whose it is, and any role would show or send it. Only what is
+ * to be fetched may be anybody's.
+ */
+function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: Owned) {
+  if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER);
+}
+type Owned = { createdBy?: string; CreatedBy?: string; type?: number };
+
 /** Creates a row. Fails when its key is taken, or when the record lacks a field that the type needs. */
 function insertEntity<Type extends TypeName>(type: Type, record: NewRecord<Type>) {
+  checkOwner(record);
   database().store.insert(type, record);
 }
 
 /** Changes only the fields that the record names. Creates the row when there is none, as `insertEntity` does. */
 function updateEntity<Type extends TypeName>(type: Type, record: Changes<Type>) {
+  checkOwner(record);
   database().store.upsert(type, record);
 }
 

@@ -136,14 +136,15 @@ const END_TIMER_DELAY = 5 * 60 * 1000;
 
 export const NO_OWNER = 'Your account is still being loaded. Please try again.';
 
+export const isDownload = (type: number) =>
+  type === JOB_TYPE_MEDIA_DOWNLOAD || type === JOB_TYPE_LE_MEDIA_DOWNLOAD;
+
 const newJob = <Kind extends JobKind>(
   type: Kind,
   payload: JobPayloads[Kind],
   createdBy: string,
 ) => {
-  // Without an owner anybody's role would send it. What is only fetched may be anybody's.
-  if (!createdBy && type !== JOB_TYPE_MEDIA_DOWNLOAD && type !== JOB_TYPE_LE_MEDIA_DOWNLOAD)
-    throw new Error(NO_OWNER);
+  if (!createdBy && !isDownload(type)) throw new Error(NO_OWNER);
   return {
     id: randomUUID(),
     data: typeof payload === 'string' ? payload : JSON.stringify(payload),

@@ -31,8 +31,8 @@ const planOf = (call: RoleCall, name = 'id', key = 'planExtId') =>
   find(own(call), id(call, name), call.query.get(key));
 
 function nextId({ state }: Call) {
-  state.lastPlanId += 1;
-  return state.lastPlanId;
+  state.lastId += 1;
+  return state.lastId;
 }
 
 const DAY = 86_400_000;

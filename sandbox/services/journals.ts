@@ -47,8 +47,9 @@ const content = {
 
 /** Takes what the app sends into an entry, unless the entry has a newer text already. */
 function write(call: RoleCall, known: JournalRecord | undefined, change: Partial<JournalRecord>) {
+  if (!known) call.state.lastId += 1;
   const entry = known ?? {
-    Id: Math.max(0, ...call.state.journals.map(({ Id }) => Id)) + 1,
+    Id: call.state.lastId,
     ExtId: '',
     role: call.role.ExtId,
     attachments: [],

@@ -20,6 +20,7 @@ import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import { AttachmentPicker } from '../../widgets/attachments/AttachmentPicker';
+import { Button } from '../../widgets/Button';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { FLOATING_ROOM, FloatingButton } from '../../widgets/FloatingButton';
 import type { LinkHandlers } from '../../widgets/html/links';
@@ -150,6 +151,16 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loaded));
     }
   };
+  /** After the own comment, or where the next ones did not come. */
+  const goOn = () => {
+    isAtOwn.current = false;
+    loadMore();
+  };
+  const bottom = isComplete ? (
+    <Text style={textStyles.small}>You have reached the bottom of this page.</Text>
+  ) : (
+    <Button kind="text" text="More comments" onPress={goOn} />
+  );
   const addFile = (file: AttachedFile) => {
     if (!attachTo) return;
     send(ActionCreators.forumUploadPostAttachmentsAttempt([file], attachTo.id, id));
@@ -183,9 +194,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
         ListFooterComponent={
           <View style={styles.foot}>
             {isLoading && <Spinner color={Colors.forumThemeBlue} />}
-            {!isLoading && isComplete && comments.length > 0 && (
-              <Text style={textStyles.small}>You have reached the bottom of this page.</Text>
-            )}
+            {!isLoading && comments.length > 0 && bottom}
           </View>
         }
         refreshControl={<PullToRefresh refreshing={false} onRefresh={onRefresh} />}

@@ -91,7 +91,7 @@ function withDeviceMarks(page: Le[], username: string, roleKey: string): Le[] {
       if (!kept.has(id) && !coming.has(id)) continue;
       const row = Database.newUserGroupLE(id, username, roleKey, sessionOf(le), false);
       const before = sessions.get(row.id);
-      if (!before && kept.has(id)) Database.updateEntity('UserGroupLE', row);
+      if (!before && kept.has(id) && roleKey) Database.updateEntity('UserGroupLE', row);
       // What the role has removed must not come back by being listed.
       if (before ? !before.isLeDeleted : kept.has(id)) held.add(id);
     }

@@ -1,10 +1,15 @@
 import { type ComponentRef, useLayoutEffect, useRef } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
+import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
 import { rememberFocus } from '../../platform/layers';
 import { useReducedMotion } from '../../widgets/motion';
 import type { RouteState } from '../navigation/router';
 import { Look } from '../theme';
 import { CardPage } from './CardPage';
+
+// Lists draw their next rows when it says so: otherwise it waits until the browser has nothing to do, which can be long
+// while somebody turns the wheel.
+InteractionManager.setDeadline(8);
 
 type Props = { cards: RouteState[] };
 
