@@ -91,7 +91,7 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
             </>
           )}
         </Touch>
-        <Touch aria-label="Back" onPress={onLeave}>
+        <Touch onPress={onLeave}>
           <Text style={styles.back}>Not now</Text>
         </Touch>
       </ImageBackground>
