@@ -202,7 +202,7 @@ function* meet(email: string, { senderId = '', payload }: MeshMessage): Flow {
   const { contactInfo } = payload ?? {};
   // The kits of the two systems do not name the address alike.
   const id = textOf(contactInfo?.userEmail) || textOf(contactInfo?.email);
-  if (!id || id === BROADCAST) return;
+  if (!id || !senderId || id === BROADCAST) return;
   if (yield* isPretending(senderId, id)) return;
   // Two phones under one address could not be told apart.
   if (id === email) return yield* leave(LOGGED_OUT);

@@ -1,4 +1,3 @@
-import type { Actions as AppActions } from '../shell/store/AppSlice';
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 /** The room of everybody in range. All other rooms are named after the one who is in them: by e-mail address. */
@@ -23,7 +22,7 @@ export type OfflineChatRoom = {
   /** Those loaded so far, the newest first. */
   messages?: OfflineChatMessage[];
   numOfMessagesInDb?: number;
-  /** Typed, but not sent when the room was left. */
+  /** Typed, but not sent yet. */
   draft?: string;
 };
 
@@ -180,17 +179,9 @@ const again = (state: OfflineChatState) => (state.phase === 'missing' ? state.re
 export const LOGGED_OUT =
   'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
 
-type AppStateAction = ReturnType<typeof AppActions.appSetState>;
-
-export const ACTION_HANDLERS: Handlers<
-  OfflineChatState,
-  ActionOf<typeof Actions> | ClearAction | AppStateAction
-> = {
+export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions> | ClearAction> = {
   // What concerns the device stays: its kit, who is in range, and whether the chat's page is open.
   USER_DATA_CLEAR: (state) => ({ ...state, phonebook: [], chatrooms: [], reason: again(state) }),
-  // Whoever takes this phone in hand chats here, and not on the other one.
-  APP_SET_STATE: (state, { appState }) =>
-    appState === 'active' && state.reason === LOGGED_OUT ? { ...state, reason: '' } : state,
 
   OFFLINECHAT_INIT_ATTEMPT: (state) => ({ ...state, phase: 'initializing', reason: '' }),
   OFFLINECHAT_INIT_SUCCESS: (state) => ({ ...state, phase: 'ready' }),

@@ -3,15 +3,16 @@ import createSagaMiddleware from 'redux-saga';
 import { settledRenewals } from '../../account/Renewal';
 import { EventLog } from '../store/EventLog';
 import { RootReducer } from '../store/RootReducer';
-import { updateReducers } from './RehydrationServices';
+import { readTokens, updateReducers } from './RehydrationServices';
 import { RootFlow } from './RootFlow';
 
 /** The one store. Every flow waits before the restore can end, so none misses the start-up that follows it. */
 export function createStore() {
+  const tokens = readTokens(); // takes its time
   const flows = createSagaMiddleware({ onError: EventLog.logError });
   const store = legacy_createStore(RootReducer, applyMiddleware(flows));
   const root = flows.run(RootFlow);
-  const saveLast = updateReducers(store);
+  const saveLast = updateReducers(store, tokens);
   /** Another page goes on in this one's place: it must find the newest tokens, and nothing may write over its own. */
   async function end() {
     await settledRenewals();

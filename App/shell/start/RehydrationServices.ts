@@ -29,8 +29,8 @@ type StoredSlices = Pick<RootState, (typeof keptSlices)[number]>;
 const slot = (key: string) => `slice.${key}`;
 
 /** Answers how to end: what has changed last is saved, and then nothing more. */
-export function updateReducers(store: AppStore): () => Promise<void> {
-  const restored = restoreSlices(store);
+export function updateReducers(store: AppStore, reading = readTokens()): () => Promise<void> {
+  const restored = restoreSlices(store, reading);
   installTutorialLesson().catch(EventLog.logError);
   return async () => (await restored)();
 }
@@ -45,7 +45,10 @@ async function installTutorialLesson() {
 }
 
 /** Whatever the kept copies hold, the start-up goes on. */
-async function restoreSlices(store: AppStore): Promise<() => Promise<void>> {
+async function restoreSlices(
+  store: AppStore,
+  reading: Promise<Tokens | undefined>,
+): Promise<() => Promise<void>> {
   let stored: Partial<StoredSlices> = {};
   let tokens: Tokens | undefined;
   try {
@@ -60,7 +63,7 @@ async function restoreSlices(store: AppStore): Promise<() => Promise<void>> {
       ).catch(EventLog.logError);
     }
     stored = await readSlices();
-    tokens = await readTokens();
+    tokens = await reading;
     store.dispatch(storeRestore(putTokens(stored, tokens ?? {})));
   } catch (error) {
     EventLog.logError(error);
@@ -81,7 +84,7 @@ async function readSlices(): Promise<Partial<StoredSlices>> {
 const pause = (ms: number) => new Promise<void>((later) => setTimeout(later, ms));
 
 /** Nothing when the device does not hand them out, as while it is locked: that is not the same as none. */
-async function readTokens(): Promise<Tokens | undefined> {
+export async function readTokens(): Promise<Tokens | undefined> {
   const read = async (): Promise<Tokens> => {
     const text: JsonText<Tokens> | null = await readSecret(TOKENS);
     return fromJson(text) ?? {};
