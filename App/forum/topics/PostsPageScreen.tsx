@@ -122,7 +122,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const links = useForumLinks(id);
 
   const isAnnouncement = topic.category?.slug === 'Announcements';
-  const isComplete = loaded > commentsOf(topic);
+  // Own comments come without a page.
+  const isComplete = Math.max(comments.length, loaded - 1) >= commentsOf(topic);
   let nothing = <EmptyPage text="No Comments available." />;
   if (isLoading || isAnnouncement) nothing = <View />;
   // Opened for the first time without a network.
