@@ -1,6 +1,7 @@
 import type { Browser, Page } from '@playwright/test';
 import { type AirDevice, testAir } from '../App/offline_chat/testAir';
 import { expect, goOffline, SAVED, signIn, test } from './journey';
+import { startLooking } from './look';
 
 const FOR_ALL = 'Messages to everyone';
 
@@ -61,7 +62,7 @@ async function say(page: Page, text: string) {
 test('two phones without a network: everybody hears, two talk, nothing is lost', async ({
   browser,
   baseURL,
-}) => {
+}, info) => {
   test.slow(); // two whole apps
   const air = testAir();
   const claras = air.device('clara');
@@ -76,12 +77,17 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await say(mateo, 'Who is on the hill?');
   await clara.getByRole('tab', { name: `${FOR_ALL}, something new` }).click();
   await expect(clara.getByText('Who is on the hill?')).toBeVisible();
+  const { look, troubles } = await startLooking(clara, info);
+  await look("everybody's room");
 
   // From everybody's room to the one who spoke.
   await clara.getByRole('button', { name: 'Mateo' }).click();
+  await look('somebody there');
   await clara.getByRole('button', { name: /^Chat with Mateo/ }).click();
   await say(clara, 'I am.');
   await expect(clara.getByLabel('Delivered')).toBeVisible();
+  await look('a room of two');
+  expect(troubles()).toEqual([]);
   await mateo.getByRole('tab', { name: 'Personal messages, something new' }).click();
   await mateo.getByRole('button', { name: /^Clara.*1 unread/ }).click();
   await expect(mateo.getByText('I am.')).toBeVisible();

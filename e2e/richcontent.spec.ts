@@ -158,6 +158,23 @@ test('no text moves under its reader when pictures come in late', async ({ page,
   await expect.poll(() => height('first')).toBeGreaterThan(500);
 });
 
+test('the small print of a PDF can be enlarged', async ({ page, browser, sandbox }) => {
+  const writer = await browser.newPage();
+  await writer.setContent('<small>Two spoons, not three</small>');
+  const body = await writer.pdf();
+  await page.route('**/recipe.pdf', (route) =>
+    route.fulfill({ body, contentType: 'application/pdf' }),
+  );
+  await signIn(page, 'mateo');
+  await openLessonWith(page, `<a href="${sandbox.origin}/recipe.pdf">Recipe</a>`);
+  await button(page, 'Open document: recipe.pdf').click();
+  const sheet = page.getByRole('img', { name: 'Two spoons, not three' });
+  const drawn = () => sheet.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.width);
+  await expect.poll(drawn).toBe(390);
+  await button(page, 'Larger').click();
+  await expect.poll(drawn).toBe(585);
+});
+
 test('a text without end does not keep the lesson from opening', async ({ page }) => {
   await signIn(page, 'mateo');
   await openLessonWith(page, `${'<div>'.repeat(50_000)}at the bottom<script>alert(1)</script>`);

@@ -7,7 +7,8 @@ if (window.isSecureContext) {
   worker.onerror = () => delete window.early.worker;
   window.early.worker = worker;
   // SQLite is compiled while the worker's script is on its way; if that fails, the worker sees to it.
-  WebAssembly.compileStreaming(fetch('SQLITE_HERE')).then(
+  window.early.module = WebAssembly.compileStreaming(fetch('SQLITE_HERE'));
+  window.early.module.then(
     (module) => worker.postMessage({ module }),
     () => worker.postMessage({ module: undefined }),
   );

@@ -13,7 +13,6 @@ import { shownDay } from './hubDays';
 type HubCardHeaderProps = {
   hub: Partial<Hub>;
   imageHeight: number;
-  isOnline?: boolean;
   /** With a line about the hub's plan. */
   renderPlan?: boolean;
   plan?: Plan;
@@ -25,7 +24,6 @@ type HubCardHeaderProps = {
 export function HubCardHeader({
   hub,
   imageHeight,
-  isOnline,
   renderPlan = false,
   plan,
   loadingPlan = false,
@@ -37,7 +35,6 @@ export function HubCardHeader({
     <View style={[styles.cover, { minHeight: imageHeight }]}>
       <OfflineImage
         source={{ uri: Accessors.Hub.getCoverImage(hub) }}
-        isOnline={isOnline}
         offlineSource={Images.DefaultCover_Hub}
         resizeMode="cover"
         style={styles.picture}

@@ -8,15 +8,15 @@ import { HubCardHeader } from './HubCardHeader';
 import { HubStatusButton } from './HubStatusButton';
 import { HubSwipeRow } from './HubSwipeRow';
 
-type HubTouchProps = { hub: Hub; isOnline: boolean; onHubPressed: (hub: Hub) => void };
+type HubTouchProps = { hub: Hub; onHubPressed: (hub: Hub) => void };
 /** `margin`: the room beside the card, which its row needs for the card's shadow. */
 type HubListItemProps = HubTouchProps & { margin: number };
 
-export const HubListItem = ({ hub, isOnline, onHubPressed, margin }: HubListItemProps) => (
+export const HubListItem = ({ hub, onHubPressed, margin }: HubListItemProps) => (
   <HubSwipeRow hub={hub}>
     <View style={[styles.place, { paddingHorizontal: margin }]}>
       <View style={styles.card}>
-        <HubTouch hub={hub} isOnline={isOnline} onHubPressed={onHubPressed} />
+        <HubTouch hub={hub} onHubPressed={onHubPressed} />
         <View style={styles.status}>
           <HubStatusButton hub={hub} />
         </View>
@@ -26,14 +26,14 @@ export const HubListItem = ({ hub, isOnline, onHubPressed, margin }: HubListItem
 );
 
 /** All of the card; the status button lies above it, since no button may hold another one. */
-const HubTouch = ({ hub, isOnline, onHubPressed }: HubTouchProps) => (
+const HubTouch = ({ hub, onHubPressed }: HubTouchProps) => (
   <Touch
     {...useRowActions()}
     aria-label={`${hub.Name ?? ''}, ${hub.MemberCount ?? 0} members`}
     onPress={() => onHubPressed(hub)}
     style={styles.touch}
   >
-    <HubCardHeader hub={hub} imageHeight={COVER} isOnline={isOnline} />
+    <HubCardHeader hub={hub} imageHeight={COVER} />
     <View style={styles.facts}>
       <Text numberOfLines={3} style={textStyles.text}>
         {hub.Description}

@@ -48,7 +48,7 @@ export function HubsScreen() {
           keyExtractor={({ Id }) => String(Id)}
           renderItem={({ item }) => (
             <View style={{ width: (width - 2 * side) / columns }}>
-              <HubListItem hub={item} isOnline={isOnline} onHubPressed={open} margin={margin} />
+              <HubListItem hub={item} onHubPressed={open} margin={margin} />
             </View>
           )}
           refreshControl={

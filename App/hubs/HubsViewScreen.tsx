@@ -38,7 +38,6 @@ export function HubsViewScreen({ params }: ScreenProps<'hubsView'>) {
   const send = useSend();
   const { height } = useWindowDimensions();
   const [tab, setTab] = useState(0);
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const hub = useRead(StoreSelectors.getHubsCurrentHub);
   const isLoading = useRead(StoreSelectors.getHubsIsLoadingHub);
   const plan = useRead(StoreSelectors.getHubPlan);
@@ -70,7 +69,6 @@ export function HubsViewScreen({ params }: ScreenProps<'hubsView'>) {
             <HubCardHeader
               hub={hub}
               imageHeight={height / 4}
-              isOnline={isOnline}
               renderPlan
               plan={plan}
               loadingPlan={isLoadingPlan}

@@ -47,6 +47,8 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
         data={tasks}
         keyExtractor={({ Id }) => String(Id)}
         initialNumToRender={3}
+        // An educator finds no control here by which a low window would scroll.
+        tabIndex={isFacilitator ? 0 : undefined}
         automaticallyAdjustKeyboardInsets
         keyboardShouldPersistTaps="handled"
         style={styles.fill}

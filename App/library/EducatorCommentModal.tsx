@@ -11,7 +11,6 @@ import { textStyles } from '../widgets/textStyles';
 /** What an educator said to a whole lesson. */
 export function EducatorCommentModal() {
   const send = useSend();
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const said = useRead(StoreSelectors.getUiLeLibraryShowCommentDetail);
   const dismiss = () => void send(ActionCreators.uiLeLibraryShowCommentModal(false));
   return (
@@ -27,7 +26,6 @@ export function EducatorCommentModal() {
               source={{
                 uri: said.commentedByImagePath && versionedPath(said.commentedByImagePath),
               }}
-              isOnline={isOnline}
               offlineSource={Images.offline}
               style={styles.photo}
               alt=""

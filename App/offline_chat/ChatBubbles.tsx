@@ -86,7 +86,8 @@ const styles = StyleSheet.create({
     alignSelf: 'flex-end',
     minWidth: 75,
     borderBottomRightRadius: CORNER,
-    backgroundColor: '#247FF5',
+    // The lightest shade of it on which white can be read.
+    backgroundColor: '#1E71DC',
   },
   received: {
     alignSelf: 'flex-start',

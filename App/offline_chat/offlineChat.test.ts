@@ -257,7 +257,7 @@ test('who chose so chats behind all pages, until they sign out; the next user se
 
 test('an answer that comes after its user has left starts nothing', async () => {
   const mateo = phoneOf('mateo');
-  let allow = (_: { code: number }) => {};
+  let allow: (answer: { code: number }) => void = () => {};
   const asked = vi.spyOn(mateo.kit, 'checkBluetoothIos');
   asked.mockReturnValue(new Promise((answer) => (allow = answer)));
   const start = vi.spyOn(mateo.kit, 'start');

@@ -9,7 +9,7 @@ import { Card } from '../widgets/Card';
 import { useRowActions } from '../widgets/SwipeRow';
 import { UnsentMark, useUnsent } from '../widgets/UnsentMark';
 import { PlanCover, showDates } from './PlanCover';
-import { topicOf } from './planRecords';
+import { numberOfComments, topicOf } from './planRecords';
 
 type Props = { plan: PlanEntity; onPress: () => void };
 
@@ -20,12 +20,7 @@ export function PlanCard({ plan, onPress }: Props) {
         ({ sessionId, comment }) => !!comment && sessionId === plan.SessionId,
       ).length,
   );
-  const spoken = [
-    plan.Name,
-    showDates(plan),
-    useUnsent(topicOf(plan)),
-    count > 0 && `${count} ${count === 1 ? 'comment' : 'comments'}`,
-  ];
+  const spoken = [plan.Name, showDates(plan), useUnsent(topicOf(plan)), numberOfComments(count)];
   return (
     <Card
       {...useRowActions()}

@@ -1,8 +1,6 @@
 import { format } from 'date-fns/format';
 import type { ReactNode } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../shell/store/hooks';
-import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { PlanEntity } from '../storage/records';
@@ -21,12 +19,10 @@ type Props = { plan: PlanEntity; height: number; children?: ReactNode };
 
 /** The plan's picture with its name and its days. */
 export function PlanCover({ plan, height, children }: Props) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   return (
     <View style={[styles.cover, { height }]}>
       <OfflineImage
         source={{ uri: Plan.getImage(plan) }}
-        isOnline={isOnline}
         offlineSource={Images.DefaultCover_Itinerary}
         resizeMode="cover"
         style={styles.picture}

@@ -1,5 +1,6 @@
 import { ListRow } from '../widgets/ListRow';
 import { useRowActions } from '../widgets/SwipeRow';
+import { numberOfComments } from './planRecords';
 
 type Props = {
   text: string;
@@ -10,5 +11,12 @@ type Props = {
 };
 
 export const PlanDayRow = ({ text, subtitle, notificationCount, ...props }: Props) => (
-  <ListRow {...useRowActions()} {...props} title={text} text={subtitle} count={notificationCount} />
+  <ListRow
+    {...useRowActions()}
+    {...props}
+    word={[text, subtitle, numberOfComments(notificationCount)].filter(Boolean).join(', ')}
+    title={text}
+    text={subtitle}
+    count={notificationCount}
+  />
 );

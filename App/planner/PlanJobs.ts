@@ -297,23 +297,34 @@ function* deletePlanDay(
 
 const UNKNOWN = 404;
 
-function* createItem(
+/** An event that was refused as a new one has yet to be made: its next change has taken the place of that. */
+function* editItem(
   plannerApi: PlannerApi,
-  job: JobOf<typeof JOB_TYPE_PLAN_ITEM_CREATE | typeof JOB_TYPE_PLAN_ITEM_EDIT>,
+  job: JobOf<typeof JOB_TYPE_PLAN_ITEM_EDIT>,
   { token, roleKey }: Sender,
 ): Flow<Result> {
-  const reply = yield* call(plannerApi.createNewPlanItem, token, job.data, roleKey);
+  let item = job.data;
+  let reply: ApiReply = yield* call(plannerApi.editPlanItem, token, item, roleKey);
+  if (reply.status === UNKNOWN && !item.Id) {
+    const made = yield* call(plannerApi.createNewPlanItem, token, item, roleKey);
+    reply = made;
+    if (made.ok && made.data) {
+      item = { ...item, Id: made.data };
+      // If the server had it all the same, it has only told its number.
+      reply = yield* call(plannerApi.editPlanItem, token, item, roleKey);
+    }
+  }
   const wait = unanswered(reply);
   if (wait) return postpone(job, wait);
-  if (!reply.ok || !reply.data)
-    return refuse(job, reply, 'Unable to create event, please try again');
-  const data = { ...job.data, Id: reply.data };
-  return yield* accept(
-    job,
-    { ...job, data },
-    told('success', 'New event created'),
-    ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(data)),
-  );
+  if (!reply.ok || !reply.data) {
+    const text = 'Changes not saved. Please try again later';
+    return refuse(job, reply, text, 'Something went wrong');
+  }
+  const ids =
+    item !== job.data
+      ? ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(item))
+      : undefined;
+  return yield* accept(job, { ...job, data: item }, told('success', 'Event saved'), ids);
 }
 
 export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
@@ -350,24 +361,24 @@ export const planJobs = (plannerApi: PlannerApi): JobHandlers => ({
 
   [JOB_TYPE_PLAN_ITEM_CREATE]: {
     place: placeOfItem,
-    handle: (job, sender) => createItem(plannerApi, job, sender),
+    *handle(job, { token, roleKey }) {
+      const reply = yield* call(plannerApi.createNewPlanItem, token, job.data, roleKey);
+      const wait = unanswered(reply);
+      if (wait) return postpone(job, wait);
+      if (!reply.ok || !reply.data)
+        return refuse(job, reply, 'Unable to create event, please try again');
+      const data = { ...job.data, Id: reply.data };
+      return yield* accept(
+        job,
+        { ...job, data },
+        told('success', 'New event created'),
+        ActionCreators.plannerCreatePlanItemFromOfflineSuccess(toItem(data)),
+      );
+    },
   },
   [JOB_TYPE_PLAN_ITEM_EDIT]: {
     place: placeOfItem,
-    *handle(job, sender) {
-      const { token, roleKey } = sender;
-      const reply = yield* call(plannerApi.editPlanItem, token, job.data, roleKey);
-      // It was refused as a new one, and this has taken the place of that.
-      if (reply.status === UNKNOWN && !job.data.Id)
-        return yield* createItem(plannerApi, job, sender);
-      const wait = unanswered(reply);
-      if (wait) return postpone(job, wait);
-      if (!reply.ok || !reply.data) {
-        const text = 'Changes not saved. Please try again later';
-        return refuse(job, reply, text, 'Something went wrong');
-      }
-      return yield* accept(job, job, told('success', 'Event saved'));
-    },
+    handle: (job, sender) => editItem(plannerApi, job, sender),
   },
   [JOB_TYPE_PLAN_ITEM_DELETE]: {
     place: placeOfItem,

@@ -1,7 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { LeCardCover } from '../library/list/LeCardCover';
-import { useRead } from '../shell/store/hooks';
-import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { Le } from '../storage/records';
@@ -19,14 +17,13 @@ function showDuration(minutes = 0) {
 type Props = { course: Le; accessibilityLabel?: string; onPress: (le: Le) => void };
 
 export function PlannerLeCard({ course, accessibilityLabel, onPress }: Props) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const syllabus = LE.getSyllabus(course);
   const subject = [LE.getSubject(course), LE.getGrade(course)].filter(Boolean).join(', ');
   const resources = [course.ResourcesNeeded ?? []].flat().join(', ');
   return (
     <View accessibilityLabel={accessibilityLabel}>
       <Card aria-label={LE.getName(course)} onPress={() => onPress(course)} style={styles.card}>
-        <LeCardCover coverImage={LE.getCoverImage(course)} isOnline={isOnline} />
+        <LeCardCover coverImage={LE.getCoverImage(course)} />
         <View style={styles.texts}>
           <Text style={textStyles.title} numberOfLines={2}>
             {LE.getName(course)}

@@ -88,3 +88,7 @@ export function withoutDay(plan: PlanEntity, items: PlanItem[], day: string) {
       .map((item) => moveItem(item, !isFirst && dayOf(item.StartDate) > day ? -1 : 0)),
   };
 }
+
+/** What a badge says aloud. */
+export const numberOfComments = (count = 0) =>
+  count > 0 && `${count} ${count === 1 ? 'comment' : 'comments'}`;

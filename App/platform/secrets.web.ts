@@ -22,6 +22,7 @@ function open() {
     opened = answer(request);
     const forget = () => {
       opened = undefined;
+      key = undefined;
     };
     opened.then((database) => {
       // Somebody wants to delete the whole database.
@@ -49,7 +50,17 @@ async function change(work: (entries: IDBObjectStore) => void): Promise<void> {
   });
 }
 
-async function ownKey(): Promise<CryptoKey> {
+/** Read once: the start waits for what it opens. */
+let key: Promise<CryptoKey> | undefined;
+function ownKey() {
+  key ??= findKey();
+  key.catch(() => {
+    key = undefined;
+  });
+  return key;
+}
+
+async function findKey(): Promise<CryptoKey> {
   const known = await read<CryptoKey>(KEY);
   if (known) return known;
   const made = await crypto.subtle.generateKey({ name: AES, length: 256 }, false, [

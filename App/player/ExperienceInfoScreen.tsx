@@ -48,7 +48,6 @@ export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experience
 }
 
 function Cover({ le }: { le: LeEntity }) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { width } = useWindowDimensions();
   const isFavourite = LE.getFavourite(le) ?? false;
   return (
@@ -56,7 +55,6 @@ function Cover({ le }: { le: LeEntity }) {
       <OfflineImage
         source={{ uri: LE.getCoverImage(le) }}
         offlineSource={Images.DefaultCover_LE}
-        isOnline={isOnline}
         resizeMode="cover"
         style={[styles.cover, width >= 768 && styles.largeCover]}
         aria-hidden
@@ -195,7 +193,6 @@ const Lines = ({ lines }: { lines: readonly Line[] }) => (
 );
 
 function Author({ le }: { le: LeEntity }) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const photo = LE.getAuthorProfileImage(le);
   return (
     <Section title="Educator/Author">
@@ -203,7 +200,6 @@ function Author({ le }: { le: LeEntity }) {
         <OfflineImage
           source={{ uri: photo }}
           offlineSource={photo ? Images.offline : Images.avatar}
-          isOnline={isOnline}
           style={styles.photo}
           aria-hidden
         />

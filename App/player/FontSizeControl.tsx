@@ -1,5 +1,5 @@
 import { type ComponentRef, useRef, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useSend } from '../shell/store/hooks';
 import { Colors } from '../shell/theme';
@@ -7,16 +7,15 @@ import { BarButton } from '../widgets/BarButton';
 import { Icon } from '../widgets/Icon';
 import { Layer } from '../widgets/Layer';
 
-const WIDTH = 120;
-
 /** Its two buttons stay open, so that the text below can be tried out. */
 export function FontSizeControl() {
   const send = useSend();
   const button = useRef<ComponentRef<typeof View>>(null);
-  const [corner, setCorner] = useState<{ top: number; left: number }>();
+  const window = useWindowDimensions();
+  const [corner, setCorner] = useState<{ top: number; right: number }>();
   const open = () =>
     button.current?.measureInWindow((x, y, width, height) =>
-      setCorner({ top: y + height, left: x + width - WIDTH }),
+      setCorner({ top: y + height, right: window.width - x - width }),
     );
   const close = () => setCorner(undefined);
   return (
@@ -48,7 +47,7 @@ export function FontSizeControl() {
 const styles = StyleSheet.create({
   box: {
     position: 'absolute',
-    width: WIDTH,
+    width: 120,
     height: 55,
     flexDirection: 'row',
     alignItems: 'center',

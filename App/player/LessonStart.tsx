@@ -69,7 +69,6 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
         <OfflineImage
           source={{ uri: Accessors.LE.getCoverImage(le) }}
           offlineSource={Images.DefaultCover_LE}
-          isOnline={isOnline}
           resizeMode="cover"
           style={[styles.cover, { height: Math.min(height, width * 2) * 0.25 }]}
           aria-hidden
@@ -92,7 +91,7 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
             </>
           )}
         </Touch>
-        <Touch aria-label="Back" onPress={onLeave}>
+        <Touch onPress={onLeave}>
           <Text style={styles.back}>Not now</Text>
         </Touch>
       </ImageBackground>

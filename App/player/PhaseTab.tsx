@@ -13,7 +13,6 @@ export type PhaseTabProps = {
   notificationCount?: number;
   handlePress: () => void;
   itemWidthSize: number;
-  isOnline?: boolean;
 };
 
 const GREY = '#566068';
@@ -27,7 +26,6 @@ export function PhaseTab({
   notificationCount = 0,
   handlePress,
   itemWidthSize,
-  isOnline = true,
 }: PhaseTabProps) {
   const name = Accessors.Phase.getName(item);
   const size = Math.min(ICON.most, Math.max(ICON.least, itemWidthSize / ICON.share));
@@ -50,7 +48,6 @@ export function PhaseTab({
       <OfflineImage
         source={{ uri: Accessors.Phase.getIcon(item) }}
         offlineSource={Images.offline}
-        isOnline={isOnline}
         resizeMode="contain"
         alt=""
         style={{

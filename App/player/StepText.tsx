@@ -7,7 +7,6 @@ type StepTextProps = {
   content: string;
   fontSize: number;
   color?: string;
-  isOnline?: boolean;
   links: StepLinks;
 };
 
@@ -15,19 +14,9 @@ type StepTextProps = {
 const FILM_SHARE = 0.6;
 
 /** What an educator wrote. It is drawn once, however much is typed below it. */
-export const StepText = memo(
-  ({ content, fontSize, color = '#000', isOnline = true, links }: StepTextProps) => {
-    const { width, height } = useWindowDimensions();
-    const layout = useMemo(() => ({ width, height, percentage: FILM_SHARE }), [width, height]);
-    const style = useMemo(() => ({ fontSize, color }), [fontSize, color]);
-    return (
-      <HtmlContent
-        content={content}
-        fontStyle={style}
-        isOnline={isOnline}
-        onLayoutProps={layout}
-        {...links}
-      />
-    );
-  },
-);
+export const StepText = memo(({ content, fontSize, color = '#000', links }: StepTextProps) => {
+  const { width, height } = useWindowDimensions();
+  const layout = useMemo(() => ({ width, height, percentage: FILM_SHARE }), [width, height]);
+  const style = useMemo(() => ({ fontSize, color }), [fontSize, color]);
+  return <HtmlContent content={content} fontStyle={style} onLayoutProps={layout} {...links} />;
+});

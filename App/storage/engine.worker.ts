@@ -3,5 +3,14 @@
 import { serve } from './databaseFile';
 import { loadSqlite } from './loadSqlite';
 
+Object.assign(globalThis, {
+  // Metro turns import.meta into this registry. Expo fills it in pages, but later, and not in workers.
+  __ExpoImportMetaRegistry: { url: self.location.href },
+  // Of the engine's ways to keep a file only the pool is used.
+  sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
+});
 if (!('document' in globalThis)) serve();
-else if (window.early) window.early.loadSqlite = loadSqlite;
+else if (window.early?.module) {
+  window.early.sqlite = window.early.module.then(loadSqlite);
+  window.early.sqlite.catch(() => {}); // then the page loads its own
+}

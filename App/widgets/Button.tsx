@@ -76,9 +76,8 @@ const LOOKS: Record<ButtonKind, ButtonLook> = {
   },
   primary: {
     color: Colors.white,
-    // White reads on this shade of sky blue.
-    ground: '#0074C2',
-    border: '#0074C2',
+    ground: Look.sky,
+    border: Look.sky,
     hovered: '#006DB7',
     pressed: { opacity: 0.5 },
   },

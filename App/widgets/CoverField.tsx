@@ -1,6 +1,4 @@
 import { Image, type ImageSourcePropType, StyleSheet, Text } from 'react-native';
-import { useRead } from '../shell/store/hooks';
-import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
 import type { PickedFile } from './attachments/sources';
 import { usePicking } from './attachments/usePicking';
@@ -21,7 +19,6 @@ type CoverFieldProps = {
 
 /** The picture at the head of a form. */
 export function CoverField({ address, fallback, onPick }: CoverFieldProps) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { add } = usePicking(onPick);
   return (
     <Touch
@@ -33,7 +30,6 @@ export function CoverField({ address, fallback, onPick }: CoverFieldProps) {
         <>
           <OfflineImage
             source={{ uri: address }}
-            isOnline={isOnline}
             offlineSource={fallback}
             resizeMode="cover"
             style={styles.picture}

@@ -59,12 +59,15 @@ export function DateField({
       });
     }
   };
+  const shown = value ? format(value, SHOWN[mode]) : '';
   return (
     <>
       <PickerField
         label={label}
         placeholder={EMPTY[mode]}
-        text={value ? format(value, SHOWN[mode]) : ''}
+        text={shown}
+        // Nobody wants to hear the pattern.
+        aria-label={`${label} ${shown}`.trim()}
         icon={mode === 'date' ? 'calendar-days' : 'clock'}
         disabled={disabled}
         isWrong={isWrong}

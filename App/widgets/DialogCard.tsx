@@ -1,7 +1,9 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Colors, Look } from '../shell/theme';
 import { Button, type ButtonProps } from './Button';
+import { Identifier } from './Identified';
+import { namesOf } from './identifiers';
 import { textStyles } from './textStyles';
 
 /** From this size of the system's text on, buttons stand one below the other. */
@@ -27,15 +29,28 @@ type DialogCardProps = {
 export function DialogCard(props: DialogCardProps) {
   const { title, text, children, buttons = [], isAlert } = props;
   const { height, fontScale } = useWindowDimensions();
+  const [room, setRoom] = useState(0);
+  const [length, setLength] = useState(0);
+  const { identifier, name } = namesOf(props['aria-label'], title || text);
   const isColumn = buttons.length > 2 || fontScale >= LARGE_TEXT;
   return (
     <View
       style={[styles.card, { maxHeight: height * 0.9 }]}
       role={isAlert ? 'alertdialog' : 'dialog'}
       aria-modal
-      aria-label={props['aria-label'] ?? (title || text)}
+      aria-label={name}
+      testID={identifier}
     >
-      <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
+      {identifier && <Identifier name={identifier} />}
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+        // A text that is longer than its window is scrolled by the arrow keys.
+        tabIndex={length > room + 1 ? 0 : undefined}
+        onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
+        onContentSizeChange={(_, to) => setLength(to)}
+      >
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>
             {title}
@@ -64,7 +79,9 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
     ...Look.float,
   },
-  scroll: { flexGrow: 0, flexShrink: 1 },
+  // Room for the ring round a control at the edge.
+  scroll: { flexGrow: 0, flexShrink: 1, margin: -Look.space.xs },
+  content: { padding: Look.space.xs },
   title: { ...textStyles.title, marginBottom: 6 },
   text: { ...textStyles.text, color: Colors.textSecondary },
   buttons: { flexDirection: 'row', gap: Look.space.s, marginTop: 18 },

@@ -35,10 +35,10 @@ export function FormTextInput({
   ...props
 }: FormTextInputProps) {
   const { editable = true, multiline = false, secureTextEntry = false } = props;
-  const given = props['aria-label'] ?? props.accessibilityLabel;
-  const { identifier, name } = label
-    ? { identifier: given, name: label }
-    : namesOf(given, props.placeholder);
+  const { identifier, name } = namesOf(
+    props['aria-label'] ?? props.accessibilityLabel,
+    label || props.placeholder,
+  );
   const input = useRef<Input>(null);
   const [isFocused, setFocused] = useState(false);
   const [isRevealed, setRevealed] = useState(false);

@@ -40,8 +40,8 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
   const fitting = Math.min(window.width / size.width, window.height / size.height) * zoom;
   return (
     <DarkPage name={label} color={Colors.overlay}>
-      <ScrollView maximumZoomScale={4} contentContainerStyle={styles.column}>
-        <ScrollView horizontal contentContainerStyle={styles.middle}>
+      <ScrollView tabIndex={0} maximumZoomScale={4} contentContainerStyle={styles.column}>
+        <ScrollView tabIndex={0} horizontal contentContainerStyle={styles.middle}>
           <Image
             source={source}
             resizeMode="contain"

@@ -42,7 +42,8 @@ export function ListRow({
       )}
       {left}
       <View style={styles.texts}>
-        <Text style={isStrong ? textStyles.strong : textStyles.text} numberOfLines={1}>
+        {/* Nothing opens behind a switch that would say all of it. */}
+        <Text style={isStrong ? textStyles.strong : textStyles.text} numberOfLines={right ? 2 : 1}>
           {title}
         </Text>
         {!!text && (

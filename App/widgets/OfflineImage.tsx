@@ -5,17 +5,16 @@ import {
   type ImageResizeMode,
   type ImageSourcePropType,
 } from 'react-native';
+import { isRemote } from '../platform/fileNames';
 import { useShownAddress } from '../platform/Utils';
 import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Lightbox } from './Lightbox';
 import { localCopy } from './media/useLocalCopy';
-import { useOnline } from './useOnline';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {
   source: { uri?: string | null };
-  isOnline?: boolean;
   /** Stands in for a picture that is missing or cannot be had now. */
   offlineSource: ImageSourcePropType;
   offlineSourceResizeMode?: ImageResizeMode;
@@ -43,7 +42,6 @@ type PictureProps = Omit<OfflineImageProps, 'source'> & { address: string | null
 
 function Picture({
   address,
-  isOnline: told,
   offlineSource,
   missing,
   offlineSourceResizeMode,
@@ -53,7 +51,7 @@ function Picture({
 }: PictureProps) {
   const isNamed = !!(given.alt || given['aria-label']);
   const props = { role: isNamed ? ('img' as const) : undefined, ...given };
-  const isOnline = useOnline(told);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [found, setFound] = useState<string>();
   /** Whether the app was online when the picture failed to load: a change is worth another try. */
@@ -78,8 +76,9 @@ function Picture({
   const measured = useEffectEvent((width: number, height: number) => onSize?.(width, height));
   const isMeasured = onSize !== undefined;
   useEffect(() => {
-    if (shown && isMeasured) Image.getSize(shown, measured, () => measured(0, 0));
-  }, [shown, isMeasured]);
+    if (shown && isMeasured && (isOnline || !isRemote(shown)))
+      Image.getSize(shown, measured, () => measured(0, 0));
+  }, [shown, isMeasured, isOnline]);
 
   // In its own colours: tinted, it would be a mere block.
   const standIn = { source: offlineSource, style: [props.style, { tintColor: undefined }] };

@@ -12,6 +12,7 @@ type Props = {
   text: string;
   icon: IconName;
   disabled?: boolean;
+  'aria-label'?: string;
   isWrong?: boolean;
   ref?: TouchProps['ref'];
   onPress: () => void;
@@ -21,7 +22,11 @@ type Props = {
 export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...touch }: Props) => (
   <View style={styles.field}>
     <FieldLabel text={label} />
-    <Touch aria-label={`${label ?? placeholder} ${text}`.trim()} style={styles.touch} {...touch}>
+    <Touch
+      aria-label={[label, text || placeholder].join(' ').trim()}
+      style={styles.touch}
+      {...touch}
+    >
       <View style={[fieldStyles.box, styles.box, isWrong && fieldStyles.wrong]}>
         <Text style={[textStyles.text, styles.text, !text && styles.empty]}>
           {text || placeholder}

@@ -74,6 +74,8 @@ export function SearchField({
 const styles = StyleSheet.create({
   box: {
     flexGrow: 1,
+    flexShrink: 1,
+    minWidth: 0,
     minHeight: Look.touch,
     flexDirection: 'row',
     alignItems: 'center',

@@ -69,7 +69,11 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
           </Text>
         )}
       </View>
-      <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+      >
         {children}
       </ScrollView>
     </Animated.View>
@@ -108,7 +112,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.l,
     paddingVertical: 6,
   },
-  scroll: { flexGrow: 0, flexShrink: 1 },
+  // Room for the ring round a control at the edge.
+  scroll: { flexGrow: 0, flexShrink: 1, marginTop: -Look.space.xs },
+  content: { paddingVertical: Look.space.xs },
   option: {
     minHeight: 52,
     flexDirection: 'row',

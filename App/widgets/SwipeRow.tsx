@@ -195,15 +195,14 @@ export function SwipeRow({
           </Touch>
         )}
       </Animated.View>
-      {!isOpen && (
-        // A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
-        // Where nobody can point at the row to find it, it stays in sight.
-        <MoreButton
-          label={name ? `More actions for ${name}` : 'More actions'}
-          isShown={(isPointedAt || !canHover) && !isMoved}
-          onPress={openByKeyboard}
-        />
-      )}
+      {/* A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
+          Where nobody can point at the row to find it, it stays in sight. */}
+      <MoreButton
+        label={name ? `More actions for ${name}` : 'More actions'}
+        isShown={(isPointedAt || !canHover) && !isMoved}
+        isOpen={isOpen}
+        onPress={openByKeyboard}
+      />
     </View>
   );
 }
@@ -211,22 +210,25 @@ export function SwipeRow({
 type MoreButtonProps = {
   label: string;
   isShown: boolean;
+  /** Out of sight and reach, but there: the focus comes back to it. */
+  isOpen: boolean;
   onPress: () => void;
 };
 
-function MoreButton({ label, isShown, onPress }: MoreButtonProps) {
+function MoreButton({ label, isShown, isOpen, onPress }: MoreButtonProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <Touch
       aria-label={label}
-      aria-expanded={false}
+      aria-expanded={isOpen}
+      tabIndex={isOpen ? -1 : 0}
       onPress={onPress}
       onFocus={() => setFocused(true)}
       onBlur={() => setFocused(false)}
       style={[
         styles.more,
         !canHover && styles.plain,
-        isShown || isFocused ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
+        isShown || (isFocused && !isOpen) ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
       ]}
     >
       {({ isHovered }) => (

@@ -50,37 +50,36 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
         })
       }
     >
-      {tabs.map(
-        ({ label, accessibilityLabel = label, icon, picture, count, badge, dot }, index) => {
-          const isSelected = index === selected;
-          const ink = isSelected ? Colors.white : Colors.textPrimary;
-          return (
-            <Touch
-              key={label}
-              ref={(cell) => {
-                cells.current[index] = cell;
-              }}
-              role="tab"
-              aria-label={nameOf(accessibilityLabel, dot ? 'something' : count)}
-              aria-selected={isSelected}
-              // One stop for the Tab key; the arrows lead on from there.
-              tabIndex={isSelected ? 0 : -1}
-              onPress={() => onSelect(index)}
-              style={[styles.tab, isSelected && { backgroundColor: color }]}
-            >
-              {icon && <Icon name={icon} size={27} color={ink} />}
-              {picture && <Image source={picture} tintColor={ink} style={styles.picture} />}
-              {!icon && !picture && (
-                <Text style={[textStyles.strong, styles.label, { color: ink }]} numberOfLines={2}>
-                  {label}
-                </Text>
-              )}
-              {!!count && <View style={styles.count}>{badge ?? <Badge count={count} />}</View>}
-              {!!dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
-            </Touch>
-          );
-        },
-      )}
+      {tabs.map(({ label, accessibilityLabel, icon, picture, count, badge, dot }, index) => {
+        const isSelected = index === selected;
+        const ink = isSelected ? Colors.white : Colors.textPrimary;
+        return (
+          <Touch
+            key={label}
+            ref={(cell) => {
+              cells.current[index] = cell;
+            }}
+            role="tab"
+            aria-label={accessibilityLabel}
+            word={nameOf(label, dot ? 'something' : count)}
+            aria-selected={isSelected}
+            // One stop for the Tab key; the arrows lead on from there.
+            tabIndex={isSelected ? 0 : -1}
+            onPress={() => onSelect(index)}
+            style={[styles.tab, isSelected && { backgroundColor: color }]}
+          >
+            {icon && <Icon name={icon} size={27} color={ink} />}
+            {picture && <Image source={picture} tintColor={ink} style={styles.picture} />}
+            {!icon && !picture && (
+              <Text style={[textStyles.strong, styles.label, { color: ink }]} numberOfLines={2}>
+                {label}
+              </Text>
+            )}
+            {!!count && <View style={styles.count}>{badge ?? <Badge count={count} />}</View>}
+            {!!dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+          </Touch>
+        );
+      })}
     </View>
   );
 }

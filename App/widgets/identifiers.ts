@@ -1,5 +1,5 @@
 /** What automation calls a control is written like this, "loginBtn"; what people hear is not. */
-const IDENTIFIER = /^[a-z\d]+[A-Z]\w*$/;
+const IDENTIFIER = /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+Btn$/;
 
 /** What controls are called that show no word. */
 const NAMES: Record<string, string> = {
@@ -12,6 +12,7 @@ const NAMES: Record<string, string> = {
   searchTxt: 'Search',
   summitBtn: 'Submit',
   editAnswerBtn: 'Edit answer',
+  EditImageBtn: 'Edit picture',
   questionBtn: 'Hint',
   closeCommentBtn: 'Close',
   showMap: 'Show map',
@@ -23,8 +24,9 @@ const NAMES: Record<string, string> = {
   downloadSelectedLeButton: 'Download selected',
 };
 
-/** Tells the two apart. A control's own `word` is its name, unless it was given another. */
+/** Tells the two apart. A control's own `word` is its name, unless it was given another; one without capitals is none. */
 export function namesOf(label: string | undefined, word?: string) {
-  if (!label || !IDENTIFIER.test(label)) return { name: label ?? word };
+  const isIdentifier = IDENTIFIER.test(label ?? '') || (!!word && /^[a-z\d]+$/.test(label ?? ''));
+  if (!label || !isIdentifier) return { name: label ?? word };
   return { identifier: label, name: word || NAMES[label] };
 }

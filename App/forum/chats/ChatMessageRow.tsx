@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     borderRadius: ROUND,
     ...Look.raise,
   },
-  own: { borderBottomRightRadius: CORNER, backgroundColor: Colors.skyBlue },
+  own: { borderBottomRightRadius: CORNER, backgroundColor: Look.sky },
   others: { borderBottomLeftRadius: CORNER, backgroundColor: Colors.white },
   onBlue: { color: Colors.white },
   files: { marginBottom: Look.space.xs },

@@ -1,5 +1,3 @@
-import { useRead } from '../../shell/store/hooks';
-import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
 import { OfflineImage } from '../../widgets/OfflineImage';
 
@@ -7,12 +5,10 @@ type ChatPictureProps = { photo: string | null; isGroup: boolean; size: number }
 
 /** The round picture of a talk: the other person, or the group's own. */
 export function ChatPicture({ photo, isGroup, size }: ChatPictureProps) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   return (
     <OfflineImage
       source={{ uri: photo }}
       offlineSource={isGroup ? Images.forum_avatar_girl : Images.forum_avatar}
-      isOnline={isOnline}
       style={{ width: size, height: size, borderRadius: size / 2 }}
       aria-hidden
     />

@@ -70,7 +70,11 @@ const Person = ({ person, name, showsEmail, onRemove }: PersonProps) => (
     <PersonPicture person={person} size={44} />
     <View style={styles.names}>
       <Text style={textStyles.strong}>{name}</Text>
-      {showsEmail && <Text style={textStyles.small}>{person.email}</Text>}
+      {showsEmail && (
+        <Text style={textStyles.small} numberOfLines={1}>
+          {person.email}
+        </Text>
+      )}
     </View>
     {onRemove && (
       <Touch aria-label={`Remove ${name}`} onPress={() => onRemove(person.id ?? '')}>

@@ -20,7 +20,7 @@ const styles = StyleSheet.create({
   },
   count: {
     // The given blue, as dark as it must be to be read at this size.
-    color: '#0074C2',
+    color: Look.sky,
     fontSize: 11,
     fontWeight: '700',
     lineHeight: 18,

@@ -165,6 +165,7 @@ const styles = StyleSheet.create({
   words: { fontWeight: '700' },
   line: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     paddingLeft: Metrics.marginHorizontal,

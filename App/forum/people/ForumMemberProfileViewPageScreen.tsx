@@ -83,7 +83,7 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
       </View>
       {id !== ownId && (
         <Touch onPress={write} style={styles.write}>
-          <Glyph picture={Images.forum_message} size={20} color={Colors.skyBlue} />
+          <Glyph picture={Images.forum_message} size={20} color={Colors.darkBlue} />
           <Text style={styles.writeText}>Message</Text>
         </Touch>
       )}
@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
     ...Look.raise,
   },
-  writeText: { ...textStyles.strong, color: Colors.skyBlue },
+  writeText: { ...textStyles.strong, color: Colors.darkBlue },
   body: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
   posts: { alignItems: 'center', paddingVertical: Look.space.l },
   count: { fontSize: 30, lineHeight: 36, fontWeight: '700', color: Colors.textPrimary },

@@ -34,7 +34,6 @@ export function ForumMyActivityTab() {
       <OfflineImage
         source={{ uri: Accessors.UserProfile.getImagePath(profile) }}
         offlineSource={Images.avatar}
-        isOnline={isOnline}
         style={styles.picture}
         aria-hidden
       />

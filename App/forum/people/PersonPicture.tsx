@@ -1,7 +1,5 @@
 import { Image } from 'react-native';
 import { AppConfig } from '../../shell/store/Config';
-import { useRead } from '../../shell/store/hooks';
-import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
 import type { ForumUserInfo } from '../../storage/records';
 import { OfflineImage } from '../../widgets/OfflineImage';
@@ -13,14 +11,12 @@ export const nameOf = ({ firstName = '', lastName = '' }: ForumUserInfo = {}) =>
 
 /** The round picture beside somebody's name. */
 export function PersonPicture({ person, size }: PersonPictureProps) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const style = { width: size, height: size, borderRadius: size / 2 };
   if (!person?.avatar) return <Image source={Images.avatar} style={style} aria-hidden />;
   return (
     <OfflineImage
       source={{ uri: AppConfig.assetUrl + person.avatar }}
       offlineSource={Images.avatar}
-      isOnline={isOnline}
       style={style}
       aria-hidden
     />

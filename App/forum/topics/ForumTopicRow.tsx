@@ -1,7 +1,5 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { useRead } from '../../shell/store/hooks';
-import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
@@ -35,7 +33,6 @@ export function ForumTopicRow({
   onPress,
   menu,
 }: ForumTopicRowProps) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { category, user, views = 0, startDate, endDate } = topic;
   const isPrivate = category?.slug === 'PrivateTopics';
   const picture = Accessors.ForumTopic.getTopicImage(topic);
@@ -50,7 +47,6 @@ export function ForumTopicRow({
             source={{ uri: picture }}
             offlineSource={Images.forum_default_topic_icon}
             offlineSourceResizeMode="center"
-            isOnline={isOnline}
             style={styles.picture}
           />
         ) : (

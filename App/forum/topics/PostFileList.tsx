@@ -3,8 +3,6 @@ import { Image, StyleSheet, View } from 'react-native';
 import { openPage } from '../../platform/openPage';
 import { getExtFromName, getNameFromPath } from '../../platform/Utils';
 import { EventLog } from '../../shell/store/EventLog';
-import { useRead } from '../../shell/store/hooks';
-import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumPostFile } from '../../storage/records';
@@ -50,7 +48,6 @@ type PostFileListProps = { files: ForumPostFile[]; pictureSize?: number };
 
 /** What was added to a post or a message. */
 export function PostFileList({ files, pictureSize = Look.touch }: PostFileListProps) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   if (files.length === 0) return null;
   return (
     <View style={styles.files}>
@@ -64,7 +61,6 @@ export function PostFileList({ files, pictureSize = Look.touch }: PostFileListPr
               key={file.id ?? index}
               source={{ uri: address }}
               offlineSource={PICTURES.image}
-              isOnline={isOnline}
               lightbox
               aria-label={name}
               style={[styles.picture, { width: pictureSize, height: pictureSize }]}

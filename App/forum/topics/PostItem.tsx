@@ -36,7 +36,6 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
   const send = useSend();
   const { mayWrite } = useSuspension();
   const userId = useRead(StoreSelectors.getForumUserId);
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { id, user, postContent, files = [], isDeleted, topic_Id = '' } = post;
 
   const remove = async () => {
@@ -70,12 +69,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
   const content = (
     <View style={[styles.post, isEducatorsPost(post) && styles.educators]}>
       <Author post={post} />
-      <HtmlContent
-        content={postContent}
-        isOnline={isOnline}
-        ignoredTags={WITHOUT_MEDIA}
-        {...links}
-      />
+      <HtmlContent content={postContent} ignoredTags={WITHOUT_MEDIA} {...links} />
       <PostFileList files={files} />
       <UnsentFiles post={post} />
     </View>

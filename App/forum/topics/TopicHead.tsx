@@ -1,8 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { ForumPost } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useRead, useSend } from '../../shell/store/hooks';
-import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useSend } from '../../shell/store/hooks';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import { HtmlContent } from '../../widgets/html/HtmlContent';
@@ -30,7 +29,6 @@ type TopicHeadProps = {
 
 /** The topic itself, above its comments. */
 export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const { users = [], tags = [] } = topic;
   return (
@@ -59,12 +57,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
         {users.length > 0 && !isAnnouncement && <Faces users={users} />}
         {starter && (
           <View style={[styles.starter, isEducatorsPost(starter) && styles.educators]}>
-            <HtmlContent
-              content={starter.postContent}
-              isOnline={isOnline}
-              ignoredTags={WITHOUT_MEDIA}
-              {...links}
-            />
+            <HtmlContent content={starter.postContent} ignoredTags={WITHOUT_MEDIA} {...links} />
             <PostFileList files={starter.files ?? []} />
             <UnsentFiles post={starter} />
           </View>

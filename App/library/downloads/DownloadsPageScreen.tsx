@@ -3,7 +3,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { Colors } from '../../shell/theme';
+import { Colors, Look } from '../../shell/theme';
 import { BgTaskBanner } from '../../widgets/BgTaskBanner';
 import { BusyIndicator } from '../../widgets/BusyIndicator';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -38,7 +38,7 @@ export function DownloadsPageScreen() {
         selected={tab}
         onSelect={setTab}
         // White reads on this shade of the given blue.
-        color={isDone ? Colors.blue : '#0074C2'}
+        color={isDone ? Colors.blue : Look.sky}
       />
       <BusyIndicator isBusy={isBusy} style={styles.busy} />
       <FlatList

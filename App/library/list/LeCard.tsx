@@ -53,7 +53,6 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
   const send = useSend();
   const id = LE.getId(course);
   const sessionId = course.SessionId ?? 0;
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isSelecting = useRead(StoreSelectors.getUiSelectDownload);
   const isSelected = useRead((state) =>
@@ -100,7 +99,6 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
       >
         <LeCardCover
           coverImage={LE.getCoverImage(course)}
-          isOnline={isOnline}
           availableOffline={course.isOffline}
           downloading={course.isCurrentlyDownloading ? 1 : 0}
           isGuestLogin={isGuest}

@@ -7,7 +7,6 @@ import { Spinner } from '../../widgets/Spinner';
 
 type LeCardCoverProps = {
   coverImage?: string;
-  isOnline?: boolean;
   /** The device keeps the lesson. */
   availableOffline?: boolean;
   /** 1 while it is being fetched. */
@@ -21,7 +20,6 @@ type LeCardCoverProps = {
 
 export const LeCardCover = ({
   coverImage,
-  isOnline = false,
   availableOffline = false,
   downloading = 0,
   isGuestLogin = false,
@@ -32,7 +30,6 @@ export const LeCardCover = ({
   <View style={styles.cover}>
     <OfflineImage
       source={{ uri: coverImage }}
-      isOnline={isOnline}
       offlineSource={Images.DefaultCover_LE}
       resizeMode="cover"
       style={styles.picture}

@@ -185,5 +185,5 @@ const styles = StyleSheet.create({
     paddingBottom: FLOATING_ROOM,
     alignItems: 'center',
   },
-  text: { ...textStyles.text, color: Colors.textSecondary },
+  text: { ...textStyles.text, color: Colors.textSecondary, textAlign: 'center' },
 });

@@ -20,7 +20,6 @@ type McqAnswersProps = {
   points: number;
   maxPoints: number;
   hidesPoints: boolean;
-  isOnline: boolean;
   fontSize: number;
   links: StepLinks;
   onPick: (id: number) => void;
@@ -53,7 +52,6 @@ export function McqAnswers(props: McqAnswersProps) {
             isFacilitator={props.isFacilitator}
             isMarked={props.isMarked}
             fontSize={fontSize}
-            isOnline={props.isOnline}
             links={props.links}
             onPick={props.onPick}
           />

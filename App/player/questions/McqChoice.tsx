@@ -18,7 +18,6 @@ type McqChoiceProps = {
   /** Right and wrong show. */
   isMarked: boolean;
   fontSize: number;
-  isOnline: boolean;
   links: StepLinks;
   onPick: (id: number) => void;
 };
@@ -56,12 +55,7 @@ export const McqChoice = memo((props: McqChoiceProps) => {
       style={[styles.choice, { backgroundColor: ground }]}
     >
       <View style={styles.text}>
-        <StepText
-          content={choice.Choice ?? ''}
-          fontSize={props.fontSize}
-          isOnline={props.isOnline}
-          links={props.links}
-        />
+        <StepText content={choice.Choice ?? ''} fontSize={props.fontSize} links={props.links} />
       </View>
       {mark && (
         <View role="img" aria-label={mark.text}>

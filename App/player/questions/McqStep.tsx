@@ -139,7 +139,6 @@ export const McqStep = memo((props: StepProps) => {
         points={entry?.Points ?? -1}
         maxPoints={entry?.MaxPoints ?? -1}
         hidesPoints={isLessonTimed && !isEnded}
-        isOnline={isOnline}
         fontSize={fontSize}
         links={links}
         onPick={(id) => {

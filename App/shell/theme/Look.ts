@@ -3,6 +3,8 @@ export const Look = {
   good: '#1E7B2E',
   caution: '#8A5200',
   alert: '#C62828',
+  /** Sky blue on which white can be read. */
+  sky: '#0074C2',
   line: '#E3E6EA',
   well: '#F2F4F7',
   icon: '#7A828C',

@@ -21,6 +21,7 @@ const HOUR = 3_600_000;
 /** As the timers' jobs carry it. */
 const timerText = (leId: number, isOver: boolean) =>
   `"leId":${leId},"${isOver ? 'endTime' : 'startTime'}"`;
+const questionText = (id: number) => `"qId":${id},`;
 
 const planKey = ({ ExtId, Id }: Pick<PlanEntity, 'ExtId' | 'Id'>) => `plan ${ExtId || Id}`;
 const eventKey = ({ ExtId, Id }: PlanItem) => `event ${ExtId || Id}`;
@@ -179,6 +180,13 @@ export function testWork(
         ),
       );
     },
+    async function questionTimer() {
+      const id = any(ids.slice(20)) ?? 0;
+      if (words.has(`question timer ${id}`)) return;
+      await written(`question timer ${id}`, questionText(id), () =>
+        device.send(Do.leStartIndividualTimerAttempt(sessionId, id, 30)),
+      );
+    },
     async function plan(Name) {
       const old = roll(2) ? any(plans()) : undefined;
       const { StartDate = '2027-05-01T00:00:00Z', EndDate = '2027-05-09T00:00:00Z' } = old ?? {};
@@ -228,37 +236,38 @@ export function testWork(
   ];
 
   /** What the services have, by the same names. */
-  function served(): [string, string][] {
-    const state = backEnd.state();
-    const own = state.plans.filter((each) => each.role === role);
-    return [
-      ...state.answers.map((each): [string, string] => [
-        `answer ${each.QuestionId}`,
-        each.SessionResultAnswer ?? '',
-      ]),
-      ...state.journals.map(({ LePhaseId, ExtId, Content }): [string, string] => [
-        LePhaseId ? `reflection ${LePhaseId}` : `entry ${ExtId}`,
-        Content ?? '',
-      ]),
-      ...state.assessmentAnswers.map((each): [string, string] => [
-        `task ${each.AssessmentTaskId}`,
-        each.AssessmentResultAnswer ?? '',
-      ]),
-      ...state.reviews.map(({ LeId, Review }): [string, string] => [`review ${LeId}`, Review]),
-      ...state.timers.map(({ LeId, StartTime, EndTime }): [string, string] => [
-        `timer ${LeId}`,
-        timerText(LeId, Date.parse(EndTime) < Date.parse(StartTime) + HOUR),
-      ]),
-      ...own.map((plan): [string, string] => [planKey(plan), plan.Name ?? '']),
-      ...own.flatMap(({ PlanItems }) =>
-        PlanItems.map((item): [string, string] => [eventKey(item), item.Title ?? '']),
-      ),
-    ];
+  function served() {
+    const { plans: all, ...state } = backEnd.state();
+    const own = all.filter((each) => each.role === role);
+    const found: [string, string | undefined][] = [];
+    for (const each of state.answers)
+      found.push([`answer ${each.QuestionId}`, each.SessionResultAnswer]);
+    for (const { LePhaseId, ExtId, Content } of state.journals)
+      found.push([LePhaseId ? `reflection ${LePhaseId}` : `entry ${ExtId}`, Content]);
+    for (const each of state.assessmentAnswers)
+      found.push([`task ${each.AssessmentTaskId}`, each.AssessmentResultAnswer]);
+    for (const { LeId, Review } of state.reviews) found.push([`review ${LeId}`, Review]);
+    for (const { QuestionId, LeId, StartTime, EndTime } of state.timers) {
+      const isOver = Date.parse(EndTime) < Date.parse(StartTime) + HOUR;
+      if (QuestionId) found.push([`question timer ${QuestionId}`, questionText(QuestionId)]);
+      else found.push([`timer ${LeId}`, timerText(LeId, isOver)]);
+    }
+    for (const plan of own) {
+      found.push([planKey(plan), plan.Name]);
+      for (const item of plan.PlanItems) found.push([eventKey(item), item.Title ?? '']);
+    }
+    return found;
   }
+  /** The journal and the plans as they stand here. */
+  const shown = () => [
+    ...entries().map(({ extId }) => `entry ${extId}`),
+    ...plans().flatMap((plan) => [planKey(plan), ...itemsOf(keyOf(plan)).map(eventKey)]),
+  ];
 
   return {
     words,
     served,
+    shown,
     isWaiting,
     does: (text: string, answeredDate: string) => any(works)?.(text, answeredDate),
     entries,

@@ -189,6 +189,14 @@ test('every kind of work arrives once, and what does not is never called sent', 
       text,
     ]);
 
+  // What was removed is gone there as well, or the server has refused that, and it is back.
+  device.send(Do.journalListAttempt());
+  device.send(Do.plannerGetAllAttempt());
+  await until(() => !device.read(Read.getJournalIsFetching));
+  await until(() => !device.read(Read.getPlannerIsFetching));
+  const listed = there.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
+  expect(work.shown().sort()).toEqual(listed.sort());
+
   const state = backEnd.state();
   for (const { extId, attachments } of work.entries())
     expectSame(

@@ -46,11 +46,12 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: Look.well,
   },
-  // The cross sits in the corner; what can be pressed reaches inwards.
+  // The cross sits in the corner; what can be pressed around it must not reach the middle, where people press to open.
   remove: {
     position: 'absolute',
-    top: -6,
-    right: -6,
+    top: -10,
+    right: -10,
+    padding: 4,
     alignItems: 'flex-end',
     justifyContent: 'flex-start',
     borderRadius: Look.touch / 2,

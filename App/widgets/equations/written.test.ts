@@ -5,6 +5,7 @@ test.each<[Written, string]>([
   [{ kind: 'math', text: '\\frac{a}{b}+\\sqrt{2}' }, 'a over b plus the square root of 2'],
   [{ kind: 'math', text: 'x<3 \\& "y"' }, 'x'],
   [{ kind: 'math', text: '\\Alpha\\nsubset\\mathbb{R}+3€' }, 'Alpha not a subset of'],
+  [{ kind: 'math', text: '\\char"0391 +\\char"03A1 ' }, 'Alpha plus'],
   [{ kind: 'math', text: '\\mathrm{Fläche}=20\\degree C' }, 'Fläche equals 20 degrees C'],
   [{ kind: 'math', text: '\\int x\\,\\differentialD x' }, 'the integral of x d x'],
   [{ kind: 'chemistry', text: '2H2 + O2 -> 2H2O' }, '2H2 + O2 gives 2H2O'],
@@ -21,8 +22,8 @@ test.each<[Written, string]>([
   expect(readBack(drawn.EquationMML)).toEqual(written);
 });
 
-test.each(['\\frac{1}{', '\\nothing'])('%s is refused, not drawn as an error', async (text) => {
-  await expect(drawEquation({ kind: 'math', text })).rejects.toThrow('not complete');
+test.each(['\\frac{1}{', '\\nothing', '\\,'])('%s is refused, not drawn', async (text) => {
+  await expect(drawEquation({ kind: 'math', text })).rejects.toThrow('The formula is');
 });
 
 const math = (inner: string) => `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;

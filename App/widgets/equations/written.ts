@@ -34,6 +34,7 @@ export async function drawEquation(written: Written): Promise<DrawnEquation> {
   // What could not be read would be drawn as its own error message.
   if (mathml.includes('<merror')) throw new Error('The formula is not complete');
   const { svg, speech } = await draw(mathml);
+  if (!speech.trim()) throw new Error('The formula is empty');
   // Single letters are read as units otherwise: "A" as amperes.
   const formula = WORDS.reduce((text, [sign, word]) => text.replace(sign, word), written.text);
   return {

@@ -10,7 +10,6 @@ export type MediaLayout = { width: number; height: number; percentage?: number }
 export type HtmlContentProps = LinkHandlers & {
   /** HTML, from whomever it may come. */
   content: string | null | undefined;
-  isOnline?: boolean;
   /** Size and colour of the text. */
   fontStyle?: Pick<TextStyle, 'fontSize' | 'color'>;
   /** Elements that are left out here, beside those that always are. */

@@ -39,6 +39,7 @@ const CSS = `
 :where(.html-text) :where(pre) { white-space: pre-wrap; font: inherit; }
 :where(.html-text) :where(table) { display: block; max-width: 100%; overflow-x: auto; border-collapse: collapse; }
 :where(.html-text) :where(td, th) { padding: .35em .6em; border: 1px solid #C9CED6; text-align: start; vertical-align: top; overflow-wrap: normal; }
+:where(.html-text) :where(td:has(img)) { min-width: 100px; }
 :where(.html-text) :where(th) { background: #F2F4F7; }
 :where(.html-text) :where(img, video) { max-width: 100%; height: auto; }
 `;

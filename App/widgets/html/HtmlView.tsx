@@ -19,7 +19,6 @@ export function HtmlView({
   content,
   fontStyle,
   ignoredTags,
-  isOnline,
   onLayoutProps,
   onWirisView,
   ...handlers
@@ -50,7 +49,6 @@ export function HtmlView({
             key={`${index} ${piece.media.attributes.src ?? piece.media.attributes.href}`}
             element={piece.media}
             onLink={follow}
-            isOnline={isOnline}
             onLayoutProps={onLayoutProps}
             onWirisView={onWirisView}
           />
@@ -74,25 +72,19 @@ export function HtmlView({
 const points = (length = '') =>
   length.endsWith('%') ? undefined : Number.parseFloat(length) || undefined;
 
-type MediaProps = Pick<HtmlContentProps, 'isOnline' | 'onLayoutProps' | 'onWirisView'> & {
+type MediaProps = Pick<HtmlContentProps, 'onLayoutProps' | 'onWirisView'> & {
   element: HtmlElement;
   onLink: (address: string) => void;
 };
 
-function Media({ element, onLink, isOnline, onLayoutProps, onWirisView }: MediaProps) {
+function Media({ element, onLink, onLayoutProps, onWirisView }: MediaProps) {
   const { src, href, alt, width, height, poster } = element.attributes;
   if (element.tag === 'doc') return href ? <DocumentDownload url={href} /> : null;
   if (!src) return null;
-  if (element.tag === 'audio') return <AudioPlayer url={src} isOnline={isOnline} />;
+  if (element.tag === 'audio') return <AudioPlayer url={src} />;
   if (element.tag === 'video') {
     return (
-      <VideoPlayer
-        streamUrl={src}
-        offlineUrl={src}
-        thumbnail={poster}
-        isOnline={isOnline}
-        onLayout={onLayoutProps}
-      />
+      <VideoPlayer streamUrl={src} offlineUrl={src} thumbnail={poster} onLayout={onLayoutProps} />
     );
   }
   if (src.includes('data:image/svg+xml') && alt && width && height) {
@@ -112,7 +104,6 @@ function Media({ element, onLink, isOnline, onLayoutProps, onWirisView }: MediaP
       width={points(width)}
       height={points(height)}
       aria-label={alt || undefined}
-      isOnline={isOnline}
       onPress={href ? () => onLink(href) : undefined}
     />
   );

@@ -69,7 +69,7 @@ test.each([
   [
     "another site's film",
     '<iframe src="//films.example/e/7" title="Snails"></iframe>',
-    '<a href="https://films.example/e/7" target="_blank" rel="noopener noreferrer">Play video: Snails</a>',
+    '<figure><a href="https://films.example/e/7" target="_blank" rel="noopener noreferrer">Play video: Snails</a></figure>',
   ],
   [
     'a list that starts elsewhere',

@@ -77,7 +77,8 @@ function linkOf({ src = '', title }: Record<string, string>): HtmlElement | null
   const href = whole(src.trim(), AppConfig.assetUrl);
   if (!src || !FRAME_ADDRESS.test(href)) return null;
   const text = title ? `Play video: ${title}` : 'Play video';
-  return { tag: 'a', attributes: { href }, children: [text] };
+  const link = { tag: 'a', attributes: { href }, children: [text] };
+  return { tag: 'figure', attributes: {}, children: [link] };
 }
 
 function elementOf(written: string, given: Record<string, string>): HtmlElement | null {

@@ -19,7 +19,6 @@ type HtmlOfflineImageProps = {
   /** As the text wants it. */
   width?: number;
   height?: number;
-  isOnline?: boolean;
   /** Where the picture leads; otherwise a press enlarges it. */
   onPress?: () => void;
 };
@@ -45,7 +44,10 @@ export function HtmlOfflineImage({
   const width = wanted ?? size?.width;
   const highest = isFixed ? room : window.height;
   const maxWidth = ratio && width && Math.min(width, highest * ratio);
-  const look = maxWidth ? { aspectRatio: ratio, maxWidth } : { height: room };
+  // What is missing takes no more room than the words that say so.
+  const look = maxWidth
+    ? { aspectRatio: ratio, maxWidth }
+    : { height: isFixed ? room : Look.touch };
   const hasWords = !!maxWidth && maxWidth > WORDS_WIDTH;
   const name = props['aria-label'];
   const picture = (

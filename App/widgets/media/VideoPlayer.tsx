@@ -14,7 +14,6 @@ import type { MediaLayout } from '../html/HtmlContent';
 import { Icon } from '../Icon';
 import { OfflineImage } from '../OfflineImage';
 import { Touch } from '../Touch';
-import { useOnline } from '../useOnline';
 import { MediaPlayer } from './MediaPlayer';
 import { useLocalCopy } from './useLocalCopy';
 import { usePictureSize } from './usePictureSize';
@@ -24,7 +23,6 @@ type VideoPlayerProps = {
   /** The address under which a copy may be on the device, when that is another one. */
   offlineUrl?: string;
   thumbnail?: string;
-  isOnline?: boolean;
   onLayout?: MediaLayout;
   style?: StyleProp<ViewStyle>;
 };
@@ -38,11 +36,10 @@ export function VideoPlayer({
   streamUrl,
   offlineUrl = streamUrl,
   thumbnail,
-  isOnline: told,
   onLayout,
   style,
 }: VideoPlayerProps) {
-  const isOnline = useOnline(told);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const stream = useLocalCopy(streamUrl, false);
   const copy = useLocalCopy(offlineUrl, false);
   const address = stream === streamUrl && copy ? copy : stream;
@@ -64,11 +61,13 @@ export function VideoPlayer({
   if (!isOnline && !address) return <View style={[box, style]} />;
   if (!isOnline && address?.startsWith('http')) {
     return (
-      <Image
-        source={Images.offline_video}
-        style={styles.offline}
-        aria-label="Video, not available offline"
-      />
+      <View style={[box, style]}>
+        <Image
+          source={Images.offline_video}
+          style={styles.offline}
+          aria-label="Video, not available offline"
+        />
+      </View>
     );
   }
   return (
@@ -77,7 +76,6 @@ export function VideoPlayer({
         <OfflineImage
           source={{ uri: thumbnail }}
           offlineSource={Images.offline}
-          isOnline={isOnline}
           resizeMode="contain"
           style={styles.picture}
           onSize={onSize}
@@ -107,5 +105,6 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  offline: { width: '100%', height: 160, resizeMode: 'contain' },
+  // On the picture's own ground.
+  offline: { width: '100%', height: '100%', resizeMode: 'contain', backgroundColor: '#E1ECF4' },
 });

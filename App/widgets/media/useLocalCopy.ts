@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { isRemote } from '../../platform/fileNames';
 import { copyOnDevice, getOfflineFilePathFromUrl } from '../../platform/Utils';
-import { useOnline } from '../useOnline';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 
 /** Where a file is to be taken from: its copy on this device, which is fetched first if that is wished, else its own address. */
 export const localCopy = (address: string, mayDownload = false) =>
@@ -9,7 +10,7 @@ export const localCopy = (address: string, mayDownload = false) =>
 
 /** Nothing while that is being found out. It is looked up again when the network comes or goes. */
 export function useLocalCopy(address: string, mayDownload = false) {
-  const isOnline = useOnline();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [found, setFound] = useState<{ address: string; place: string }>();
   // A changed setting holds for what is shown after it.
   const [download] = useState(mayDownload);

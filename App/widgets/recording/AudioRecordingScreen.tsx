@@ -22,7 +22,7 @@ import { counterText, voiceNote } from './voiceNote';
 
 /** Records a voice note, plays it back, and hands it to whoever asked for it. */
 export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) {
-  const { content, isOnline, fontSize = 14 } = params;
+  const { content, fontSize = 14 } = params;
   const send = useSend();
   const isPresent = useRead(StoreSelectors.getAppState) === 'active';
   const { width, height } = useWindowDimensions();
@@ -119,7 +119,6 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
           <HtmlContent
             content={content.note}
             fontStyle={{ fontSize, color: Colors.textDark }}
-            isOnline={isOnline}
             onLayoutProps={{ width, height }}
           />
         </View>
