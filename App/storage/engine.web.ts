@@ -171,14 +171,14 @@ declare global {
       worker?: Worker;
       settings?: Promise<Response>;
       module?: Promise<WebAssembly.Module>;
-      sqlite?: Promise<Sqlite3Static>;
+      sqlite?: () => Promise<Sqlite3Static>;
     };
   }
 }
 
 /** The worker's script has it for the page as well; without early.js the page loads its own. */
 async function sqliteFor(worker: ReturnType<typeof startWorker>): Promise<Sqlite3Static> {
-  const early = await window.early?.sqlite?.catch(() => undefined);
+  const early = await window.early?.sqlite?.().catch(() => undefined);
   if (early) return early;
   const { loadSqlite } = await import('./loadSqlite');
   const { module } = await worker.ask({ give: 'module' });

@@ -11,6 +11,14 @@ Object.assign(globalThis, {
 });
 if (!('document' in globalThis)) serve();
 else if (window.early?.module) {
-  window.early.sqlite = window.early.module.then(loadSqlite);
-  window.early.sqlite.catch(() => {}); // then the page loads its own
+  const { module } = window.early;
+  let loading: ReturnType<typeof loadSqlite> | undefined;
+  const sqlite = () => {
+    loading ??= module.then(loadSqlite);
+    return loading;
+  };
+  window.early.sqlite = sqlite;
+  // On a slow line there is time for it before the app's own scripts are here.
+  const loadInTime = () => globalThis.requestIdleCallback?.(() => void sqlite().catch(() => {}));
+  module.then(loadInTime, () => {});
 }
