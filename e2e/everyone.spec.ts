@@ -12,7 +12,8 @@ const TOURS = [
   {
     who: 'mateo',
     steps: `Select, (Cancel), Add, Create new Folder, <, Science, Rename folder, (Cancel), Delete folder, <,
-      (Home), (More actions for The Water Cycle), Move, <, Journey Through…`,
+      (Home), (More actions for The Water Cycle), Move, <,
+      (More actions for Why Bees Matter), Comment, <, Journey Through…`,
   },
   {
     who: 'mateo',
@@ -41,7 +42,8 @@ const TOURS = [
   },
   {
     who: 'amira',
-    steps: `(Menu), (Tools), (Planner), (More actions for Two Days in the City), Edit, Day 1…, Add Event, Location*, <,
+    steps: `(Menu), (Tools), (Planner), (More actions for Two Days in the City), Edit, Day 1…,
+      Train to the city…, <, Add Event, Location*, <,
       Learning experience, Learning experience Select…, Filter`,
   },
   {

@@ -79,6 +79,9 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await expect(clara.getByText('Who is on the hill?')).toBeVisible();
   const { look, troubles } = await startLooking(clara, info);
   await look("everybody's room");
+  await clara.getByLabel('Active users: 1').click();
+  await look('who is nearby');
+  await clara.goBack();
 
   // From everybody's room to the one who spoke.
   await clara.getByRole('button', { name: 'Mateo' }).click();

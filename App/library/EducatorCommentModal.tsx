@@ -16,6 +16,7 @@ export function EducatorCommentModal() {
   return (
     <Dialog
       isOpen
+      aria-label="Comment"
       onClose={dismiss}
       buttons={[{ text: 'Close', 'aria-label': 'closeCommentBtn', onPress: dismiss }]}
     >
