@@ -4,7 +4,8 @@ import type { Page, TestInfo } from '@playwright/test';
 
 type Size = {
   width: number;
-  height: number /** How much larger the browser's text is set. */;
+  height: number;
+  /** How much larger the browser's text is set. */
   text?: number;
 };
 

@@ -53,9 +53,9 @@ async function change(work: (entries: IDBObjectStore) => void): Promise<void> {
 /** Read once: the start waits for what it opens. */
 let key: Promise<CryptoKey> | undefined;
 function ownKey() {
-  key ??= findKey();
-  key.catch(() => {
+  key ??= findKey().catch((error) => {
     key = undefined;
+    throw error;
   });
   return key;
 }

@@ -37,6 +37,7 @@ function useFirstPages(state: NavigationState, isLoading: boolean): NavigationSt
       .then(keepApp)
       .catch(EventLog.logError);
   }, []);
+  // Before the start-up has asked the service, the store does not hold yet what the last start left.
   const isKnown = useRead(StoreSelectors.getIsDeviceOnline);
   const isIn = useRead(StoreSelectors.getAuthIsLoggedIn);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);

@@ -204,13 +204,10 @@ export function* handleJobs(handlers: JobHandlers, userApi: UserApi): Flow<boole
   let file: { next: Next; sending: Task } | undefined;
 
   function* work(next: Next, sender: Sender): Flow {
-    const older = (run.refused.get(next.subject ?? '') ?? []).flatMap(
-      (id) => Database.fetchEntity('BgTask', id) ?? [],
-    );
-    Database.deleteListEntity('BgTask', older);
+    const older = run.refused.get(next.subject ?? '') ?? [];
     const result: Result = yield* attemptOrAsk(next, sender, userApi);
-    if (endOf(result) === 'refused')
-      for (const task of older) Database.insertEntity('BgTask', task);
+    // This one says it anew, unless it came to nothing itself.
+    if (endOf(result) !== 'refused') older.forEach(remove);
     settle(run, next, result);
     for (const topic of [next.topic, ...next.holds]) run.ended.add(topic);
     const isNews = endOf(result) !== 'kept' || next.task.retryCount === 0;
