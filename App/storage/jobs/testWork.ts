@@ -190,7 +190,7 @@ export function testWork(
     async function plan(Name) {
       const old = roll(2) ? any(plans()) : undefined;
       const { StartDate = '2027-05-01T00:00:00Z', EndDate = '2027-05-09T00:00:00Z' } = old ?? {};
-      const { Id, ExtId = randomUUID() } = old ?? {};
+      const { Id, ExtId } = old ?? { ExtId: randomUUID() };
       const plan = { Id, ExtId, Name, StartDate, EndDate };
       const attempt = old ? Do.plannerEditPlanAttempt(plan) : Do.plannerCreatePlanAttempt(plan);
       await changed(planKey(plan), attempt, () => plans().find((each) => isSame(each, plan))?.Name);
@@ -219,10 +219,10 @@ export function testWork(
       const item: PlanItem = {
         PlanItemTypeId: 1,
         StartDate: plan.StartDate,
-        ExtId: randomUUID(),
         PlanId: plan.Id,
         PlanExtId: plan.ExtId ?? undefined,
-        ...old,
+        // What the server has named keeps its name.
+        ...(old ?? { ExtId: randomUUID() }),
         Title,
       };
       const change = roll(3) ? Do.plannerEditPlanItemAttempt : Do.plannerDeletePlanItemAttempt;
