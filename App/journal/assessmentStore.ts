@@ -1,7 +1,10 @@
 // The learner's answers to the tasks of assessments, as the device keeps them.
 import { Database } from '../storage/Database';
-import { JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT } from '../storage/JobTypes';
-import { queuedJobs } from '../storage/jobs/queuedJobs';
+import {
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
+} from '../storage/JobTypes';
+import { settledFiles } from '../storage/jobs/fileJobs';
 import { toLocalFile } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
 import type { AssessmentResult } from '../storage/records';
@@ -39,15 +42,22 @@ export function keepDraft(roleKey: string, draft: AssessmentDraft) {
   Database.updateEntity('AssessmentAnswer', { id, answer, attachments, createdAt: Date.now() });
 }
 
-/** The server's files of an answer, without those that the learner has taken out already. */
-export function filesOf(told: AssessmentResult, roleKey: string): Attachment[] {
-  const leaving = new Set(
-    queuedJobs(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT, roleKey).map(({ data }) => data.id),
-  );
-  return (told.AssessmentAttachments ?? [])
-    .filter(({ Id }) => !leaving.has(Id))
-    .map((file) => ({ id: file.Id, file: toLocalFile(file) }));
-}
+const FILES = [
+  JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
+  JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT,
+] as const;
+
+/** The answer's files as the server tells them. */
+export const filesOf = (
+  { AssessmentAttachments = [], SessionId, AssessmentTaskId }: AssessmentResult,
+  roleKey: string,
+): Attachment[] =>
+  settledFiles(
+    AssessmentAttachments,
+    FILES,
+    ({ sessionId, taskId }) => sessionId === SessionId && taskId === AssessmentTaskId,
+    roleKey,
+  ).map((file) => ({ id: file.Id, file: toLocalFile(file) }));
 
 /** The server's answer as the device keeps it. */
 export function toRow(

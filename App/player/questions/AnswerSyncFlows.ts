@@ -6,6 +6,7 @@ import { call, delay, type Flow, handleLatest, put, select } from '../../shell/s
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../../storage/JobTypes';
+import { filesOnServer } from '../../storage/jobs/answerReply';
 import { noteAnswers } from '../../storage/jobs/earlierAnswers';
 import { queueMissingMediaDownloads, toLocalAttachments } from '../../storage/jobs/uploads';
 import { fromJson, toJson } from '../../storage/json';
@@ -49,12 +50,14 @@ const waitingAnswers = (roleKey: string, sessionId: number) =>
 function newRow(result: SessionResult, sessionId: number, roleKey: string, unsent: Attachment[]) {
   const answeredDate = dateOf(result.AnsweredDate);
   const commentedDate = dateOf(result.CommentedDate);
+  const { QuestionId: questionId, SessionAttachment } = result;
+  const files = filesOnServer(SessionAttachment, sessionId, questionId, roleKey);
   return Database.newAnswer(
     {
       sessionId,
-      questionId: result.QuestionId,
+      questionId,
       answer: result.SessionResultAnswer || '',
-      files: [...attachmentsOf(result.SessionAttachment), ...unsent],
+      files: [...attachmentsOf(files), ...unsent],
       files2: attachmentsOf(result.SessionAttachmentTeacher),
       LitstOfEquations: result.LitstOfEquations ?? [],
       Points: pointsOf(result.Points),

@@ -6,31 +6,39 @@ import {
   type JobOf,
 } from '../JobTypes';
 import { fromJson, toJson } from '../json';
-import type { SubmittedAnswer } from '../records';
+import type { ServerAttachment, SubmittedAnswer } from '../records';
 import type { Answer } from '../StoredRecords';
 import type { AnswerSubmission, Attachment } from '../submissions';
-import { queueFiles } from './fileJobs';
-import { queuedJobs } from './queuedJobs';
+import { queueFiles, settledFiles } from './fileJobs';
 import { MOST_FILES, toLocalAttachments } from './uploads';
 
 /** A text without an offset is the server's, in UTC. */
 const instant = (date: string) =>
   Date.parse(/(?:Z|[+-]\d\d:?\d\d)$/.test(date) ? date : `${date}Z`) || 0;
 
-/** Files that the answer has on the server but not here: they came from another device. */
-function filesFromElsewhere(told: SubmittedAnswer, known: Attachment[], roleKey: string) {
-  if (!told.SessionAttachment?.length) return [];
+const FILES = [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD, JOB_TYPE_ANSWER_REMOVE_ATTACHMENT] as const;
+
+/** The answer's files as the server tells them. */
+export const filesOnServer = (
+  files: ServerAttachment[] = [],
+  sessionId: number,
+  questionId: number,
+  roleKey: string,
+) =>
+  settledFiles(
+    files,
+    FILES,
+    (each) => each.sessionId === sessionId && each.questionId === questionId,
+    roleKey,
+  );
+
+/** Those that are not here: they came from another device. */
+function filesFromElsewhere(onServer: ServerAttachment[], known: Attachment[]) {
   const ids = new Set(known.map(({ id }) => id));
   const paths = new Set(known.map(({ file }) => file.uri));
-  // The user has taken them out already; the server hears of it a little later.
-  const leaving = new Set(
-    queuedJobs(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT, roleKey).map(({ data }) => data.id),
-  );
   return toLocalAttachments(
-    told.SessionAttachment.filter(
-      ({ Id, IsDelete, ImagePath = '' }) =>
-        !IsDelete &&
-        !leaving.has(Id) &&
+    onServer.filter(
+      ({ Id, ImagePath = '' }) =>
         !ids.has(Id) &&
         !paths.has(encodeURI(ImagePath)) &&
         !paths.has(encodeURIComponent(ImagePath)),
@@ -63,7 +71,10 @@ export function keepReply(
   const files = (fromJson(held?.attachments) ?? sent.files).map(
     (each) => tooLarge.find(({ file }) => file.uri === each.file.uri) ?? each,
   );
-  const elsewhere = filesFromElsewhere(told, files, createdBy);
+  const elsewhere = filesFromElsewhere(
+    filesOnServer(told.SessionAttachment, sessionId, questionId, createdBy),
+    files,
+  );
   const marks = {
     Points: told.Points,
     MaxPoints: told.MaxPoints,

@@ -94,6 +94,17 @@ describe('nothing is lost', () => {
     expect(await getOfflineFilePathFromUrl(shown?.file.path ?? '')).toContain('file:');
   });
 
+  test('but a file that was taken out goes, also when the answer to its upload was lost', async () => {
+    const picture = await file(2000);
+    backEnd.fail({ path: 'session/attachment', kind: 'lost', times: 1 });
+    device.submit(at(0), 'with a picture', { files: [picture] });
+    const sentFiles = () => backEnd.state().answers[0]?.SessionAttachment ?? [];
+    await until(() => sentFiles().length === 1);
+    device.submit(at(0), 'without', { answeredDate: new Date(Date.now() + 5).toISOString() });
+    await until(isDrained);
+    expect(sentFiles().filter(({ IsDelete }) => !IsDelete)).toEqual([]);
+  });
+
   test('when the user signs out and the saved slices are purged, the work waits for its owner', async () => {
     device.send(Do.userSetOffline(true));
     device.submit(at(0), 'of Mateo');

@@ -6,6 +6,7 @@ import { endToast, shownToast } from '../../widgets/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
 import { fromJson } from '../json';
+import type { ServerAttachment } from '../records';
 import { owners, questionIds, testBackEnd, testDevice, turns, until } from './testDevice';
 import { testWork } from './testWork';
 
@@ -219,10 +220,15 @@ test('every kind of work arrives once, and what does not is never called sent', 
 
 /** Each file is there once, and only what is too large is missing. */
 function expectSame(
-  sent: { Id: number; IsDelete?: boolean }[] = [],
+  sent: ServerAttachment[] = [],
   kept: { id?: number | string | null; isTooLarge?: boolean }[] = [],
 ) {
-  const ids = sent.flatMap(({ Id, IsDelete }) => (IsDelete ? [] : String(Id)));
+  const there = sent.filter(({ IsDelete }) => !IsDelete);
+  const names = there.map(({ ImagePath, MediaPath }) =>
+    (ImagePath ?? MediaPath)?.split('-').at(-1),
+  );
+  expect(names).toEqual([...new Set(names)]);
+  const ids = there.map(({ Id }) => String(Id));
   expect(ids.sort()).toEqual(kept.flatMap(({ id }) => (id ? String(id) : [])).sort());
   expect(kept.filter(({ id, isTooLarge }) => !id && !isTooLarge)).toEqual([]);
 }
