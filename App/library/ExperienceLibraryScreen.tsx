@@ -66,7 +66,9 @@ function useLibrary() {
     send(ActionCreators.getAllSyllabusAttempt(''));
   };
   useOpening(() => {
-    if (isEmpty) refresh();
+    // The start of the app has asked for the lessons already.
+    if (isEmpty && !isLoading) refresh();
+    else loadBeside();
     void loadChoices();
     send(ActionCreators.userStartAppReviewTimer());
   });

@@ -1,5 +1,6 @@
 import { buffers, channel } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
+import { isFresh } from '../../account/Renewal';
 import { initBridgefy, registerDevice } from '../../account/Session';
 import { cleanUpTmpDirectory, hasPlayServices, memoryAndFreeStorage } from '../../platform/device';
 import { keptFiles } from '../../platform/Utils';
@@ -94,6 +95,7 @@ function* handleStartUp(userApi: UserApi): Flow {
   const online = (yield* within(FIRST_PROBE_MAY_TAKE, () => checkIsConnected(userApi))) ?? false;
   yield* put(ActionCreators.appSetOnline(online));
   if (!online) yield* put(ActionCreators.appCheckConnectivity(true));
+  yield* loadAhead();
   yield* delay(LOADING_SCREEN_STAYS);
   yield* put(ActionCreators.appSetHasGMS(yield* call(hasPlayServices)));
   if (yield* select(StoreSelectors.getAuthRefreshToken)) {
@@ -106,6 +108,15 @@ function* handleStartUp(userApi: UserApi): Flow {
   yield* step(checkShouldDownloadMedia);
   yield* step(cleanTemporaryFiles);
   yield* aside(deleteUnusedFiles);
+}
+
+/** The library's lessons come while the logo still stands. Whose sign-in is to be renewed first waits for that. */
+function* loadAhead(): Flow {
+  const account = yield* select(
+    StoreSelectors.getUserAccount,
+    yield* select(StoreSelectors.getAuthUsername),
+  );
+  if (account && isFresh(account)) yield* put(ActionCreators.leListAttempt(0));
 }
 
 function* step(work: () => Flow): Flow {
