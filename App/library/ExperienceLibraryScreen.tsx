@@ -38,7 +38,7 @@ export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibr
 }
 
 /** At the latest after so many milliseconds. */
-const CHOICES_WAIT = 1000;
+const REST_WAITS = 1000;
 
 /** Loads what the library shows, and answers how to load it again. */
 function useLibrary() {
@@ -56,28 +56,34 @@ function useLibrary() {
     send(ActionCreators.leListAttempt(0));
     loadBeside();
   };
+  const loadFolders = () => send(ActionCreators.leGetAllFoldersAttempt());
   const loadChoices = async () => {
-    send(ActionCreators.leGetAllFoldersAttempt());
     // What can be chosen in the filter comes after what is seen.
-    await whenIdle(CHOICES_WAIT);
+    await whenIdle(REST_WAITS);
     send(ActionCreators.getAllCountriesAttempt(''));
     send(ActionCreators.getAllSubjectAttempt(''));
     send(ActionCreators.getAllSchoolLevelsAttempt(''));
     send(ActionCreators.getAllSyllabusAttempt(''));
   };
+  const loadRest = async () => {
+    await whenIdle(REST_WAITS);
+    loadBeside();
+    loadFolders();
+    await loadChoices();
+  };
   useOpening(() => {
-    // The start of the app has asked for the lessons already.
-    if (isEmpty && !isLoading) refresh();
-    else loadBeside();
-    void loadChoices();
+    // The start of the app has asked for lessons and folders already.
+    if (!isEmpty || isLoading) void loadRest();
+    else {
+      refresh();
+      loadFolders();
+      void loadChoices();
+    }
     send(ActionCreators.userStartAppReviewTimer());
   });
 
   // The list sees to itself.
-  useReturn(() => {
-    loadBeside();
-    void loadChoices();
-  });
+  useReturn(() => void loadRest());
 
   // The list depends on the role, which comes with the profile.
   const wasBusy = useRef(isProfileBusy);

@@ -110,13 +110,15 @@ function* handleStartUp(userApi: UserApi): Flow {
   yield* aside(deleteUnusedFiles);
 }
 
-/** The library's lessons come while the logo still stands. Whose sign-in is to be renewed first waits for that. */
+/** What the library shows comes while the logo still stands. Whose sign-in is to be renewed first waits for that. */
 function* loadAhead(): Flow {
   const account = yield* select(
     StoreSelectors.getUserAccount,
     yield* select(StoreSelectors.getAuthUsername),
   );
-  if (account && isFresh(account)) yield* put(ActionCreators.leListAttempt(0));
+  if (!account || !isFresh(account)) return;
+  yield* put(ActionCreators.leListAttempt(0));
+  yield* put(ActionCreators.leGetAllFoldersAttempt());
 }
 
 function* step(work: () => Flow): Flow {
