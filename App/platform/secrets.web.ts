@@ -50,7 +50,7 @@ async function change(work: (entries: IDBObjectStore) => void): Promise<void> {
   });
 }
 
-/** Read once: the start waits for what it opens. */
+/** Read once, and only made when something is to be kept. */
 let key: Promise<CryptoKey> | undefined;
 function ownKey() {
   key ??= findKey().catch((error) => {
@@ -73,14 +73,12 @@ async function findKey(): Promise<CryptoKey> {
 }
 
 export async function readSecret(name: string): Promise<string | null> {
-  const sealed = await read<Sealed>(name);
-  if (!sealed) return null;
+  // Both at once: the start of the app waits for them.
+  const [sealed, known] = await Promise.all([read<Sealed>(name), key ?? read<CryptoKey>(KEY)]);
+  if (!sealed || !known) return null;
+  key ??= Promise.resolve(known);
   try {
-    const plain = await crypto.subtle.decrypt(
-      { name: AES, iv: sealed.iv },
-      await ownKey(),
-      sealed.data,
-    );
+    const plain = await crypto.subtle.decrypt({ name: AES, iv: sealed.iv }, known, sealed.data);
     return new TextDecoder().decode(plain);
   } catch {
     return null; // sealed with a key that is gone

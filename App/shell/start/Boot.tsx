@@ -1,4 +1,4 @@
-import { startTransition, useLayoutEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { TOKENS } from '../../account/Tokens';
 import { restartApp } from '../../platform/restart';
 import { readSecret } from '../../platform/secrets';
@@ -89,7 +89,10 @@ async function begin(database: ReturnType<typeof Database.openDatabase>): Promis
     if (!(await settings)) return NO_SETTINGS;
     missing = NO_DATABASE;
     tellLosses(await database);
-    return createStore();
+    const store = createStore();
+    // To draw the app meanwhile would hold up the start-up, which waits for what the last launch has kept.
+    await store.restored;
+    return store;
   } catch (error) {
     EventLog.logError(error);
     const told = error instanceof Error ? error.message : '';
@@ -110,8 +113,7 @@ export function Boot() {
       database.catch(() => {}); // told by whoever waits for it
       running = await begin(database);
       clearTimeout(clock);
-      // Bit by bit: meanwhile the store learns who is here, for which the start-up waits.
-      startTransition(() => setState(running));
+      setState(running);
     }
     const starting = start();
 

@@ -12,13 +12,14 @@ export function createStore() {
   const flows = createSagaMiddleware({ onError: EventLog.logError });
   const store = legacy_createStore(RootReducer, applyMiddleware(flows));
   const root = flows.run(RootFlow);
-  const saveLast = updateReducers(store, tokens);
+  const restored = updateReducers(store, tokens);
   /** Another page goes on in this one's place: it must find the newest tokens, and nothing may write over its own. */
   async function end() {
     await settledRenewals();
     root.cancel();
+    const saveLast = await restored;
     await saveLast();
   }
-  return Object.assign(store, { end });
+  return Object.assign(store, { restored, end });
 }
 export type AppStore = ReturnType<typeof createStore>;

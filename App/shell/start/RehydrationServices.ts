@@ -28,11 +28,11 @@ type StoredSlices = Pick<RootState, (typeof keptSlices)[number]>;
 
 const slot = (key: string) => `slice.${key}`;
 
-/** Answers how to end: what has changed last is saved, and then nothing more. */
-export function updateReducers(store: AppStore, reading = readTokens()): () => Promise<void> {
+/** Answers, once the store has all again, how to end: what has changed last is saved, and then nothing more. */
+export function updateReducers(store: AppStore, reading = readTokens()) {
   const restored = restoreSlices(store, reading);
   installTutorialLesson().catch(EventLog.logError);
-  return async () => (await restored)();
+  return restored;
 }
 
 /** What fails here is tried again at the next start. */

@@ -95,8 +95,9 @@ function* handleStartUp(userApi: UserApi): Flow {
   const online = (yield* within(FIRST_PROBE_MAY_TAKE, () => checkIsConnected(userApi))) ?? false;
   yield* put(ActionCreators.appSetOnline(online));
   if (!online) yield* put(ActionCreators.appCheckConnectivity(true));
+  const logo = yield* fork(delay, LOADING_SCREEN_STAYS);
   yield* loadAhead();
-  yield* delay(LOADING_SCREEN_STAYS);
+  yield saga.join(logo);
   yield* put(ActionCreators.appSetHasGMS(yield* call(hasPlayServices)));
   if (yield* select(StoreSelectors.getAuthRefreshToken)) {
     yield* put(ActionCreators.authRefreshTokenAttempt());
