@@ -89,10 +89,7 @@ async function begin(database: ReturnType<typeof Database.openDatabase>): Promis
     if (!(await settings)) return NO_SETTINGS;
     missing = NO_DATABASE;
     tellLosses(await database);
-    const store = createStore();
-    // To draw the app meanwhile would hold up the start-up, which waits for what the last launch has kept.
-    await store.restored;
-    return store;
+    return createStore();
   } catch (error) {
     EventLog.logError(error);
     const told = error instanceof Error ? error.message : '';
@@ -112,8 +109,11 @@ export function Boot() {
       const database = Database.openDatabase({ isDamaged, onTakenOver, onDamaged });
       database.catch(() => {}); // told by whoever waits for it
       running = await begin(database);
+      // To draw the app meanwhile would hold up the start-up, which waits for what the last launch has kept.
+      if ('end' in running) await running.restored.catch(EventLog.logError);
       clearTimeout(clock);
-      setState(running);
+      // Another tab may have been opened since.
+      setState((shown) => (shown === OPEN_ELSEWHERE ? shown : running));
     }
     const starting = start();
 

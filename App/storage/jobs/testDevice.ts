@@ -152,7 +152,7 @@ export function testDevice() {
       const root = flows.run(RootFlow);
       stop = () => root.cancel();
       const loadingScreen = device.read(StoreSelectors.getNavigationState);
-      updateReducers(store);
+      void updateReducers(store);
       await until(() => device.read(StoreSelectors.getNavigationState) !== loadingScreen);
     },
     async kill() {
