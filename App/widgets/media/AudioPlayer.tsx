@@ -67,10 +67,15 @@ export function AudioPlayer({ url, playsAtOnce = false, style }: AudioPlayerProp
   });
   useEffect(() => () => leave(), []);
 
+  // Its address may still be looked up, or its file fetched, when somebody presses.
+  const [isAwaited, setAwaited] = useState(playsAtOnce);
+  const press = () => (shown ? void prepare() : setAwaited(true));
+  if (isAwaited && status !== 'initial') setAwaited(false);
+  const canBegin = isAwaited && !!shown && !isAnyPreparing;
   const begin = useEffectEvent(() => void prepare());
   useEffect(() => {
-    if (playsAtOnce && shown) begin();
-  }, [playsAtOnce, shown]);
+    if (canBegin) begin();
+  }, [canBegin]);
 
   if (!isOnline && found === url && !total) {
     return (
@@ -90,7 +95,7 @@ export function AudioPlayer({ url, playsAtOnce = false, style }: AudioPlayerProp
         </Text>
       )}
       <View style={styles.bar}>
-        {status === 'preparing' && <Spinner />}
+        {(isAwaited || status === 'preparing') && <Spinner />}
         {status === 'error' && (
           <Touch
             aria-label="Audio unavailable. Try again"
@@ -101,8 +106,8 @@ export function AudioPlayer({ url, playsAtOnce = false, style }: AudioPlayerProp
             <Icon name="refresh-cw" size={16} color={Colors.darkBlue} />
           </Touch>
         )}
-        {status === 'initial' && (
-          <Press icon="volume-2" name="Play audio" onPress={() => void prepare()} />
+        {status === 'initial' && !isAwaited && (
+          <Press icon="volume-2" name="Play audio" onPress={press} />
         )}
         {status === 'prepared' && <Press icon="volume-2" name="Play audio" onPress={play} />}
         {isRunning && <Press icon="rotate-ccw" name="Rewind 5 seconds" onPress={bar.rewind} />}
