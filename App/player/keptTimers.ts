@@ -41,16 +41,14 @@ const LESSON_TIMES = [
 ] as const;
 
 export const watchTimes: (() => Flow)[] = [
-  ...LESSON_TIMES.map(
-    (type) => () =>
-      handleInTurn(type, function* ({ sessionId, leId }) {
-        const timer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
-        yield* keep(yield* keyOf('lesson', sessionId, leId), timer);
-      }),
-  ),
-  () =>
-    handleInTurn('LE_START_INDIVIDUAL_TIMER_SUCCESS', function* ({ sessionId, qId }) {
-      const timer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId);
-      yield* keep(yield* keyOf('question', sessionId, qId), timer);
+  ...LESSON_TIMES.map((type) =>
+    handleInTurn(type, function* ({ sessionId, leId }) {
+      const timer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
+      yield* keep(yield* keyOf('lesson', sessionId, leId), timer);
     }),
+  ),
+  handleInTurn('LE_START_INDIVIDUAL_TIMER_SUCCESS', function* ({ sessionId, qId }) {
+    const timer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId);
+    yield* keep(yield* keyOf('question', sessionId, qId), timer);
+  }),
 ];
