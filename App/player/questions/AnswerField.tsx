@@ -15,7 +15,6 @@ type AnswerFieldProps = {
   /** The educator's, once it may be seen: 1 liked it, 0 asks for another try. */
   verdict: number | null;
   onChangeText: (text: string) => void;
-  onBlur: () => void;
   onSelect: (selected: string) => void;
 };
 
@@ -30,7 +29,6 @@ export function AnswerField({
   fontSize,
   verdict,
   onChangeText,
-  onBlur,
   onSelect,
 }: AnswerFieldProps) {
   const look = verdictLook(verdict);
@@ -50,7 +48,6 @@ export function AnswerField({
             placeholderTextColor={Colors.textDarkSecondary}
             textAlignVertical="top"
             onChangeText={onChangeText}
-            onBlur={onBlur}
             onSelectionChange={({ nativeEvent: { selection } }) =>
               onSelect(text.slice(selection.start, selection.end))
             }

@@ -56,7 +56,6 @@ export const McqStep = memo((props: StepProps) => {
     isQuiet: isLessonTimed,
     submitsOnLeaving: !isEnded && (isLessonTimed ? lessonTimer.timerStatus === 2 : !!left),
     blank: isAnswerable(mcq) ? answerWith(choices, NONE) : '',
-    draftMs: 0,
   });
   const { text, entry, isOnItsWay } = answer;
   const picked = useMemo(() => pickedIn(text), [text]);

@@ -67,7 +67,6 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   const inEditMode = !isSubmitted || isEdited || isReopened;
 
   const onLeave = () => {
-    answer.saveTyped();
     if (sounding) send(ActionCreators.uiLeSetAudioPlayer(null));
   };
   const attached = useFiles({ ...props, questionId, question, onLeave });
@@ -128,7 +127,6 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
         fontSize={fontSize}
         verdict={verdict}
         onChangeText={answer.type}
-        onBlur={answer.saveTyped}
         onSelect={(words) => {
           selected.current = words;
         }}
