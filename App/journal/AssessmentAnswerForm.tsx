@@ -60,12 +60,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
       send(ActionCreators.navToAudioRecording({ type: 'assessment', note, taskId, sessionId }));
     },
   );
-  const add = (kind: FileKind) => {
-    answer.save();
-    void picking.add(kind);
-  };
   const remove = ({ id, file: { uri } }: Attachment, isReplaced = false) => {
-    answer.save();
     const now = formatISO(new Date());
     send(
       id
@@ -112,7 +107,6 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             placeholderTextColor={Colors.textDarkSecondary}
             value={answer.text}
             onChangeText={answer.type}
-            onBlur={answer.save}
             style={[textStyles.text, styles.input, growingField]}
           />
         </IdentifiedField>
@@ -128,7 +122,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             text={text}
             accessibilityLabel={label}
             icon={isNarrow ? undefined : icon}
-            onPress={() => add(kind)}
+            onPress={() => void picking.add(kind)}
             style={styles.button}
           />
         ))}

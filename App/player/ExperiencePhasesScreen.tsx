@@ -156,8 +156,6 @@ function useSubmit(leId: number, sessionId: number) {
   const le = useRead(StoreSelectors.getLe, leId);
   const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);
   return async () => {
-    // The field that is left saves its last words: after the end the server takes none.
-    Keyboard.dismiss();
     const answer = await showAlert(
       'Submit the LE?',
       'Note: You cannot change the answer once you submit the LE.',
