@@ -9,14 +9,6 @@ import { showAlert } from '../widgets/showAlert';
 
 // What every way into an account, out of it and from one to another has in common.
 
-/** The word "offline" in it keeps the stored sign-in. */
-export const APP_OFFLINE = 'App is currently offline';
-
-/** For what only a service can do. */
-export function* checkIsOnline(title = 'Offline'): Flow {
-  if (!(yield* select(StoreSelectors.getAppIsOnline))) throw new Trouble(title, APP_OFFLINE);
-}
-
 /** What a refusal says; empty when there is no more to say than that there was none. */
 export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
 

@@ -9,8 +9,15 @@ import type { ForumPostFile } from '../../storage/records';
 import { ToastHelper } from '../../widgets/ToastHelper';
 import type { SentFile } from '../state/ForumState';
 import { htmlOf } from '../typedText';
-import { type Asker, NO_TOPIC, PAUSE, refusal, SUSPENDED_FOR_POSTS, sendToForum } from './askForum';
-import { NO_FILE } from './TopicFlows';
+import {
+  type Asker,
+  NO_FILE,
+  NO_TOPIC,
+  PAUSE,
+  refusal,
+  SUSPENDED_FOR_POSTS,
+  sendToForum,
+} from './askForum';
 
 const SOME_LEFT = 'Unable to upload some files. Please try again later.';
 

@@ -13,15 +13,13 @@ import { htmlOf } from '../typedText';
 import {
   askForum,
   NO_ACCESS,
+  NO_FILE,
   NO_TOPIC,
   PAUSE,
   refusal,
   SUSPENDED_FOR_POSTS,
   sendToForum,
 } from './askForum';
-
-/** Stands for a file whose kind is not allowed. */
-export const NO_FILE = '00000000-0000-0000-0000-000000000000';
 
 const hasBannedWord = ({ content, title, tags }: ForumRefusal) =>
   [content, title, tags].some((words) => words?.length);
