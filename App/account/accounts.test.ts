@@ -3,7 +3,7 @@ import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
 import { RootReducer } from '../shell/store/RootReducer';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { storeRestore } from '../shell/store/slices';
-import { putTokens, takeTokens } from './Tokens';
+import { putTokens, takeTokens } from './session/Tokens';
 
 const start = RootReducer(undefined, { type: 'start' });
 const after = (...actions: AppAction[]) => actions.reduce(RootReducer, start);

@@ -4,8 +4,8 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images } from '../shell/theme';
-import { BackButton, BarButton, MenuButton } from '../widgets/BarButton';
-import { NavBar } from '../widgets/NavBar';
+import { BackButton, BarButton, MenuButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
 import { ForumSearchBar } from './ForumSearchBar';
 import type { ForumTab } from './UiForumSlice';
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Look } from '../shell/theme';
-import { SearchField } from '../widgets/SearchField';
+import { SearchField } from '../widgets/fields/SearchField';
 
 /** Nobody wants an answer to half a word. */
 const PAUSE = 500;

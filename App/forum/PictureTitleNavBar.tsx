@@ -1,6 +1,6 @@
 import type { ImageSourcePropType } from 'react-native';
-import { BackButton } from '../widgets/BarButton';
-import { NavBar } from '../widgets/NavBar';
+import { BackButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
 
 type Props = { title?: string; image?: ImageSourcePropType };
 

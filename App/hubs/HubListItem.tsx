@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look, Metrics } from '../shell/theme';
 import type { Hub } from '../storage/records';
-import { useRowActions } from '../widgets/SwipeRow';
+import { useRowActions } from '../widgets/lists/SwipeRow';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { HubCardHeader } from './HubCardHeader';

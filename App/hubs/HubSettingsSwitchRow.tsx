@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look } from '../shell/theme';
+import { SwitchMark } from '../widgets/fields/SwitchMark';
 import { Spinner } from '../widgets/Spinner';
-import { SwitchMark } from '../widgets/SwitchMark';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 

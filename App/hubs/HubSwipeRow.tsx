@@ -3,13 +3,13 @@ import { StyleSheet } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useSend } from '../shell/store/hooks';
 import type { Hub } from '../storage/records';
+import { showAlert } from '../widgets/layers/showAlert';
 import {
   SwipeableDeleteButton,
   SwipeableEditButton,
   SwipeablePrintButton,
-} from '../widgets/SwipeableButtons';
-import { SwipeRow } from '../widgets/SwipeRow';
-import { showAlert } from '../widgets/showAlert';
+} from '../widgets/lists/SwipeableButtons';
+import { SwipeRow } from '../widgets/lists/SwipeRow';
 import { isConfirmed, NOT_RUNNING, refusesEnded } from './hubStatus';
 
 type HubSwipeRowProps = { hub: Hub; children: ReactNode };

@@ -7,9 +7,13 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { Button } from '../widgets/Button';
-import { CoverField } from '../widgets/CoverField';
-import { DateField } from '../widgets/DateField';
-import { FieldError, FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
+import { CoverField } from '../widgets/fields/CoverField';
+import { DateField } from '../widgets/fields/DateField';
+import {
+  FieldError,
+  FormTextInput,
+  type FormTextInputHandle,
+} from '../widgets/fields/FormTextInput';
 import { Spinner } from '../widgets/Spinner';
 import { HubPage } from './HubPage';
 import { dayForField, dayForServer } from './hubDays';

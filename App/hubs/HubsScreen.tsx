@@ -5,15 +5,15 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { useReturn } from '../shell/store/useReturn';
 import { Colors, Metrics } from '../shell/theme';
 import type { Hub } from '../storage/records';
-import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
+import { OfflineBanner } from '../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { FLOATING_ROOM, FloatingButton } from '../widgets/FloatingButton';
-import { OfflineBanner } from '../widgets/OfflineBanner';
-import { PullToRefresh } from '../widgets/PullToRefresh';
+import { PullToRefresh } from '../widgets/lists/PullToRefresh';
+import { useColumns } from '../widgets/lists/useColumns';
 import { PageSpinner } from '../widgets/Spinner';
-import { useColumns } from '../widgets/useColumns';
+import { HubPdfModal } from './content/HubPdfModal';
 import { HubListItem } from './HubListItem';
-import { HubPdfModal } from './HubPdfModal';
 
 /** Between cards. */
 const GAP = Metrics.baseMargin;

@@ -4,7 +4,7 @@ import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { textStyles } from '../widgets/textStyles';
-import { HubItineraryPlanCard } from './HubItineraryPlanCard';
+import { HubItineraryPlanCard } from './content/HubItineraryPlanCard';
 import { HubPage } from './HubPage';
 import { HubSettingsSwitchRow } from './HubSettingsSwitchRow';
 

@@ -1,5 +1,5 @@
 import type { Hub } from '../storage/records';
-import { showAlert } from '../widgets/showAlert';
+import { showAlert } from '../widgets/layers/showAlert';
 
 /** A new hub; some have 0. */
 export const NOT_RUNNING = 1;

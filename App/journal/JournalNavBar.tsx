@@ -3,9 +3,9 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images } from '../shell/theme';
-import { askToLogin } from '../widgets/askToLogin';
-import { BarButton, MenuButton } from '../widgets/BarButton';
-import { NavBar } from '../widgets/NavBar';
+import { BarButton, MenuButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
+import { askToLogin } from '../widgets/layers/askToLogin';
 
 export function JournalNavBar() {
   const send = useSend();

@@ -6,11 +6,11 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { OfflineJournal } from '../storage/StoredRecords';
-import { askToLogin } from '../widgets/askToLogin';
-import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
+import { OfflineBanner } from '../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../widgets/EmptyPage';
-import { OfflineBanner } from '../widgets/OfflineBanner';
-import { PullToRefresh } from '../widgets/PullToRefresh';
+import { askToLogin } from '../widgets/layers/askToLogin';
+import { PullToRefresh } from '../widgets/lists/PullToRefresh';
 import { PageSpinner } from '../widgets/Spinner';
 import { JournalListRow } from './JournalListRow';
 

@@ -5,9 +5,9 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
-import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
+import { OfflineBanner } from '../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../widgets/EmptyPage';
-import { OfflineBanner } from '../widgets/OfflineBanner';
 import { AssessmentTaskCard } from './AssessmentTaskCard';
 
 const [OWNER, EDUCATOR] = [1, 2];

@@ -3,7 +3,7 @@
 import { EventLog } from '../shell/store/EventLog';
 import { fromJson, type JsonText, toJson } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';
-import { tellNotKept } from '../storage/tellNotKept';
+import { tellNotKept } from '../storage/keep';
 import type { JournalDraft } from './UiJournalSlice';
 
 /** One for each entry, and one for the entry that is new. */

@@ -1,9 +1,9 @@
 import { isAndroid } from '../platform/device';
-import { copyOnDevice } from '../platform/Utils';
+import { copyOnDevice } from '../platform/files/Utils';
+import { ToastHelper } from '../shell/store/ToastHelper';
 import { MediaPlayer } from '../widgets/media/MediaPlayer';
 import { openDocument } from '../widgets/media/openDocument';
 import { localCopy } from '../widgets/media/useLocalCopy';
-import { ToastHelper } from '../widgets/ToastHelper';
 
 const UNABLE = 'Unable open the file';
 

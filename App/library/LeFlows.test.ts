@@ -4,9 +4,9 @@ import { expect, test } from 'vitest';
 import { testServer } from '../services/testServer';
 import { type AppAction, ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
+import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
 import type { Folder, Le } from '../storage/records';
-import { shownToast } from '../widgets/ToastHelper';
 import { ROLE, soon, testStore } from './testStore';
 
 const service = testServer();

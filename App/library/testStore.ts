@@ -8,8 +8,8 @@ import type { AppAction } from '../shell/store/ActionCreators';
 import { configure } from '../shell/store/Config';
 import type { Flow } from '../shell/store/flows';
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
+import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
-import { shownToast } from '../widgets/ToastHelper';
 import { LeFlows } from './LeFlows';
 
 export const ROLE = 'role-1';

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native';
-import { growingField } from '../platform/pageStyles';
+import { growingField } from '../platform/page/pageStyles';
 import { Colors, Fonts, Look } from '../shell/theme';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';

@@ -3,8 +3,8 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
-import { BarButton, MenuButton } from '../widgets/BarButton';
-import { NavBar } from '../widgets/NavBar';
+import { BarButton, MenuButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
 
 const MOST = 9;
 

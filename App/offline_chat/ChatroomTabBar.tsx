@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
-import { Tabs } from '../widgets/Tabs';
+import { Tabs } from '../widgets/bars/Tabs';
 import { BROADCAST } from './OfflineChatSlice';
 import { BROADCAST_TAB, PERSONAL_TAB } from './UiChatsSlice';
 

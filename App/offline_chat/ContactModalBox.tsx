@@ -2,7 +2,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images, Look } from '../shell/theme';
-import { Dialog } from '../widgets/Dialog';
+import { Dialog } from '../widgets/layers/Dialog';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 import { ContactAvatar } from './ContactAvatar';

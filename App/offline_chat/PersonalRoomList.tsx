@@ -5,7 +5,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { Icon } from '../widgets/Icon';
-import { ListRow } from '../widgets/ListRow';
+import { ListRow } from '../widgets/lists/ListRow';
 import { ContactAvatar } from './ContactAvatar';
 import { BROADCAST } from './OfflineChatSlice';
 

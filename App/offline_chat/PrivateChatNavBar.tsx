@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { BackButton } from '../widgets/BarButton';
-import { NavBar } from '../widgets/NavBar';
+import { BackButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
 
 type Props = { title?: string; userId?: string };
 

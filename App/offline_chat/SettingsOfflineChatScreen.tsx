@@ -5,9 +5,9 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
-import { ListRow } from '../widgets/ListRow';
-import { SwitchMark } from '../widgets/SwitchMark';
-import { showAlert } from '../widgets/showAlert';
+import { SwitchMark } from '../widgets/fields/SwitchMark';
+import { showAlert } from '../widgets/layers/showAlert';
+import { ListRow } from '../widgets/lists/ListRow';
 import { textStyles } from '../widgets/textStyles';
 import type { OfflineChatSettings } from './OfflineChatSlice';
 

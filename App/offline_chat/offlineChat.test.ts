@@ -7,7 +7,7 @@ import { RootReducer, type RootState } from '../shell/store/RootReducer';
 import { StoreSelectors as read } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { KeyValue } from '../storage/KeyValue';
-import { closeTopLayer, layers } from '../widgets/layers';
+import { closeTopLayer, layers } from '../widgets/layers/layers';
 import { PAGE } from './ChatHistory';
 import { checkAndroid, checkIos } from './deviceChecks';
 import { OfflineChatFlows } from './OfflineChatFlows';

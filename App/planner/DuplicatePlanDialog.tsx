@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Dialog } from '../widgets/Dialog';
-import { FormTextInput } from '../widgets/FormTextInput';
-import { ToastHelper } from '../widgets/ToastHelper';
+import { ToastHelper } from '../shell/store/ToastHelper';
+import { FormTextInput } from '../widgets/fields/FormTextInput';
+import { Dialog } from '../widgets/layers/Dialog';
 
 const LONGEST_NAME = 100;
 

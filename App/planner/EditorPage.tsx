@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Colors, Look, Metrics } from '../shell/theme';
-import { BgTaskBanner } from '../widgets/BgTaskBanner';
 import { Button, type ButtonProps } from '../widgets/Button';
-import { FieldError } from '../widgets/FormTextInput';
-import { OfflineBanner } from '../widgets/OfflineBanner';
+import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
+import { OfflineBanner } from '../widgets/bars/OfflineBanner';
+import { FieldError } from '../widgets/fields/FormTextInput';
 import { Spinner } from '../widgets/Spinner';
 
 type PageProps = { top?: ReactNode; children: ReactNode };

@@ -19,8 +19,8 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import type { PlanEntity, PlanItem } from '../storage/records';
 import type { NewRecord } from '../storage/StoredRecords';
-import { queueChange } from './planChanges';
-import { keyOf, referenceTo } from './planRecords';
+import { queueChange } from './state/planChanges';
+import { keyOf, referenceTo } from './state/planRecords';
 
 /** The copy shows the same cover and holds the same items, but opens lessons as the user's own. */
 function copyOf(plan: PlanEntity, Name: string, UserId: number, items: PlanItem[]) {

@@ -3,12 +3,12 @@ import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
+import { ToastHelper } from '../shell/store/ToastHelper';
 import { Look } from '../shell/theme';
-import { Dialog } from '../widgets/Dialog';
+import { Dialog } from '../widgets/layers/Dialog';
+import { Sheet, SheetOption } from '../widgets/layers/Sheet';
 import { openDocument } from '../widgets/media/openDocument';
-import { Sheet, SheetOption } from '../widgets/Sheet';
 import { Spinner } from '../widgets/Spinner';
-import { ToastHelper } from '../widgets/ToastHelper';
 import { textStyles } from '../widgets/textStyles';
 
 /** Prints the open plan. It answers to the button above the days, and above each of them. */

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Dialog } from '../widgets/Dialog';
-import { RadioButton } from '../widgets/RadioButton';
+import { RadioButton } from '../widgets/fields/RadioButton';
+import { Dialog } from '../widgets/layers/Dialog';
 
 export function PlanFilterModal() {
   const send = useSend();

@@ -10,11 +10,11 @@ import { useRequest } from '../shell/store/useRequest';
 import { Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { PlanSubmission } from '../storage/submissions';
-import { CoverField } from '../widgets/CoverField';
-import { DateField } from '../widgets/DateField';
-import { FormTextInput, type FormTextInputHandle } from '../widgets/FormTextInput';
+import { CoverField } from '../widgets/fields/CoverField';
+import { DateField } from '../widgets/fields/DateField';
+import { FormTextInput, type FormTextInputHandle } from '../widgets/fields/FormTextInput';
 import { EditorFoot, EditorPage } from './EditorPage';
-import { DAY, dayOf, dayStart } from './planRecords';
+import { DAY, dayOf, dayStart } from './state/planRecords';
 
 /** The calendar day of a plan as a date of this device. At noon it is the same day in every zone. */
 const toLocal = (text: string | undefined) => (text ? new Date(`${dayOf(text)}T12:00`) : null);

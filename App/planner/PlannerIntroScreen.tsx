@@ -2,11 +2,11 @@ import { useMemo } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { Colors, Fonts, Look, Metrics } from '../shell/theme';
-import { BgTaskBanner } from '../widgets/BgTaskBanner';
+import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
+import { OfflineBanner } from '../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { HtmlContent } from '../widgets/html/HtmlContent';
 import { useForumLinks } from '../widgets/html/useForumLinks';
-import { OfflineBanner } from '../widgets/OfflineBanner';
 
 const FONT = { fontSize: Fonts.size.medium, color: Colors.textPrimary };
 

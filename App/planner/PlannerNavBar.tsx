@@ -2,8 +2,8 @@ import { Image } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useSend } from '../shell/store/hooks';
 import { Colors, Images } from '../shell/theme';
-import { BarButton, MenuButton } from '../widgets/BarButton';
-import { NavBar } from '../widgets/NavBar';
+import { BarButton, MenuButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
 
 export function PlannerNavBar({ title }: { title?: string }) {
   const send = useSend();

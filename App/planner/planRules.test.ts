@@ -3,10 +3,10 @@ import { expect, test } from 'vitest';
 import { testServer } from '../services/testServer';
 import { AppConfig } from '../shell/store/Config';
 import type { PlanItem } from '../storage/records';
-import { distancesBetween } from './distances';
-import { draftFor, EVENT_FORMS, itemFrom, problemWith } from './eventForms';
-import { dayOf, followPlan, withoutDay } from './planRecords';
-import { sectionsOf } from './planSections';
+import { draftFor, EVENT_FORMS, itemFrom, problemWith } from './days/eventForms';
+import { distancesBetween } from './places/distances';
+import { dayOf, followPlan, withoutDay } from './state/planRecords';
+import { sectionsOf } from './state/planSections';
 
 const day = (number: number) => `2021-03-0${number}T00:00:00Z`;
 const plan = (first: number, last: number) => ({ StartDate: day(first), EndDate: day(last) });

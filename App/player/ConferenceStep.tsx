@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { openLink } from '../platform/openLink';
+import { ToastHelper } from '../shell/store/ToastHelper';
 import { Colors, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { Icon } from '../widgets/Icon';
-import { ToastHelper } from '../widgets/ToastHelper';
 import { Touch } from '../widgets/Touch';
 import { StepCard, StepHead } from './StepCard';
 import { StepText } from './StepText';

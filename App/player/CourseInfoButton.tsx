@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useSend } from '../shell/store/hooks';
 import { Colors } from '../shell/theme';
-import { BarButton } from '../widgets/BarButton';
+import { BarButton } from '../widgets/bars/BarButton';
 import { Icon } from '../widgets/Icon';
 
 type Props = { id: number; sessionId: number; isBusy?: boolean; isFailed?: boolean };

@@ -4,9 +4,9 @@ import type { RootState } from '../shell/store/RootReducer';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
-import { BackButton, BarButton } from '../widgets/BarButton';
+import { BackButton, BarButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
 import { Icon } from '../widgets/Icon';
-import { NavBar } from '../widgets/NavBar';
 
 type Props = { title?: string };
 

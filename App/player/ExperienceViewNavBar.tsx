@@ -1,8 +1,8 @@
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { BackButton } from '../widgets/BarButton';
-import { NavBar } from '../widgets/NavBar';
+import { BackButton } from '../widgets/bars/BarButton';
+import { NavBar } from '../widgets/bars/NavBar';
 import { CourseInfoButton } from './CourseInfoButton';
 
 type Props = { title?: string; id: number; sessionId: number };

@@ -3,9 +3,9 @@ import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useSend } from '../shell/store/hooks';
 import { Colors } from '../shell/theme';
-import { BarButton } from '../widgets/BarButton';
+import { BarButton } from '../widgets/bars/BarButton';
 import { Icon } from '../widgets/Icon';
-import { Layer } from '../widgets/Layer';
+import { Layer } from '../widgets/layers/Layer';
 
 /** Its two buttons stay open, so that the text below can be tried out. */
 export function FontSizeControl() {

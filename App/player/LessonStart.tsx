@@ -6,7 +6,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { LeEntity } from '../storage/records';
-import { Layer } from '../widgets/Layer';
+import { Layer } from '../widgets/layers/Layer';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { Spinner } from '../widgets/Spinner';
 import { Touch } from '../widgets/Touch';

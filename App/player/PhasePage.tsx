@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { longColumn } from '../platform/pageStyles';
+import { longColumn } from '../platform/page/pageStyles';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { EventLog } from '../shell/store/EventLog';
 import { useOpening, useRead, useSend } from '../shell/store/hooks';

@@ -1,6 +1,6 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { arrowsMove } from '../platform/keys';
+import { arrowsMove } from '../platform/page/keys';
 import type { PhaseEntity } from '../storage/records';
 import type { QuestionComment } from './PhasePage';
 import { PhaseTab } from './PhaseTab';

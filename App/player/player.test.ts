@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { lessons } from '../../sandbox/sample/lessons';
 import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
+import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
 import {
   LESSON,
@@ -16,7 +17,6 @@ import {
 import { fromJson, toJson } from '../storage/json';
 import { newOfflineLE, newUserGroupLE } from '../storage/recordBuilders';
 import type { Attachment } from '../storage/submissions';
-import { shownToast } from '../widgets/ToastHelper';
 
 const backEnd = testBackEnd();
 const [{ role, sessionId, member }] = owners;

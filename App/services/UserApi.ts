@@ -1,5 +1,5 @@
 import { clientName } from '../platform/device';
-import { appendFile, type LocalFile } from '../platform/formFile';
+import { appendFile, type LocalFile } from '../platform/files/formFile';
 import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';

@@ -1,4 +1,4 @@
-import { storeFile } from '../platform/Utils';
+import { storeFile } from '../platform/files/Utils';
 import { renewedToken } from './renewal';
 import type { Token } from './who';
 

@@ -1,4 +1,4 @@
-import { deleteFile } from '../platform/Utils';
+import { deleteFile } from '../platform/files/Utils';
 import { database, WAS_DAMAGED } from './connection';
 import { KeyValue } from './KeyValue';
 import { kindOf, quoted } from './schema';

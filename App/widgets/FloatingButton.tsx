@@ -9,7 +9,7 @@ import {
 } from 'react-native';
 import { Colors, Look } from '../shell/theme';
 import { Icon, type IconName } from './Icon';
-import { Sheet, SheetOption } from './Sheet';
+import { Sheet, SheetOption } from './layers/Sheet';
 import { Touch } from './Touch';
 
 type FloatingButtonProps = {

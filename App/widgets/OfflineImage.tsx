@@ -5,12 +5,12 @@ import {
   type ImageResizeMode,
   type ImageSourcePropType,
 } from 'react-native';
-import { isRemote } from '../platform/fileNames';
-import { useShownAddress } from '../platform/Utils';
+import { isRemote } from '../platform/files/fileNames';
+import { useShownAddress } from '../platform/files/Utils';
 import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Lightbox } from './Lightbox';
+import { Lightbox } from './layers/Lightbox';
 import { localCopy } from './media/useLocalCopy';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {

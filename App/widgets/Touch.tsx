@@ -7,7 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { spacePresses } from '../platform/keys';
+import { spacePresses } from '../platform/page/keys';
 import { Look } from '../shell/theme';
 import { Identifier } from './Identified';
 import { namesOf } from './identifiers';

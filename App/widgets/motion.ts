@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AccessibilityInfo, Animated } from 'react-native';
 import { isBrowser } from '../platform/device';
+import { held } from '../shell/store/held';
 import { Look } from '../shell/theme';
-import { held } from './held';
 
 /** The browser has no second thread for motion and says so at every start. */
 export const useNativeDriver = !isBrowser;

@@ -6,7 +6,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { PullToRefresh } from '../../widgets/PullToRefresh';
+import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';

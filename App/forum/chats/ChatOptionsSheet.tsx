@@ -4,7 +4,7 @@ import { useIsOnTop } from '../../shell/navigation/useIsOnTop';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { Sheet, SheetOption } from '../../widgets/Sheet';
+import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import { tellNoChat } from './chatRooms';
 
 /** What was pressed in the talk: a message, or the picture of its sender. */

@@ -5,9 +5,9 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
-import { BackButton, BarButton } from '../../widgets/BarButton';
+import { BackButton, BarButton } from '../../widgets/bars/BarButton';
+import { NavBar } from '../../widgets/bars/NavBar';
 import { Icon } from '../../widgets/Icon';
-import { NavBar } from '../../widgets/NavBar';
 import { textStyles } from '../../widgets/textStyles';
 import { ChatPicture } from './ChatPicture';
 

@@ -2,8 +2,8 @@ import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
-import { BackButton } from '../../widgets/BarButton';
-import { NavBar } from '../../widgets/NavBar';
+import { BackButton } from '../../widgets/bars/BarButton';
+import { NavBar } from '../../widgets/bars/NavBar';
 import { UnreadCount } from './UnreadCount';
 
 /** Above the chats when they are a page of their own: no tab tells there how many messages are new. */

@@ -1,7 +1,7 @@
 import type { ForumChat } from '../../services/ForumApi';
 import type { ChatRoom } from '../../shell/navigation/NavActions';
 import { AppConfig } from '../../shell/store/Config';
-import { ToastHelper } from '../../widgets/ToastHelper';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { nameOf } from '../people/PersonPicture';
 
 /** In place of a message that a moderator took away. */

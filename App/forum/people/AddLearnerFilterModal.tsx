@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useEdges } from '../../platform/edges';
+import { useEdges } from '../../platform/page/edges';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
 import { Icon } from '../../widgets/Icon';
-import { Layer } from '../../widgets/Layer';
 import { LoadingButton } from '../../widgets/LoadingButton';
+import { Layer } from '../../widgets/layers/Layer';
 import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';

@@ -4,7 +4,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
-import { SearchField } from '../../widgets/SearchField';
+import { SearchField } from '../../widgets/fields/SearchField';
 import { Touch } from '../../widgets/Touch';
 
 /** The account of a school has classes to choose from. */

@@ -1,6 +1,6 @@
 import { type ComponentRef, useRef } from 'react';
 import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
-import { allWays } from '../../platform/gestures';
+import { allWays } from '../../platform/page/gestures';
 import { Colors } from '../../shell/theme';
 import { textStyles } from '../../widgets/textStyles';
 

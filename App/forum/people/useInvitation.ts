@@ -2,9 +2,9 @@ import type { GroupChange, NewGroup } from '../../shell/navigation/NavActions';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { useRequest } from '../../shell/store/useRequest';
 import type { ForumUserInfo } from '../../storage/records';
-import { ToastHelper } from '../../widgets/ToastHelper';
 
 /** Asks for everybody: the service marks nobody as a member of this topic. */
 const NO_TOPIC = '00000000-0000-0000-0000-000000000000';

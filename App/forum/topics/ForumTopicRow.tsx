@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
-import { Card } from '../../widgets/Card';
+import { Card } from '../../widgets/lists/Card';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { textStyles } from '../../widgets/textStyles';
 import { showDate } from '../dates';

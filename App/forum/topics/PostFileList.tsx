@@ -1,7 +1,7 @@
 import type { ImageSourcePropType } from 'react-native';
 import { Image, StyleSheet, View } from 'react-native';
+import { getExtFromName, getNameFromPath } from '../../platform/files/Utils';
 import { openPage } from '../../platform/openPage';
-import { getExtFromName, getNameFromPath } from '../../platform/Utils';
 import { EventLog } from '../../shell/store/EventLog';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';

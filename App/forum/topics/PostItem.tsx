@@ -6,13 +6,13 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import { HtmlContent } from '../../widgets/html/HtmlContent';
 import type { LinkHandlers } from '../../widgets/html/links';
+import { showAlert } from '../../widgets/layers/showAlert';
 import {
   SwipeableForumAttachmentButton,
   SwipeableForumDeleteButton,
   SwipeableForumReportButton,
-} from '../../widgets/SwipeableButtons';
-import { SwipeRow } from '../../widgets/SwipeRow';
-import { showAlert } from '../../widgets/showAlert';
+} from '../../widgets/lists/SwipeableButtons';
+import { SwipeRow } from '../../widgets/lists/SwipeRow';
 import { textStyles } from '../../widgets/textStyles';
 import { showDate } from '../dates';
 import { EducatorMark, isEducatorsPost } from '../people/EducatorMark';

@@ -8,10 +8,10 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { useRequest } from '../../shell/store/useRequest';
 import { Colors, Look } from '../../shell/theme';
-import { FieldError, FormTextInput } from '../../widgets/FormTextInput';
+import { FieldError, FormTextInput } from '../../widgets/fields/FormTextInput';
 import { Icon } from '../../widgets/Icon';
 import { LoadingButton } from '../../widgets/LoadingButton';
-import { Sheet } from '../../widgets/Sheet';
+import { Sheet } from '../../widgets/layers/Sheet';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 

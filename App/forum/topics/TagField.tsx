@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
-import { FormTextInput } from '../../widgets/FormTextInput';
+import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { Icon } from '../../widgets/Icon';
-import { ToastHelper } from '../../widgets/ToastHelper';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { plainTag, withTag } from '../typedText';

@@ -5,8 +5,8 @@ import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
 import { attachedFile } from '../../widgets/attachments/AttachedFile';
 import { usePicking } from '../../widgets/attachments/usePicking';
-import { Sheet, SheetOption } from '../../widgets/Sheet';
-import { showAlert } from '../../widgets/showAlert';
+import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
+import { showAlert } from '../../widgets/layers/showAlert';
 
 type TopicOptionsSheetProps = {
   isOpen: boolean;

@@ -1,6 +1,6 @@
 import { format } from 'date-fns/format';
 import { StyleSheet, Text, View } from 'react-native';
-import { NO_ROOM } from '../../platform/Utils';
+import { NO_ROOM } from '../../platform/files/Utils';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';

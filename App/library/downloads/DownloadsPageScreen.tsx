@@ -4,11 +4,11 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
-import { BgTaskBanner } from '../../widgets/BgTaskBanner';
 import { BusyIndicator } from '../../widgets/BusyIndicator';
+import { BgTaskBanner } from '../../widgets/bars/BgTaskBanner';
+import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
+import { Tabs } from '../../widgets/bars/Tabs';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { OfflineBanner } from '../../widgets/OfflineBanner';
-import { Tabs } from '../../widgets/Tabs';
 import { DownloadRow } from './DownloadRow';
 
 const TABS = [

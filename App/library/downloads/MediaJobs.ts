@@ -1,5 +1,10 @@
 import * as saga from 'redux-saga/effects';
-import { downloadFile, FORBIDDEN, getOfflineFilePathFromUrl, NO_ROOM } from '../../platform/Utils';
+import {
+  downloadFile,
+  FORBIDDEN,
+  getOfflineFilePathFromUrl,
+  NO_ROOM,
+} from '../../platform/files/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { call, delay, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';

@@ -1,4 +1,4 @@
-import { deleteFile, getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { deleteFile, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
 import { EventLog } from '../../shell/store/EventLog';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';

@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Images, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
-import { Dialog } from '../../widgets/Dialog';
-import { FormTextInput } from '../../widgets/FormTextInput';
+import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { LoadingButton } from '../../widgets/LoadingButton';
-import { ToastHelper } from '../../widgets/ToastHelper';
+import { Dialog } from '../../widgets/layers/Dialog';
 import { FOLDER_NAME_LENGTH } from './folderNames';
 
 type CreateFolderModalProps = { onCreate: (name: string) => void; onClose: () => void };

@@ -6,8 +6,8 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
-import { BackButton, BarButton } from '../../widgets/BarButton';
-import { NavBar } from '../../widgets/NavBar';
+import { BackButton, BarButton } from '../../widgets/bars/BarButton';
+import { NavBar } from '../../widgets/bars/NavBar';
 import { SelectControls } from '../list/SelectControls';
 import { useSelectMode } from '../list/useSelectMode';
 

@@ -16,9 +16,9 @@ import {
   Trouble,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Database } from '../../storage/Database';
 import type { Folder } from '../../storage/records';
-import { ToastHelper } from '../../widgets/ToastHelper';
 import { FOLDER_NAME_LENGTH } from './folderNames';
 import { contentsOf, deleteFolderRows, saveFolders, updateLocalLesFolder } from './folderRows';
 

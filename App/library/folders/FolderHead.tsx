@@ -2,12 +2,12 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Images, Look, Metrics } from '../../shell/theme';
 import type { Folder } from '../../storage/records';
 import { Icon } from '../../widgets/Icon';
+import { showAlert } from '../../widgets/layers/showAlert';
 import { Spinner } from '../../widgets/Spinner';
-import { showAlert } from '../../widgets/showAlert';
-import { ToastHelper } from '../../widgets/ToastHelper';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 

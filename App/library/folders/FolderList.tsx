@@ -3,10 +3,10 @@ import { Fonts, Images, Look, Metrics } from '../../shell/theme';
 import type { Folder } from '../../storage/records';
 import { Button } from '../../widgets/Button';
 import { Spinner } from '../../widgets/Spinner';
-import { Strip } from '../../widgets/Strip';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { ListTitle } from '../list/ListTitle';
+import { Strip } from '../list/Strip';
 
 type FolderListProps = {
   folders: readonly Folder[];

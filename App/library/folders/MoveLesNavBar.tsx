@@ -4,8 +4,8 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
 import type { Folder } from '../../storage/records';
-import { BackButton, BarButton } from '../../widgets/BarButton';
-import { NavBar } from '../../widgets/NavBar';
+import { BackButton, BarButton } from '../../widgets/bars/BarButton';
+import { NavBar } from '../../widgets/bars/NavBar';
 import { Spinner } from '../../widgets/Spinner';
 
 export const MoveLesNavBar = () => (

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Image, ScrollView, StyleSheet, View } from 'react-native';
 import { Images, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
-import { FormTextInput } from '../../widgets/FormTextInput';
+import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { LoadingButton } from '../../widgets/LoadingButton';
 import { ListTitle } from '../list/ListTitle';
 import { FOLDER_NAME_LENGTH } from './folderNames';

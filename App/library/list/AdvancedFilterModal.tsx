@@ -5,9 +5,9 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
 import { BusyIndicator } from '../../widgets/BusyIndicator';
-import { Choice } from '../../widgets/Choice';
-import { Dialog } from '../../widgets/Dialog';
-import { FieldLabel } from '../../widgets/FormTextInput';
+import { Choice } from '../../widgets/fields/Choice';
+import { FieldLabel } from '../../widgets/fields/FormTextInput';
+import { Dialog } from '../../widgets/layers/Dialog';
 import type { LeFilter } from '../UiLeSlice';
 
 type Picks = Pick<LeFilter, 'country' | 'city' | 'subject' | 'schoolLevel' | 'syllabus'> & {

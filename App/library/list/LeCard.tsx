@@ -1,7 +1,7 @@
 import { format } from 'date-fns/format';
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { canHover } from '../../platform/gestures';
+import { canHover } from '../../platform/page/gestures';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -9,10 +9,10 @@ import { Colors, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le, LeComments } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
-import { Card } from '../../widgets/Card';
 import { Icon } from '../../widgets/Icon';
+import { Card } from '../../widgets/lists/Card';
+import { useRowActions } from '../../widgets/lists/SwipeRow';
 import { Ring } from '../../widgets/Ring';
-import { useRowActions } from '../../widgets/SwipeRow';
 import { textStyles } from '../../widgets/textStyles';
 import { LeCardCover } from './LeCardCover';
 

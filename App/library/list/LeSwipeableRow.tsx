@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { TUTORIAL } from '../../storage/tutorial/tutorial';
@@ -11,9 +12,8 @@ import {
   SwipeableDeleteButton,
   SwipeableDownloadButton,
   SwipeableMoveButton,
-} from '../../widgets/SwipeableButtons';
-import { type SwipeAction, SwipeRow } from '../../widgets/SwipeRow';
-import { ToastHelper } from '../../widgets/ToastHelper';
+} from '../../widgets/lists/SwipeableButtons';
+import { type SwipeAction, SwipeRow } from '../../widgets/lists/SwipeRow';
 import { listKey } from '../state/entries';
 
 type LeSwipeableRowProps = {

@@ -4,7 +4,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images, Look, Metrics } from '../../shell/theme';
-import { SearchField } from '../../widgets/SearchField';
+import { SearchField } from '../../widgets/fields/SearchField';
 import { Touch } from '../../widgets/Touch';
 import type { LeListType } from '../state/LeLists';
 import { textOf, wordsOf } from './searchWords';

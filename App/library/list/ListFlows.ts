@@ -23,7 +23,7 @@ import { Database } from '../../storage/Database';
 import { KeyValue } from '../../storage/KeyValue';
 import { keptLessons, leIdOf, offlineEntries, sessionOf } from '../../storage/offlineLessons';
 import type { Le } from '../../storage/records';
-import { showAlert } from '../../widgets/showAlert';
+import { showAlert } from '../../widgets/layers/showAlert';
 import { notePlaces } from '../folders/folderRows';
 import { listKey } from '../state/entries';
 import type { LeListType } from '../state/LeLists';

@@ -2,7 +2,7 @@ import { Image } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Images } from '../../shell/theme';
-import { BarButton } from '../../widgets/BarButton';
+import { BarButton } from '../../widgets/bars/BarButton';
 import { Icon } from '../../widgets/Icon';
 import type { useSelectMode } from './useSelectMode';
 

@@ -5,7 +5,7 @@ import { AnalyticsBridge } from '../../shell/store/AnalyticsBridge';
 import { useSend } from '../../shell/store/hooks';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
-import { showAlert } from '../../widgets/showAlert';
+import { showAlert } from '../../widgets/layers/showAlert';
 
 const NOTIFY = 'OK';
 

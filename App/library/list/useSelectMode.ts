@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { ToastHelper } from '../../widgets/ToastHelper';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 
 /** Lessons are ticked in the lists below a header, which then moves or downloads them. */
 export function useSelectMode() {

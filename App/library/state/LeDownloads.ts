@@ -1,4 +1,4 @@
-import { NO_ROOM } from '../../platform/Utils';
+import { NO_ROOM } from '../../platform/files/Utils';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';

@@ -7,8 +7,8 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
-import { allWays, ignoreNextClick } from '../../platform/gestures';
-import { useWheelZoom } from '../../platform/wheel';
+import { allWays, ignoreNextClick } from '../../platform/page/gestures';
+import { useWheelZoom } from '../../platform/page/wheel';
 import { type Movement, moved, NO_ZOOM, place, type Size, startAt, type Zoom } from './mapGeometry';
 
 type ZoomablePictureProps = {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Image, type ImageSourcePropType } from 'react-native';
-import { useShownAddress } from '../../platform/Utils';
+import { useShownAddress } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';

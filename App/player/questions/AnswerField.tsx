@@ -1,8 +1,8 @@
 import type { ComponentRef, Ref } from 'react';
 import { Image, StyleSheet, Text, type TextInput, View } from 'react-native';
-import { growingField } from '../../platform/pageStyles';
+import { growingField } from '../../platform/page/pageStyles';
 import { Colors, Look } from '../../shell/theme';
-import { DelayedEditableTextInput } from '../../widgets/DelayedEditableTextInput';
+import { DelayedEditableTextInput } from '../../widgets/fields/DelayedEditableTextInput';
 import { IdentifiedField } from '../../widgets/Identified';
 import { textStyles } from '../../widgets/textStyles';
 import { verdictLook } from '../../widgets/verdicts';

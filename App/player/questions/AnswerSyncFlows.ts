@@ -6,7 +6,6 @@ import { call, delay, type Flow, handleLatest, put, select } from '../../shell/s
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_ANSWER_UPSERT, readJob } from '../../storage/JobTypes';
-import { filesOnServer } from '../../storage/jobs/answerReply';
 import { queueMissingMediaDownloads, toLocalAttachments } from '../../storage/jobs/uploads';
 import { fromJson, toJson } from '../../storage/json';
 import type { ServerAttachment, SessionResult } from '../../storage/records';
@@ -14,6 +13,7 @@ import type { Answer } from '../../storage/StoredRecords';
 import { readLessonDate } from '../../storage/serverDate';
 import type { Attachment } from '../../storage/submissions';
 import { isFacilitator } from '../lessonRules';
+import { filesOnServer } from '../sending/answerReply';
 
 /** How the server writes a date that is not there. */
 const isMissing = (date: string | undefined) => !date || date.startsWith('0001-01-01');

@@ -1,6 +1,6 @@
-import type { FileKind } from '../../platform/pickFile';
+import type { FileKind } from '../../platform/files/pickFile';
 import type { IconName } from '../../widgets/Icon';
-import { Sheet, SheetOption } from '../../widgets/Sheet';
+import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import { CHEMISTRY, MATH } from './useEquations';
 
 type AttachmentSheetProps = {

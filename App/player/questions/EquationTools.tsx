@@ -1,5 +1,5 @@
 import { EquationEditorModal } from '../../widgets/equations/EquationEditorModal';
-import { Sheet, SheetOption } from '../../widgets/Sheet';
+import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import type { StepLinks } from '../useStepLinks';
 import { MATH, type useEquations } from './useEquations';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
-import { Layer } from '../../widgets/Layer';
+import { Layer } from '../../widgets/layers/Layer';
 import { Touch } from '../../widgets/Touch';
 
 type HintButtonProps = { hint: string; fontSize: number };

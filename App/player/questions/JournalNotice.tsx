@@ -3,10 +3,10 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
-import { CheckBox } from '../../widgets/CheckBox';
-import { DialogCard } from '../../widgets/DialogCard';
+import { CheckBox } from '../../widgets/fields/CheckBox';
 import { Icon } from '../../widgets/Icon';
-import { closeLayer, openLayer } from '../../widgets/layers';
+import { DialogCard } from '../../widgets/layers/DialogCard';
+import { closeLayer, openLayer } from '../../widgets/layers/layers';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 

@@ -1,6 +1,6 @@
 import { type ComponentRef, type ReactNode, type Ref, useEffect, useRef } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
-import { keepFocus } from '../../platform/layers';
+import { keepFocus } from '../../platform/page/layers';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
 import { Spinner } from '../../widgets/Spinner';

@@ -1,6 +1,6 @@
 import { formatISO } from 'date-fns/formatISO';
 import { useWindowDimensions } from 'react-native';
-import type { FileKind } from '../../platform/pickFile';
+import type { FileKind } from '../../platform/files/pickFile';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useSend } from '../../shell/store/hooks';
 import { usePicking } from '../../widgets/attachments/usePicking';

@@ -1,7 +1,7 @@
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { JOB_TYPE_END_OVERALL_TIMER } from '../../storage/JobTypes';
-import { isTimerQueued } from '../../storage/jobs/TimerJobs';
+import { isTimerQueued } from '../timers/TimerJobs';
 
 /** Whether the end of the timed lesson waits to be sent. */
 export function useIsHandingIn(leId: number, sessionId: number) {

@@ -1,5 +1,5 @@
-import { BackButton } from '../../widgets/BarButton';
-import { NavBar } from '../../widgets/NavBar';
+import { BackButton } from '../../widgets/bars/BarButton';
+import { NavBar } from '../../widgets/bars/NavBar';
 import { useRead } from '../store/hooks';
 import { StoreSelectors } from '../store/StoreSelectors';
 

@@ -1,6 +1,6 @@
 import { type ComponentType, memo, type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/edges';
+import { useEdges } from '../../platform/page/edges';
 import { restartApp } from '../../platform/restart';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { PageSpinner } from '../../widgets/Spinner';

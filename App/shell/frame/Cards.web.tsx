@@ -1,7 +1,7 @@
 import { type ComponentRef, useLayoutEffect, useRef } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
-import { rememberFocus } from '../../platform/layers';
+import { rememberFocus } from '../../platform/page/layers';
 import { useReducedMotion } from '../../widgets/motion';
 import type { RouteState } from '../navigation/router';
 import { Look } from '../theme';

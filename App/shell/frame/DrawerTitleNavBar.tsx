@@ -1,5 +1,5 @@
-import { MenuButton } from '../../widgets/BarButton';
-import { NavBar } from '../../widgets/NavBar';
+import { MenuButton } from '../../widgets/bars/BarButton';
+import { NavBar } from '../../widgets/bars/NavBar';
 
 type Props = { title?: string };
 

@@ -1,12 +1,12 @@
 import type { ComponentType, ReactNode } from 'react';
-import { SwitchAccountsNavBar } from '../../account/SwitchAccountsNavBar';
+import { SwitchAccountsNavBar } from '../../account/settings/SwitchAccountsNavBar';
 import { MemberChatNavBar } from '../../forum/chats/MemberChatNavBar';
 import { MessageNavBar } from '../../forum/chats/MessageNavBar';
 import { ForumNavBar } from '../../forum/ForumNavBar';
 import { PictureTitleNavBar } from '../../forum/PictureTitleNavBar';
 import { PostsNavBar } from '../../forum/topics/PostsNavBar';
-import { HubAddUserNavBar } from '../../hubs/HubAddUserNavBar';
 import { HubViewNavBar } from '../../hubs/HubViewNavBar';
+import { HubAddUserNavBar } from '../../hubs/members/HubAddUserNavBar';
 import { JournalNavBar } from '../../journal/JournalNavBar';
 import { JournalNewNavBar } from '../../journal/JournalNewNavBar';
 import { JournalViewNavBar } from '../../journal/JournalViewNavBar';
@@ -17,12 +17,12 @@ import { ChatroomNavBar } from '../../offline_chat/ChatroomNavBar';
 import { PrivateChatNavBar } from '../../offline_chat/PrivateChatNavBar';
 import { PlannerNavBar } from '../../planner/PlannerNavBar';
 import { PlanShareNavBar } from '../../planner/PlanShareNavBar';
-import { TimetableNavBar } from '../../planner/TimetableNavBar';
+import { TimetableNavBar } from '../../planner/timetable/TimetableNavBar';
 import { ExperienceInfoNavBar } from '../../player/ExperienceInfoNavBar';
 import { ExperiencePhasesNavBar } from '../../player/ExperiencePhasesNavBar';
 import { ExperienceViewNavBar } from '../../player/ExperienceViewNavBar';
-import { BackButton } from '../../widgets/BarButton';
-import { NavBar } from '../../widgets/NavBar';
+import { BackButton } from '../../widgets/bars/BarButton';
+import { NavBar } from '../../widgets/bars/NavBar';
 import type { Params, ParamsOf, ScreenProps } from '../navigation/NavActions';
 import type { RouteName } from '../navigation/routeNames';
 import type { RouteState } from '../navigation/router';
@@ -49,19 +49,23 @@ const called = (title: string) => () => <BackTitleNavBar title={title} />;
 // For who has no account yet, and for who adds one.
 const forgotPassword = {
   screen: () =>
-    import('../../account/AuthForgotPasswordScreen').then((file) => file.AuthForgotPasswordScreen),
+    import('../../account/signIn/AuthForgotPasswordScreen').then(
+      (file) => file.AuthForgotPasswordScreen,
+    ),
   header: called('Forgot Password'),
   isWhole: true,
 };
 const signUp = {
-  screen: () => import('../../account/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+  screen: () =>
+    import('../../account/signIn/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
   header: called('Sign Up'),
   isWhole: true,
 };
 
 export const routes: { [Name in RouteName]: Route<Name> } = {
   authSignIn: {
-    screen: () => import('../../account/AuthSignInScreen').then((file) => file.AuthSignInScreen),
+    screen: () =>
+      import('../../account/signIn/AuthSignInScreen').then((file) => file.AuthSignInScreen),
     isWhole: true,
   },
   authForgotPassword: forgotPassword,
@@ -130,7 +134,8 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     unlocked: true,
   },
   plannerDay: {
-    screen: () => import('../../planner/PlannerDayScreen').then((file) => file.PlannerDayScreen),
+    screen: () =>
+      import('../../planner/days/PlannerDayScreen').then((file) => file.PlannerDayScreen),
     header: ({ title }) => <PlanShareNavBar title={title} />,
   },
   plannerIntro: {
@@ -140,7 +145,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   plannerEvent: {
     screen: () =>
-      import('../../planner/PlannerEventScreen').then((file) => file.PlannerEventScreen),
+      import('../../planner/days/PlannerEventScreen').then((file) => file.PlannerEventScreen),
     header: ({ title }) => <PlanShareNavBar title={title} />,
   },
   plannerAssessment: {
@@ -158,33 +163,35 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   plannerInviteUser: { header: back },
   plannerCreateEvent: {
     screen: () =>
-      import('../../planner/PlannerCreateEventScreen').then(
+      import('../../planner/days/PlannerCreateEventScreen').then(
         (file) => file.PlannerCreateEventScreen,
       ),
     header: back,
   },
   plannerLocationAutocomplete: {
     screen: () =>
-      import('../../planner/PlannerLocationAutocompleteScreen').then(
+      import('../../planner/places/PlannerLocationAutocompleteScreen').then(
         (file) => file.PlannerLocationAutocompleteScreen,
       ),
     header: back,
   },
   plannerSelectLe: {
     screen: () =>
-      import('../../planner/PlannerSelectLeScreen').then((file) => file.PlannerSelectLeScreen),
+      import('../../planner/days/PlannerSelectLeScreen').then((file) => file.PlannerSelectLeScreen),
     header: back,
   },
   plannerMapView: {
     screen: () =>
-      import('../../planner/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
+      import('../../planner/places/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
     header: back,
   },
   // The schedule lists the events of a day itself, so that nothing leads here.
   timetableEvent: { header: back },
   timetablePage: {
     screen: () =>
-      import('../../planner/TimetablePageScreen').then((file) => file.TimetablePageScreen),
+      import('../../planner/timetable/TimetablePageScreen').then(
+        (file) => file.TimetablePageScreen,
+      ),
     header: ({ title = 'Schedule' }) => <TimetableNavBar title={title} />,
     unlocked: true,
   },
@@ -278,12 +285,13 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: () => <HubViewNavBar />,
   },
   hubsAddPlan: {
-    screen: () => import('../../hubs/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
+    screen: () =>
+      import('../../hubs/content/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
     header: back,
   },
   hubsScanQrCode: {
     screen: () =>
-      import('../../hubs/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
+      import('../../hubs/members/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
     header: back,
   },
   hubsSettings: {
@@ -291,21 +299,25 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     header: back,
   },
   hubsSelectLe: {
-    screen: () => import('../../hubs/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
+    screen: () =>
+      import('../../hubs/content/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
     header: back,
   },
   hubsSelectEducator: {
     screen: () =>
-      import('../../hubs/HubsSelectEducatorScreen').then((file) => file.HubsSelectEducatorScreen),
+      import('../../hubs/members/HubsSelectEducatorScreen').then(
+        (file) => file.HubsSelectEducatorScreen,
+      ),
     header: back,
   },
   hubsAddUser: {
-    screen: () => import('../../hubs/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
+    screen: () =>
+      import('../../hubs/members/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
     header: ({ title }) => <HubAddUserNavBar title={title} />,
   },
   hubsReassignEducator: {
     screen: () =>
-      import('../../hubs/HubsReassignEducatorScreen').then(
+      import('../../hubs/members/HubsReassignEducatorScreen').then(
         (file) => file.HubsReassignEducatorScreen,
       ),
     header: back,
@@ -330,35 +342,40 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
 
   settings: {
-    screen: () => import('../../account/SettingsScreen').then((file) => file.SettingsScreen),
+    screen: () =>
+      import('../../account/settings/SettingsScreen').then((file) => file.SettingsScreen),
     header: drawer,
     unlocked: true,
   },
   settingsProfile: {
     screen: () =>
-      import('../../account/SettingsProfileScreen').then((file) => file.SettingsProfileScreen),
+      import('../../account/settings/SettingsProfileScreen').then(
+        (file) => file.SettingsProfileScreen,
+      ),
     header: back,
   },
   settingsProfilePhoto: {
     screen: () =>
-      import('../../account/SettingsProfilePhotoScreen').then(
+      import('../../account/settings/SettingsProfilePhotoScreen').then(
         (file) => file.SettingsProfilePhotoScreen,
       ),
     header: back,
   },
   settingsPassword: {
     screen: () =>
-      import('../../account/SettingsPasswordScreen').then((file) => file.SettingsPasswordScreen),
+      import('../../account/settings/SettingsPasswordScreen').then(
+        (file) => file.SettingsPasswordScreen,
+      ),
     header: back,
   },
   settingsAbout: {
     screen: () =>
-      import('../../account/SettingsAboutScreen').then((file) => file.SettingsAboutScreen),
+      import('../../account/settings/SettingsAboutScreen').then((file) => file.SettingsAboutScreen),
     header: back,
   },
   settingsNotification: {
     screen: () =>
-      import('../../account/SettingsNotificationScreen').then(
+      import('../../account/settings/SettingsNotificationScreen').then(
         (file) => file.SettingsNotificationScreen,
       ),
     header: back,
@@ -372,14 +389,14 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   settingsSwitchRoles: {
     screen: () =>
-      import('../../account/SettingsSwitchRolesScreen').then(
+      import('../../account/settings/SettingsSwitchRolesScreen').then(
         (file) => file.SettingsSwitchRolesScreen,
       ),
     header: back,
   },
   settingsSwitchAccounts: {
     screen: () =>
-      import('../../account/SettingsSwitchAccountsScreen').then(
+      import('../../account/settings/SettingsSwitchAccountsScreen').then(
         (file) => file.SettingsSwitchAccountsScreen,
       ),
     header: () => <SwitchAccountsNavBar />,
@@ -387,7 +404,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   settingsSwitchAccountsLogin: {
     screen: () =>
-      import('../../account/SettingsSwitchAccountsLoginScreen').then(
+      import('../../account/settings/SettingsSwitchAccountsLoginScreen').then(
         (file) => file.SettingsSwitchAccountsLoginScreen,
       ),
     header: back,

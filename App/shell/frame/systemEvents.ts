@@ -1,11 +1,11 @@
 import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network';
 import { AppState } from 'react-native';
 import type { Store } from 'redux';
-import { listenToBackButton } from '../../platform/backButton';
 import { onLink } from '../../platform/links';
+import { listenToBackButton } from '../../platform/page/backButton';
 import { onNotificationPress, onPushMessage } from '../../platform/push';
 import { giveUpRequests } from '../../services/request';
-import { closeTopLayer, layers } from '../../widgets/layers';
+import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { backStep, countBackSteps } from '../navigation/backSteps';
 import { getDeepLink } from '../navigation/DeepLinks';
 import { followLink } from '../navigation/followLink';

@@ -9,8 +9,8 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { useEdges } from '../../platform/edges';
-import { covered, moveFocusInto, onEscape, rememberFocus } from '../../platform/layers';
+import { useEdges } from '../../platform/page/edges';
+import { covered, moveFocusInto, onEscape, rememberFocus } from '../../platform/page/layers';
 import { useNativeDriver, useReducedMotion } from '../../widgets/motion';
 import { Colors, Look } from '../theme';
 import { useDrawerSwipe } from './useDrawerSwipe';

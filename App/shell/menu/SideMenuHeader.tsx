@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { placeOf } from '../../account/Roles';
-import { usePresentRole } from '../../account/usePresentRole';
-import { useEdges } from '../../platform/edges';
+import { placeOf } from '../../account/session/Roles';
+import { usePresentRole } from '../../account/session/usePresentRole';
+import { useEdges } from '../../platform/page/edges';
 import { Accessors } from '../../storage/Accessors';
-import { useNavBarHeight } from '../../widgets/NavBar';
+import { useNavBarHeight } from '../../widgets/bars/NavBar';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { useIsLow } from '../../widgets/useIsLow';
 import { useRead } from '../store/hooks';

@@ -2,8 +2,8 @@
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
 import type { ImageSourcePropType } from 'react-native';
-import type { LeFilter } from '../../planner/leFilter';
-import type { PlanReference } from '../../planner/planRecords';
+import type { LeFilter } from '../../planner/days/leFilter';
+import type { PlanReference } from '../../planner/state/planRecords';
 import type { ChatBlock } from '../../services/ForumApi';
 import type {
   Assessment,

@@ -1,6 +1,6 @@
 import { applyMiddleware, legacy_createStore } from 'redux';
 import createSagaMiddleware from 'redux-saga';
-import { settledRenewals } from '../../account/Renewal';
+import { settledRenewals } from '../../account/session/Renewal';
 import { EventLog } from '../store/EventLog';
 import { RootReducer } from '../store/RootReducer';
 import { readTokens, updateReducers } from './RehydrationServices';

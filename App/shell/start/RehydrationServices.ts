@@ -1,8 +1,8 @@
 // Brings back what the last launch kept, and keeps it again whenever it changes.
 import type { Store } from 'redux';
-import { putTokens, TOKENS, type Tokens, takeTokens } from '../../account/Tokens';
+import { putTokens, TOKENS, type Tokens, takeTokens } from '../../account/session/Tokens';
+import { onHidden } from '../../platform/page/visibility';
 import { readSecret, writeSecret } from '../../platform/secrets';
-import { onHidden } from '../../platform/visibility';
 import { Database } from '../../storage/Database';
 import { fromJson, type JsonText } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';

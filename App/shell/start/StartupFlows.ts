@@ -1,9 +1,9 @@
 import { buffers, channel } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
-import { isFresh } from '../../account/Renewal';
-import { initBridgefy, registerDevice } from '../../account/Session';
+import { isFresh } from '../../account/session/Renewal';
+import { initBridgefy, registerDevice } from '../../account/session/Session';
 import { cleanUpTmpDirectory, hasPlayServices, memoryAndFreeStorage } from '../../platform/device';
-import { keptFiles } from '../../platform/Utils';
+import { keptFiles } from '../../platform/files/Utils';
 import { onSilence } from '../../services/request';
 import { Database } from '../../storage/Database';
 import { fromJson } from '../../storage/json';

@@ -9,7 +9,7 @@ import * as LeCommentsSlice from '../../library/LeCommentsSlice';
 import * as LeSlice from '../../library/LeSlice';
 import * as OfflineChatSlice from '../../offline_chat/OfflineChatSlice';
 import * as PlannerSlice from '../../planner/PlannerSlice';
-import * as TimetableSlice from '../../planner/TimetableSlice';
+import * as TimetableSlice from '../../planner/timetable/TimetableSlice';
 import * as PlayerSlice from '../../player/PlayerSlice';
 import * as NavigationSlice from '../navigation/NavigationSlice';
 import * as AppSlice from './AppSlice';

@@ -6,8 +6,8 @@ import * as UiHubsSlice from '../../hubs/UiHubsSlice';
 import * as UiJournalSlice from '../../journal/UiJournalSlice';
 import * as UiLeSlice from '../../library/UiLeSlice';
 import * as UiChatsSlice from '../../offline_chat/UiChatsSlice';
+import * as UiTimetableSlice from '../../planner/timetable/UiTimetableSlice';
 import * as UiPlannerSlice from '../../planner/UiPlannerSlice';
-import * as UiTimetableSlice from '../../planner/UiTimetableSlice';
 import * as UiKarSlice from '../../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 

@@ -1,4 +1,4 @@
-import { copyOnDevice, getNameFromPath } from '../../platform/Utils';
+import { copyOnDevice, getNameFromPath } from '../../platform/files/Utils';
 import type { ApiReply } from '../../services/request';
 import type { AppAction } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';

@@ -3,7 +3,7 @@ import type { RoleKey, Token } from '../../services/who';
 import { EventLog } from '../../shell/store/EventLog';
 import { type Flow, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import type { Toast } from '../../widgets/ToastHelper';
+import type { Toast } from '../../shell/store/ToastHelper';
 import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 
 /** How a handler leaves its job. */

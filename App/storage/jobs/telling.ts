@@ -1,4 +1,4 @@
-import { ToastHelper } from '../../widgets/ToastHelper';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { News } from './handling';
 
 const SHOW: Record<News['kind'], (title: string, message?: string) => void> = {

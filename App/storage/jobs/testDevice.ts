@@ -12,17 +12,17 @@ import { ask, lesson } from '../../../sandbox/sample/writing';
 import { type Sandbox, startSandbox } from '../../../sandbox/server';
 import { clientSettings } from '../../../sandbox/services/auth';
 import { questionsOf } from '../../../sandbox/services/lessons';
+import { toldAnswers } from '../../player/sending/earlierAnswers';
 import { updateReducers } from '../../shell/start/RehydrationServices';
 import { RootFlow } from '../../shell/start/RootFlow';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { configure } from '../../shell/store/Config';
 import { RootReducer, type RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { endToast, shownToast } from '../../widgets/ToastHelper';
+import { endToast, shownToast } from '../../shell/store/ToastHelper';
 import { Database } from '../Database';
 import { KeyValue } from '../KeyValue';
 import type { AnswerSubmission } from '../submissions';
-import { toldAnswers } from './earlierAnswers';
 
 const folders: string[] = [];
 /** Gone with the back end. */

@@ -2,7 +2,7 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
-import { endToast, shownToast } from '../../widgets/ToastHelper';
+import { endToast, shownToast } from '../../shell/store/ToastHelper';
 import { Database } from '../Database';
 import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
 import { fromJson } from '../json';

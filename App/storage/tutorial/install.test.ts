@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest';
-import { getFileSize, getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { getFileSize, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
 import { Accessors } from '../Accessors';
 import { Database } from '../Database';
 import { EntitySchemas, normalize } from '../EntitySchemas';

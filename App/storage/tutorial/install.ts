@@ -1,5 +1,5 @@
-import { bundledFile } from '../../platform/bundledFile';
-import { copyAssets } from '../../platform/Utils';
+import { bundledFile } from '../../platform/files/bundledFile';
+import { copyAssets } from '../../platform/files/Utils';
 import { AppConfig } from '../../shell/store/Config';
 import { Database } from '../Database';
 import { assets, DefaultLe } from './DefaultLe';

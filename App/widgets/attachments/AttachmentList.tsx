@@ -3,7 +3,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import { isAndroid } from '../../platform/device';
 import { Colors, Images, Look } from '../../shell/theme';
 import type { EquationRecord } from '../../storage/records';
-import { CheckBox } from '../CheckBox';
+import { CheckBox } from '../fields/CheckBox';
 import { Icon } from '../Icon';
 import { textStyles } from '../textStyles';
 import { AttachmentItem, type AttachmentItemProps } from './AttachmentItem';

@@ -1,12 +1,12 @@
 import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
-import type { FileKind } from '../../platform/pickFile';
-import { deleteFile } from '../../platform/Utils';
+import type { FileKind } from '../../platform/files/pickFile';
+import { deleteFile } from '../../platform/files/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useSend } from '../../shell/store/hooks';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Images, Look } from '../../shell/theme';
 import type { AttachmentFile } from '../../storage/submissions';
-import { Sheet } from '../Sheet';
-import { ToastHelper } from '../ToastHelper';
+import { Sheet } from '../layers/Sheet';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { type AttachedFile, attachedFile } from './AttachedFile';

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { photographed, record } from '../../platform/camera.web';
+import { photographed, record } from '../../platform/media/camera.web';
 import { EventLog } from '../../shell/store/EventLog';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { ToastHelper } from '../ToastHelper';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 

@@ -1,7 +1,7 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
 import { PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
-import { allWays } from '../../platform/gestures';
-import { arrowSteps } from '../../platform/keys';
+import { allWays } from '../../platform/page/gestures';
+import { arrowSteps } from '../../platform/page/keys';
 import { Colors, Look } from '../../shell/theme';
 
 /** In parts of the picture's width and height. */

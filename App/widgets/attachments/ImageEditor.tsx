@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { useEdges } from '../../platform/edges';
-import { type Drawn, redraw } from '../../platform/redraw';
+import { useEdges } from '../../platform/page/edges';
+import { type Drawn, redraw } from '../../platform/page/redraw';
 import { Colors, Look } from '../../shell/theme';
-import { DarkPage } from '../DarkPage';
 import { Icon, type IconName } from '../Icon';
+import { DarkPage } from '../layers/DarkPage';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';

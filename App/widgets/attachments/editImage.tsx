@@ -1,5 +1,5 @@
-import { redraw } from '../../platform/redraw';
-import { closeLayer, openLayer } from '../layers';
+import { redraw } from '../../platform/page/redraw';
+import { closeLayer, openLayer } from '../layers/layers';
 
 /** A camera's picture is larger than any screen. */
 const PREVIEW = { width: 1600, height: 1600 };

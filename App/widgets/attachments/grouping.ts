@@ -1,4 +1,4 @@
-import { unescaped } from '../../platform/fileNames';
+import { unescaped } from '../../platform/files/fileNames';
 import type { EquationRecord } from '../../storage/records';
 import type { Attachment } from '../../storage/submissions';
 

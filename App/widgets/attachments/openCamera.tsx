@@ -5,8 +5,8 @@ import {
   UIImagePickerControllerQualityType,
 } from 'expo-image-picker';
 import { isIos } from '../../platform/device';
-import { saveVideoToCameraRoll } from '../../platform/Utils';
-import { ToastHelper } from '../ToastHelper';
+import { saveVideoToCameraRoll } from '../../platform/files/Utils';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 
 /** Android may end the app while its camera is open. What was taken waits, and comes when the camera is asked again. */
 async function takenBefore(kind: 'image' | 'video') {

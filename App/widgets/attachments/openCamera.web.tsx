@@ -1,10 +1,10 @@
-import { closeLayer, openLayer } from '../layers';
+import { closeLayer, openLayer } from '../layers/layers';
 
 /** Takes a photo or film with the computer's camera: its address, which dies with the page, or nothing. */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
   const [{ CameraPage }, { canFilm, closeStream, openStream }] = await Promise.all([
     import('./CameraPage.web'),
-    import('../../platform/camera.web'),
+    import('../../platform/media/camera.web'),
   ]);
   if (kind === 'video' && !canFilm()) {
     throw new Error('This browser cannot record films. Please choose one from your files.');

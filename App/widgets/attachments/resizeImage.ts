@@ -1,5 +1,5 @@
-import { redraw } from '../../platform/redraw';
-import { keepFile } from '../../platform/Utils';
+import { keepFile } from '../../platform/files/Utils';
+import { redraw } from '../../platform/page/redraw';
 
 const SIDE = 800;
 

@@ -1,13 +1,13 @@
 // Where attachments come from. Each of these answers a file that is already in the app's own store, or nothing when the
 // user turned back or it could not be had; then the user has been told why.
 import { isAndroid } from '../../platform/device';
-import { DOCUMENT_EXTENSIONS } from '../../platform/fileNames';
-import { type FileKind, pickFile } from '../../platform/pickFile';
-import { deleteFile, getExtFromName, type KeptFile, keepFile } from '../../platform/Utils';
+import { DOCUMENT_EXTENSIONS } from '../../platform/files/fileNames';
+import { type FileKind, pickFile } from '../../platform/files/pickFile';
+import { deleteFile, getExtFromName, type KeptFile, keepFile } from '../../platform/files/Utils';
 import { EventLog } from '../../shell/store/EventLog';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { AttachmentFile } from '../../storage/submissions';
-import { showChoices } from '../showChoices';
-import { ToastHelper } from '../ToastHelper';
+import { showChoices } from '../layers/showChoices';
 import { editImage } from './editImage';
 import { openCamera } from './openCamera';
 import { resizeImage } from './resizeImage';

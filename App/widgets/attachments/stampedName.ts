@@ -1,5 +1,5 @@
 import { format } from 'date-fns/format';
-import { getExtFromName } from '../../platform/Utils';
+import { getExtFromName } from '../../platform/files/Utils';
 
 /**
  * What was made on this device is named by the time, as "photo_2026_03_05_14_07_09", and has the extension of its

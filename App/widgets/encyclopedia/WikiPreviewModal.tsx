@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
-import { FullPage } from '../FullPage';
+import { FullPage } from '../layers/FullPage';
 import { loadedLater } from '../loadedLater';
-import { ToastHelper } from '../ToastHelper';
 import { textStyles } from '../textStyles';
 
 const EncyclopediaPage = loadedLater(() =>

@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { EquationRecord } from '../../storage/records';
-import { FullPage } from '../FullPage';
+import { FullPage } from '../layers/FullPage';
 import { loadedLater } from '../loadedLater';
-import { ToastHelper } from '../ToastHelper';
 import type { DrawnEquation } from './written';
 
 /** What was written, with everything that the opener gave; an empty record when the user turned back. */

@@ -2,8 +2,8 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
-import { FullPage } from '../FullPage';
 import SvgPicture from '../html/SvgPicture';
+import { FullPage } from '../layers/FullPage';
 
 /** Equations are drawn as large as the text around them. */
 const ZOOM = 1.8;

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { closeLayer, openLayer } from '../layers';
+import { closeLayer, openLayer } from '../layers/layers';
 import { Spinner } from '../Spinner';
 import PngDrawer from './PngDrawer';
 

@@ -1,5 +1,5 @@
 import { createElement } from 'react';
-import { useShownAddress } from '../../platform/Utils';
+import { useShownAddress } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { AudioPlayer } from '../media/AudioPlayer';

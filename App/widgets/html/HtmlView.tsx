@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { unescaped } from '../../platform/fileNames';
-import { DialogCard } from '../DialogCard';
-import { Layer } from '../Layer';
+import { unescaped } from '../../platform/files/fileNames';
+import { DialogCard } from '../layers/DialogCard';
+import { Layer } from '../layers/Layer';
 import { AudioPlayer } from '../media/AudioPlayer';
 import { DocumentDownload } from '../media/DocumentDownload';
 import { HtmlOfflineImage } from '../media/HtmlOfflineImage';

@@ -1,7 +1,7 @@
 // Text from outside becomes a tree of what may be shown, and only that tree is ever drawn: whatever the text holds,
 // nothing of it reaches the page as markup.
 import { Parser } from 'htmlparser2';
-import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/fileNames';
+import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
 import { AppConfig } from '../../shell/store/Config';
 import {
   CUSTOM_IGNORED_TAGS,

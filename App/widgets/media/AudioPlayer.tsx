@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useId, useState, useSyncExternalStore } from 'react';
 import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import { useShownAddress } from '../../platform/Utils';
+import { useShownAddress } from '../../platform/files/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Spinner } from '../Spinner';
-import { ToastHelper } from '../ToastHelper';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { audioBar } from './audioBar';

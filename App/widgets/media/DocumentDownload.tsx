@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { downloadFile, getNameFromPath } from '../../platform/Utils';
+import { downloadFile, getNameFromPath } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { Spinner } from '../Spinner';
-import { ToastHelper } from '../ToastHelper';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { openDocument } from './openDocument';

@@ -1,10 +1,10 @@
-import { getNameFromPath, useShownAddress } from '../../platform/Utils';
-import { DarkPage } from '../DarkPage';
-import { DialogCard } from '../DialogCard';
-import { closeLayer, openLayer } from '../layers';
+import { getNameFromPath, useShownAddress } from '../../platform/files/Utils';
+import { ToastHelper } from '../../shell/store/ToastHelper';
+import { DarkPage } from '../layers/DarkPage';
+import { DialogCard } from '../layers/DialogCard';
+import { closeLayer, openLayer } from '../layers/layers';
 import { loadedLater } from '../loadedLater';
 import { PageSpinner } from '../Spinner';
-import { ToastHelper } from '../ToastHelper';
 import { AudioPlayer } from './AudioPlayer';
 
 const Film = loadedLater(() => import('./Film').then((file) => file.Film));

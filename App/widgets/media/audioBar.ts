@@ -1,5 +1,5 @@
-import type { Sound } from '../../platform/sound';
-import { held } from '../held';
+import type { Sound } from '../../platform/media/sound';
+import { held } from '../../shell/store/held';
 
 export type BarStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paused' | 'error';
 /** Times are in milliseconds. */
@@ -46,7 +46,7 @@ export function audioBar() {
       release();
       const attempt = attempts;
       change('preparing');
-      const opening = import('../../platform/sound')
+      const opening = import('../../platform/media/sound')
         .then(({ openSound }) => openSound(address, stop))
         .catch(() => undefined);
       const givenUp = new Promise<undefined>((resolve) => {

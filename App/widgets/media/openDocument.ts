@@ -1,6 +1,6 @@
-import { getFileSize, getNameFromPath } from '../../platform/Utils';
+import { getFileSize, getNameFromPath } from '../../platform/files/Utils';
 
-import { ToastHelper } from '../ToastHelper';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { showDocument } from './showDocument';
 
 /** Opens a document that is on this device; `title` heads the message when it cannot. */

@@ -1,1 +1,1 @@
-export { viewDocument as showDocument } from '../../platform/viewDocument';
+export { viewDocument as showDocument } from '../../platform/files/viewDocument';

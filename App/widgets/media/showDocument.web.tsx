@@ -1,9 +1,9 @@
-import { getExtFromName, useShownAddress } from '../../platform/Utils';
-import { viewDocument } from '../../platform/viewDocument';
-import { BarButton } from '../BarButton';
-import { HeadedPage } from '../FullPage';
+import { getExtFromName, useShownAddress } from '../../platform/files/Utils';
+import { viewDocument } from '../../platform/files/viewDocument';
+import { BarButton } from '../bars/BarButton';
 import { Icon } from '../Icon';
-import { closeLayer, openLayer } from '../layers';
+import { HeadedPage } from '../layers/FullPage';
+import { closeLayer, openLayer } from '../layers/layers';
 import { loadedLater } from '../loadedLater';
 
 const PdfPages = loadedLater(() => import('./PdfPages.web').then((file) => file.PdfPages));

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { isRemote } from '../../platform/fileNames';
-import { copyOnDevice, getOfflineFilePathFromUrl } from '../../platform/Utils';
+import { isRemote } from '../../platform/files/fileNames';
+import { copyOnDevice, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 

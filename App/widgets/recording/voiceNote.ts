@@ -1,7 +1,7 @@
-import { openRecorder, type Recorder } from '../../platform/recorder';
-import { openSound, type Sound } from '../../platform/sound';
-import { deleteFile } from '../../platform/Utils';
-import { held } from '../held';
+import { deleteFile } from '../../platform/files/Utils';
+import { openRecorder, type Recorder } from '../../platform/media/recorder';
+import { openSound, type Sound } from '../../platform/media/sound';
+import { held } from '../../shell/store/held';
 
 /** `opening` until the microphone is there. */
 export type Phase = 'opening' | 'idle' | 'recording' | 'review' | 'playing';

@@ -1,0 +1,128 @@
+import { api } from '../../services/clients';
+import { getDeepLink } from '../../shell/navigation/DeepLinks';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { mustBeOnline } from '../../shell/store/ask';
+import { EventLog } from '../../shell/store/EventLog';
+import {
+  type ActionOfType,
+  aside,
+  call,
+  type Flow,
+  put,
+  select,
+  Trouble,
+} from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
+import { KeyValue } from '../../storage/KeyValue';
+import { showAlert } from '../../widgets/layers/showAlert';
+import type { SavedAccount } from '../UserSlice';
+import { accountOf, isFresh, renewed, signInOf } from './Renewal';
+import { checkIsConfirmed, forgetUser, refusalOf, tidyNotifications } from './Session';
+import { takeOver, underCover } from './TakeOver';
+
+export function* logout(): Flow {
+  yield* put(ActionCreators.navResetToSignIn());
+  yield* forgetUser();
+  // The chat itself ends with its user; what they chose for it goes too.
+  for (const key of ['OfflineChatInitOnStart', 'OfflineChatBackgroundMode']) {
+    KeyValue.removeItem(key).catch(EventLog.logError);
+  }
+  yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
+  yield* tidyNotifications();
+  // A link that was not followed yet was theirs, not the next one's.
+  yield* aside(() => call(getDeepLink));
+}
+
+/** Whoever was signed in stays until the other one is here. */
+function* switchTo({
+  account,
+  shouldRefresh,
+}: Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>): Flow {
+  const { authLoginSuccess, authRefreshTokenSuccess, navToSettingsSwitchAccountsLogin } =
+    ActionCreators;
+  if (!shouldRefresh) {
+    if (yield* takeOver(account, authLoginSuccess(...signInOf(account)))) return;
+  } else {
+    const saved = (yield* select(StoreSelectors.getUserAccount, account.username)) ?? account;
+    const enter = (known: SavedAccount) =>
+      takeOver(known, authRefreshTokenSuccess(...signInOf(known)));
+    if (isFresh(saved) && (yield* enter(saved))) return;
+    const { fresh, reply } = yield* renewed(saved);
+    if (fresh) {
+      if (yield* enter(fresh)) return;
+    } else if (saved.refreshToken && refusalOf(reply).error !== 'invalid_grant') {
+      throw new Trouble('Error', 'Unable to switch accounts. Please try again later.');
+    }
+  }
+  yield* put(navToSettingsSwitchAccountsLogin(account.username));
+  throw new Trouble('Your login session has expired', 'Please re-login.');
+}
+const SWITCHING = 'Switching account';
+
+export function* switchAccount(wish: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>): Flow {
+  yield* mustBeOnline();
+  yield* underCover(SWITCHING, () => switchTo(wish));
+  yield* put(ActionCreators.userSwitchAccountSuccess());
+  if (wish.shouldRefresh)
+    ToastHelper.showSuccess('Switch account success', 'You will be redirecting to Home Page.');
+}
+
+/** Takes an account off this device. The signed-in one goes only when another has taken over, or with a sign-out. */
+export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>): Flow {
+  yield* mustBeOnline(new Trouble('App is offline', 'Unable to remove accounts while offline'));
+  const answer = yield* call(
+    showAlert,
+    'Confirm remove account?',
+    `Are you sure you want to remove ${username}?`,
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Confirm', style: 'destructive' },
+    ] as const,
+  );
+  if (answer !== 'Confirm') return;
+  const accounts = yield* select(StoreSelectors.getUserAllAccounts);
+  const account = accounts.find((saved) => saved.username === username);
+  const other = accounts.find((saved) => saved !== account);
+  const isHere = username === (yield* select(StoreSelectors.getAuthUsername));
+  if (isHere && other) {
+    const wish = { account: other, shouldRefresh: true };
+    yield* underCover(SWITCHING, () => switchTo(wish));
+  }
+  if (account) yield* put(ActionCreators.notifyTokenUnregisterUser(account.accessToken));
+  yield* put(ActionCreators.userRemoveAccount(username));
+  // Comes last: it stops this flow as well.
+  if (isHere && !other) yield* put(ActionCreators.authLogout());
+}
+
+export function* addAccount({
+  email,
+  password,
+}: ActionOfType<'USER_NEW_ACCOUNT_LOGIN_ATTEMPT'>): Flow {
+  yield* mustBeOnline(new Trouble('App is offline', '', 'App is offline'));
+  yield* underCover('Signing in', function* () {
+    const reply = yield* call(api.auth.signIn, email, password);
+    const trouble = (title = 'Something went wrong. Unable to login') =>
+      new Trouble(title, '', title);
+    if (!reply.ok || !reply.data) {
+      yield* checkIsConfirmed(reply, email);
+      throw trouble(refusalOf(reply).error_description);
+    }
+    const account = accountOf(email, reply.data);
+    const { authLoginSuccess, userAddAccount } = ActionCreators;
+    const changes = [authLoginSuccess(...signInOf(account)), userAddAccount(account)];
+    if (!(yield* takeOver(account, ...changes))) throw trouble();
+    yield* put(ActionCreators.userNewAccountLoginSuccess(account));
+  });
+}
+
+export function* resendConfirmationEmail({
+  userEmail,
+  parentEmail,
+}: ActionOfType<'USER_RESEND_CONFIRMATION_EMAIL'>): Flow {
+  const failed = 'Failed to resend email';
+  yield* mustBeOnline(new Trouble(failed, 'App is offline now.'));
+  const reply = yield* call(api.auth.resendConfirmationEmail, userEmail, parentEmail);
+  if (!reply.ok) throw new Trouble(failed, reply.data?.Message ?? reply.problem);
+  ToastHelper.showSuccess('Success', `Email was sent to ${parentEmail || userEmail}`);
+}

@@ -1,0 +1,27 @@
+import type { ScreenProps } from '../../shell/navigation/NavActions';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
+import { SignInForm } from '../signIn/SignInForm';
+
+/** Adds an account beside the one that is signed in, or renews a saved one whose sign-in has run out. */
+export function SettingsSwitchAccountsLoginScreen({
+  params,
+}: ScreenProps<'settingsSwitchAccountsLogin'>) {
+  const send = useSend();
+  const login = (email: string, password: string) => {
+    if (email && password) send(ActionCreators.userNewAccountLoginAttempt(email, password));
+    else ToastHelper.showError('Please enter both email and password.');
+  };
+  return (
+    <SignInForm
+      username={params.username ?? ''}
+      isBusy={useRead(StoreSelectors.getUserAccountsIsBusy)}
+      onLogin={login}
+      onSignUp={() => send(ActionCreators.navToSettingsSwitchAccountSignUp())}
+      onForgotten={() => send(ActionCreators.navToSettingsSwitchAccountForgotPassword())}
+      isSwitchAccount
+    />
+  );
+}

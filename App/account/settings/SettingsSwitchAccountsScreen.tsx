@@ -1,0 +1,79 @@
+import { StyleSheet, View } from 'react-native';
+import { canHover } from '../../platform/page/gestures';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors } from '../../shell/theme';
+import { BgTaskBanner } from '../../widgets/bars/BgTaskBanner';
+import { Icon } from '../../widgets/Icon';
+import { ListRow } from '../../widgets/lists/ListRow';
+import { SwipeableDeleteButton } from '../../widgets/lists/SwipeableButtons';
+import { SwipeRow, useRowActions } from '../../widgets/lists/SwipeRow';
+import { PageSpinner } from '../../widgets/Spinner';
+import { SettingsPage } from './SettingsPage';
+
+export function SettingsSwitchAccountsScreen() {
+  const send = useSend();
+  const current = useRead(StoreSelectors.getAuthUsername);
+  const accounts = useRead(StoreSelectors.getUserAllAccounts);
+  const isBusy = useRead(StoreSelectors.getUserAccountsIsBusy);
+
+  if (isBusy) return <PageSpinner />;
+  const leave = (username: string) => send(ActionCreators.userLeaveAccount(username));
+  return (
+    <View style={{ flex: 1 }}>
+      <BgTaskBanner />
+      <SettingsPage>
+        <AccountCard username={current} onRemove={() => leave(current)} />
+        {accounts
+          .filter(({ username }) => username !== current)
+          .map((account) => (
+            <AccountCard
+              key={account.username}
+              username={account.username}
+              onSwitch={() => send(ActionCreators.userSwitchAccountAttempt(account, true))}
+              onRemove={() => leave(account.username)}
+            />
+          ))}
+        <ListRow
+          title="Add new account"
+          icon="plus"
+          onPress={() => send(ActionCreators.navToSettingsSwitchAccountsLogin())}
+        />
+      </SettingsPage>
+    </View>
+  );
+}
+
+type AccountCardProps = { username: string; onSwitch?: () => void; onRemove: () => void };
+
+/** Without `onSwitch` it is the account that is signed in. */
+const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
+  <SwipeRow name={username} actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
+    <AccountRow username={username} onSwitch={onSwitch} />
+  </SwipeRow>
+);
+
+const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) => (
+  <ListRow
+    {...useRowActions()}
+    title={username}
+    icon="user"
+    aria-label={username}
+    aria-current={!onSwitch}
+    onPress={onSwitch ?? stay}
+    right={
+      onSwitch ? undefined : (
+        <View style={styles.present}>
+          <Icon name="circle-check" color={Colors.skyBlue} />
+        </View>
+      )
+    }
+  />
+);
+
+/** The row can still be reached, for what lies behind it. */
+const stay = () => undefined;
+
+// Beside the sign that the row has more to offer, where that stays in sight.
+const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });

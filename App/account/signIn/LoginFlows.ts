@@ -1,0 +1,100 @@
+import { api } from '../../services/clients';
+import { isRefusal } from '../../services/request';
+import { getDeepLink } from '../../shell/navigation/DeepLinks';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { checkIsConnected } from '../../shell/store/connection';
+import {
+  type ActionOfType,
+  call,
+  type Flow,
+  handleLatestOf,
+  handleOneAtATime,
+  OFFLINE,
+  put,
+  select,
+  Trouble,
+  take,
+  together,
+} from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { accountOf, refresh, watchRenewal } from '../session/Renewal';
+import { checkIsConfirmed, forgetUser, openFirstPage, refusalOf } from '../session/Session';
+import {
+  addAccount,
+  leaveAccount,
+  logout,
+  resendConfirmationEmail,
+  switchAccount,
+} from '../session/SwitchFlows';
+import { SLOW, takeOver, underCover } from '../session/TakeOver';
+import { socialLogins } from './SocialFlows';
+
+const FAILED = 'Failed to login';
+
+function* signIn(username: string, password: string): Flow {
+  if (!(yield* checkIsConnected())) throw OFFLINE;
+  // The app may have started without a network, and not have asked again yet.
+  yield* put(ActionCreators.appSetOnline(true));
+  const reply = yield* call(api.auth.signIn, username, password);
+  if (!reply.ok || !reply.data) {
+    yield* checkIsConfirmed(reply, username);
+    const description = isRefusal(reply) && refusalOf(reply).error_description;
+    throw description
+      ? new Trouble(FAILED, description)
+      : new Trouble(
+          FAILED,
+          'Please check your Internet connection',
+          'Please register yourself to the Wifi',
+        );
+  }
+  const account = accountOf(username, reply.data);
+  const { accessToken, refreshToken, expireAt } = account;
+  const isIn = yield* takeOver(
+    account,
+    ActionCreators.authLoginSuccess(username, accessToken, refreshToken, expireAt),
+    ActionCreators.userAddAccount(account),
+  );
+  if (!isIn) throw new Trouble(FAILED, 'Please try again later.');
+}
+
+/** A failure may sign out: then no role is left, or a guest would browse under it, and no page of the user's. */
+function* watchFailures(): Flow {
+  while (true) {
+    yield* take(
+      'AUTH_LOGIN_FAILURE',
+      'AUTH_LOGIN_GOOGLE_FAILURE',
+      'AUTH_LOGIN_FACEBOOK_FAILURE',
+      'AUTH_LOGIN_APPLE_FAILURE',
+      'AUTH_REFRESH_TOKEN_FAILURE',
+    );
+    const isGone = !(yield* select(StoreSelectors.getAuthIsLoggedIn));
+    if (isGone && (yield* select(StoreSelectors.getUserId))) {
+      yield* forgetUser();
+      yield* put(ActionCreators.navResetToSignIn());
+    }
+  }
+}
+
+/** Whoever is asked for last is here in the end: each of these stops the one before. */
+const wishes = {
+  AUTH_LOGIN_ATTEMPT: ({ username, password }: ActionOfType<'AUTH_LOGIN_ATTEMPT'>) =>
+    underCover('Signing in', () => signIn(username, password), SLOW),
+  ...socialLogins,
+  *AUTH_LOGIN_AS_GUEST(): Flow {
+    yield* openFirstPage(yield* call(getDeepLink));
+  },
+  USER_NEW_ACCOUNT_LOGIN_ATTEMPT: addAccount,
+  USER_SWITCH_ACCOUNT_ATTEMPT: switchAccount,
+  *USER_SWITCH_ACCOUNT_CLEAR_BUSY(): Flow {},
+  USER_LEAVE_ACCOUNT: leaveAccount,
+  AUTH_LOGOUT: logout,
+};
+
+/** The renewal of a token is no wish, and is never cut off. */
+export const LoginFlows = together([
+  watchFailures,
+  handleLatestOf(wishes),
+  handleOneAtATime('AUTH_REFRESH_TOKEN_ATTEMPT', refresh),
+  watchRenewal,
+  handleOneAtATime('USER_RESEND_CONFIRMATION_EMAIL', resendConfirmationEmail),
+]);

@@ -1,0 +1,76 @@
+import { api } from '../../services/clients';
+import { askingPage, leave } from '../../shell/navigation/askingPage';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { mustBeOnline } from '../../shell/store/ask';
+import { AppConfig } from '../../shell/store/Config';
+import { call, handleOneAtATime, OFFLINE, put, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
+import { refused } from './refused';
+
+const NOWHERE = { ip: '', city: '', region: '' };
+const LOOKUP_TIME = 5000;
+
+/** Where the device seems to be. It is nice to know, not needed: nobody is kept from signing up by it. */
+async function getUserLocation(): Promise<typeof NOWHERE> {
+  try {
+    const signal = AbortSignal.timeout(LOOKUP_TIME);
+    const {
+      ip = '',
+      city = '',
+      region = '',
+    } = await (await fetch(AppConfig.geoLocationApi, { signal })).json();
+    return { ip, city, region };
+  } catch {
+    return NOWHERE;
+  }
+}
+
+export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', function* (form) {
+  const page =
+    (yield* askingPage('authSignUp')) ?? (yield* askingPage('settingsSwitchAccountsSignUp'));
+  yield* mustBeOnline(OFFLINE);
+  const { ip, city, region } = yield* call(getUserLocation);
+  const reply = yield* call(
+    api.user.register,
+    form.username,
+    form.email,
+    form.firstName,
+    form.lastName,
+    form.password1,
+    form.password2,
+    ip,
+    city,
+    region,
+    form.country?.CountryCode ?? '',
+    form.DOBDate,
+    form.parentEmail,
+    form.needParentalConsent,
+    form.agreePromo,
+  );
+  if (!reply.ok) throw refused('Unable to sign up!', reply);
+  yield* put(ActionCreators.accountRegisterSuccess(reply.data));
+  yield* leave(page);
+  ToastHelper.showSuccess(
+    'Registration completed!',
+    form.needParentalConsent
+      ? 'We will send the confirmation email to your registered parent email shortly.'
+      : 'You should receive a confirmation email shortly.',
+  );
+});
+
+const FIRST_COUNTRY = 'MY';
+
+/** Without a list the form offers what it has, and asks again when it is next opened. */
+export const countryListFlow = handleOneAtATime('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
+  if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
+  const { ok, data } = yield* call(api.country.getCountryList);
+  if (!ok || !data?.length) return;
+  const isFirst = ({ CountryCode }: { CountryCode: string }) => CountryCode === FIRST_COUNTRY;
+  yield* put(
+    ActionCreators.uiGetCountryListSuccess([
+      ...data.filter(isFirst),
+      ...data.filter((country) => !isFirst(country)),
+    ]),
+  );
+});

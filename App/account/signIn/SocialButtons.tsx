@@ -1,0 +1,126 @@
+import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
+import { openProviderWindow } from '../../platform/signInProvider';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Fonts, Images, Metrics } from '../../shell/theme';
+import { showAlert } from '../../widgets/layers/showAlert';
+import { Touch } from '../../widgets/Touch';
+import { isOffered, type Provider } from './providers';
+
+const APPLE_NOTICE = `When linking your Apple ID to Tiro, please select "Share my email".
+
+You will not be able to access any content if you hide your Apple ID email.`;
+
+const { authLoginGoogleAttempt, authLoginFacebookAttempt, authLoginAppleAttempt } = ActionCreators;
+
+/** The providers that this installation knows. `isSwitchAccount`: to add an account to the one that is signed in. */
+export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: boolean }) {
+  const send = useSend();
+  const hasGMS = useRead(StoreSelectors.getAppHasGMS);
+  const ask = (attempt: Parameters<typeof send>[0]) => {
+    openProviderWindow();
+    send(attempt);
+  };
+  const askForApple = async () => {
+    const answer = await showAlert('Attention!', APPLE_NOTICE, [
+      { text: 'OK' },
+      { text: 'Cancel', style: 'cancel' },
+    ]);
+    if (answer === 'OK') ask(authLoginAppleAttempt(isSwitchAccount));
+  };
+
+  const press: Record<Provider, () => void> = {
+    google: () => ask(authLoginGoogleAttempt(isSwitchAccount)),
+    facebook: () => ask(authLoginFacebookAttempt(isSwitchAccount)),
+    apple: () => void askForApple(),
+  };
+  const shown = hasGMS ? BUTTONS.filter(({ provider }) => isOffered(provider)) : [];
+  if (!shown.length) return null;
+  return (
+    <View style={styles.all}>
+      {shown.map(({ provider, text, logo, size, look, logoLook }) => (
+        <Touch key={provider} aria-label={text} onPress={press[provider]}>
+          {({ isPressed, isHovered }) => (
+            <View
+              style={[
+                styles.button,
+                look,
+                isHovered && styles.hovered,
+                isPressed && styles.pressed,
+              ]}
+            >
+              <View style={logoLook}>
+                <Image source={logo} style={{ width: size, height: size }} />
+              </View>
+              <Text style={styles.text}>{text}</Text>
+            </View>
+          )}
+        </Touch>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { marginTop: 29, gap: Metrics.baseMargin, alignItems: 'center' },
+  button: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: Metrics.buttonRadius,
+  },
+  hovered: { opacity: 0.9 },
+  pressed: { opacity: 0.75 },
+  text: {
+    flex: 1,
+    textAlign: 'center',
+    color: Colors.white,
+    fontSize: Fonts.size.medium,
+    fontWeight: '600',
+  },
+  google: { width: 250, minHeight: 48, padding: 2, backgroundColor: '#1A73E8' },
+  googleLogo: {
+    width: 44,
+    height: 44,
+    borderRadius: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.white,
+  },
+  facebook: { width: 243, paddingHorizontal: 14, backgroundColor: '#4267B2' },
+  apple: { width: 244, paddingHorizontal: 18, backgroundColor: Colors.textDark },
+});
+
+type ButtonLook = {
+  provider: Provider;
+  text: string;
+  logo: ImageSourcePropType;
+  size: number;
+  look: object;
+  logoLook?: object;
+};
+const BUTTONS: ButtonLook[] = [
+  {
+    provider: 'google',
+    text: 'Sign in with Google',
+    logo: Images.googleLogo,
+    size: 18,
+    look: styles.google,
+    logoLook: styles.googleLogo,
+  },
+  {
+    provider: 'facebook',
+    text: 'Continue with Facebook',
+    logo: Images.facebookLogo,
+    size: 26,
+    look: styles.facebook,
+  },
+  {
+    provider: 'apple',
+    text: 'Sign in with Apple',
+    logo: Images.appleLogo,
+    size: 18,
+    look: styles.apple,
+  },
+];

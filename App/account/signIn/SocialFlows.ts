@@ -1,0 +1,104 @@
+import { closeProviderWindow } from '../../platform/signInProvider';
+import { api } from '../../services/clients';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { checkIsConnected } from '../../shell/store/connection';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, type Flow, OFFLINE, put, Trouble, troubleOf } from '../../shell/store/flows';
+import { accountOf } from '../session/Renewal';
+import { refusalOf } from '../session/Session';
+import { SLOW, takeOver, underCover } from '../session/TakeOver';
+import { askPerson, getAccessKey, type Provider, today } from './providers';
+
+const {
+  authLoginGoogleSuccess,
+  authLoginGoogleFailure,
+  authLoginGoogleCancel,
+  authLoginFacebookSuccess,
+  authLoginFacebookFailure,
+  authLoginFacebookCancel,
+  authLoginAppleSuccess,
+  authLoginAppleFailure,
+  authLoginAppleCancel,
+} = ActionCreators;
+
+const outcomes = {
+  google: {
+    title: 'Google',
+    success: authLoginGoogleSuccess,
+    failure: authLoginGoogleFailure,
+    cancel: authLoginGoogleCancel,
+  },
+  facebook: {
+    title: 'Facebook',
+    success: authLoginFacebookSuccess,
+    failure: authLoginFacebookFailure,
+    cancel: authLoginFacebookCancel,
+  },
+  apple: {
+    title: 'Apple',
+    success: authLoginAppleSuccess,
+    failure: authLoginAppleFailure,
+    cancel: authLoginAppleCancel,
+  },
+};
+
+function* signInWith(provider: Provider, isAdding: boolean): Flow {
+  const { title, success, cancel } = outcomes[provider];
+  const failed = `Failed to login using ${title}.`;
+  if (!(yield* checkIsConnected())) throw OFFLINE;
+  yield* put(ActionCreators.appSetOnline(true));
+  const person = yield* call(() =>
+    askPerson(provider).catch((error) => {
+      EventLog.logError(error);
+      throw new Trouble(failed, 'Please try again later.');
+    }),
+  );
+  if (!person) return yield* put(cancel());
+
+  const { email, firstName, lastName } = person;
+  const date = today();
+  const key = getAccessKey(provider, email, date);
+  const exchange = {
+    google: api.auth.googleSignIn,
+    facebook: api.auth.facebookSignIn,
+    apple: api.auth.appleSignIn,
+  }[provider];
+  const reply = yield* call(exchange, key, email, firstName, lastName, date);
+  if (!reply.ok || !reply.data) {
+    const { error_description: description } = refusalOf(reply);
+    throw description
+      ? new Trouble('Failed to login', description)
+      : new Trouble(failed, 'Please check your Internet connection.');
+  }
+  const account = accountOf(email, reply.data, true);
+  const { accessToken, refreshToken, expireAt } = account;
+  const isIn = yield* takeOver(
+    account,
+    success(email, accessToken, refreshToken, expireAt),
+    ActionCreators.userAddAccount(account),
+  );
+  if (!isIn) throw new Trouble(failed, 'Please try again later.');
+  if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
+}
+
+/** Beside an account that is signed in (`isSwitchAccount`), a failure leaves that one as it is. */
+const login = (provider: Provider) =>
+  function* ({ isSwitchAccount }: { isSwitchAccount: boolean }): Flow {
+    const { title, failure, cancel } = outcomes[provider];
+    try {
+      const work = () => signInWith(provider, isSwitchAccount);
+      yield* underCover(`Signing in with ${title}`, work, isSwitchAccount ? 0 : SLOW);
+    } catch (error) {
+      const { reason } = troubleOf(error);
+      yield* put(isSwitchAccount ? cancel() : failure('Error', reason));
+      throw error;
+    } finally {
+      closeProviderWindow();
+    }
+  };
+
+export const socialLogins = {
+  AUTH_LOGIN_GOOGLE_ATTEMPT: login('google'),
+  AUTH_LOGIN_FACEBOOK_ATTEMPT: login('facebook'),
+  AUTH_LOGIN_APPLE_ATTEMPT: login('apple'),
+};

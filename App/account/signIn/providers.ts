@@ -1,0 +1,85 @@
+import { hmac } from '@noble/hashes/hmac.js';
+import { sha512 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { format } from 'date-fns/format';
+import { jwtDecode } from 'jwt-decode';
+import {
+  askProvider,
+  hasProvider,
+  type ProviderAnswer,
+  type ProviderRequest,
+} from '../../platform/signInProvider';
+import { randomUUID } from '../../platform/uuid';
+import { AppConfig } from '../../shell/store/Config';
+
+export type Provider = ProviderRequest['name'];
+export type Person = { email: string; firstName: string; lastName: string };
+
+const OPENID = ['openid', 'email', 'profile'];
+const pages = {
+  google: {
+    authorize: 'https://accounts.google.com/o/oauth2/v2/auth',
+    token: 'https://oauth2.googleapis.com/token',
+    scopes: OPENID,
+  },
+  facebook: {
+    authorize: 'https://www.facebook.com/dialog/oauth',
+    scopes: ['public_profile', 'email'],
+  },
+  apple: { authorize: '', scopes: OPENID },
+};
+const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
+
+const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
+
+/** Without its id in the settings a provider is not offered. */
+export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasProvider(name);
+
+async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<Person>> {
+  const { idToken, accessToken } = answer;
+  if (idToken) {
+    const claims = jwtDecode<Record<string, string | undefined>>(idToken);
+    if (claims.nonce !== nonce) throw new Error('The identity token belongs to another sign-in');
+    return {
+      email: answer.email ?? claims.email,
+      firstName: answer.firstName ?? claims.given_name,
+      lastName: answer.lastName ?? claims.family_name,
+    };
+  }
+  const { signInProviders } = AppConfig;
+  const address = signInProviders ? `${signInProviders}/facebook/me` : FACEBOOK_PERSON;
+  const reply = await fetch(`${address}?fields=first_name,last_name,email`, {
+    headers: { Authorization: `Bearer ${accessToken}` },
+  });
+  if (!reply.ok) throw new Error(`The provider answered with status ${reply.status}`);
+  const { email, first_name: firstName, last_name: lastName } = await reply.json();
+  return { email, firstName, lastName };
+}
+
+/** Who the provider says it is, or nothing when the user turns back. Fails without an e-mail address. */
+export async function askPerson(name: Provider): Promise<Person | null> {
+  const { signInProviders: standIn } = AppConfig;
+  const nonce = randomUUID();
+  const answer = await askProvider({
+    ...pages[name],
+    ...(standIn && { authorize: `${standIn}/${name}/authorize` }),
+    ...(standIn && name === 'google' && { token: `${standIn}/google/token` }),
+    name,
+    clientId: clientIdOf(name),
+    nonce,
+  });
+  if (!answer) return null;
+  const { email, firstName = '', lastName = '' } = await personOf(answer, nonce);
+  // One account for everybody without an address would be everybody's account.
+  if (!email) throw new Error('The provider gave no e-mail address');
+  return { email, firstName, lastName };
+}
+
+/** Proves to the token service that the app itself has asked the provider. `date`: "YYYYMMDD". */
+export function getAccessKey(name: Provider, email: string, date: string): string {
+  const key = name === 'google' ? AppConfig.googleLoginKey : AppConfig.externalLoginKey;
+  const message = ['user', name, date, email, AppConfig.externalLoginWord].join('|');
+  return bytesToHex(hmac(sha512, utf8ToBytes(key), utf8ToBytes(message)));
+}
+
+export const today = (): string => format(new Date(), 'yyyyMMdd');

@@ -1,0 +1,62 @@
+import type { HubLe } from '../../services/SessionsApi';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Accessors } from '../../storage/Accessors';
+import { showAlert } from '../../widgets/layers/showAlert';
+import { ListRow } from '../../widgets/lists/ListRow';
+import { HubTab, TrashButton } from '../HubTab';
+import { isConfirmed, refusesEnded } from '../hubStatus';
+
+const PART_OF_PLAN =
+  'This learning experience is a part of the added itinerary. To delete, remove this learning experience from its itinerary and try again.';
+
+export function HubLesTab() {
+  const send = useSend();
+  const hub = useRead(StoreSelectors.getHubsCurrentHub);
+  const les = useRead(StoreSelectors.getHubsLes);
+  const isLoading = useRead(StoreSelectors.getHubsIsLoadingLes);
+  const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
+  const hasFailed = useRead(StoreSelectors.getHubsLesError) !== '';
+
+  const isPlanned = (le: HubLe) => !!le.PlanId && le.PlanId === hub.PlanId;
+  const remove = async (le: HubLe) => {
+    if (refusesEnded(hub, 'Learning experiences cannot be deleted when it has ended.')) return;
+    if (isPlanned(le)) {
+      await showAlert('Unable to delete', PART_OF_PLAN);
+      return;
+    }
+    const question = 'Are you sure you want to delete this learning experience?';
+    if (await isConfirmed('Delete learning experience', question, 'destructive'))
+      send(ActionCreators.hubsDeleteLeAttempt(le.Id));
+  };
+
+  return (
+    <HubTab
+      isLoading={isLoading || isOpening}
+      problem={hasFailed ? 'Unable to get learning experiences' : ''}
+      onRetry={() => send(ActionCreators.hubsLoadLesAttempt(hub.Id ?? 0))}
+      isEmpty={les.length === 0}
+      emptyText="There are no learning experiences in this hub. Add one now!"
+    >
+      {les.map((le) => (
+        <ListRow
+          key={le.Id}
+          title={le.LeName ?? ''}
+          onPress={() =>
+            send(
+              ActionCreators.hubsLoadLeCourseInfoAttempt(Accessors.LE.getId(le), le.SessionId ?? 0),
+            )
+          }
+          control={
+            <TrashButton
+              label={`Delete ${le.LeName ?? ''}`}
+              isGrey={isPlanned(le)}
+              onPress={() => void remove(le)}
+            />
+          }
+        />
+      ))}
+    </HubTab>
+  );
+}

@@ -1,0 +1,38 @@
+import { StyleSheet, View } from 'react-native';
+import { Metrics } from '../../shell/theme';
+import { Accessors } from '../../storage/Accessors';
+import type { User } from '../../storage/records';
+import { EmptyPage } from '../../widgets/EmptyPage';
+import { ListRow } from '../../widgets/lists/ListRow';
+import { PageSpinner } from '../../widgets/Spinner';
+import type { UserSearch } from './useUserSearch';
+
+type HubUserResultsProps = {
+  search: UserSearch;
+  /** Somebody who is not to be chosen. */
+  without?: string;
+  onPress: (user: User) => void;
+};
+
+/** Whom a search has found, from edge to edge of the form around it. */
+export function HubUserResults({ search, without, onPress }: HubUserResultsProps) {
+  const { found = [], isBusy, error, retry } = search;
+  if (isBusy) return <PageSpinner />;
+  if (error) return <EmptyPage isFailed text={error} onRetry={retry} />;
+  return (
+    <View style={styles.list}>
+      {found
+        .filter(({ Email }) => !without || Email !== without)
+        .map((user) => (
+          <ListRow
+            key={user.Id}
+            title={Accessors.User.getFullName(user)}
+            text={user.Email}
+            onPress={() => onPress(user)}
+          />
+        ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ list: { marginHorizontal: -Metrics.marginHorizontal } });

@@ -1,0 +1,109 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Colors, Look } from '../../shell/theme';
+import { Icon, type IconName } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+import { type KindKey, PlanItemIcon } from './PlanItemIcon';
+
+type Props = {
+  icon: KindKey | undefined;
+  title: string;
+  time: string;
+  /** A press on its head. */
+  onPress?: () => void;
+  /** Always in sight. */
+  facts?: ReactNode;
+  /** Folded away at first. */
+  children?: ReactNode;
+  accessibilityLabel?: string;
+};
+
+/** One thing of a day, with its time. */
+export function EventCard({
+  icon,
+  title,
+  time,
+  onPress,
+  facts,
+  children,
+  accessibilityLabel,
+}: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const head = (
+    <>
+      <PlanItemIcon icon={icon} size="small" />
+      <View style={styles.texts}>
+        <Text style={textStyles.title}>{title}</Text>
+        {!!time && <Text style={textStyles.small}>{time}</Text>}
+      </View>
+    </>
+  );
+  return (
+    <View style={styles.card} accessibilityLabel={accessibilityLabel}>
+      <View style={styles.row}>
+        {onPress ? (
+          <Touch onPress={onPress} style={styles.head}>
+            {head}
+          </Touch>
+        ) : (
+          <View style={styles.head}>{head}</View>
+        )}
+        {children && (
+          <Touch
+            aria-label={`${isOpen ? 'Less' : 'More'} about ${title}`}
+            aria-expanded={isOpen}
+            onPress={() => setOpen(!isOpen)}
+            style={styles.fold}
+          >
+            <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color={Colors.textSecondary} />
+          </Touch>
+        )}
+      </View>
+      {facts}
+      {isOpen && <View style={styles.more}>{children}</View>}
+    </View>
+  );
+}
+
+/** A line with a small picture before it. */
+export const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
+  <View style={styles.fact}>
+    <Icon name={icon} size={16} color={icon === 'map-pin' ? Look.alert : Look.icon} />
+    <Text style={styles.factText}>{text}</Text>
+  </View>
+);
+
+/** Below the head, what belongs to it starts where its texts start. */
+const INDENT = Look.space.l + 25 + Look.space.m;
+
+const styles = StyleSheet.create({
+  card: {
+    borderRadius: Look.radius.card,
+    backgroundColor: Colors.white,
+    ...Look.raise,
+  },
+  row: { flexDirection: 'row', alignItems: 'center' },
+  head: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-start',
+    gap: Look.space.m,
+    paddingLeft: Look.space.l,
+    paddingVertical: Look.space.m,
+    borderRadius: Look.radius.card,
+  },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  fold: { width: 52, alignSelf: 'stretch', borderRadius: Look.radius.card },
+  more: {
+    gap: Look.space.s,
+    paddingLeft: INDENT,
+    paddingRight: Look.space.l,
+    paddingBottom: Look.space.l,
+  },
+  fact: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s, flexShrink: 1 },
+  factText: { ...textStyles.text, flexShrink: 1 },
+});

@@ -1,0 +1,22 @@
+import { ListRow } from '../../widgets/lists/ListRow';
+import { useRowActions } from '../../widgets/lists/SwipeRow';
+import { numberOfComments } from '../state/planRecords';
+
+type Props = {
+  text: string;
+  subtitle?: string;
+  notificationCount?: number;
+  accessibilityLabel?: string;
+  onPress: () => void;
+};
+
+export const PlanDayRow = ({ text, subtitle, notificationCount, ...props }: Props) => (
+  <ListRow
+    {...useRowActions()}
+    {...props}
+    word={[text, subtitle, numberOfComments(notificationCount)].filter(Boolean).join(', ')}
+    title={text}
+    text={subtitle}
+    count={notificationCount}
+  />
+);

@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native';
+import { Colors } from '../../shell/theme';
+import { Icon, type IconName } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+
+const KINDS = {
+  activity: { glyph: 'accessibility', color: '#7CB82F' },
+  'learning-exp': { glyph: 'book-open', color: '#00AEB3' },
+  lodging: { glyph: 'building-2', color: '#EDB220' },
+  car: { glyph: 'car', color: '#E68523' },
+  plane: { glyph: 'plane', color: '#00A0DC' },
+  cutlery: { glyph: 'utensils', color: '#028089' },
+  others: { glyph: 'signpost', color: '#6F3389' },
+  lmsTimetable: { glyph: 'calendar', color: '#1673b9' },
+} satisfies Record<string, { glyph: IconName; color: string }>;
+
+export type KindKey = keyof typeof KINDS;
+
+type Props = {
+  icon: KindKey | undefined;
+  /** A mark beside a text, as against a choice to press. */
+  size?: 'small';
+  /** What it stands for, where it is a choice. */
+  name?: string;
+  selected?: boolean;
+  onPress?: () => void;
+};
+
+export function PlanItemIcon({ icon, size, name, selected = false, onPress }: Props) {
+  if (!icon) return null;
+  const { glyph, color } = KINDS[icon];
+  if (size === 'small') {
+    return (
+      <View style={[styles.small, { backgroundColor: color }]}>
+        <Icon name={glyph} size={15} color={Colors.white} strokeWidth={2} />
+      </View>
+    );
+  }
+  return (
+    <Touch
+      role="radio"
+      aria-label={name}
+      aria-checked={selected}
+      onPress={onPress}
+      style={[styles.choice, { borderColor: color, backgroundColor: selected ? color : 'white' }]}
+    >
+      <Icon name={glyph} size={25} color={selected ? Colors.white : color} />
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  small: {
+    width: 25,
+    height: 25,
+    borderRadius: 13,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  choice: { width: 60, height: 60, borderRadius: 30, borderWidth: 1 },
+});

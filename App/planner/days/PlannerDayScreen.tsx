@@ -1,0 +1,191 @@
+import { UTCDateMini as UTCDate } from '@date-fns/utc/date/mini';
+import { format } from 'date-fns/format';
+import { getUnixTime } from 'date-fns/getUnixTime';
+import { useEffect } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { ScreenProps } from '../../shell/navigation/NavActions';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Look } from '../../shell/theme';
+import type { Assessment, PlanEntity } from '../../storage/records';
+import { BgTaskBanner } from '../../widgets/bars/BgTaskBanner';
+import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
+import { EmptyPage } from '../../widgets/EmptyPage';
+import { FLOATING_ROOM, FloatingButton } from '../../widgets/FloatingButton';
+import { Icon } from '../../widgets/Icon';
+import { showAlert } from '../../widgets/layers/showAlert';
+import { SwipeableDeleteButton } from '../../widgets/lists/SwipeableButtons';
+import { SwipeRow } from '../../widgets/lists/SwipeRow';
+import { PageSpinner } from '../../widgets/Spinner';
+import { Touch } from '../../widgets/Touch';
+import { PlanCover } from '../PlanCover';
+import { PlanExport } from '../PlanExport';
+import { addDaysTo, daysOf, keyIn } from '../state/planRecords';
+import { PlanDayRow } from './PlanDayRow';
+
+type Props = ScreenProps<'plannerDay'>;
+
+/** Parents and organisers of trips, by the number of their role. */
+const TRAVELLERS = ['3', '10'];
+
+export function PlannerDayScreen({ params }: Props) {
+  const send = useSend();
+  const plan = useRead(StoreSelectors.getPlannerPlan, keyIn(params.plan));
+  const isFetching = useRead(StoreSelectors.getPlannerIsFetching);
+  const isMissing = !plan;
+  // A plan that was opened from elsewhere may not be in the list yet.
+  useEffect(() => {
+    if (isMissing) send(ActionCreators.plannerGetAllAttempt());
+  }, [isMissing, send]);
+
+  return (
+    <View style={styles.page}>
+      <BgTaskBanner />
+      {plan && <PlanDays plan={plan} params={params} />}
+      {!plan && isFetching && <PageSpinner />}
+      {!plan && !isFetching && <EmptyPage text="This plan is not on your device." isFailed />}
+      <PlanExport planId={plan?.Id} />
+      <OfflineBanner />
+    </View>
+  );
+}
+
+function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] }) {
+  const send = useSend();
+  const roles = useRead(StoreSelectors.getUserRole) ?? [];
+  const { plan: reference, sessionId, isCreating = false } = params;
+  const assessments = useRead((state) =>
+    StoreSelectors.getAssessments(state).filter(
+      ({ SessionId }) => !!sessionId && SessionId === sessionId,
+    ),
+  );
+  const areLoaded = useRead(StoreSelectors.getAssessmentsLoaded);
+  useOpening(() => {
+    if (sessionId && !areLoaded) send(ActionCreators.AssessmentGetAllAttempt());
+  });
+  const isTraveller = roles.some((role) => TRAVELLERS.includes(String(role)));
+
+  const addDay = () => {
+    const EndDate = addDaysTo(plan.EndDate, 1);
+    send(ActionCreators.plannerEditPlanAttempt({ ...plan, EndDate, IsAddDay: true }));
+  };
+  return (
+    <View style={styles.scroll}>
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+        <PlanCover plan={plan} height={200}>
+          {isCreating && (
+            <Touch
+              aria-label="Edit plan"
+              onPress={() => send(ActionCreators.navToEditPlan(plan))}
+              style={styles.edit}
+            >
+              <Icon name="pencil" />
+            </Touch>
+          )}
+        </PlanCover>
+        <PlanDayRow
+          text={isTraveller ? 'Trip Information & Documents' : 'Introduction'}
+          onPress={() => send(ActionCreators.navToPlannerIntro(reference.planId, sessionId, plan))}
+        />
+        {daysOf(plan).map((day, at) => (
+          <DayRow key={day} plan={plan} day={day} number={at + 1} params={params} />
+        ))}
+        {assessments.map((assessment) => (
+          <AssessmentRow
+            key={`${assessment.AssessmentId}-${assessment.SessionId}`}
+            assessment={assessment}
+            sessionId={sessionId}
+          />
+        ))}
+      </ScrollView>
+      {isCreating && (
+        <FloatingButton
+          label="Change days"
+          icon="pencil"
+          actions={[{ text: 'Add Day', icon: 'plus', onPress: addDay }]}
+        />
+      )}
+    </View>
+  );
+}
+
+type DayProps = { plan: PlanEntity; day: string; number: number; params: Props['params'] };
+
+function DayRow({ plan, day, number, params }: DayProps) {
+  const send = useSend();
+  const { plan: reference, sessionId, isCreating } = params;
+  const date = new UTCDate(day);
+  const open = () =>
+    send(
+      ActionCreators.navToPlannerEvents(
+        reference,
+        sessionId,
+        isCreating,
+        number,
+        getUnixTime(date),
+      ),
+    );
+  const askToDelete = async () => {
+    const answer = await showAlert(
+      'Deleting day',
+      'You are about to delete all items permanently. Are you sure you want to proceed?',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'OK', style: 'destructive' },
+      ],
+    );
+    if (answer === 'OK') send(ActionCreators.plannerDeletePlanDayAttempt(plan, day));
+  };
+  const actions = [{ Button: SwipeableDeleteButton, onPress: () => void askToDelete() }];
+  return (
+    <SwipeRow actions={isCreating ? actions : []} name={`Day ${number}`}>
+      <PlanDayRow
+        text={`Day ${number}`}
+        subtitle={format(date, 'EEEE, d MMMM yyyy')}
+        onPress={open}
+      />
+    </SwipeRow>
+  );
+}
+
+type AssessmentProps = { assessment: Assessment; sessionId: number | undefined };
+
+function AssessmentRow({ assessment, sessionId = 0 }: AssessmentProps) {
+  const send = useSend();
+  const { AssessmentId, SessionId, Title, SessionUserType = 0, SessionUserId = 0 } = assessment;
+  const count = useRead(
+    (state) =>
+      StoreSelectors.getAssessmentComments(state).filter(
+        (each) =>
+          !!each.comment && each.assessmentId === AssessmentId && each.sessionId === SessionId,
+      ).length,
+  );
+  const open = ActionCreators.navToPlannerAssessment;
+  return (
+    <PlanDayRow
+      text={`Assessment-${Title}`}
+      notificationCount={count}
+      onPress={() => send(open(AssessmentId, sessionId, SessionUserType, SessionUserId))}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.background },
+  scroll: { flex: 1 },
+  content: {
+    width: '100%',
+    maxWidth: Look.width.read,
+    alignSelf: 'center',
+    paddingBottom: FLOATING_ROOM,
+  },
+  edit: {
+    position: 'absolute',
+    top: Look.space.m,
+    right: Look.space.m,
+    borderRadius: Look.radius.round,
+    backgroundColor: Colors.white,
+    ...Look.raise,
+  },
+});

@@ -1,0 +1,139 @@
+import type { PlanItem } from '../../storage/records';
+import { ItemKind } from './itemKinds';
+import type { KindKey } from './PlanItemIcon';
+
+type Option = { value: number; label: string };
+
+export type EventForm = {
+  icon: KindKey;
+  name: string;
+  /** The first is for new events. */
+  kinds: readonly [number, ...number[]];
+  /** What happens there, `PItemAction`; the first is for new events. */
+  actions?: readonly Option[];
+  /** It opens a lesson, which also says where it takes place. */
+  isLesson?: boolean;
+  /** It has an end, too. */
+  hasEnd?: boolean;
+};
+
+/** In the order in which they are offered. */
+export const EVENT_FORMS: readonly EventForm[] = [
+  {
+    icon: 'lodging',
+    name: 'Lodging',
+    kinds: [ItemKind.lodging],
+    actions: [
+      { value: 1, label: 'Depart from Hotel' },
+      { value: 2, label: 'Return to Hotel' },
+      { value: 3, label: 'Check-in' },
+      { value: 4, label: 'Check-out' },
+    ],
+  },
+  {
+    icon: 'plane',
+    name: 'Flight',
+    kinds: [ItemKind.plane],
+    actions: [
+      { value: 5, label: 'Departure' },
+      { value: 6, label: 'Arrival' },
+    ],
+  },
+  {
+    icon: 'car',
+    name: 'Transport',
+    kinds: [ItemKind.carRental, ItemKind.otherTransport],
+    actions: [
+      { value: 7, label: 'Pick-up' },
+      { value: 8, label: 'Drop-off' },
+    ],
+  },
+  { icon: 'learning-exp', name: 'Learning experience', kinds: [ItemKind.lesson], isLesson: true },
+  { icon: 'activity', name: 'Activity', kinds: [ItemKind.activity], hasEnd: true },
+  { icon: 'cutlery', name: 'Food', kinds: [ItemKind.food], hasEnd: true },
+  { icon: 'others', name: 'Other', kinds: [ItemKind.others], hasEnd: true },
+];
+
+export const TRANSPORTS: readonly Option[] = [
+  { value: ItemKind.carRental, label: 'Car Rental' },
+  { value: ItemKind.otherTransport, label: 'Other Transportation' },
+];
+
+/** What is typed and picked. Times are "HH:mm". */
+export type EventDraft = {
+  kind: number;
+  action: number;
+  title: string;
+  place: string;
+  placeId?: string;
+  latitude?: number | string;
+  longitude?: number | string;
+  leId?: number;
+  description: string;
+  time: string;
+  end: string;
+};
+
+const clockOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
+
+/** The form starts from the edited event, also where that was of another kind. */
+export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem = {}): EventDraft {
+  const { PlanItemTypeId = 0, PItemAction = 0 } = item;
+  const isKept = !isLesson || PlanItemTypeId === ItemKind.lesson;
+  const from = isKept ? item : {};
+  return {
+    kind: kinds.includes(PlanItemTypeId) ? PlanItemTypeId : kinds[0],
+    action: (actions?.find(({ value }) => value === PItemAction) ?? actions?.[0])?.value ?? 0,
+    title: from.Title ?? '',
+    place: from.Name ?? '',
+    placeId: from.GeoID,
+    latitude: from.Latitude,
+    longitude: from.Longitude,
+    leId: isLesson ? from.LeId : undefined,
+    description: from.Description ?? '',
+    time: from.Time ?? '',
+    end: clockOf(from.EndDate),
+  };
+}
+
+export const END_FIRST = 'Time in must be before time out';
+
+/** What is wrong with the draft, or nothing. */
+export function problemWith({ isLesson, hasEnd }: EventForm, draft: EventDraft): string {
+  const { title, place, leId, time, end } = draft;
+  if (isLesson) return title && leId ? '' : 'Please select a learning experience';
+  if (!title || !place) return 'Please fill in all mandatory fields';
+  return hasEnd && end && end <= (time || '00:00') ? END_FIRST : '';
+}
+
+/** `day`: "YYYY-MM-DD". What the form does not ask for stays as it was. */
+export function itemFrom(
+  form: EventForm,
+  draft: EventDraft,
+  day: string,
+  before: PlanItem | undefined,
+): PlanItem {
+  const at = (time: string) => `${day}T${time || '00:00'}:00Z`;
+  const { kind, action, title, place, leId, description, time, end } = draft;
+  return {
+    Id: before?.Id,
+    ExtId: before?.ExtId,
+    Notes: before?.Notes,
+    PlanItemTypeId: kind,
+    PItemAction: action,
+    Title: title,
+    Name: place,
+    Description: description || null,
+    StartDate: at(time),
+    Time: time || null,
+    // Only some forms show the end; what the others do not show must not end before it begins.
+    EndDate: end && end > (time || '00:00') ? at(end) : null,
+    GeoID: draft.placeId,
+    Latitude: draft.latitude,
+    Longitude: draft.longitude,
+    ...(form.isLesson && {
+      LeId: leId,
+      SessionId: leId === before?.LeId ? before?.SessionId : 0,
+    }),
+  };
+}

@@ -1,0 +1,54 @@
+import { cardsOf } from '../../shell/navigation/router';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { AppConfig } from '../../shell/store/Config';
+import { EventLog } from '../../shell/store/EventLog';
+import { call, delay, type Flow, handleLatest, put, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
+import type { PlanLocation, Prediction } from '../UiPlannerSlice';
+import { askMaps } from './mapService';
+
+type Predictions = { predictions?: Prediction[] };
+type Details = {
+  status?: string;
+  result?: { geometry?: { location?: { lat: number; lng: number } } };
+};
+
+/** So long somebody who types does not pause. */
+const TYPING_MS = 250;
+
+const key = () => `&key=${AppConfig.googleAPIKey}`;
+
+export const PlaceFlows = [
+  /** Where nothing is found, what was found before stays. */
+  handleLatest('UI_PLAN_SEARCH_PLACES', function* ({ text }) {
+    yield* delay(TYPING_MS);
+    if (!text || !(yield* select(StoreSelectors.getAppIsOnline))) return;
+    try {
+      const address = AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + key();
+      const { predictions = [] } = yield* call(askMaps<Predictions>, address);
+      if (predictions.length > 0) yield* put(ActionCreators.uiPlanSetPlaces(predictions));
+    } catch (error) {
+      EventLog.logError(error);
+    }
+  }),
+
+  handleLatest('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
+    const address = `${AppConfig.googlePlaceDetailsAPIUrl}${key()}&placeid=${encodeURIComponent(place_id)}`;
+    let location: PlanLocation = { description };
+    try {
+      const { status, result } = yield* call(askMaps<Details>, address);
+      const point = result?.geometry?.location;
+      if (status === 'OK' && point) location = { description, placeId: place_id, ...point };
+    } catch (error) {
+      EventLog.logError(error);
+      ToastHelper.showError('Location not available', 'Please try again later');
+      return;
+    }
+    // The user may have gone back meanwhile.
+    const card = cardsOf(yield* select(StoreSelectors.getNavigationState)).at(-1);
+    if (card?.routeName !== 'plannerLocationAutocomplete') return;
+    yield* put(ActionCreators.uiPlanSetLocation(location));
+    yield* put(ActionCreators.navBack());
+  }),
+];

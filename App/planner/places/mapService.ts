@@ -1,0 +1,11 @@
+import { request } from '../../services/request';
+
+const TIMEOUT_MS = 20_000;
+
+/** Asks the map service. Fails when it cannot be reached, or says no. */
+export async function askMaps<Data>(address: string): Promise<Data> {
+  const reply = await request<Data>(address, { method: 'GET' }, { timeoutMs: TIMEOUT_MS });
+  if (!reply.ok) throw new Error(reply.problem);
+  if (!reply.data) throw new Error('The map service answered with nothing');
+  return reply.data;
+}

@@ -1,0 +1,161 @@
+import { UTCDateMini as UTCDate } from '@date-fns/utc/date/mini';
+import { addDays } from 'date-fns/addDays';
+import { addMonths } from 'date-fns/addMonths';
+import { format } from 'date-fns/format';
+import { getDaysInMonth } from 'date-fns/getDaysInMonth';
+import { startOfMonth } from 'date-fns/startOfMonth';
+import { StyleSheet, Text, View } from 'react-native';
+import { Colors, Look } from '../../shell/theme';
+import { Icon } from '../../widgets/Icon';
+import { Touch } from '../../widgets/Touch';
+import { textStyles } from '../../widgets/textStyles';
+
+type Props = {
+  /** "YYYY-MM-DD"; its month is shown. */
+  selected: string;
+  /** Days that have something. */
+  marked: Readonly<Record<string, unknown>>;
+  onDay: (day: string) => void;
+  /** The calendar was turned: today in the current month, the first day in any other. */
+  onMonth: (day: string) => void;
+};
+
+export const CALENDAR_HEIGHT = 360;
+
+const DAY = 'yyyy-MM-dd';
+const todayText = () => format(new Date(), DAY);
+const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
+
+/** The weeks of the month from Monday on; a place before the first or after the last day holds nothing. */
+function weeksOf(first: Date): (Date | null)[][] {
+  const before = (first.getDay() + 6) % 7;
+  const days = getDaysInMonth(first);
+  return Array.from({ length: Math.ceil((before + days) / 7) }, (_, week) =>
+    WEEKDAYS.map((_name, weekday) => {
+      const number = week * 7 + weekday - before;
+      return number >= 0 && number < days ? addDays(first, number) : null;
+    }),
+  );
+}
+
+export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
+  const first = startOfMonth(new UTCDate(selected));
+  const today = todayText();
+  const turn = (months: number) => {
+    const next = format(addMonths(first, months), DAY);
+    onMonth(today.startsWith(next.slice(0, 7)) ? today : next);
+  };
+  return (
+    <View style={styles.calendar}>
+      <View style={styles.head}>
+        <Touch aria-label="Previous month" onPress={() => turn(-1)}>
+          <Icon name="chevron-left" size={24} />
+        </Touch>
+        <Text role="heading" aria-level={2} aria-live="polite" style={styles.month}>
+          {format(first, 'MMMM yyyy')}
+        </Text>
+        <Touch aria-label="Next month" onPress={() => turn(1)}>
+          <Icon name="chevron-right" size={24} />
+        </Touch>
+      </View>
+      <View style={styles.week} aria-hidden>
+        {WEEKDAYS.map((name) => (
+          <Text key={name} style={styles.weekday} maxFontSizeMultiplier={1.3}>
+            {name}
+          </Text>
+        ))}
+      </View>
+      {weeksOf(first).map((week, row) => (
+        <View key={row} style={styles.week}>
+          {week.map((date, column) => {
+            if (!date) return <View key={column} style={styles.place} />;
+            const day = format(date, DAY);
+            return (
+              <Day
+                key={column}
+                date={date}
+                isSelected={day === selected}
+                isToday={day === today}
+                isMarked={day in marked}
+                onPress={() => onDay(day)}
+              />
+            );
+          })}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+type DayProps = {
+  date: Date;
+  isSelected: boolean;
+  isToday: boolean;
+  isMarked: boolean;
+  onPress: () => void;
+};
+
+function Day({ date, isSelected, isToday, isMarked, onPress }: DayProps) {
+  const spoken = [
+    format(date, 'EEEE, d MMMM yyyy'),
+    isToday && 'today',
+    isMarked && 'has entries',
+  ].filter(Boolean);
+  return (
+    <Touch
+      aria-label={spoken.join(', ')}
+      aria-pressed={isSelected}
+      onPress={onPress}
+      style={styles.place}
+    >
+      {({ isPressed, isHovered }) => (
+        <View
+          style={[
+            styles.disc,
+            (isPressed || isHovered) && { backgroundColor: Look.tintBlue },
+            isSelected && { backgroundColor: Colors.blue },
+          ]}
+        >
+          <Text
+            maxFontSizeMultiplier={1.3}
+            style={[
+              textStyles.text,
+              isToday && styles.today,
+              isSelected && { color: Colors.white, fontWeight: '600' },
+            ]}
+          >
+            {date.getDate()}
+          </Text>
+          {isMarked && !isSelected && <View style={styles.dot} />}
+        </View>
+      )}
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Six weeks have room, so that nothing below jumps when the month is turned.
+  calendar: {
+    height: CALENDAR_HEIGHT,
+    paddingVertical: Look.space.s,
+    // On the narrowest phones seven days of 44 just fit.
+    paddingHorizontal: Look.space.xs,
+    backgroundColor: Colors.white,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  month: { ...textStyles.heading, flexShrink: 1 },
+  week: { flexDirection: 'row' },
+  weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
+  // As wide for an empty place as for a day: phones share out only what is left beside the least widths.
+  place: { flex: 1, minWidth: Look.touch, height: Look.touch },
+  disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  today: { color: Colors.skyBlue, fontWeight: '700' },
+  dot: {
+    position: 'absolute',
+    bottom: 4,
+    width: 5,
+    height: 5,
+    borderRadius: 3,
+    backgroundColor: Colors.skyBlue,
+  },
+});

@@ -1,0 +1,20 @@
+import { type ActionOf, type Handlers, reducerOf } from '../../shell/store/slices';
+
+export type UiTimetableState = { showTimeTable: boolean };
+
+export const INITIAL_STATE: UiTimetableState = { showTimeTable: true };
+
+export const Actions = {
+  uiTimeTableSetHideShow: (showTimeTable: boolean) =>
+    ({ type: 'UI_TIMETABLE_SET_CALENDER_HIDESHOW', showTimeTable }) as const,
+};
+
+export const ACTION_HANDLERS: Handlers<UiTimetableState, ActionOf<typeof Actions>> = {
+  UI_TIMETABLE_SET_CALENDER_HIDESHOW: (_, { showTimeTable }) => ({ showTimeTable }),
+};
+
+export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
+
+export const Selectors = {
+  getUiTimeTableCalenderShow: (state: UiTimetableState) => state.showTimeTable,
+};

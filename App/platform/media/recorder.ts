@@ -1,0 +1,45 @@
+// The microphone.
+import {
+  AudioModule,
+  RecordingPresets,
+  requestRecordingPermissionsAsync,
+  setAudioModeAsync,
+} from 'expo-audio';
+import { isAndroid } from '../device';
+
+export type Recorder = {
+  start: () => Promise<void>;
+  /** Answers where the recording is; it does not last there. */
+  stop: () => Promise<string>;
+  release: () => void;
+};
+
+export const DENIED = 'Tiro requires microphone permissions to create a recording';
+
+/** Asks for the microphone first. Nothing when it is refused now, a failure when it is refused for good. */
+export async function openRecorder(): Promise<Recorder | null> {
+  const { granted, canAskAgain } = await requestRecordingPermissionsAsync();
+  if (!granted && canAskAgain) return null;
+  if (!granted) throw new Error(DENIED);
+  const { android, ios, ...common } = RecordingPresets.HIGH_QUALITY;
+  // The recorder itself takes one flat record; only the package's hook sorts the platforms out.
+  const recorder = new AudioModule.AudioRecorder({
+    ...common,
+    ...(isAndroid ? android : ios),
+    numberOfChannels: 1,
+  });
+  return {
+    start: async () => {
+      await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
+      await recorder.prepareToRecordAsync();
+      recorder.record();
+    },
+    stop: async () => {
+      await recorder.stop();
+      await setAudioModeAsync({ allowsRecording: false, playsInSilentMode: true });
+      if (!recorder.uri) throw new Error('Nothing was recorded');
+      return recorder.uri;
+    },
+    release: () => recorder.release(),
+  };
+}

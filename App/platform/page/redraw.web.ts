@@ -1,0 +1,50 @@
+import { shownAddress } from '../files/Utils';
+import type { Drawing, Drawn } from './redraw';
+
+export type { Drawing, Drawn } from './redraw';
+
+const QUALITY = 1;
+
+async function load(address: string) {
+  const file = await shownAddress(address);
+  try {
+    const picture = new Image();
+    picture.src = file.shown;
+    await picture.decode();
+    return picture;
+  } finally {
+    file.release();
+  }
+}
+
+/** The picture as a JPEG, at an address that dies with the page. */
+export async function redraw(address: string, drawing: Drawing): Promise<Drawn> {
+  const { turns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, within } = drawing;
+  const picture = await load(address);
+  const { naturalWidth, naturalHeight } = picture;
+  const isUpright = turns % 2 === 0;
+  const [fullWidth, fullHeight] = isUpright
+    ? [naturalWidth, naturalHeight]
+    : [naturalHeight, naturalWidth];
+  const [cutWidth, cutHeight] = [fullWidth * crop.width, fullHeight * crop.height];
+  const scale = within ? Math.min(1, within.width / cutWidth, within.height / cutHeight) : 1;
+
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(cutWidth * scale));
+  canvas.height = Math.max(1, Math.round(cutHeight * scale));
+  const pen = canvas.getContext('2d');
+  if (!pen) throw new Error('The picture cannot be drawn');
+  // A JPEG has no see-through places: they would become black.
+  pen.fillStyle = '#FFF';
+  pen.fillRect(0, 0, canvas.width, canvas.height);
+  pen.scale(scale, scale);
+  pen.translate(fullWidth * (0.5 - crop.x), fullHeight * (0.5 - crop.y));
+  pen.rotate((turns * Math.PI) / 2);
+  pen.drawImage(picture, -naturalWidth / 2, -naturalHeight / 2);
+
+  const content = await new Promise<Blob | null>((resolve) => {
+    canvas.toBlob(resolve, 'image/jpeg', QUALITY);
+  });
+  if (!content) throw new Error('The picture is too large');
+  return { uri: URL.createObjectURL(content), width: canvas.width, height: canvas.height };
+}

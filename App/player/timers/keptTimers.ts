@@ -1,0 +1,54 @@
+import { call, type Flow, handleInTurn, select } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { fromJson, type JsonText } from '../../storage/json';
+import { KeyValue } from '../../storage/KeyValue';
+import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
+
+// A timer goes on while the app is closed: nobody gets the whole time again by starting anew. The server knows it too,
+// but cannot always be asked.
+
+/** Nothing for guests: their time ends with their visit. */
+function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flow<string> {
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  return roleKey ? `${kind} timer ${roleKey} ${sessionId}.${id}` : '';
+}
+
+function* read<Timer>(key: string): Flow<Timer | undefined> {
+  if (!key) return undefined;
+  const text: JsonText<Timer> | null = yield* call(() => KeyValue.getItem(key));
+  return fromJson(text);
+}
+
+function* keep(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
+  if (key && timer?.endTime) yield* call(() => KeyValue.setItem(key, JSON.stringify(timer)));
+}
+
+export function* readLessonTimer(sessionId: number, leId: number): Flow<LessonTimer> {
+  return (yield* read<LessonTimer>(yield* keyOf('lesson', sessionId, leId))) ?? {};
+}
+
+export function* readQuestionTimer(
+  sessionId: number,
+  questionId: number,
+): Flow<QuestionTimer | undefined> {
+  return yield* read<QuestionTimer>(yield* keyOf('question', sessionId, questionId));
+}
+
+const LESSON_TIMES = [
+  'LE_START_OVERALL_TIMER_SUCCESS',
+  'LE_END_OVERALL_TIMER_SUCCESS',
+  'LE_UPDATE_OVERALL_TIMER_STATUS',
+] as const;
+
+export const watchTimes: (() => Flow)[] = [
+  ...LESSON_TIMES.map((type) =>
+    handleInTurn(type, function* ({ sessionId, leId }) {
+      const timer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
+      yield* keep(yield* keyOf('lesson', sessionId, leId), timer);
+    }),
+  ),
+  handleInTurn('LE_START_INDIVIDUAL_TIMER_SUCCESS', function* ({ sessionId, qId }) {
+    const timer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId);
+    yield* keep(yield* keyOf('question', sessionId, qId), timer);
+  }),
+];

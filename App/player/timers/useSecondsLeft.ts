@@ -1,0 +1,22 @@
+import { useEffect, useState } from 'react';
+import { readTimerTime } from '../lessonRules';
+
+const secondsUntil = (end: number | undefined) =>
+  end === undefined ? undefined : Math.max(0, Math.trunc((end - Date.now()) / 1000));
+
+/** By the clock and not by counting, so that nobody gains time in a page that sleeps. Nothing without an end. */
+export function useSecondsLeft(endTime: string | undefined) {
+  const end = readTimerTime(endTime);
+  const [left, setLeft] = useState(() => secondsUntil(end));
+  useEffect(() => {
+    const tick = () => {
+      const seconds = secondsUntil(end);
+      setLeft(seconds);
+      if (!seconds) clearInterval(ticking);
+    };
+    const ticking = setInterval(tick, 250);
+    tick();
+    return () => clearInterval(ticking);
+  }, [end]);
+  return end === undefined ? undefined : (left ?? secondsUntil(end));
+}

@@ -1,0 +1,25 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { Colors, Fonts } from '../../shell/theme';
+
+export function BgTaskBanner() {
+  const isActive = useRead(StoreSelectors.getAppBgActivity);
+  if (!isActive) return null;
+  return (
+    <View style={styles.bar} role="status" aria-live="polite">
+      <Text style={styles.text}>Background task initiated, please wait.</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    minHeight: 30,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 8,
+    backgroundColor: Colors.blue,
+  },
+  text: { color: Colors.white, fontSize: Fonts.size.small, fontWeight: '600', textAlign: 'center' },
+});

@@ -1,0 +1,58 @@
+import { useImperativeHandle, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Colors, Metrics } from '../../shell/theme';
+import { Icon } from '../Icon';
+import { browserField } from './browserField';
+import type { ChoiceProps } from './Choice';
+import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
+
+/** The browser's own list: typing finds an entry, and every screen reader knows it. */
+export function Choice({
+  label,
+  placeholder,
+  options,
+  value,
+  isWrong = false,
+  onChange,
+  ref,
+}: ChoiceProps) {
+  const select = useRef<HTMLSelectElement>(null);
+  const [isFocused, setFocused] = useState(false);
+  useImperativeHandle(ref, () => ({ focus: () => select.current?.focus() }), []);
+  return (
+    <View style={styles.field}>
+      <FieldLabel text={label} />
+      <View
+        style={[fieldStyles.box, isFocused && fieldStyles.focused, isWrong && fieldStyles.wrong]}
+      >
+        <select
+          ref={select}
+          aria-label={label ?? placeholder}
+          aria-invalid={isWrong}
+          value={value}
+          onFocus={() => setFocused(true)}
+          onBlur={() => setFocused(false)}
+          onChange={({ target }) => onChange(target.value)}
+          style={{ ...browserField, paddingRight: 40, color: value ? 'black' : PLACEHOLDER }}
+        >
+          <option value="" disabled>
+            {placeholder}
+          </option>
+          {options.map((option) => (
+            <option key={option.value} value={option.value} style={{ color: 'black' }}>
+              {option.text}
+            </option>
+          ))}
+        </select>
+        <View style={styles.icon}>
+          <Icon name="chevron-down" color={Colors.textSecondary} />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { marginBottom: Metrics.formMargin },
+  icon: { position: 'absolute', right: Metrics.formMargin, pointerEvents: 'none' },
+});

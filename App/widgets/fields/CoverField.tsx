@@ -1,0 +1,58 @@
+import { Image, type ImageSourcePropType, StyleSheet, Text } from 'react-native';
+import { Colors, Images, Look } from '../../shell/theme';
+import type { PickedFile } from '../attachments/sources';
+import { usePicking } from '../attachments/usePicking';
+import { Icon } from '../Icon';
+import { OfflineImage } from '../OfflineImage';
+import { Touch } from '../Touch';
+import { textStyles } from '../textStyles';
+
+const CHANGE = 'Tap to update cover image';
+
+type CoverFieldProps = {
+  /** Of the picture that is there, or was picked. */
+  address: string | undefined;
+  /** Stands in for a picture that cannot be had now. */
+  fallback: ImageSourcePropType;
+  onPick: (photo: PickedFile) => void;
+};
+
+/** The picture at the head of a form. */
+export function CoverField({ address, fallback, onPick }: CoverFieldProps) {
+  const { add } = usePicking(onPick);
+  return (
+    <Touch
+      aria-label={address ? CHANGE : 'Add a cover image'}
+      onPress={() => void add('image')}
+      style={styles.box}
+    >
+      {address ? (
+        <>
+          <OfflineImage
+            source={{ uri: address }}
+            offlineSource={fallback}
+            resizeMode="cover"
+            style={styles.picture}
+            alt=""
+          />
+          <Image source={Images.gradient} resizeMode="stretch" style={styles.picture} />
+          <Text style={styles.hint}>{CHANGE}</Text>
+        </>
+      ) : (
+        <Icon name="camera" size={45} color={Look.icon} strokeWidth={1.25} />
+      )}
+    </Touch>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    height: 200,
+    marginBottom: Look.space.l,
+    borderRadius: Look.radius.card,
+    backgroundColor: Look.well,
+    overflow: 'hidden',
+  },
+  picture: { position: 'absolute', inset: 0, width: '100%', height: '100%' },
+  hint: { ...textStyles.strong, position: 'absolute', bottom: Look.space.l, color: Colors.white },
+});

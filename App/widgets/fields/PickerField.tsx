@@ -1,0 +1,46 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Colors, Metrics } from '../../shell/theme';
+import { Icon, type IconName } from '../Icon';
+import { Touch, type TouchProps } from '../Touch';
+import { textStyles } from '../textStyles';
+import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
+
+type Props = {
+  label?: string;
+  placeholder?: string;
+  /** What was chosen; empty before. */
+  text: string;
+  icon: IconName;
+  disabled?: boolean;
+  'aria-label'?: string;
+  isWrong?: boolean;
+  ref?: TouchProps['ref'];
+  onPress: () => void;
+};
+
+/** Looks like a text field, and opens something to choose from. */
+export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...touch }: Props) => (
+  <View style={styles.field}>
+    <FieldLabel text={label} />
+    <Touch
+      aria-label={[label, text || placeholder].join(' ').trim()}
+      style={styles.touch}
+      {...touch}
+    >
+      <View style={[fieldStyles.box, styles.box, isWrong && fieldStyles.wrong]}>
+        <Text style={[textStyles.text, styles.text, !text && styles.empty]}>
+          {text || placeholder}
+        </Text>
+        <Icon name={icon} color={Colors.textSecondary} />
+      </View>
+    </Touch>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  field: { marginBottom: Metrics.formMargin },
+  touch: { alignItems: 'stretch' },
+  box: { paddingHorizontal: Metrics.formMargin },
+  text: { flex: 1 },
+  empty: { color: PLACEHOLDER },
+});

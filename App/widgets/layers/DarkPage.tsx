@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react';
+import { StatusBar, StyleSheet, View } from 'react-native';
+import { useEdges } from '../../platform/page/edges';
+import { Colors, Look } from '../../shell/theme';
+import { Icon } from '../Icon';
+import { Touch } from '../Touch';
+
+type DarkPageProps = {
+  name: string;
+  color: string;
+  /** Shows a button that closes it. */
+  onClose?: () => void;
+  children: ReactNode;
+};
+
+/** What stands in a layer that fills the window with a picture or a film. */
+export function DarkPage({ name, color, onClose, children }: DarkPageProps) {
+  const { top, bottom } = useEdges();
+  return (
+    <View
+      style={[styles.page, { backgroundColor: color, paddingTop: top, paddingBottom: bottom }]}
+      role="dialog"
+      aria-modal
+      aria-label={name}
+    >
+      <StatusBar barStyle="light-content" />
+      {children}
+      {onClose && (
+        <Touch
+          aria-label="Close"
+          onPress={onClose}
+          style={[styles.close, { top: top + Look.space.m }]}
+        >
+          <Icon name="x" size={24} color={Colors.white} />
+        </Touch>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, width: '100%' },
+  close: {
+    position: 'absolute',
+    right: Look.space.s,
+    borderRadius: 22,
+    backgroundColor: 'rgba(0,0,0,0.5)',
+  },
+});

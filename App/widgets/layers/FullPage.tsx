@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useEdges } from '../../platform/page/edges';
+import { Colors } from '../../shell/theme';
+import { BarButton } from '../bars/BarButton';
+import { NavBar } from '../bars/NavBar';
+import { AboveKeyboard } from '../fields/AboveKeyboard';
+import { Icon, type IconName } from '../Icon';
+import { Layer } from './Layer';
+
+type HeadedPageProps = {
+  title?: string;
+  /** Takes the place of the title. */
+  heading?: ReactNode;
+  right?: ReactNode;
+  closeIcon?: IconName;
+  closeName?: string;
+  onClose: () => void;
+  children: ReactNode;
+};
+
+/** What stands in a layer that fills the window: a header of its own, and the rest of the room. */
+export const HeadedPage = ({
+  title = '',
+  heading,
+  right,
+  closeIcon = 'arrow-left',
+  closeName = 'Back',
+  onClose,
+  children,
+}: HeadedPageProps) => (
+  <View
+    style={[styles.page, { paddingBottom: useEdges().bottom }]}
+    role="dialog"
+    aria-modal
+    aria-label={title}
+  >
+    <NavBar
+      left={
+        <BarButton label={closeName} onPress={onClose}>
+          <Icon name={closeIcon} size={24} />
+        </BarButton>
+      }
+      title={heading ?? title}
+      right={right}
+    />
+    <AboveKeyboard>{children}</AboveKeyboard>
+  </View>
+);
+
+/** A page over the whole app. */
+export const FullPage = ({ isOpen, ...page }: HeadedPageProps & { isOpen: boolean }) => (
+  <Layer isOpen={isOpen} place="full" onClose={page.onClose}>
+    <HeadedPage {...page} />
+  </Layer>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1, width: '100%', backgroundColor: Colors.background },
+});

@@ -1,0 +1,63 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { Image, ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
+import { Colors } from '../../shell/theme';
+import { Touch } from '../Touch';
+import { DarkPage } from './DarkPage';
+import { Layer } from './Layer';
+import { useZoom, ZoomBar } from './ZoomBar';
+
+type LightboxProps = { source: { uri: string }; label?: string; children: ReactNode };
+
+/** A press on its children shows the picture over the whole window. */
+export function Lightbox({ source, label = 'Picture', children }: LightboxProps) {
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Touch aria-label={`Enlarge: ${label}`} onPress={() => setOpen(true)} style={styles.small}>
+        {children}
+      </Touch>
+      <Layer isOpen={isOpen} place="full" onClose={close}>
+        <Enlarged source={source} label={label} onClose={close} />
+      </Layer>
+    </>
+  );
+}
+
+type EnlargedProps = { source: { uri: string }; label: string; onClose: () => void };
+
+function Enlarged({ source, label, onClose }: EnlargedProps) {
+  const window = useWindowDimensions();
+  const { zoom, ...zooming } = useZoom();
+  const [size, setSize] = useState({ width: window.width, height: window.height });
+  useEffect(() => {
+    Image.getSize(
+      source.uri,
+      (width, height) => setSize({ width, height }),
+      () => {},
+    );
+  }, [source.uri]);
+  const fitting = Math.min(window.width / size.width, window.height / size.height) * zoom;
+  return (
+    <DarkPage name={label} color={Colors.overlay}>
+      <ScrollView tabIndex={0} maximumZoomScale={4} contentContainerStyle={styles.column}>
+        <ScrollView tabIndex={0} horizontal contentContainerStyle={styles.middle}>
+          <Image
+            source={source}
+            resizeMode="contain"
+            style={{ width: size.width * fitting, height: size.height * fitting }}
+            aria-label={label}
+          />
+        </ScrollView>
+      </ScrollView>
+      <ZoomBar {...zooming} onClose={onClose} />
+    </DarkPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  small: { alignItems: 'stretch' },
+  // A large picture scrolls, a small one stands in the middle.
+  column: { flexGrow: 1, justifyContent: 'center' },
+  middle: { flexGrow: 1, justifyContent: 'center', alignItems: 'center' },
+});

@@ -1,0 +1,80 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { ToastHelper } from '../../shell/store/ToastHelper';
+import { Look } from '../../shell/theme';
+import { Button } from '../Button';
+import { closeTopLayer, layers } from './layers';
+import { Overlays } from './Overlays';
+import { showAlert } from './showAlert';
+
+afterEach(() => {
+  vi.useRealTimers();
+  act(() => layers.set([]));
+});
+
+const question = () =>
+  showAlert('Delete folder', 'Its lessons stay.', [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Delete', style: 'destructive' },
+  ]);
+
+const button = (name: string) => screen.getByRole('button', { name });
+
+test.each([
+  ['the pressed button', 'Delete', () => fireEvent.click(button('Delete'))],
+  ['Escape', 'Cancel', () => fireEvent.keyDown(document.body, { key: 'Escape' })],
+  ['the back button', 'Cancel', () => closeTopLayer()],
+])(
+  '%s answers a question, and the focus returns to where it came from',
+  async (_, answer, press) => {
+    let answered: Promise<string> | undefined;
+    render(
+      <Overlays>
+        <Button
+          text="Remove"
+          onPress={() => {
+            answered = question();
+          }}
+        />
+      </Overlays>,
+    );
+    const opener = button('Remove');
+    opener.focus();
+    fireEvent.click(opener);
+    expect(document.activeElement).toBe(button('Cancel'));
+    expect(opener.closest('[inert]')).not.toBeNull();
+
+    act(() => void press());
+    expect(await answered).toBe(answer);
+    await waitFor(() => expect(document.activeElement).toBe(opener));
+    expect(opener.closest('[inert]')).toBeNull();
+  },
+);
+
+test('of two questions the upper one is answered first', async () => {
+  render(<Overlays>{null}</Overlays>);
+  const answers: string[] = [];
+  act(() => {
+    void showAlert('First').then(() => answers.push('first'));
+    void showAlert('Second').then(() => answers.push('second'));
+  });
+  act(() => void closeTopLayer());
+  await waitFor(() => expect(answers).toEqual(['second']));
+  act(() => void closeTopLayer());
+  await waitFor(() => expect(answers).toEqual(['second', 'first']));
+  expect(closeTopLayer()).toBe(false);
+});
+
+test('a new message takes the place of the old one and has its full time', () => {
+  vi.useFakeTimers();
+  render(<Overlays>{null}</Overlays>);
+  act(() => ToastHelper.showInfo('Sync in progress'));
+  act(() => void vi.advanceTimersByTime(Look.motion.toast - 100));
+  act(() => ToastHelper.showSuccess('Sync completed'));
+  expect(screen.queryByText('Sync in progress')).toBeNull();
+
+  act(() => void vi.advanceTimersByTime(Look.motion.toast - 100));
+  expect(screen.getByRole('status').textContent).toBe('Sync completed');
+  act(() => void vi.advanceTimersByTime(1000));
+  expect(screen.queryByText('Sync completed')).toBeNull();
+});

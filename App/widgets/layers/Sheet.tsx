@@ -1,0 +1,127 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import {
+  Animated,
+  PanResponder,
+  ScrollView,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { useEdges } from '../../platform/page/edges';
+import { allWays } from '../../platform/page/gestures';
+import { Colors, Look } from '../../shell/theme';
+import { Icon, type IconName } from '../Icon';
+import { useNativeDriver } from '../motion';
+import { Touch, type TouchProps } from '../Touch';
+import { textStyles } from '../textStyles';
+import { Layer } from './Layer';
+
+type SheetProps = { isOpen: boolean; onClose: () => void; title?: string; children: ReactNode };
+
+/** How far down it is pulled to close. */
+const PULL = 60;
+
+/** Rises from the foot of the window; its rows are mostly `SheetOption`s. */
+export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
+  <Layer isOpen={isOpen} place="bottom" onClose={onClose} closesOutside>
+    <SheetCard title={title} onClose={onClose}>
+      {children}
+    </SheetCard>
+  </Layer>
+);
+
+function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
+  const { height } = useWindowDimensions();
+  const { bottom, keyboard } = useEdges();
+  const [y] = useState(() => new Animated.Value(0));
+  const pan = useMemo(
+    () =>
+      PanResponder.create({
+        onStartShouldSetPanResponder: () => true,
+        onPanResponderMove: (_, { dy }) => y.setValue(Math.max(0, dy)),
+        onPanResponderRelease: (_, { dy }) => {
+          if (dy > PULL) onClose();
+          else Animated.spring(y, { toValue: 0, useNativeDriver }).start();
+        },
+      }),
+    [y, onClose],
+  );
+  return (
+    <Animated.View
+      style={[
+        styles.sheet,
+        {
+          maxHeight: height * 0.9,
+          paddingBottom: Math.max(Look.space.m, bottom + keyboard),
+          transform: [{ translateY: y }],
+        },
+      ]}
+      role="dialog"
+      aria-modal
+      aria-label={title ?? 'Options'}
+    >
+      <View {...pan.panHandlers} style={[styles.head, allWays]}>
+        <View style={styles.grip} />
+        {!!title && (
+          <Text role="heading" aria-level={2} style={styles.title}>
+            {title}
+          </Text>
+        )}
+      </View>
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+      >
+        {children}
+      </ScrollView>
+    </Animated.View>
+  );
+}
+
+type SheetOptionProps = Omit<TouchProps, 'children' | 'style'> & { text: string; icon?: IconName };
+
+export const SheetOption = ({ text, icon, ...props }: SheetOptionProps) => (
+  <Touch {...props} style={styles.option}>
+    {icon && <Icon name={icon} size={24} color={Colors.forumThemeBlue} />}
+    <Text style={styles.optionText}>{text}</Text>
+  </Touch>
+);
+
+const styles = StyleSheet.create({
+  sheet: {
+    width: '100%',
+    maxWidth: Look.width.sheet,
+    borderTopLeftRadius: Look.radius.dialog,
+    borderTopRightRadius: Look.radius.dialog,
+    backgroundColor: Colors.white,
+    ...Look.float,
+  },
+  head: { paddingTop: Look.space.s, alignItems: 'center' },
+  grip: {
+    width: 36,
+    height: 4,
+    borderRadius: 2,
+    marginBottom: Look.space.s,
+    backgroundColor: Colors.steel,
+  },
+  title: {
+    ...textStyles.title,
+    fontWeight: '700',
+    paddingHorizontal: Look.space.l,
+    paddingVertical: 6,
+  },
+  // Room for the ring round a control at the edge.
+  scroll: { flexGrow: 0, flexShrink: 1, marginTop: -Look.space.xs },
+  content: { paddingVertical: Look.space.xs },
+  option: {
+    minHeight: 52,
+    flexDirection: 'row',
+    justifyContent: 'flex-start',
+    gap: Look.space.l,
+    paddingHorizontal: 20,
+    outlineOffset: -2,
+  },
+  optionText: { ...textStyles.title, fontWeight: '500', flexShrink: 1 },
+});

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useEdges } from '../../platform/page/edges';
+import { Colors, Look } from '../../shell/theme';
+import { Icon, type IconName } from '../Icon';
+import { Touch } from '../Touch';
+
+const STEPS = [1, 1.5, 2, 3, 4] as const;
+
+/** How much larger something is shown, in steps: two fingers are not to be had everywhere. */
+export function useZoom() {
+  const [step, setStep] = useState(0);
+  return {
+    zoom: STEPS[step] ?? 1,
+    enlarge: step < STEPS.length - 1 ? () => setStep(step + 1) : undefined,
+    reduce: step > 0 ? () => setStep(step - 1) : undefined,
+  };
+}
+
+type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
+  /** Without it something else closes the page, and the bar stands at its foot. */
+  onClose?: () => void;
+};
+
+/** Stands over what fills the window. */
+export function ZoomBar({ enlarge, reduce, onClose }: ZoomBarProps) {
+  const { top } = useEdges();
+  return (
+    <View style={[styles.bar, onClose ? { top: top + Look.space.m } : { bottom: Look.space.m }]}>
+      <Press icon="zoom-out" name="Smaller" onPress={reduce} />
+      <Press icon="zoom-in" name="Larger" onPress={enlarge} />
+      {onClose && <Press icon="x" name="Close" onPress={onClose} />}
+    </View>
+  );
+}
+
+type PressProps = { icon: IconName; name: string; onPress?: () => void };
+const Press = ({ icon, name, onPress }: PressProps) => (
+  <Touch aria-label={name} disabled={!onPress} onPress={onPress} style={styles.press}>
+    <Icon name={icon} size={24} color={onPress ? Colors.white : Look.icon} />
+  </Touch>
+);
+
+const styles = StyleSheet.create({
+  bar: {
+    position: 'absolute',
+    right: Look.space.s,
+    flexDirection: 'row',
+    borderRadius: Look.touch / 2,
+    backgroundColor: 'rgba(0,0,0,0.7)',
+  },
+  press: { borderRadius: Look.touch / 2 },
+});

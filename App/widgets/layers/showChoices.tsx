@@ -1,0 +1,85 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { useEdges } from '../../platform/page/edges';
+import { Colors, Look } from '../../shell/theme';
+import { Touch } from '../Touch';
+import { textStyles } from '../textStyles';
+import { closeLayer, openLayer } from './layers';
+
+const CANCEL = 'Cancel';
+
+type ChoicesProps = {
+  title: string;
+  choices: readonly string[];
+  onChoose: (index: number) => void;
+  onCancel: () => void;
+};
+
+function Choices({ title, choices, onChoose, onCancel }: ChoicesProps) {
+  const paddingBottom = Math.max(Look.space.m, useEdges().bottom);
+  return (
+    <View style={[styles.sheet, { paddingBottom }]} role="dialog" aria-modal aria-label={title}>
+      <View style={styles.group}>
+        {!!title && <Text style={styles.title}>{title}</Text>}
+        {choices.map((choice, index) => (
+          <Touch
+            key={choice}
+            onPress={() => onChoose(index)}
+            style={[styles.choice, (index > 0 || !!title) && styles.line]}
+          >
+            <Text style={styles.text}>{choice}</Text>
+          </Touch>
+        ))}
+      </View>
+      <View style={styles.group}>
+        <Touch onPress={onCancel} style={styles.choice}>
+          <Text style={[styles.text, styles.cancel]}>{CANCEL}</Text>
+        </Touch>
+      </View>
+    </View>
+  );
+}
+
+/**
+ * Lets one of a few things be chosen, and waits for it: its text is the answer, `null` when none was.
+ * `const choice = yield* call(showChoices, 'Select an audio', ['Record Audio...', 'Choose from Library...'])`
+ */
+export function showChoices<Choice extends string>(
+  title: string,
+  choices: readonly Choice[],
+): Promise<Choice | null> {
+  return new Promise((resolve) => {
+    const answer = (choice: Choice | null) => {
+      closeLayer(id);
+      resolve(choice);
+    };
+    const cancel = () => answer(null);
+    const id = openLayer({
+      place: 'bottom',
+      closesOutside: true,
+      onClose: cancel,
+      content: (
+        <Choices
+          title={title}
+          choices={choices}
+          onChoose={(index) => answer(choices[index] ?? null)}
+          onCancel={cancel}
+        />
+      ),
+    });
+  });
+}
+
+const styles = StyleSheet.create({
+  sheet: {
+    width: '100%',
+    maxWidth: Look.width.sheet,
+    padding: Look.space.m,
+    gap: Look.space.s,
+  },
+  group: { borderRadius: Look.radius.dialog, overflow: 'hidden', backgroundColor: Colors.white },
+  title: { ...textStyles.small, fontWeight: '500', textAlign: 'center', padding: Look.space.m },
+  choice: { minHeight: 54, paddingHorizontal: Look.space.l, outlineOffset: -2 },
+  line: { borderTopWidth: 1, borderTopColor: Look.line },
+  text: { ...textStyles.title, fontWeight: '400', textAlign: 'center', color: Colors.darkBlue },
+  cancel: { fontWeight: '700' },
+});

@@ -1,0 +1,19 @@
+import { StyleSheet } from 'react-native';
+import { Colors, Look } from '../../shell/theme';
+import { Touch, type TouchProps } from '../Touch';
+
+/** One thing of a list, with its cover and facts; pressing it anywhere opens it. */
+export const Card = ({ style, ...props }: TouchProps) => (
+  <Touch {...props} style={[styles.card, style]} />
+);
+
+const styles = StyleSheet.create({
+  card: {
+    alignItems: 'stretch',
+    justifyContent: 'flex-start',
+    padding: Look.space.m,
+    borderRadius: Look.radius.card,
+    backgroundColor: Colors.white,
+    ...Look.raise,
+  },
+});

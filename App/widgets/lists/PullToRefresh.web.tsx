@@ -1,0 +1,149 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Colors, Look } from '../../shell/theme';
+import { Icon } from '../Icon';
+import { Spinner } from '../Spinner';
+import { Touch } from '../Touch';
+import type { PullToRefreshProps } from './PullToRefresh';
+
+/** How far the list is pulled until it loads again. */
+const FAR_ENOUGH = 80;
+/** The indicator follows the finger half as fast. */
+const RESISTANCE = 0.5;
+/** A wheel turns much further than a finger pulls. */
+const WHEEL_RESISTANCE = 0.2;
+/** A pause that ends one turn of the wheel. */
+const WHEEL_PAUSE = 250;
+
+type Props = PullToRefreshProps & {
+  // The scrolling view that this is given to puts itself in here.
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+};
+
+/** The toolkit has no refreshing in a browser: a finger pulls, a wheel turns beyond the top, a key presses. */
+export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, children }: Props) {
+  const box = useRef<HTMLDivElement>(null);
+  const [pulled, setPulled] = useState(0);
+  const [isFocused, setFocused] = useState(false);
+  const latest = useRef({ refreshing, onRefresh });
+  useEffect(() => {
+    latest.current = { refreshing, onRefresh };
+  });
+
+  useEffect(() => {
+    const view = box.current;
+    if (!view) return;
+    /** Down from the top, or up from the foot. */
+    const way = isAtFoot ? -1 : 1;
+    let distance = 0;
+    let start: { x: number; y: number } | undefined;
+    let lastWheel = 0;
+    let startedAtEnd = false;
+    let wheelEnd: ReturnType<typeof setTimeout> | undefined;
+
+    const isAtEnd = (target: EventTarget | null) => {
+      for (let node = target; node instanceof Element && node !== view; node = node.parentElement)
+        if (node.scrollTop * way > 0) return false;
+      return true;
+    };
+    const pull = (next: number) => {
+      distance = latest.current.refreshing ? 0 : Math.max(0, next);
+      setPulled(Math.min(distance, FAR_ENOUGH * 1.2));
+    };
+    const letGo = () => {
+      if (distance >= FAR_ENOUGH) latest.current.onRefresh();
+      start = undefined;
+      pull(0);
+    };
+
+    const events = new AbortController();
+    const on = <Name extends keyof HTMLElementEventMap>(
+      name: Name,
+      listen: (event: HTMLElementEventMap[Name]) => void,
+    ) => view.addEventListener(name, listen, { passive: true, signal: events.signal });
+
+    on('touchstart', ({ touches: [touch], target }) => {
+      start = touch && isAtEnd(target) ? { x: touch.clientX, y: touch.clientY } : undefined;
+    });
+    on('touchmove', ({ touches: [touch], target }) => {
+      if (!start || !touch) return;
+      const down = (touch.clientY - start.y) * way;
+      const isSideways = distance === 0 && Math.abs(touch.clientX - start.x) > Math.abs(down);
+      if (isSideways || !isAtEnd(target)) start = undefined;
+      pull(start ? down * RESISTANCE : 0);
+    });
+    on('touchend', letGo);
+    on('touchcancel', () => pull(0));
+    on('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
+      if (ctrlKey) return;
+      // Who arrives at the end with a long turn wants to be there, not to load again.
+      if (timeStamp - lastWheel > WHEEL_PAUSE) startedAtEnd = isAtEnd(target);
+      lastWheel = timeStamp;
+      if (!startedAtEnd || (deltaY * way > 0 && distance === 0)) return;
+      pull(distance - deltaY * way * WHEEL_RESISTANCE);
+      clearTimeout(wheelEnd);
+      wheelEnd = setTimeout(letGo, WHEEL_PAUSE);
+    });
+    return () => {
+      clearTimeout(wheelEnd);
+      events.abort();
+    };
+  }, [isAtFoot]);
+
+  const isFar = pulled >= FAR_ENOUGH;
+  const isShown = refreshing || isFocused || pulled > 0;
+  const inside = refreshing || isFocused ? Look.space.m : pulled - Look.touch;
+  const translateY = isAtFoot ? -inside : inside;
+  return (
+    <div ref={box} style={FRAME}>
+      <Touch
+        aria-label="Refresh"
+        aria-busy={refreshing}
+        onPress={refreshing ? undefined : onRefresh}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        style={[
+          styles.disc,
+          isAtFoot ? styles.foot : styles.top,
+          { opacity: isShown ? 1 : 0, transform: [{ translateY: isShown ? translateY : 0 }] },
+          !isShown && styles.out,
+        ]}
+      >
+        {refreshing ? (
+          <Spinner />
+        ) : (
+          <View style={{ transform: [{ rotate: `${pulled * 3}deg` }] }}>
+            <Icon name="refresh-cw" color={isFar || isFocused ? Colors.darkBlue : Look.icon} />
+          </View>
+        )}
+      </Touch>
+      <View style={[styles.fill, style]}>{children}</View>
+    </div>
+  );
+}
+
+const FRAME = {
+  position: 'relative',
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0%',
+  minHeight: 0,
+} as const;
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minHeight: 0 },
+  disc: {
+    position: 'absolute',
+    zIndex: 1,
+    alignSelf: 'center',
+    width: Look.touch,
+    height: Look.touch,
+    borderRadius: Look.radius.round,
+    backgroundColor: Colors.white,
+    ...Look.float,
+  },
+  top: { top: 0 },
+  foot: { bottom: 0 },
+  out: { pointerEvents: 'none' },
+});

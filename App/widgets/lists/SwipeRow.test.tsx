@@ -1,0 +1,38 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { Button } from '../Button';
+import { SwipeableDeleteButton, SwipeableMoveButton } from './SwipeableButtons';
+import { SwipeRow } from './SwipeRow';
+
+test('what lies behind a row is reached by keyboard, one row at a time', () => {
+  const remove = vi.fn();
+  render(
+    ['Museum', 'Bridge'].map((name) => (
+      <SwipeRow
+        key={name}
+        actions={[
+          { Button: SwipeableDeleteButton, onPress: () => remove(name) },
+          { Button: SwipeableMoveButton, onPress: () => {} },
+        ]}
+      >
+        <Button text={name} />
+      </SwipeRow>
+    )),
+  );
+  const openers = () => screen.queryAllByRole('button', { name: 'Delete' });
+  const row = (name: string) => screen.getByRole('button', { name });
+  expect(openers()).toHaveLength(0);
+
+  act(() => row('Museum').focus());
+  fireEvent.keyDown(row('Museum'), { key: 'ArrowLeft' });
+  expect(document.activeElement).toBe(openers()[0]);
+
+  act(() => row('Bridge').focus());
+  fireEvent.keyDown(row('Bridge'), { key: 'ArrowLeft' });
+  // The first one is on its way back and out of reach.
+  expect(openers()).toHaveLength(1);
+
+  fireEvent.click(document.activeElement ?? document.body);
+  expect(remove.mock.calls).toEqual([['Bridge']]);
+  expect(document.activeElement).toBe(row('Bridge'));
+});

@@ -1,0 +1,153 @@
+import {
+  Image,
+  type ImageSourcePropType,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { Colors, Images, Look } from '../../shell/theme';
+import { Icon, type IconName } from '../Icon';
+import { Touch } from '../Touch';
+
+type SwipeableButtonProps = { onPress: () => void; width?: number };
+
+/** A button behind a row; `label` names it where the row offers it without a swipe. */
+export type SwipeableButton = {
+  (props: SwipeableButtonProps): React.JSX.Element;
+  label: string;
+};
+
+/** In a wide window a share of it would push the row out of sight. */
+const WIDEST = 80;
+
+type CircleLook = {
+  label: string;
+  circle: string;
+  icon?: IconName;
+  picture?: ImageSourcePropType;
+  caption?: string;
+};
+
+function circleButton({ label, circle, icon, picture, caption }: CircleLook): SwipeableButton {
+  function CircleButton({ onPress, width }: SwipeableButtonProps) {
+    const window = useWindowDimensions().width;
+    const share = Math.min(WIDEST, window / (window < 350 ? 4 : 5));
+    return (
+      <Touch aria-label={label} onPress={onPress} style={[styles.field, { width: width ?? share }]}>
+        {({ isPressed, isHovered }) => (
+          <>
+            <View
+              style={[
+                styles.circle,
+                { backgroundColor: circle },
+                isHovered && styles.hovered,
+                isPressed && styles.pressed,
+              ]}
+            >
+              {icon && <Icon name={icon} size={23} color={Colors.white} />}
+              {picture && <Image source={picture} style={styles.picture} />}
+            </View>
+            {caption && <Text style={styles.caption}>{caption}</Text>}
+          </>
+        )}
+      </Touch>
+    );
+  }
+  return Object.assign(CircleButton, { label });
+}
+
+type ForumLook = { label: string; picture: ImageSourcePropType; size: number; tint?: string };
+
+function forumButton({ label, picture, size, tint }: ForumLook): SwipeableButton {
+  function ForumButton({ onPress, width }: SwipeableButtonProps) {
+    const window = useWindowDimensions().width;
+    return (
+      <Touch
+        aria-label={label}
+        onPress={onPress}
+        style={[styles.panel, { width: width ?? Math.min(WIDEST, window / 6) }]}
+      >
+        <Image source={picture} style={{ width: size, height: size }} tintColor={tint} />
+      </Touch>
+    );
+  }
+  return Object.assign(ForumButton, { label });
+}
+
+export const SwipeableShareButton = circleButton({
+  label: 'Share',
+  circle: '#20AC69',
+  icon: 'share',
+});
+export const SwipeableEditButton = circleButton({
+  label: 'Edit',
+  circle: '#26A1E0',
+  icon: 'pencil',
+});
+export const SwipeableCopyButton = circleButton({ label: 'Copy', circle: '#FBA634', icon: 'copy' });
+export const SwipeableDeleteButton = circleButton({
+  label: 'Delete',
+  circle: '#FE3020',
+  icon: 'trash-2',
+});
+export const SwipeableMoveButton = circleButton({
+  label: 'Move',
+  circle: '#3377C7',
+  picture: Images.libraryMoveFolderIconWhite,
+});
+export const SwipeablePrintButton = circleButton({
+  label: 'Print',
+  circle: '#FBA634',
+  icon: 'file-text',
+  caption: 'Print',
+});
+export const SwipeableDownloadButton = circleButton({
+  label: 'Download',
+  circle: '#55cf34',
+  icon: 'download',
+});
+export const SwipeableCommentButton = circleButton({
+  label: 'Comment',
+  circle: '#20419A',
+  icon: 'message-circle',
+});
+export const SwipeableForumReportButton = forumButton({
+  label: 'Report',
+  picture: Images.forum_icon_report_user,
+  size: 18,
+});
+export const SwipeableForumDeleteButton = forumButton({
+  label: 'Delete',
+  picture: Images.forum_delete,
+  size: 25,
+});
+export const SwipeableForumAttachmentButton = forumButton({
+  label: 'Attachments',
+  picture: Images.forum_icon_attachment,
+  size: 20,
+  tint: Colors.forumThemeBlue,
+});
+
+const styles = StyleSheet.create({
+  // The row cuts off what lies outside of it, the ring of the focus too.
+  field: { alignSelf: 'stretch', minWidth: 0, outlineOffset: -4 },
+  circle: {
+    width: 40,
+    height: 40,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  hovered: { opacity: 0.9 },
+  pressed: { opacity: 0.6 },
+  picture: { width: 20, height: 20 },
+  caption: { fontSize: 13, color: '#696969' },
+  panel: {
+    alignSelf: 'stretch',
+    minWidth: 0,
+    backgroundColor: Look.tintBlue,
+    borderTopLeftRadius: 5,
+    borderBottomLeftRadius: 5,
+  },
+});
