@@ -13,6 +13,11 @@ test('a parent reads and writes, also where the network comes and goes', async (
 }) => {
   const page = await device.open();
   await signIn(page, 'jonas');
+  // Who has never chosen a child acts for one, too: the one whom the menu names.
+  await page.getByRole('radio', { name: 'For Emil' }).filter({ visible: true }).click();
+  await button(page, 'Menu').click();
+  await expect(page.getByText('Emil Berg - Maple Tree School')).toBeVisible();
+  await page.keyboard.press('Escape');
   await topic(page, 'What to plant in June?').click();
   await expect(shown(page, 'Sunflowers along the fence')).toBeVisible();
 

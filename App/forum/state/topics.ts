@@ -8,6 +8,7 @@ import {
   type ForumProblem,
   type ForumState,
   INITIAL_STATE,
+  merge,
   mergeById,
   type SentFile,
   type TopicList,
@@ -168,13 +169,13 @@ const Posts = {
       post_Id,
       topic_Id,
     }) as const,
-  forumUploadPostAttachmentsSuccess: (
-    postId: string,
-    files: ForumPostFile[],
-    left: SentFile[] = [],
-  ) => ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files, left }) as const,
+  /** Those that are not among them stay unsent. */
+  forumUploadPostAttachmentsSuccess: (postId: string, files: (SentFile & ForumPostFile)[]) =>
+    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files }) as const,
   forumUploadPostAttachmentsFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE', error }) as const,
+  forumDropUnsentFile: (postId: string, file: SentFile) =>
+    ({ type: 'FORUM_UNSENT_FILE_DROP', postId, file }) as const,
 
   forumDeletePostAttempt: (postId: string, topicId: string) =>
     ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId, topicId }) as const,
@@ -261,6 +262,13 @@ function withoutSent<Draft extends { sentAs?: string }>(
 }
 export const categoryOf = (slug: string | undefined) =>
   slug === 'PrivateTopics' ? 'PrivateTopics' : 'Topics';
+
+function withoutFiles(all: ForumState['unsentFiles'], postId: string, gone: SentFile[]) {
+  const { [postId]: waiting = [], ...others } = all;
+  const ids = new Set(gone.map(({ sentAs }) => sentAs));
+  const left = waiting.filter(({ sentAs }) => !ids.has(sentAs));
+  return left.length > 0 ? { ...others, [postId]: left } : others;
+}
 
 /** The posts behind a deleted one move up. */
 function oneLess({ posts, postsLoaded }: ForumState, postId: string) {
@@ -355,19 +363,23 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     bannedWordFound: { ...state.bannedWordFound, post: null },
   })),
   FORUM_RESET_BANNED_WORDS: takes(() => ({ bannedWordFound: INITIAL_STATE.bannedWordFound })),
+  // One that is added while others wait joins them.
   FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT: takes(({ unsentFiles }, { post_Id, files }) => ({
-    unsentFiles: { ...unsentFiles, [post_Id]: files },
+    unsentFiles: {
+      ...unsentFiles,
+      [post_Id]: merge(files, unsentFiles[post_Id] ?? [], ({ sentAs }) => sentAs),
+    },
   })),
-  FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: takes((state, { postId, files, left }) => {
-    const { [postId]: sent, ...unsentFiles } = state.unsentFiles;
-    return {
-      unsentFiles: sent && left.length > 0 ? { ...unsentFiles, [postId]: left } : unsentFiles,
-      posts: changeById(state.posts, postId, (post) => ({
-        ...post,
-        files: [...(post.files ?? []), ...files],
-      })),
-    };
-  }),
+  FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: takes((state, { postId, files }) => ({
+    unsentFiles: withoutFiles(state.unsentFiles, postId, files),
+    posts: changeById(state.posts, postId, (post) => ({
+      ...post,
+      files: [...(post.files ?? []), ...files],
+    })),
+  })),
+  FORUM_UNSENT_FILE_DROP: takes(({ unsentFiles }, { postId, file }) => ({
+    unsentFiles: withoutFiles(unsentFiles, postId, [file]),
+  })),
   FORUM_DELETE_POST_SUCCESS: takes((state, { postId }) => ({
     posts: state.posts.filter(({ id }) => id !== postId),
     postsLoaded: oneLess(state, postId),
