@@ -14,7 +14,7 @@ import {
   type ForumProblem,
   type ForumState,
   merge,
-  mergeById,
+  mergeTopics,
   takes,
 } from './ForumState';
 
@@ -306,7 +306,7 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
   })),
   FORUM_GET_ALL_USERS_2_SUCCESS: takes((_, { result }) => ({ members2: result ?? [] })),
   FORUM_GET_USER_BY_ID_SUCCESS: takes((state, { result, latestEditedTopics }) => ({
-    topics: mergeById(state.topics, latestEditedTopics),
+    topics: mergeTopics(state.topics, latestEditedTopics),
     userDetails: { ...result, latestEditedTopics: (latestEditedTopics ?? []).map(({ id }) => id) },
   })),
 
