@@ -125,8 +125,7 @@ export function FoundTopics() {
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { isLoading, problem } = useAsked('searchTopics');
-  let nothing = <View />;
-  if (hasSearched) nothing = <EmptyPage text="No Topic/Announcement available." />;
+  let nothing = <EmptyPage text="No Topic/Announcement available." />;
   if (hasSearched && problem) nothing = <EmptyPage isFailed text={FAILED} />;
   if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={NO_SEARCH} />;
   if (isLoading) nothing = <PageSpinner />;
@@ -136,6 +135,13 @@ export function FoundTopics() {
       keyExtractor={keyOf}
       renderItem={renderTopic}
       ListEmptyComponent={nothing}
+      ListFooterComponent={
+        topics.length > 0 && !isLoading ? (
+          <View style={styles.foot}>
+            <Text style={textStyles.small}>{BOTTOM}</Text>
+          </View>
+        ) : undefined
+      }
       keyboardShouldPersistTaps="handled"
       style={styles.found}
       contentContainerStyle={styles.content}
