@@ -94,8 +94,12 @@ test('a link leads to another topic and back; a topic that has become private cl
   await topic(page, 'What to plant in June?').click();
   await shown(page, 'Seed books').click();
   await expect(shown(page, 'Comics count twice')).toBeVisible();
+  const dateCreated = new Date().toISOString();
+  if (plan)
+    posts.push({ ...plan, id: 'new', postContent: 'Leeks!', isTopicStarter: false, dateCreated });
   await button(page, 'Back').click();
   await expect(shown(page, 'Sunflowers along the fence')).toBeVisible();
+  await expect(shown(page, 'Leeks!')).toBeVisible();
   await button(page, 'Back').click();
 
   await topic(page, 'Bus times for the city trip').click();

@@ -229,7 +229,10 @@ test('a new topic brings its picture and files, late ones too, and leads every l
   await soon(() => expect(postsIn(topicNamed('Frogs').id)[0]?.files).toHaveLength(2));
   // A list that was on its way does not know the picture yet.
   await soon(() => expect(heard).toContain('FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS'));
-  const older = read(Read.getNewestTopics).map(({ localTopicImage: _, ...told }) => told);
+  const older = read(Read.getNewestTopics).map((each) => ({
+    ...each,
+    localTopicImage: undefined,
+  }));
   send(Do.forumNewestTopicsListSuccess({ topics: older }, 0));
   expect(read(Read.getNewestTopics)[0]?.localTopicImage).toBe(file.uri);
   await soon(() => expect(read(Read.getNewestTopics)[0]?.name).toBe('Frogs'));
