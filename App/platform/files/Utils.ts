@@ -14,6 +14,7 @@ import {
   lastSegment,
   NO_FILE,
   safeName,
+  strictAddress,
   unescaped,
 } from './fileNames';
 import * as Files from './files';
@@ -50,7 +51,7 @@ const running = new Map<string, Transfer>();
 function begin(path: string, address: string, onProgress?: Progress): Transfer {
   const stop = new AbortController();
   let stalled = setTimeout(() => stop.abort(), STALLED_MS);
-  const whole = Files.fetchInto(path, new URL(address).href, {
+  const whole = Files.fetchInto(path, strictAddress(address), {
     signal: stop.signal,
     refusal,
     onProgress(received, total) {

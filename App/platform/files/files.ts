@@ -4,7 +4,10 @@ import { Asset, requestPermissionsAsync } from 'expo-media-library';
 import { NO_FILE, pathInStore, STORE } from './fileNames';
 import type { TransferOptions } from './transfer';
 
-const inStore = (path: string) => new File(Paths.document, STORE, path);
+/** Letter by letter: the package leaves some signs as they are, and Android then refuses the address ("map[1].pdf"). */
+const escaped = (path: string) => path.split('/').map(encodeURIComponent).join('/');
+
+const inStore = (path: string) => new File(`${Paths.document.uri}/${STORE}/${escaped(path)}`);
 
 export function fileAt(address: string) {
   const path = pathInStore(address);
