@@ -78,7 +78,7 @@ export async function downloadFile(
   address: string,
   { signal, onProgress }: { signal?: AbortSignal; onProgress?: Progress } = {},
 ) {
-  if (!isRemote(address)) throw new Error(FORBIDDEN);
+  if (!isRemote(address) || !URL.canParse(address)) throw new Error(FORBIDDEN);
   const path = downloadPath(address);
   const transfer = running.get(path) ?? begin(path, address, onProgress);
   transfer.waiting += 1;
