@@ -95,8 +95,10 @@ export function safeName(name: string) {
 
 /** The app's own folder. What is in it is named by its path there, since the folder itself moves with an update. */
 export const STORE = 'tiro-files';
-/** Where in it the user's own files are; everything else can be fetched again. */
+/** Where in it the user's own files are. */
 export const KEPT = 'kept/';
+/** What can be fetched again. */
+export const FETCHED = 'downloads/';
 
 /** Where in the app's folder an address leads, in whatever way it is written; nothing for a file outside. */
 export const pathInStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];
