@@ -121,6 +121,7 @@ export function HubsCreateScreen({ params: { hub } }: ScreenProps<'hubsCreate'>)
             label="To date"
             value={to}
             min={min}
+            daysAhead={6}
             isWrong={isUnfilled(EndDate) || isTurnedRound}
             onChange={(date) => change({ EndDate: dayForServer(date) })}
           />
