@@ -48,6 +48,11 @@ const OPEN_ELSEWHERE = {
   message: 'What you wrote here is saved.',
   button: 'Use Tiro here',
 };
+const tellLost = () =>
+  void showAlert(
+    'Tiro can save nothing more here',
+    'The browser does not store it any longer. Copy what you have just written, make room on this device, and open Tiro again.',
+  );
 /** So long the logo stands without a word. */
 const PATIENCE = 5000;
 
@@ -107,7 +112,12 @@ export function Boot() {
     let isRepairing = false;
     async function start(isDamaged = false) {
       const clock = setTimeout(() => setState(SLOW), PATIENCE);
-      const database = Database.openDatabase({ isDamaged, onTakenOver, onDamaged });
+      const database = Database.openDatabase({
+        isDamaged,
+        onTakenOver,
+        onDamaged,
+        onLost: tellLost,
+      });
       database.catch(() => {}); // told by whoever waits for it
       running = await begin(database);
       // To draw the app meanwhile would hold up the start-up, which waits for what the last launch has kept.
