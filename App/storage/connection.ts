@@ -28,7 +28,12 @@ export function database(): Connection {
   return connection;
 }
 
+/** Nothing once it is open; until then, whoever is to keep something waits for this. */
+export const databaseToCome = () => (connection ? undefined : opening);
+
 type Options = {
+  /** Where this device holds nothing yet, something else comes first. */
+  after?: Promise<unknown>;
   /** Tests name a file; the app has its own. */
   file?: string;
   /**
@@ -56,7 +61,14 @@ export function openDatabase(options: Options = {}): Promise<string[]> {
   return opening;
 }
 
-async function open({ file = DATABASE_FILE, onTakenOver, onDamaged, onLost, isDamaged }: Options) {
+async function open({
+  after,
+  file = DATABASE_FILE,
+  onTakenOver,
+  onDamaged,
+  onLost,
+  isDamaged,
+}: Options) {
   let isLeaving = false;
   const onAsked = () => {
     // While the database is still being opened the other tab waits, and asks again.
@@ -67,6 +79,7 @@ async function open({ file = DATABASE_FILE, onTakenOver, onDamaged, onLost, isDa
       .finally(() => closeDatabase(TAKEN_OVER));
   };
   const start = () => openEngine(file, onAsked, onLost);
+  await after;
   const { engine, lost } = await openSound(file, start, isDamaged);
   const heeded = watched(engine, onDamaged);
   connection = { engine: heeded, store: objectStore(heeded, currentSchema) };
