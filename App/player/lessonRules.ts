@@ -1,3 +1,4 @@
+import { now } from '../services/clock';
 import type { Step } from '../storage/records';
 import { readLessonDate } from '../storage/serverDate';
 
@@ -15,7 +16,7 @@ export const isOpenQuestion = (step: Step) =>
 /** Whether answers are still taken. */
 export function isDeadlineOpen(deadline: string | null | undefined, isLateAllowed: boolean) {
   const end = readLessonDate(deadline);
-  return isLateAllowed || !end || Date.now() < end.getTime();
+  return isLateAllowed || !end || now() < end.getTime();
 }
 
 /** The server writes its timers' times in UTC without saying so. */
