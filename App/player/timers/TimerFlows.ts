@@ -22,7 +22,7 @@ import { Database } from '../../storage/Database';
 import { JOB_TYPE_END_OVERALL_TIMER, JOB_TYPE_START_OVERALL_TIMER } from '../../storage/JobTypes';
 import type { NewRecord } from '../../storage/StoredRecords';
 import { readTimerTime } from '../lessonRules';
-import { handInAnswers } from '../questions/handInAnswers';
+import { handInAnswers } from '../sending/HandInFlows';
 import type { QuestionTimer, TimerStatus } from '../state/PlayerState';
 import { readLessonTimer, readQuestionTimer } from './keptTimers';
 import { isTimerQueued, lessonTimes } from './TimerJobs';

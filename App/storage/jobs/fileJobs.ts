@@ -188,10 +188,7 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
 const AFTER_UPLOADS = 60_000;
 
 /** The answer is handed in: what newer pictures have replaced in it may go from the server now. */
-export function releaseReplaced(
-  kind: RemovalKind,
-  { sId, qId, createdBy }: { sId: number; qId: number; createdBy: string },
-) {
+export function releaseReplaced(kind: RemovalKind, sId: number, qId: number, createdBy: string) {
   for (const { id, data } of queuedJobs(kind, createdBy)) {
     if (!data.isReplaced || data.sId !== sId || data.qId !== qId) continue;
     const released = toJson({ ...data, isReplaced: false });
@@ -209,10 +206,11 @@ export function* removeFile(
   createdBy: string,
   shown: AppAction,
   message: string,
+  isQuiet = false,
 ): Flow<Result> {
   const wait = unanswered(reply);
   if (wait) return wait;
   if (!isGone(reply)) return failAndNotify(problemOf(reply), message);
   if (yield* isCurrent(createdBy)) yield* put(shown);
-  return 'done';
+  return isQuiet ? 'done' : told('success', 'Removed!', 'Attachment is removed from server.');
 }
