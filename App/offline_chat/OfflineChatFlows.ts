@@ -10,6 +10,7 @@ import { AnalyticsBridge } from '../shell/store/AnalyticsBridge';
 import { EventLog } from '../shell/store/EventLog';
 import {
   call,
+  databaseIsOpen,
   type Flow,
   fork,
   handleEach,
@@ -73,6 +74,7 @@ export const OfflineChatFlows = (found: MeshKit | undefined) => {
 };
 
 function* loadSettings(): Flow {
+  yield* databaseIsOpen();
   const isOn = async (name: keyof OfflineChatSettings) =>
     (await KeyValue.getItem(KEYS[name])) === 'true';
   const initOnStart = yield* call(isOn, 'initOnStart');

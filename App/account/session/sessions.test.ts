@@ -390,3 +390,22 @@ test('tokens that another tab has renewed are taken over, and nobody is signed o
   await app.stop();
   await removeSecret(TOKENS);
 }, 30_000);
+
+test('tokens are renewed although the clock was put back since the last time', async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  const now = Date.now();
+  try {
+    for (const time of [now, now - 3_600_000]) {
+      vi.useFakeTimers({ toFake: ['Date'], now: time });
+      sandbox.expireTokens();
+      app.heard.length = 0;
+      app.send(ActionCreators.journalListAttempt());
+      await expect.poll(() => app.heard).toContain('JOURNAL_LIST_SUCCESS');
+    }
+  } finally {
+    vi.useRealTimers();
+  }
+  await app.stop();
+}, 30_000);
