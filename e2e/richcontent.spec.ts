@@ -58,7 +58,7 @@ test('everything a device can record is attached, outlives it, and opens without
   await attach(page, 'Photo', 'Take Using Camera...', 'Take photo', 'Turn right', 'Done');
   await expect(button(page, /^photo photo_/)).toBeVisible();
 
-  await attach(page, 'Video', 'Take Using Camera...', 'Start recording');
+  await attach(page, 'Video', 'Take Video...', 'Start recording');
   await page.waitForTimeout(1000);
   await button(page, 'Stop recording').click();
   await expect(button(page, /^video video_/)).toBeVisible();

@@ -65,7 +65,7 @@ export async function startSandbox(options: Options, port = 0) {
   const requests: { method: string; path: string; status: number }[] = [];
 
   const keep = async (place: string, file: File) => {
-    const name = `${randomUUID()}-${basename(file.name).replace(/[^\w.-]/g, '_')}`;
+    const name = `${randomUUID()}-${basename(file.name)}`;
     mkdirSync(join(folder, 'files', place), { recursive: true });
     writeFileSync(join(folder, 'files', place, name), Buffer.from(await file.arrayBuffer()));
     return `${place}/${name}`;

@@ -336,19 +336,21 @@ test('nothing turns while the app asks whether to load the profile again', async
   await app.stop();
 }, 30_000);
 
-test('a parent who turns to a child, and back, is led to the first page', async () => {
+test('a parent who turns to another child, and back, is led to the first page', async () => {
   const app = startApp();
   app.send(ActionCreators.authLoginAttempt('jonas@maple.example', PASSWORD));
   await app.is('jonas@maple.example');
   const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
   await expect.poll(page).toBe('forumPage');
 
-  const [child] = app.read(StoreSelectors.getUserGroupRoles);
-  for (const childKey of [child?.ChildExtId, undefined]) {
+  for (const name of ['Nora', 'Emil']) {
+    const [other, ...more] = app.read(StoreSelectors.getUserGroupRoles);
+    expect([other?.Child?.firstName, more]).toEqual([name, []]);
     app.send(ActionCreators.navToSettingsSwitchRoles());
-    app.send(ActionCreators.userUpdateActiveRoleAttempt(child?.ExtId ?? '', childKey));
+    app.send(ActionCreators.userUpdateActiveRoleAttempt(other?.ExtId ?? '', other?.ChildExtId));
     await expect.poll(page, { timeout: 5000 }).toBe('forumPage');
-    expect(app.read(StoreSelectors.getUserCurrentGroupRoleInfo)?.ChildExtId).toBe(childKey);
+    const present = app.read(StoreSelectors.getUserCurrentGroupRoleInfo);
+    expect(present?.Child?.firstName).toBe(name);
   }
   await app.stop();
 }, 30_000);

@@ -6,12 +6,12 @@ import { jwtDecode } from 'jwt-decode';
 import { isBrowser } from '../../platform/device';
 import {
   askProvider,
-  hasProvider,
   type ProviderAnswer,
   type ProviderRequest,
 } from '../../platform/signInProvider';
 import { randomUUID } from '../../platform/uuid';
 import { AppConfig } from '../../shell/store/Config';
+import { askApple } from './askApple';
 
 export type Provider = ProviderRequest['name'];
 export type Person = { email: string; firstName: string; lastName: string };
@@ -27,7 +27,7 @@ const pages = {
     authorize: 'https://www.facebook.com/dialog/oauth',
     scopes: ['public_profile', 'email'],
   },
-  apple: { authorize: '', scopes: OPENID },
+  apple: { authorize: 'https://appleid.apple.com/auth/authorize', scopes: ['name', 'email'] },
 };
 const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
 
@@ -37,8 +37,7 @@ const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 const hasPage = (name: Provider) => name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
 
 /** Without its id in the settings a provider is not offered. */
-export const isOffered = (name: Provider): boolean =>
-  !!clientIdOf(name) && hasProvider(name) && hasPage(name);
+export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasPage(name);
 
 async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<Person>> {
   const { idToken, accessToken } = answer;
@@ -65,7 +64,8 @@ async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<
 export async function askPerson(name: Provider): Promise<Person | null> {
   const { signInProviders: standIn } = AppConfig;
   const nonce = randomUUID();
-  const answer = await askProvider({
+  const ask = name === 'apple' ? askApple : askProvider;
+  const answer = await ask({
     ...pages[name],
     ...(standIn && { authorize: `${standIn}/${name}/authorize` }),
     ...(standIn && name === 'google' && { token: `${standIn}/google/token` }),

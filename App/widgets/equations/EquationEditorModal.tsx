@@ -3,6 +3,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { EquationRecord } from '../../storage/records';
+import { partOfPage } from '../html/partOfPage';
 import { FullPage } from '../layers/FullPage';
 import { loadedLater } from '../loadedLater';
 import type { DrawnEquation } from './written';
@@ -44,7 +45,7 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
               ? ToastHelper.showInfo('Attention!', 'Empty Writer.')
               : ToastHelper.showError('Error!', 'The equation could not be drawn.')
           }
-          dom={{ matchContents: true }}
+          dom={{ ...partOfPage, matchContents: true }}
         />
       </ScrollView>
     </FullPage>
