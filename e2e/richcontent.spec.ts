@@ -180,3 +180,12 @@ test('a text without end does not keep the lesson from opening', async ({ page }
   await openLessonWith(page, `${'<div>'.repeat(50_000)}at the bottom<script>alert(1)</script>`);
   await expect(page.getByText('at the bottom')).toBeVisible();
 });
+
+test("a link to another encyclopedia's page leads there", async ({ page }) => {
+  await signIn(page, 'mateo');
+  const address = 'https://www.britannica.com/animal/snail';
+  await openLessonWith(page, `<a href="${address}">Snails</a>`);
+  await page.getByText('Snails').click();
+  const way = page.frameLocator('iframe').getByRole('link', { name: 'Open page' });
+  await expect(way).toHaveAttribute('href', address);
+});

@@ -161,13 +161,15 @@ async function send(
       fresh.headers = { ...request.headers, 'Cache-Control': 'no-cache' };
     const askedAt = Date.now();
     const answer = await fetch(address, { ...request, ...fresh, signal });
+    const cameAt = Date.now();
     const { status, statusText } = answer;
     const text = await answer.text();
     const data = decode(text);
     const ok = answer.ok && !(wants && isMereReason(data));
     if (isStrangersPage({ status, text }) || (ok && !isKind(data, wants)))
       throw new Error('Not an answer of the service');
-    hearTime(answer.headers.get('date'), askedAt);
+    // Browsers show the header only where the service lets them.
+    hearTime(answer.headers.get('date') ?? Object(data).CurrentServerTime, askedAt, cameAt);
     return { ok, status, statusText, text, data };
   } catch (cause) {
     if (!signal?.aborted) tellSilence();

@@ -3,6 +3,7 @@ import { sha512 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { format } from 'date-fns/format';
 import { jwtDecode } from 'jwt-decode';
+import { isBrowser } from '../../platform/device';
 import {
   askProvider,
   type ProviderAnswer,
@@ -32,8 +33,11 @@ const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
 
 const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 
+/** Apple's own page gives its answer to registered servers only, never to a page in a browser. */
+const hasPage = (name: Provider) => name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
+
 /** Without its id in the settings a provider is not offered. */
-export const isOffered = (name: Provider): boolean => !!clientIdOf(name);
+export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasPage(name);
 
 async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<Person>> {
   const { idToken, accessToken } = answer;

@@ -65,7 +65,7 @@ test('only a refusal is final', async () => {
   await expect(downloadFile(`${base}/403`)).rejects.toThrow('forbidden');
   await expect(downloadFile(`${base}/404`)).rejects.toThrow('forbidden');
   await expect(downloadFile('file:///etc/hosts')).rejects.toThrow('forbidden');
-  await expect(downloadFile(`${base}/503`)).rejects.toThrow('status 503');
+  await expect(downloadFile(`${base}/503`)).rejects.toThrow('cannot send the file now');
   await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
 });
 

@@ -25,6 +25,8 @@ export { saveVideoToCameraRoll } from './files';
 
 /** The message of a failure that no further try can mend. */
 export const FORBIDDEN = 'forbidden';
+/** The message of a failure that the server may mend by itself. */
+export const BUSY = 'The server cannot send the file now.';
 /** The message of a failure that ends when the user makes room. */
 export const NO_ROOM = 'There is no room left on this device.';
 const DISK_FULL = /quota|ENOSPC|no space left|out of space|not enough space/i;
@@ -41,11 +43,20 @@ function downloadPath(address: string) {
 
 /** A server that is asked too often, or too late, may still say yes. */
 const refusal = (status: number) =>
-  new Error(
-    status >= 400 && status < 500 && ![408, 425, 429].includes(status)
-      ? FORBIDDEN
-      : `The server answered with status ${status}`,
-  );
+  new Error(status >= 400 && status < 500 && ![408, 425, 429].includes(status) ? FORBIDDEN : BUSY);
+
+const LARGEST_PAGE = 500_000;
+/** A school's filter, or a network's sign-in page, answers as if it were the file. */
+async function refusePage(path: string) {
+  const address = Files.addressOf(path);
+  const content = await Files.contentOf(address);
+  if (content.size > LARGEST_PAGE) return;
+  // Phones cannot cut such a file, and a picture is no text.
+  const start = String.fromCharCode(...new Uint8Array(await content.arrayBuffer()).slice(0, 100));
+  if (!/^\s*<(?:!doctype html|html)/i.test(start)) return;
+  await Files.remove(address);
+  throw new Error(BUSY);
+}
 
 const running = new Map<string, Transfer>();
 
@@ -62,6 +73,7 @@ function begin(path: string, address: string, onProgress?: Progress): Transfer {
     },
   });
   const done = whole
+    .then(() => refusePage(path))
     .catch((error: unknown) => {
       throw DISK_FULL.test(String(error)) ? new Error(NO_ROOM) : error;
     })

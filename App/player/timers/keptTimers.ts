@@ -47,7 +47,7 @@ const LESSON_TIMES = [
   'LE_UPDATE_OVERALL_TIMER_STATUS',
 ] as const;
 
-export const watchTimes: (() => Flow)[] = [
+export const keptTimes: (() => Flow)[] = [
   keepClock,
   ...LESSON_TIMES.map((type) =>
     handleInTurn(type, function* ({ sessionId, leId }) {

@@ -12,7 +12,6 @@ import { ask, lesson } from '../../../sandbox/sample/writing';
 import { type Sandbox, startSandbox } from '../../../sandbox/server';
 import { clientSettings } from '../../../sandbox/services/auth';
 import { questionsOf } from '../../../sandbox/services/lessons';
-import { toldAnswers } from '../../player/sending/earlierAnswers';
 import { startClock } from '../../services/clock';
 import { updateReducers } from '../../shell/start/RehydrationServices';
 import { RootFlow } from '../../shell/start/RootFlow';
@@ -175,7 +174,6 @@ export function testDevice() {
       stop();
       vi.clearAllTimers();
       startClock(0, () => {});
-      toldAnswers.clear();
     },
     send: (action: AppAction) => void store.dispatch(action),
     read: <Args extends unknown[], Value>(

@@ -40,8 +40,10 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
           picture={wirisFile?.EquationSVG}
           isChemistry={EquationType === CHEMISTRY}
           onSubmit={submit}
-          onFailure={async () =>
-            ToastHelper.showError('Error!', 'The equation could not be drawn.')
+          onFailure={async (isEmpty) =>
+            isEmpty
+              ? ToastHelper.showInfo('Attention!', 'Empty Writer.')
+              : ToastHelper.showError('Error!', 'The equation could not be drawn.')
           }
           dom={{ ...partOfPage, matchContents: true }}
         />
