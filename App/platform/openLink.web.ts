@@ -1,10 +1,11 @@
-import { openPage } from './openPage';
+import { checkLink } from './linkAddress';
 
 const OWN = 'tiro-app://';
 
-/** Hands a link to whatever opens its kind: a tab of its own, the mail or phone app, or this app itself. */
+/** Hands a link to whatever opens its kind: a tab that learns nothing of this one, the mail or phone app, or this app itself. */
 export async function openLink(address: string): Promise<unknown> {
-  if (/^https?:/i.test(address)) return openPage(address);
+  checkLink(address);
+  if (/^https?:/i.test(address)) return window.open(address, '_blank', 'noopener,noreferrer');
   if (address.startsWith(OWN)) window.location.hash = `/${address.slice(OWN.length)}`;
   else window.location.assign(address);
   return undefined;

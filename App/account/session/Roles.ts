@@ -1,5 +1,8 @@
 import type { AccountEntry, AccountGroup, ProfileReply } from '../../services/accountRecords';
+import { Accessors } from '../../storage/Accessors';
 import type { FeatureClaim, GroupRole } from '../../storage/records';
+
+const { getFullName } = Accessors.User;
 
 export type Roles = {
   roles: GroupRole[];
@@ -11,10 +14,8 @@ export type Roles = {
 export type ChosenChild = string | 0 | null;
 
 const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
-  AccountName:
-    entry.Account.CompanyName ||
-    `${entry.Account.FirstName ?? ''} ${entry.Account.LastName ?? ''}`.trim(),
-  AccountType: entry.Account.AccountType,
+  AccountName: entry.Account?.CompanyName || getFullName(entry.Account),
+  AccountType: entry.Account?.AccountType,
   SchoolName: entry.School?.Name ?? '',
   SchoolId: entry.SchoolId,
   GroupName: group.Name,
@@ -38,9 +39,11 @@ export const placeOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
 export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChild): Roles {
   const entries = Accounts ?? [];
   const children = Children ?? [];
-  const ordinary = entries.flatMap((entry) => entry.Groups.map((group) => roleOf(entry, group)));
+  const ordinary = entries.flatMap((entry) =>
+    (entry.Groups ?? []).map((group) => roleOf(entry, group)),
+  );
   const first = entries[0];
-  const parentGroup = first?.Groups[0];
+  const parentGroup = first?.Groups?.[0];
   const lastActive = ordinary.findLast((role) => role.IsLastActive);
   const currentGrpExtId = lastActive?.ExtId ?? '';
   if (!first || !parentGroup || !children.length) {
@@ -54,7 +57,12 @@ export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChi
     ...ordinary,
     ...children.map((entry) => ({
       ...roleOf(first, parentGroup),
-      SchoolName: `${entry.ChildFirstName} ${entry.ChildLastName} - ${entry.SchoolName}`,
+      SchoolName: [
+        getFullName({ FirstName: entry.ChildFirstName, LastName: entry.ChildLastName }),
+        entry.SchoolName,
+      ]
+        .filter(Boolean)
+        .join(' - '),
       SchoolId: entry.SchoolId,
       GroupName: 'Parent',
       ChildExtId: entry.ExtId,
