@@ -90,9 +90,9 @@ type Named = { AccountId: number; name: string };
 /** How the web-app site is asked for an account: a person's id stands there twice. */
 function accountName({ Accounts }: ProfileReply): string | undefined {
   const named = (Accounts ?? []).flatMap(({ Account, AccountId, Groups }): Named[] => {
-    if (!AccountId || !Groups.some((group) => group.IsLastActive)) return [];
-    const person = `${Account.FirstName} ${Account.LastName}-${AccountId}`;
-    return [{ AccountId, name: Account.CompanyName || person }];
+    if (!AccountId || !Groups?.some((group) => group.IsLastActive)) return [];
+    const person = `${Accessors.User.getFullName(Account)}-${AccountId}`;
+    return [{ AccountId, name: Account?.CompanyName || person }];
   });
   const last = named.at(-1);
   return last && `${last.name}-${last.AccountId}`;

@@ -309,13 +309,13 @@ test('what was written in one role waits until that role is back', async () => {
 }, 60_000);
 
 test('a profile that makes no sense keeps nobody from signing in afterwards', async () => {
-  const user = sandbox.state().users.find(({ Profile }) => Profile.Email === names[0]);
-  for (const entry of user?.Accounts ?? []) Object.assign(entry, { Account: null });
+  sandbox.fail({ path: 'users/accts', kind: 'changed', change: () => ({ Accounts: [{}] }) });
   const app = startApp();
   app.send(ActionCreators.authLoginAttempt(names[0] ?? '', PASSWORD));
   await expect.poll(closeTopLayer, { timeout: 10_000 }).toBe(true);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
 
+  sandbox.heal();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.is('mateo@maple.example');
   await app.stop();

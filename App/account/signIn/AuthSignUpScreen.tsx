@@ -1,7 +1,7 @@
 import { formatISO } from 'date-fns/formatISO';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { openPage } from '../../platform/openPage';
+import { openLink } from '../../platform/openLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { useRead, useSend } from '../../shell/store/hooks';
@@ -256,7 +256,7 @@ function Agreement({
 }
 
 const Link = ({ to, children }: { to: string; children: string }) => (
-  <Text role="link" style={styles.link} onPress={() => void openPage(to)}>
+  <Text role="link" style={styles.link} onPress={() => void openLink(to)}>
     {children}
   </Text>
 );
