@@ -168,6 +168,7 @@ export async function startSandbox(options: Options, port = 0) {
     requests.push({ method, path: url.pathname + url.search, status });
     if (method !== 'GET') store.save();
     if (trouble?.kind === 'lost') return request.socket.destroy();
+    if (trouble?.change && status === 200) body = trouble.change(body);
     return send(response, status, body, url.origin);
   }
 

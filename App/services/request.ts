@@ -202,7 +202,15 @@ async function replyTo<Data>(
     const { ok, status, data } = await within({ ...limits, isRead }, (signal) =>
       ask(address, what, signal),
     );
-    return ok ? { ok, status, data } : { ok, status, data, problem: refused(status) };
+    if (ok) return { ok, status, data };
+    // Some say why in a record, some in so many words; a page with status 502 says nothing.
+    const reason = typeof data === 'string' && !/^\s*</.test(data) ? { Message: data } : data;
+    return {
+      ok,
+      status,
+      data: Object(reason) === reason ? reason : null,
+      problem: refused(status),
+    };
   } catch (error) {
     const problem = error instanceof Error ? error.message : NETWORK_ERROR;
     return { ok: false, data: null, problem };

@@ -1,6 +1,6 @@
 import type { Le } from '../../App/storage/records.ts';
 import { manyLessons } from './manyLessons.ts';
-import { ask, choose, film, lesson, picture, read, sound } from './writing.ts';
+import { ask, choose, film, lesson, meet, picture, read, sound } from './writing.ts';
 
 export const GARDEN = 70;
 export const WATER = 31;
@@ -352,7 +352,10 @@ const written = [
           {
             name: 'The dance',
             at: [0.68, 0.5],
-            learn: [read('A bee dances to tell the others where the flowers are.')],
+            learn: [
+              read('A bee dances to tell the others where the flowers are.'),
+              meet('Meet a beekeeper', 'https://meet.example/join'),
+            ],
             act: [
               choose('What does the dance tell?', ['+ Direction', '+ Distance', 'The weather']),
             ],

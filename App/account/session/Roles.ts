@@ -4,7 +4,10 @@ import type {
   ChildEntry,
   ProfileReply,
 } from '../../services/accountRecords';
+import { Accessors } from '../../storage/Accessors';
 import type { FeatureClaim, GroupRole } from '../../storage/records';
+
+const { getFullName } = Accessors.User;
 
 export type Roles = {
   roles: GroupRole[];
@@ -16,10 +19,8 @@ export type Roles = {
 export type ChosenChild = string | 0 | null;
 
 const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
-  AccountName:
-    entry.Account.CompanyName ||
-    `${entry.Account.FirstName ?? ''} ${entry.Account.LastName ?? ''}`.trim(),
-  AccountType: entry.Account.AccountType,
+  AccountName: entry.Account?.CompanyName || getFullName(entry.Account),
+  AccountType: entry.Account?.AccountType,
   SchoolName: entry.School?.Name ?? '',
   SchoolId: entry.SchoolId,
   GroupName: group.Name,
@@ -42,7 +43,12 @@ export const placeOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
 
 const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
   ...parent,
-  SchoolName: `${entry.ChildFirstName} ${entry.ChildLastName} - ${entry.SchoolName}`,
+  SchoolName: [
+    getFullName({ FirstName: entry.ChildFirstName, LastName: entry.ChildLastName }),
+    entry.SchoolName,
+  ]
+    .filter(Boolean)
+    .join(' - '),
   SchoolId: entry.SchoolId,
   GroupName: PARENT,
   ChildExtId: entry.ExtId,
@@ -62,7 +68,7 @@ const isForChild = (role: GroupRole) => !!role.ChildExtId;
 /** The roles as a profile reply tells them; earlier ones play no part. */
 export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChild): Roles {
   const own = (Accounts ?? []).flatMap((entry) =>
-    entry.Groups.map((group) => roleOf(entry, group)),
+    (entry.Groups ?? []).map((group) => roleOf(entry, group)),
   );
   const parent = own.find(({ GroupName }) => GroupName === PARENT) ?? own[0];
   const children = parent ? (Children ?? []).map((entry) => childRoleOf(parent, entry)) : [];

@@ -18,7 +18,7 @@ import { AppConfig, configure } from '../../shell/store/Config';
 import { RootReducer, type RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
-import { closeTopLayer } from '../../widgets/layers/layers';
+import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { TOKENS } from './Tokens';
 
 const names = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.example`);
@@ -309,15 +309,30 @@ test('what was written in one role waits until that role is back', async () => {
 }, 60_000);
 
 test('a profile that makes no sense keeps nobody from signing in afterwards', async () => {
-  const user = sandbox.state().users.find(({ Profile }) => Profile.Email === names[0]);
-  for (const entry of user?.Accounts ?? []) Object.assign(entry, { Account: null });
+  sandbox.fail({ path: 'users/accts', kind: 'changed', change: () => ({ Accounts: [{}] }) });
   const app = startApp();
   app.send(ActionCreators.authLoginAttempt(names[0] ?? '', PASSWORD));
   await expect.poll(closeTopLayer, { timeout: 10_000 }).toBe(true);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
 
+  sandbox.heal();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.is('mateo@maple.example');
+  await app.stop();
+}, 30_000);
+
+test('nothing turns while the app asks whether to load the profile again', async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  sandbox.fail({ path: '/users/accts', kind: 'status' });
+  app.send(ActionCreators.userGetProfile());
+  const questions = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
+  await expect.poll(questions).toBe(1);
+  expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
+  // Whoever comes next is not asked.
+  app.send(ActionCreators.authLogout());
+  await expect.poll(questions).toBe(0);
   await app.stop();
 }, 30_000);
 

@@ -1,4 +1,4 @@
-import script from './previewScript';
+import script from './previewScript.ts';
 
 const asAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);

@@ -2,11 +2,11 @@
 // nothing of it reaches the page as markup.
 import { Parser } from 'htmlparser2';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
+import { LINK_ADDRESS } from '../../platform/linkAddress';
 import { AppConfig } from '../../shell/store/Config';
 import {
   CUSTOM_IGNORED_TAGS,
   FRAME_ADDRESS,
-  LINK_ADDRESS,
   MEDIA_ADDRESS,
   MEDIA_TAGS,
   OTHER_NAMES,

@@ -68,6 +68,5 @@ export const SHOWN_STYLES = new Set([
 ]);
 
 /** Whatever else a text from outside names is neither shown nor opened: a script would run with the app's rights. */
-export const LINK_ADDRESS = /^(?:https?|mailto|tel|sms|tiro-app):/i;
 export const FRAME_ADDRESS = /^https?:/i;
 export const MEDIA_ADDRESS = /^(?:https?|file):|^data:(?:image|audio|video)\//i;
