@@ -154,8 +154,8 @@ const styles = StyleSheet.create({
     minHeight: Look.touch,
     flexDirection: 'row',
     justifyContent: 'center',
-    gap: Look.space.l,
+    gap: Look.space.s,
     marginTop: Look.space.l,
   },
-  button: { flex: 1, maxWidth: 160 },
+  button: { flex: 1 },
 });

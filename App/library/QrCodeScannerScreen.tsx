@@ -13,7 +13,6 @@ import { textStyles } from '../widgets/textStyles';
 
 /** Anything else that a system would open, a script for one, is no link to us. */
 const LINK = /^(?:https?|mailto|tel|tiro-app):/i;
-const OPEN = 'Open';
 
 /** A code is a link to follow, or it stands for lessons or a hub. */
 export function QrCodeScannerScreen() {
@@ -34,13 +33,9 @@ export function QrCodeScannerScreen() {
       send(ActionCreators.leScanQrCodeAttempt(text));
       return;
     }
-    // Nobody can read a code by eye: whoever scans it sees first where it leads.
-    const answer = await showAlert('Open this link?', text, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: OPEN },
-    ]);
+    // First, or it would close the page to which a link of our own leads.
     send(ActionCreators.navBack());
-    if (answer === OPEN) await openLink(text).catch((error) => EventLog.logError(error));
+    await openLink(text).catch((error) => EventLog.logError(error));
   };
 
   if (isReading && isOnline) return <QrScanner onRead={(text) => void read(text)} />;

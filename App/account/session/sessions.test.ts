@@ -18,7 +18,7 @@ import { AppConfig, configure } from '../../shell/store/Config';
 import { RootReducer, type RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
-import { closeTopLayer } from '../../widgets/layers/layers';
+import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { TOKENS } from './Tokens';
 
 const names = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.example`);
@@ -318,6 +318,21 @@ test('a profile that makes no sense keeps nobody from signing in afterwards', as
 
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.is('mateo@maple.example');
+  await app.stop();
+}, 30_000);
+
+test('nothing turns while the app asks whether to load the profile again', async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  sandbox.fail({ path: '/users/accts', kind: 'status' });
+  app.send(ActionCreators.userGetProfile());
+  const questions = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
+  await expect.poll(questions).toBe(1);
+  expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
+  // Whoever comes next is not asked.
+  app.send(ActionCreators.authLogout());
+  await expect.poll(questions).toBe(0);
   await app.stop();
 }, 30_000);
 

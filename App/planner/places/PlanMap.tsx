@@ -1,8 +1,8 @@
 'use dom';
 import type { DOMProps } from 'expo/dom';
 import * as L from 'leaflet';
-import 'leaflet/dist/leaflet.css';
 import { useEffect, useRef } from 'react';
+import styles from './mapStyles';
 
 export type Mark = { id: string; lat: number; lng: number; title: string; text: string };
 type Point = { lat: number; lng: number };
@@ -60,5 +60,10 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
       setTimeout(() => map.remove(), AFTER);
     };
   }, [marks, center, here, tiles]);
-  return <div ref={box} style={{ width: '100%', height: '100%', minHeight: 300 }} />;
+  return (
+    <>
+      <style>{styles}</style>
+      <div ref={box} style={{ width: '100%', height: '100%', minHeight: 300 }} />
+    </>
+  );
 }

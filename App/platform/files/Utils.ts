@@ -45,19 +45,6 @@ function downloadPath(address: string) {
 const refusal = (status: number) =>
   new Error(status >= 400 && status < 500 && ![408, 425, 429].includes(status) ? FORBIDDEN : BUSY);
 
-const LARGEST_PAGE = 500_000;
-/** A school's filter, or a network's sign-in page, answers as if it were the file. */
-async function refusePage(path: string) {
-  const address = Files.addressOf(path);
-  const content = await Files.contentOf(address);
-  if (content.size > LARGEST_PAGE) return;
-  // Phones cannot cut such a file, and a picture is no text.
-  const start = String.fromCharCode(...new Uint8Array(await content.arrayBuffer()).slice(0, 100));
-  if (!/^\s*<(?:!doctype html|html)/i.test(start)) return;
-  await Files.remove(address);
-  throw new Error(BUSY);
-}
-
 const running = new Map<string, Transfer>();
 
 function begin(path: string, address: string, onProgress?: Progress): Transfer {
@@ -73,7 +60,6 @@ function begin(path: string, address: string, onProgress?: Progress): Transfer {
     },
   });
   const done = whole
-    .then(() => refusePage(path))
     .catch((error: unknown) => {
       throw DISK_FULL.test(String(error)) ? new Error(NO_ROOM) : error;
     })

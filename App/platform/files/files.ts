@@ -29,6 +29,14 @@ export async function contentOf(address: string): Promise<Blob> {
   return file;
 }
 
+const LARGEST_PAGE = 500_000;
+/** A school's filter, or a network's sign-in page, answers as if it were the file; of what type, nobody tells. */
+async function isPage(file: File) {
+  if (file.size > LARGEST_PAGE) return false;
+  const start = String.fromCharCode(...(await file.bytes()).slice(0, 100));
+  return /^\s*<(?:!doctype html|html)/i.test(start);
+}
+
 /** Stores what is at a remote address, whole or not at all. */
 export async function fetchInto(path: string, address: string, options: TransferOptions) {
   const { signal, onProgress } = options;
@@ -42,6 +50,7 @@ export async function fetchInto(path: string, address: string, options: Transfer
       signal,
       onProgress: ({ bytesWritten, totalBytes }) => onProgress(bytesWritten, totalBytes),
     });
+    if (await isPage(arriving)) throw options.refusal(200);
     await arriving.move(inStore(path), { overwrite: true });
   } catch (error) {
     if (arriving.exists) arriving.delete();
