@@ -46,8 +46,9 @@ export type UserState = typeof INITIAL_STATE;
 export const Actions = {
   userDataClear,
   userGetProfile: () => ({ type: 'USER_GET_PROFILE' }) as const,
-  userGetProfileSuccess: (result: ProfileReply, ChildExtId?: ChosenChild) =>
-    ({ type: 'USER_GET_PROFILE_SUCCESS', result, ChildExtId }) as const,
+  /** `isSwitch`: it came because another role was chosen. */
+  userGetProfileSuccess: (result: ProfileReply, ChildExtId?: ChosenChild, isSwitch = false) =>
+    ({ type: 'USER_GET_PROFILE_SUCCESS', result, ChildExtId, isSwitch }) as const,
   userGetProfileFailure: (error: unknown) => ({ type: 'USER_GET_PROFILE_FAILURE', error }) as const,
   getNormalizedAccountNameSuccess: (result: string) =>
     ({ type: 'USER_GET_NORMALIZED_ACCOUNT_NAME_SUCCESS', result }) as const,

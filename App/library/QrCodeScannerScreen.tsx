@@ -12,8 +12,6 @@ import { QrScanner } from '../widgets/QrScanner';
 import { Spinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 
-const OPEN = 'Open';
-
 /** A code is a link to follow, or it stands for lessons or a hub. */
 export function QrCodeScannerScreen() {
   const send = useSend();
@@ -33,13 +31,9 @@ export function QrCodeScannerScreen() {
       send(ActionCreators.leScanQrCodeAttempt(text));
       return;
     }
-    // Nobody can read a code by eye: whoever scans it sees first where it leads.
-    const answer = await showAlert('Open this link?', text, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: OPEN },
-    ]);
+    // First, or it would close the page to which a link of our own leads.
     send(ActionCreators.navBack());
-    if (answer === OPEN) await openLink(text).catch((error) => EventLog.logError(error));
+    await openLink(text).catch((error) => EventLog.logError(error));
   };
 
   if (isReading && isOnline) return <QrScanner onRead={(text) => void read(text)} />;

@@ -273,7 +273,7 @@ const written = [
             at: [0.54, 0.4],
             learn: [
               read(
-                'Cut a pizza into **4** equal parts. Each part is 1/4.\n\n- 2/4 is a half\n- 4/4 is the whole pizza',
+                `Cut a pizza into **4** equal parts. Each part is 1/4.\n\n- 2/4 is a half\n- 4/4 is the whole pizza\n\n| Cuts | Parts |\n|---|---|\n| 1 | 2 |\n| 2 | 4 ${picture('le/maths.png')} |\n| n | 2<sup>n</sup> |\n\nCan you cut it into 3 parts, too?`,
               ),
             ],
             act: [

@@ -184,7 +184,8 @@ function start(
 const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
   StartTime,
   EndTime,
-  CurrentServerTime: timerTime(Date.now()),
+  // Tests put the app's clock wrong, which runs in the same process: not this one.
+  CurrentServerTime: timerTime(performance.timeOrigin + performance.now()),
 });
 
 const lessonTimer = (call: RoleCall, SessionId: number, LeId: number) => {

@@ -22,7 +22,7 @@ const openOnSite = (path: string) =>
 export function SettingsAboutScreen() {
   const send = useSend();
   const [taps, setTaps] = useState(0);
-  const { os, model } = deviceFacts();
+  const { os, model, name } = deviceFacts();
   const isSupport = taps >= SUPPORT_TAPS;
   return (
     <SettingsPage>
@@ -39,6 +39,11 @@ export function SettingsAboutScreen() {
       <SettingsRow text="Device Model" accessibilityLabel="deviceModel">
         <RowValue>{model}</RowValue>
       </SettingsRow>
+      {name !== undefined && (
+        <SettingsRow text="Device Name" accessibilityLabel="deviceName">
+          <RowValue>{name}</RowValue>
+        </SettingsRow>
+      )}
       {isSupport && (
         <>
           <Divider />

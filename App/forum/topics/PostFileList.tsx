@@ -33,7 +33,7 @@ const openAnything = (address: string) =>
 
 const OPENERS = {
   audio: MediaPlayer.playAudio,
-  video: MediaPlayer.playVideo,
+  video: MediaPlayer.playAttachedVideo,
   doc: openAnything,
 };
 

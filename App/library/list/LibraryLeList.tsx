@@ -14,10 +14,19 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
-import { LeList } from './LeList';
+import { LeList, type Place } from './LeList';
 
-/** The lessons of the library home; what is given scrolls away above them. */
-export function LibraryLeList({ header }: { header: ReactNode }) {
+type LibraryLeListProps = {
+  /** Scrolls away above the lessons. */
+  header: ReactNode;
+  /** The list is pulled down. */
+  onRefresh: () => void;
+};
+
+const place: Place = { seen: [], at: 0 };
+
+/** The lessons of the library home. */
+export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
@@ -41,6 +50,8 @@ export function LibraryLeList({ header }: { header: ReactNode }) {
       isFromDevice={isFromDevice}
       isNarrowed={isNarrowed(filter)}
       onLoad={(offset) => send(ActionCreators.leListAttempt(offset))}
+      onRefresh={onRefresh}
+      place={place}
       header={header}
       beside={<ViewAllButton />}
       empty={<EmptyLibrary />}
@@ -74,30 +85,20 @@ const purchaseLe = () =>
 
 function EmptyLibrary() {
   const send = useSend();
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { id, title } = TUTORIAL;
   return (
     <>
-      {isIos ? (
-        <Text style={styles.text}>Your Library is empty</Text>
-      ) : (
-        <>
-          <Text style={styles.text}>Your Library is now empty - </Text>
-          <Touch
-            role="link"
-            accessibilityLabel="purchaseBtn"
-            onPress={() => void purchaseLe()}
-            style={styles.purchase}
-          >
-            <Text style={[styles.link, styles.centred]}>
-              why not purchase a new Learning Experience?
-            </Text>
-          </Touch>
-        </>
-      )}
-      {!isOnline && (
-        <Text style={styles.text}>Without a network, only lessons on this device are here.</Text>
-      )}
+      {!isIos && <Text style={styles.text}>Your Library is now empty - </Text>}
+      <Touch
+        role="link"
+        accessibilityLabel="purchaseBtn"
+        onPress={() => void purchaseLe()}
+        style={styles.purchase}
+      >
+        <Text style={isIos ? styles.text : [styles.link, styles.centred]}>
+          {isIos ? 'Your Library is empty' : 'why not purchase a new Learning Experience?'}
+        </Text>
+      </Touch>
       <Button
         text="Show me around"
         icon="map"

@@ -14,7 +14,8 @@ export type LinkHandlers = {
   toMessage?: (origin: 'fromLesson') => void;
 };
 
-function parsed(address: string) {
+/** Nothing for what is no address. */
+export function parsed(address: string) {
   try {
     return new URL(address);
   } catch {
