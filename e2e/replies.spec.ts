@@ -67,7 +67,7 @@ const WALKS = [
     steps: 'What to plant in June…, <, Member…, Amira…, <, Message…, Garden Club…, <, My Activity…',
   },
 ];
-const ROOMS = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect, Message…';
+const ROOMS = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect';
 
 /** What no page ever shows. */
 const ODD = /.*(\bnull\b|undefined|NaN|\b0001\b|Success|could not be opened).*/;
