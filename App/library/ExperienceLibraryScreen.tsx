@@ -85,6 +85,7 @@ function useLibrary() {
       void loadChoices();
     }
     send(ActionCreators.userStartAppReviewTimer());
+    send(ActionCreators.offlineChatResume());
   });
 
   // The list sees to itself.

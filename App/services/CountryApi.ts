@@ -3,6 +3,6 @@ import { service } from './service';
 
 export function create(base: string) {
   const send = service(base);
-  return { getCountryList: () => send<Country[]>('GET', '/allcountries') };
+  return { getCountryList: () => send.list<Country[]>('GET', '/allcountries') };
 }
 export type CountryApi = ReturnType<typeof create>;

@@ -17,19 +17,19 @@ export function create(base: string) {
 
   return {
     getPlans: (token: Token, roleKey: RoleKey) =>
-      send<Plan[]>('GET', '/plans', account(token, roleKey)),
+      send.list<Plan[]>('GET', '/plans', account(token, roleKey)),
     getFullPlans: (token: Token, roleKey: RoleKey) =>
-      send<Plan[]>('GET', '/fullplans', account(token, roleKey)),
+      send.list<Plan[]>('GET', '/fullplans', account(token, roleKey)),
     getPlanById: (token: Token, planId: number, roleKey: RoleKey) =>
-      send<Plan>('GET', path`/fullplan/${planId}`, account(token, roleKey)),
+      send.record<Plan>('GET', path`/fullplan/${planId}`, account(token, roleKey)),
     /** `month` is any day of it, "YYYY-MM-DD". */
     getTimetableByMonth: (token: Token, month: string, roleKey: RoleKey) =>
-      send<TimeTableItem[]>('GET', path`/timetable/${month}`, account(token, roleKey)),
+      send.list<TimeTableItem[]>('GET', path`/timetable/${month}`, account(token, roleKey)),
 
     /** Answers the new plan's id, like `duplicatePlan`. */
     createNewPlan: (token: Token, plan: PlanFields, roleKey: RoleKey) => {
       const { Name, StartDate, EndDate, ExtId, Introduction, Introduction_MarkDown } = plan;
-      return say<number>('POST', '/plans', account(token, roleKey), {
+      return say.word<number>('POST', '/plans', account(token, roleKey), {
         Name,
         StartDate,
         EndDate,
@@ -50,7 +50,7 @@ export function create(base: string) {
       });
     },
     duplicatePlan: (token: Token, plan: PlanFields, roleKey: RoleKey) =>
-      say<number>('POST', '/plans', account(token, roleKey), plan),
+      say.word<number>('POST', '/plans', account(token, roleKey), plan),
     deletePlan: (token: Token, plan: PlanFields, roleKey: RoleKey) =>
       say('DELETE', path`/plans/${plan.Id || 0}?extId=${plan.ExtId}`, account(token, roleKey)),
     /** `date` as "MM-DD-YYYY". */
@@ -69,7 +69,7 @@ export function create(base: string) {
 
     /** Answers the new item's id. */
     createNewPlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
-      say<number>('POST', itemsOf(item), account(token, roleKey), item),
+      say.word<number>('POST', itemsOf(item), account(token, roleKey), item),
     editPlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
       say('PUT', itemsOf(item), account(token, roleKey), item),
     deletePlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
@@ -80,14 +80,14 @@ export function create(base: string) {
       ),
 
     sharePlan: (token: Token, planId: number, invitees: unknown[], roleKey: RoleKey) =>
-      send<PlanInvitation[]>(
+      send.list<PlanInvitation[]>(
         'POST',
         path`/plans/share/${planId}`,
         account(token, roleKey),
         invitees,
       ),
     getSharedUserList: (token: Token, planId: number, roleKey: RoleKey) =>
-      send<PlanInvitation[]>('GET', path`/plan/share/${planId}`, account(token, roleKey)),
+      send.list<PlanInvitation[]>('GET', path`/plan/share/${planId}`, account(token, roleKey)),
     deleteShareInvitation: (token: Token, childId: number, planId: number, roleKey: RoleKey) =>
       send('DELETE', path`/plans/share/${planId}/${childId}`, account(token, roleKey)),
 

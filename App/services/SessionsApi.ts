@@ -25,17 +25,17 @@ export function create(base: string) {
   const send = service(base);
   return {
     list: (token: Token, roleKey: RoleKey) =>
-      send<Hub[]>('GET', '/sessions?queryType=0', account(token, roleKey)),
+      send.list<Hub[]>('GET', '/sessions?queryType=0', account(token, roleKey)),
     get: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send<Hub>('GET', path`/session/${hubId}`, account(token, roleKey)),
+      send.record<Hub>('GET', path`/session/${hubId}`, account(token, roleKey)),
     /** Answers the new hub's id; its picture follows by `uploadCoverImage`. */
     createHub: (token: Token, roleKey: RoleKey, hub: Partial<Hub>) =>
-      send<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
+      send.word<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
     editHub: (token: Token, roleKey: RoleKey, hub: Hub) =>
       send('PUT', '/session', account(token, roleKey), hub),
     /** Answers 1, or -1 when learners took part and the hub stays. */
     deleteHub: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
+      send.word<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
     updateHubStatus: (token: Token, roleKey: RoleKey, hubId: number, status: number) =>
       send('PUT', path`/session/${hubId}/status`, account(token, roleKey), status),
     updateShowAnswer: (hubId: number, showAnswer: boolean, token: Token, roleKey: RoleKey) =>
@@ -50,11 +50,11 @@ export function create(base: string) {
       send('POST', path`/session/deleteHubPlan/${hubId}`, account(token, roleKey), planId),
 
     getLes: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send<HubLe[]>('GET', path`/sessions/sessiondetails/${hubId}`, account(token, roleKey)),
+      send.list<HubLe[]>('GET', path`/sessions/sessiondetails/${hubId}`, account(token, roleKey)),
     getAvailableLesToBeAdded: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send<Le[]>('GET', path`/sessions/ownedle/${hubId}`, account(token, roleKey)),
+      send.list<Le[]>('GET', path`/sessions/ownedle/${hubId}`, account(token, roleKey)),
     addLesToHub: (hubId: number, leIds: number[], token: Token, roleKey: RoleKey) =>
-      send<{ m_Item1: HubLe[] }>(
+      send.record<{ m_Item1: HubLe[] }>(
         'POST',
         path`/sessions/listlearningExp/${hubId}`,
         account(token, roleKey),
@@ -62,10 +62,10 @@ export function create(base: string) {
       ),
     /** Answers 1, or -1 when learners took part and the lesson stays. */
     deleteLe: (hubLeId: number, token: Token, roleKey: RoleKey) =>
-      send<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
+      send.word<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
 
     getUsers: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send<HubUser[]>('GET', path`/sessionUsers/${hubId}`, account(token, roleKey)),
+      send.list<HubUser[]>('GET', path`/sessionUsers/${hubId}`, account(token, roleKey)),
     searchForUser: (
       hubId: number,
       hubUserType: number,
@@ -73,26 +73,26 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send<User[]>(
+      send.list<User[]>(
         'GET',
         path`/session/${hubId}/users/${hubUserType}?search=${text}`,
         account(token, roleKey),
       ),
     getUserById: (memberId: number, token: Token, roleKey: RoleKey) =>
-      send<User>('GET', path`/session/user/${memberId}`, account(token, roleKey)),
+      send.record<User>('GET', path`/session/user/${memberId}`, account(token, roleKey)),
     /** Answers whether the address belongs to the hub owner's school. */
     checkEducatorDomain: (hubId: number, email: string, token: Token, roleKey: RoleKey) =>
-      send<boolean>(
+      send.word<boolean>(
         'GET',
         path`/session/faci/check?sId=${hubId}&email=${email}`,
         account(token, roleKey),
       ),
     /** Answers the new member's id, or -2 for somebody who is in the hub already. */
     addUser: (member: NewHubMember, token: Token, roleKey: RoleKey) =>
-      send<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
+      send.word<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
     /** Answers 1, or -2 when the member took part in a lesson and stays. */
     removeUser: (memberId: number, token: Token, roleKey: RoleKey) =>
-      send<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
+      send.word<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
     /** Answers the new educator's member id. */
     reassignFacilitator: (
       SessionId: number,
@@ -101,7 +101,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
+      send.word<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
         SessionId,
         FacilitatorId,
         UserId,
@@ -115,7 +115,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
+      send.word<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
         SessionId,
         UserId,
         FacilitatorId,
@@ -123,10 +123,14 @@ export function create(base: string) {
       }),
 
     getAssessments: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send<HubAssessments[]>('GET', path`/session/assessments/${hubId}`, account(token, roleKey)),
+      send.list<HubAssessments[]>(
+        'GET',
+        path`/session/assessments/${hubId}`,
+        account(token, roleKey),
+      ),
     /** Answers 0 when the assessment was not deleted. */
     deleteAssessment: (assessmentId: number, token: Token, roleKey: RoleKey) =>
-      send<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
+      send.word<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
   };
 }
 export type SessionsApi = ReturnType<typeof create>;

@@ -6,7 +6,7 @@ export function create(base: string) {
   return {
     /** Answers a code that says what the scan gave: lessons, a place in a hub, or why not. */
     scanQrCode: (scanned: string, token: Token, roleKey: RoleKey) =>
-      send<number>('POST', '/api/purchase/qr', account(token, roleKey), scanned),
+      send.word<number>('POST', '/api/purchase/qr', account(token, roleKey), scanned),
   };
 }
 export type StoreApi = ReturnType<typeof create>;

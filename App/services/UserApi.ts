@@ -17,7 +17,7 @@ export function create(base: string) {
 
     // Who the user is
     getUserRoles: (token: Token) =>
-      send<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
+      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
       service(AppConfig.webAppApi)<string>(
         'GET',
@@ -25,16 +25,21 @@ export function create(base: string) {
         { ...bearer(token), ...client },
       ),
     updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
-      service(base, patience.word)<ProfileReply>(
+      service(base, patience.word).record<ProfileReply>(
         'PUT',
         '/users/lastactive',
         { ...account(token, roleKey), ...client },
         {},
       ),
     getUserFeatureTier: (token: Token, roleKey: RoleKey, feature: string) =>
-      send<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
+      send.word<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
     getAccountInfoByQrCode: (scanned: string, token: Token) =>
-      send<{ Id: number; Email: string }>('POST', '/api/accounts/qr', bearer(token), scanned),
+      send.record<{ Id: number; Email: string }>(
+        'POST',
+        '/api/accounts/qr',
+        bearer(token),
+        scanned,
+      ),
 
     register: (
       username: string,
@@ -96,7 +101,7 @@ export function create(base: string) {
 
     // People the user has invited
     listUser: (token: Token, roleKey: RoleKey) =>
-      send<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
+      send.list<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
     /** Answers the new member's `ChildId`. */
     inviteUser: (
       token: Token,
@@ -105,7 +110,7 @@ export function create(base: string) {
       LastName: string,
       roleKey: RoleKey,
     ) =>
-      send<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
+      send.word<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
         Email,
         FirstName,
         LastName,
@@ -124,7 +129,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send<number>('POST', '/users/hub/invite', account(token, roleKey), {
+      send.word<number>('POST', '/users/hub/invite', account(token, roleKey), {
         Email,
         FirstName: 'FN',
         LastName: 'LN',

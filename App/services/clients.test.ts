@@ -294,7 +294,7 @@ test('pictures go as forms; a profile photo that was not taken is a failure', as
 
   const photo = { uri: 'data:image/png;base64,cGl4ZWxz', type: 'image/png', name: 'me.png' };
   const upload = (base = service.base) => User.create(base).uploadProfilePhoto('T', photo, 'R');
-  expect(await upload()).toBe('{}');
+  expect(await upload()).toBe('');
   expect(service.seen[1]).toMatchObject({
     line: 'POST /service/api/accounts/profilepic',
     headers: { ...by, 'content-type': expect.stringMatching(/^multipart/) },

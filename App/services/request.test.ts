@@ -27,14 +27,42 @@ test.each([
   [200, 'plan/cover.jpg', { ok: true, status: 200, data: 'plan/cover.jpg' }],
   [204, '', { ok: true, status: 204, data: null }],
   [400, '{"Message":"No"}', { ok: false, status: 400, data: { Message: 'No' } }],
-  [502, '<html>', { ok: false, status: 502, data: '<html>' }],
+  [400, 'No', { ok: false, status: 400, data: { Message: 'No' } }],
+  [502, '<html>', { ok: false, status: 502, data: null }],
   // Neither a WLAN's sign-in page nor a school's filter is the service.
   [200, '\n<!doctype html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
   [403, '<html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
   [413, '<html>', { ok: false, status: 413 }],
+  [200, 'null', { ok: true, data: null }],
+  [
+    200,
+    '[null,{"users":null,"due":"0001-01-01T00:00:00","tags":["a",null],"no":0}]',
+    { data: [{ tags: ['a'], no: 0 }] },
+  ],
 ])('an answer with status %i and the body %s', async (status, body, reply) => {
   service.answer = (answer) => answer.writeHead(status).end(body);
   expect(await request(service.base, get)).toMatchObject(reply);
+});
+
+const STRANGE = { ok: false, data: null, problem: 'NETWORK_ERROR' };
+const REFUSED = { ok: false, status: 200, data: { Message: 'No.' } };
+test.each([
+  ['list', '[]', { ok: true }],
+  ['list', 'false', STRANGE],
+  ['list', 'This page is blocked.', STRANGE],
+  ['list', '{"error":"blocked"}', STRANGE],
+  ['record', '{}', { ok: true }],
+  ['record', 'false', { ok: true }],
+  ['record', '[]', STRANGE],
+  ['word', '-1', { ok: true }],
+  ['word', 'true', { ok: true }],
+  ['word', '"4f0c-11"', { ok: true }],
+  ['word', 'This page is blocked.', STRANGE],
+  ['word', '{"Message":"No."}', REFUSED],
+  ['record', '{"Message":"No."}', REFUSED],
+] as const)('whoever wants a %s and gets %s', async (wants, body, reply) => {
+  service.answer = (answer) => answer.end(body);
+  expect(await request(service.base, { ...get, wants })).toMatchObject(reply);
 });
 
 test('without an answer the call ends all the same', async () => {

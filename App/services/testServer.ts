@@ -16,7 +16,7 @@ const FRESH = /^(cache-control|pragma)$/;
 
 /** A server on this machine that notes what arrives, without the usual headers, and answers as the test says. */
 export function testServer() {
-  const ok: TestService['answer'] = (answer) => answer.end('{}');
+  const ok: TestService['answer'] = (answer) => answer.end();
   const service: TestService = { base: '', seen: [], answer: ok };
   const server = createServer((request, answer) => {
     void text(request).then((body) => {

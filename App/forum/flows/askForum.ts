@@ -1,4 +1,5 @@
 import type { ForumReply } from '../../services/ForumApi';
+import { broughtBy } from '../../services/reading';
 import type { RoleKey, Token } from '../../services/who';
 import { askingPage, leave } from '../../shell/navigation/askingPage';
 import type { RouteName } from '../../shell/navigation/routeNames';
@@ -93,7 +94,7 @@ export function* sendToForum<Data>(question: Question<Data>): Flow<ForumReply<Da
 }
 
 /** Why the user may not write for now, if that is the answer. */
-const suspensionIn = (reply: ForumReply) =>
+export const suspensionIn = (reply: ForumReply) =>
   !reply.ok && reply.status === 470 ? reply.data?.reason : undefined;
 
 /** What is told when the service refuses. */
@@ -111,10 +112,16 @@ export function* refusal(
   return new Trouble('Error', suspended, reason);
 }
 
-/** What the service says; it answers everything it takes with something, or with 204. */
+/** The service answers everything it takes with something, or with 204. */
+export const isTaken = <Data>(
+  reply: ForumReply<Data>,
+): reply is Extract<ForumReply<Data>, { ok: true }> =>
+  reply.ok && (broughtBy(reply) !== undefined || reply.status === 204);
+
+/** What the service says. */
 export function* askForum<Data>(question: Question<Data>): Flow<Data | null> {
   const reply = yield* sendToForum(question);
-  if (reply.ok && (reply.data !== null || reply.status === 204)) return reply.data;
+  if (isTaken(reply)) return reply.data;
   throw yield* refusal(reply);
 }
 

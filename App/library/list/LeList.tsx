@@ -139,7 +139,7 @@ export function LeList({
         {item.map((le, column) => (
           // By place, not by lesson: the list fills the rows that have left the screen again.
           <View key={column} style={{ width: cardWidth }}>
-            <LeSwipeableRow course={le} folderId={folderId} width={cardWidth}>
+            <LeSwipeableRow course={le} folderId={folderId}>
               <View style={[styles.cell, isWide && styles.cellOfMany]}>
                 <LeCard course={le} onPress={open} accessibilityLabel={`${listKey(le)}LE`} />
               </View>

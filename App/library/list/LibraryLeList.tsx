@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { isIos } from '../../platform/device';
-import { openPage } from '../../platform/openPage';
+import { openLink } from '../../platform/openLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { EventLog } from '../../shell/store/EventLog';
@@ -81,7 +81,7 @@ function ViewAllButton() {
 }
 
 const purchaseLe = () =>
-  openPage(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
+  openLink(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
 
 function EmptyLibrary() {
   const send = useSend();

@@ -1,6 +1,7 @@
 import { format } from 'date-fns/format';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { now } from '../../services/clock';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
@@ -143,7 +144,7 @@ function useEntry(params: Params, le: LeEntity | undefined) {
   const admit = useEffectEvent((lesson: LeEntity) => {
     const release = readLessonDate(lesson.ReleaseDate);
     const isTeaching = isFacilitator(lesson.SessionId, lesson.SessionUserType);
-    if (release && release.getTime() > Date.now() && !isTeaching) {
+    if (release && release.getTime() > now() && !isTeaching) {
       const date = format(new Date(release.getTime()), 'yyyy-MM-dd HH:mm');
       ToastHelper.showInfo(`You can only view the lesson after ${date}`);
       send(ActionCreators.navBack());

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'react-redux';
+import { now } from '../../services/clock';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import type { RootState } from '../../shell/store/RootReducer';
@@ -31,7 +32,7 @@ export function OverallTimer({ leId, sessionId, isPendingSubmission }: OverallTi
   const store = useStore<RootState>();
   const le = useRead(StoreSelectors.getLe, leId);
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
-  const [now, setNow] = useState(Date.now);
+  const [time, setTime] = useState(now);
   const end = readTimerTime(timer.endTime);
   const isRunning = end !== undefined && timer.timerStatus === 2;
 
@@ -41,8 +42,8 @@ export function OverallTimer({ leId, sessionId, isPendingSubmission }: OverallTi
   }, [isUnknown, send, sessionId, leId]);
 
   const tick = useEffectEvent(() => {
-    setNow(Date.now());
-    if (end === undefined || Date.now() < end) return;
+    setTime(now());
+    if (end === undefined || now() < end) return;
     // The pages below show this timer too, and the first to see its end has ended it for all.
     const current = StoreSelectors.getLeTimer(store.getState(), sessionId, leId);
     if (current.timerStatus === 3) return;
@@ -58,7 +59,7 @@ export function OverallTimer({ leId, sessionId, isPendingSubmission }: OverallTi
   }, [isRunning]);
 
   if (!isRunning || isPendingSubmission) return null;
-  const left = clockText(end - now);
+  const left = clockText(end - time);
   return (
     <View style={styles.badge} role="timer" aria-label={`Time left: ${left}`}>
       <Image source={Images.mcq_timer} style={styles.icon} />

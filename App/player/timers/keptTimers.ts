@@ -1,6 +1,7 @@
+import { startClock } from '../../services/clock';
+import { EventLog } from '../../shell/store/EventLog';
 import { call, type Flow, handleInTurn, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { fromJson, type JsonText } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
 
@@ -14,9 +15,7 @@ function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flo
 }
 
 function* read<Timer>(key: string): Flow<Timer | undefined> {
-  if (!key) return undefined;
-  const text: JsonText<Timer> | null = yield* call(() => KeyValue.getItem(key));
-  return fromJson(text);
+  return key ? yield* call(() => KeyValue.read<Timer>(key)) : undefined;
 }
 
 function* keep(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
@@ -34,13 +33,22 @@ export function* readQuestionTimer(
   return yield* read<QuestionTimer>(yield* keyOf('question', sessionId, questionId));
 }
 
+const CLOCK = 'clock';
+function* keepClock(): Flow {
+  const known = yield* call(() => KeyValue.read<number>(CLOCK));
+  startClock(known ?? 0, (ahead) => {
+    KeyValue.setItem(CLOCK, String(ahead)).catch(EventLog.logError);
+  });
+}
+
 const LESSON_TIMES = [
   'LE_START_OVERALL_TIMER_SUCCESS',
   'LE_END_OVERALL_TIMER_SUCCESS',
   'LE_UPDATE_OVERALL_TIMER_STATUS',
 ] as const;
 
-export const watchTimes: (() => Flow)[] = [
+export const keptTimes: (() => Flow)[] = [
+  keepClock,
   ...LESSON_TIMES.map((type) =>
     handleInTurn(type, function* ({ sessionId, leId }) {
       const timer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
+import { now } from '../../services/clock';
 import { readTimerTime } from '../lessonRules';
 
 const secondsUntil = (end: number | undefined) =>
-  end === undefined ? undefined : Math.max(0, Math.trunc((end - Date.now()) / 1000));
+  end === undefined ? undefined : Math.max(0, Math.trunc((end - now()) / 1000));
 
 /** By the clock and not by counting, so that nobody gains time in a page that sleeps. Nothing without an end. */
 export function useSecondsLeft(endTime: string | undefined) {

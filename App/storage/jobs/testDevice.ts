@@ -12,7 +12,7 @@ import { ask, lesson } from '../../../sandbox/sample/writing';
 import { type Sandbox, startSandbox } from '../../../sandbox/server';
 import { clientSettings } from '../../../sandbox/services/auth';
 import { questionsOf } from '../../../sandbox/services/lessons';
-import { toldAnswers } from '../../player/sending/earlierAnswers';
+import { startClock } from '../../services/clock';
 import { updateReducers } from '../../shell/start/RehydrationServices';
 import { RootFlow } from '../../shell/start/RootFlow';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
@@ -81,6 +81,18 @@ function runClock() {
   };
 }
 
+const RightDate = Date;
+/** The device's clock is so many milliseconds ahead; the back end goes on telling the right time. */
+export function putClock(ahead: number) {
+  const now = () => RightDate.now() + ahead;
+  const WrongDate = new Proxy(RightDate, {
+    construct: (_, parts, type) =>
+      Reflect.construct(RightDate, parts.length ? parts : [now()], type),
+    get: (_, name) => (name === 'now' ? now : Reflect.get(RightDate, name)),
+  });
+  vi.stubGlobal('Date', ahead ? WrongDate : RightDate);
+}
+
 /** A real back end with a lesson of many questions. */
 export function testBackEnd() {
   const backEnd = {} as Sandbox;
@@ -100,6 +112,7 @@ export function testBackEnd() {
   beforeEach(() => {
     // Every failure on purpose is told there.
     for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
+    putClock(0);
     backEnd.reset();
     backEnd.requests.length = 0;
     const state = backEnd.state();
@@ -160,7 +173,7 @@ export function testDevice() {
       await Database.closeDatabase();
       stop();
       vi.clearAllTimers();
-      toldAnswers.clear();
+      startClock(0, () => {});
     },
     send: (action: AppAction) => void store.dispatch(action),
     read: <Args extends unknown[], Value>(

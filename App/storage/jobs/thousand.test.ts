@@ -135,6 +135,7 @@ test('every kind of work arrives once, and what does not is never called sent', 
   const work = testWork(device, backEnd, roll);
   const { words, served } = work;
   let now = Date.now() - DAY;
+  backEnd.state().assessmentAnswers = [];
 
   await device.start();
   await device.signIn('mateo');
