@@ -109,7 +109,7 @@ test('whoever sorts many lessons goes on where they were', async ({ page }) => {
   await expect(async () => {
     await page.mouse.wheel(0, 500);
     await expect(moved).toBeInViewport({ timeout: 100 });
-  }).toPass();
+  }).toPass({ intervals: [50] });
   await button(page, 'Select').click();
   await moved.click();
   await button(page, 'Move to a folder').click();
