@@ -4,7 +4,16 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { basename, join } from 'node:path';
 import { refreshTokenFixture, signInFixture } from '../App/services/samples.ts';
 import { readBody } from './body.ts';
-import { type Call, Document, denied, Page, Refusal, type Route, WireFault } from './calls.ts';
+import {
+  type Call,
+  Document,
+  denied,
+  isRecord,
+  Page,
+  Refusal,
+  type Route,
+  WireFault,
+} from './calls.ts';
 import { control, type Trouble } from './control.ts';
 import { fileIn, sendFile } from './files.ts';
 import { MATEO } from './sample/people.ts';
@@ -168,7 +177,7 @@ export async function startSandbox(options: Options, port = 0) {
     requests.push({ method, path: url.pathname + url.search, status });
     if (method !== 'GET') store.save();
     if (trouble?.kind === 'lost') return request.socket.destroy();
-    return send(response, status, body, url.origin);
+    return send(response, status, trouble?.kind === 'bare' ? bare(body) : body, url.origin);
   }
 
   const server = createServer((request, response) => {
@@ -208,6 +217,17 @@ export async function startSandbox(options: Options, port = 0) {
   return sandbox;
 }
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
+
+/** Null in every field that is no number. */
+const bare = (body: unknown) =>
+  isRecord(body)
+    ? Object.fromEntries(
+        Object.entries(body).map(([name, value]) => [
+          name,
+          typeof value === 'number' ? value : null,
+        ]),
+      )
+    : body;
 
 function send(response: ServerResponse, status: number, body: unknown, origin = '') {
   if (body === undefined) return response.writeHead(status).end();
