@@ -69,12 +69,17 @@ const earlierOf = (
     }));
     return { ...reply, data: data ?? [] };
   },
-  *show(answer) {
+  *show(words) {
     const key = { sessionId, taskId, assessmentId };
     const entry = (yield* select(StoreSelectors.getAssessmentAnswers))[`${sessionId}.${taskId}`];
     if (entry)
       yield* put(
-        ActionCreators.assessmentSaveAnswer({ ...entry, ...key, answer, files: entry.attachments }),
+        ActionCreators.assessmentSaveAnswer({
+          ...entry,
+          ...key,
+          ...words,
+          files: entry.attachments,
+        }),
       );
   },
 });

@@ -181,7 +181,7 @@ test('what is kept across launches is shown to its owner only', async () => {
   expect(device.read((state) => state.assessment.owner)).not.toBe(role);
   expect(device.read(Read.getAssessments)).toEqual([]);
   device.send({ type: 'STORE_RESTORE', stored: kept } as never);
-  expect(answerOf(FIRST)).toBeDefined();
+  expect(device.read(Read.getAssessments)).toEqual(kept.assessment && Read.getAssessments(kept));
 });
 
 test.each([
