@@ -121,6 +121,7 @@ export function HubsCreateScreen({ params: { hub } }: ScreenProps<'hubsCreate'>)
             label="To date"
             value={to}
             min={min}
+            daysAhead={6}
             isWrong={isUnfilled(EndDate) || isTurnedRound}
             onChange={(date) => change({ EndDate: dayForServer(date) })}
           />
@@ -153,8 +154,8 @@ const styles = StyleSheet.create({
     minHeight: Look.touch,
     flexDirection: 'row',
     justifyContent: 'center',
-    gap: Look.space.l,
+    gap: Look.space.s,
     marginTop: Look.space.l,
   },
-  button: { flex: 1, maxWidth: 160 },
+  button: { flex: 1 },
 });

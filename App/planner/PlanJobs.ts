@@ -31,6 +31,7 @@ import {
   told,
   unanswered,
 } from '../storage/jobs/handling';
+import { titled } from '../storage/jobs/telling';
 import { queueMediaDownload, uploadFile } from '../storage/jobs/uploads';
 import { toJson } from '../storage/json';
 import type { PlanEntity, PlanFields, PlanItem } from '../storage/records';
@@ -53,7 +54,7 @@ const NO_UPLOAD = ['Failed to upload plan cover image', 'Please try again later'
 /** All that is changed in one plan goes in order: the server must know a plan before its items. */
 const placeOfPlan = ({ ExtId, Id, Name }: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
   topic: topicOf({ ExtId, Id }),
-  name: Name || 'a plan',
+  name: titled(Name, 'a plan'),
 });
 const placeOfNew = (plan: Pick<PlanFields, 'ExtId' | 'Id' | 'Name'>) => ({
   ...placeOfPlan(plan),

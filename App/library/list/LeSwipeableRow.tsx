@@ -73,7 +73,8 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
         : { Button: SwipeableDownloadButton, onPress: download },
     );
   }
-  if (Number(course.Reward)) actions.push({ Button: SwipeableCommentButton, onPress: showComment });
+  if (Number(course.Reward))
+    actions.push({ Button: SwipeableCommentButton, onPress: showComment, staysOpen: true });
   actions.push({ Button: SwipeableMoveButton, onPress: move });
 
   return (
