@@ -38,8 +38,7 @@ const sizeOf = (dist: string, paths: string[]) =>
 
 const scriptsOf = (dist: string) => {
   const page = readFileSync(join(dist, 'index.html'), 'utf8');
-  const all = [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path = '']) => path);
-  return all.filter((path) => !path.includes('/engine-')); // counted with the database
+  return [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path = '']) => path);
 };
 
 /** SQLite with the database's worker, one script for it and the page, and its WebAssembly. */
@@ -70,7 +69,7 @@ export async function measure({ browser, sandbox, folder }: Tools): Promise<Resu
       atMost: 430,
     },
     {
-      what: 'The database that comes with it',
+      what: 'The database that comes behind it',
       value: sizeOf('dist', engineOf('dist')),
       unit: 'KB gzipped',
       atMost: 600,

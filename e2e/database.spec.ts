@@ -1,3 +1,4 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { exportDatabasePage } from '../bench/database/build';
 import { type Sandbox, startSandbox } from '../sandbox/server';
 import { expect, test } from './journey';
@@ -82,4 +83,47 @@ test('a second tab takes the database over, and the first can take it back', asy
   await first.reload();
   await first.evaluate(open);
   expect(await first.evaluate(write, 3)).toBe(3);
+});
+
+test('goes on in a new file when the browser takes the old one away', async ({ page }) => {
+  await page.goto(server.origin);
+  const write = (ids: number[]) =>
+    page.evaluate(async (all) => {
+      const { Database, answerOf } = window.page;
+      await Database.openDatabase();
+      for (const id of all) {
+        Database.insertEntity('Answer', answerOf(id));
+        await Promise.resolve(); // the next one comes while the new file is made
+      }
+      await Database.flushed();
+      return Database.fetchEntities('Answer').length;
+    }, ids);
+  await write([1, 2]);
+  const tools = await page.context().newCDPSession(page);
+  const { origin } = server;
+  await tools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems' });
+  expect(await write([3, 4, 5])).toBe(5);
+  await page.reload();
+  expect(await write([])).toBe(5);
+});
+
+const whyNot = () =>
+  window.page.Database.openDatabase().then(
+    () => '',
+    (error: Error) => error.message,
+  );
+
+test('says what is missing where nothing can be stored', async ({ page, device }, info) => {
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('Storage.overrideQuotaForOrigin', { origin: server.origin, quotaSize: 10_000 });
+  await page.goto(server.origin);
+  expect(await page.evaluate(whyNot)).toContain('no room left');
+
+  const settings = info.outputPath('device', 'Default');
+  mkdirSync(settings, { recursive: true });
+  const blocked = { profile: { default_content_setting_values: { cookies: 2 } } };
+  writeFileSync(`${settings}/Preferences`, JSON.stringify(blocked));
+  const other = await device.open();
+  await other.goto(server.origin);
+  expect(await other.evaluate(whyNot)).toContain('settings of the browser');
 });

@@ -9,10 +9,11 @@ export type Trouble = {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /**
    * none: the connection breaks, as if the server were off. silent: no answer ever comes. slow: the answer comes `ms`
-   * later. status: an error answer. lost: the work is done, but the answer does not arrive. bare: it arrives, and holds nothing but numbers. page: the sign-in page of some
-   * network comes in place of the answer.
+   * later. status: an error answer. lost: the work is done, but the answer does not arrive. page: the sign-in page of some
+   * network comes in place of the answer. changed: the answer is what `change` makes of it.
    */
-  kind: 'none' | 'silent' | 'slow' | 'status' | 'lost' | 'bare' | 'page';
+  kind: 'none' | 'silent' | 'slow' | 'status' | 'lost' | 'page' | 'changed';
+  change?: (body: unknown) => unknown;
   /** How many requests it touches; all when left out. */
   times?: number;
   /** How long it takes, whatever comes then. */
@@ -21,7 +22,7 @@ export type Trouble = {
   body?: unknown;
 };
 
-const kinds = new Set<string>(['none', 'silent', 'slow', 'status', 'lost', 'bare', 'page']);
+const kinds = new Set<string>(['none', 'silent', 'slow', 'status', 'lost', 'page']);
 const isKind = (kind: string): kind is Trouble['kind'] => kinds.has(kind);
 
 /** The same by hand, for trying the app: /sandbox/fail?path=/learning&kind=slow&ms=5000, then /sandbox/heal. */

@@ -2,6 +2,7 @@ import * as UserSlice from '../account/UserSlice';
 import {
   type ActionOf,
   type ClearAction,
+  type ForgetAction,
   type Handlers,
   type RestoreAction,
   reducerOf,
@@ -163,6 +164,7 @@ export const ACTION_HANDLERS: Handlers<
   | ActionOf<typeof Actions>
   | RestoreAction<{ assessment: AssessmentState; user: UserSlice.UserState }>
   | ClearAction
+  | ForgetAction
 > = {
   STORE_RESTORE(state, { stored: { assessment, user } }) {
     const roleKey = user && UserSlice.Selectors.getUserGroupExtId(user);
@@ -172,6 +174,11 @@ export const ACTION_HANDLERS: Handlers<
       : state;
   },
   USER_DATA_CLEAR: () => INITIAL_STATE,
+  COPIES_FORGET: (state) => ({
+    ...state,
+    assessments: [],
+    entities: { ...state.entities, assessment: {} },
+  }),
   ASSESSMENT_GET_ALL_SUCCESS(before, { result: { result, entities }, owner }) {
     const state = ownedBy(before, owner);
     const { assessment = {} } = entities;

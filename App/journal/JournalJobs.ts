@@ -24,6 +24,7 @@ import {
   told,
   unanswered,
 } from '../storage/jobs/handling';
+import { titled } from '../storage/jobs/telling';
 import { LARGEST_FILE, marked, tellLeftOut } from '../storage/jobs/uploads';
 import { fromJson, toJson } from '../storage/json';
 import type { Attachment } from '../storage/submissions';
@@ -35,7 +36,7 @@ type EntryJob = JobOf<typeof JOB_TYPE_JOURNAL_INSERT | typeof JOB_TYPE_JOURNAL_U
 const inTurn = (data: { extId?: string | null; name?: string }) => ({
   topic: topicOf(data),
   subject: topicOf(data),
-  name: data.name || 'a journal entry',
+  name: titled(data.name, 'a journal entry'),
 });
 
 const topicOfReflection = (data: { sessionId?: number; phaseId?: number }) =>

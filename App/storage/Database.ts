@@ -1,4 +1,4 @@
-import { closeDatabase, database, openDatabase } from './connection';
+import { closeDatabase, database, databaseToCome, openDatabase } from './connection';
 import * as JobTypes from './JobTypes';
 import type { FindOptions, Where } from './ObjectStore';
 import * as builders from './recordBuilders';
@@ -76,6 +76,7 @@ const noteDown = <Result>(work: () => Result): Result => database().engine.trans
 export const Database = {
   openDatabase,
   closeDatabase,
+  databaseToCome,
   insertEntity,
   updateEntity,
   deleteEntity,

@@ -28,7 +28,12 @@ export function database(): Connection {
   return connection;
 }
 
+/** Nothing once it is open; until then, whoever is to keep something waits for this. */
+export const databaseToCome = () => (connection ? undefined : opening);
+
 type Options = {
+  /** Where this device holds nothing yet, something else comes first. */
+  after?: Promise<unknown>;
   /** Tests name a file; the app has its own. */
   file?: string;
   /**
@@ -38,6 +43,8 @@ type Options = {
   onTakenOver?: () => void | Promise<void>;
   /** A place of the file cannot be read. Close the database and open it again with `isDamaged`. */
   onDamaged?: () => void;
+  /** Nothing can be written any more: what is typed from now on is gone with the page. */
+  onLost?: () => void;
   /** The last time it was open a place could not be read. */
   isDamaged?: boolean;
 };
@@ -54,17 +61,25 @@ export function openDatabase(options: Options = {}): Promise<string[]> {
   return opening;
 }
 
-async function open({ file = DATABASE_FILE, onTakenOver, onDamaged, isDamaged }: Options) {
+async function open({
+  after,
+  file = DATABASE_FILE,
+  onTakenOver,
+  onDamaged,
+  onLost,
+  isDamaged,
+}: Options) {
   let isLeaving = false;
-  const start = () =>
-    openEngine(file, () => {
-      // While the database is still being opened the other tab waits, and asks again.
-      if (!connection || isLeaving) return;
-      isLeaving = true;
-      Promise.resolve(onTakenOver?.())
-        .catch(() => {})
-        .finally(() => closeDatabase(TAKEN_OVER));
-    });
+  const onAsked = () => {
+    // While the database is still being opened the other tab waits, and asks again.
+    if (!connection || isLeaving) return;
+    isLeaving = true;
+    Promise.resolve(onTakenOver?.())
+      .catch(() => {})
+      .finally(() => closeDatabase(TAKEN_OVER));
+  };
+  const start = () => openEngine(file, onAsked, onLost);
+  await after;
   const { engine, lost } = await openSound(file, start, isDamaged);
   const heeded = watched(engine, onDamaged);
   connection = { engine: heeded, store: objectStore(heeded, currentSchema) };

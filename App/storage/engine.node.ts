@@ -31,3 +31,6 @@ export async function setAside(file: string): Promise<void> {
   for (const ending of ['', '-wal', '-shm'])
     if (existsSync(file + ending)) renameSync(file + ending, `${file}.damaged${ending}`);
 }
+
+/** Only a browser has to fetch its database first. */
+export const isNewDevice = async () => false;

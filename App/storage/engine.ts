@@ -28,3 +28,6 @@ export async function setAside(file: string): Promise<void> {
     if (part.exists) await part.move(kept);
   }
 }
+
+/** Only a browser has to fetch its database first. */
+export const isNewDevice = async () => false;

@@ -16,8 +16,15 @@ export type Engine = {
   close(): Promise<void>;
 };
 
-/** `onAsked`: another page wants the database; whoever holds it closes it. */
-export type OpenEngine = (file: string, onAsked: () => void) => Promise<Engine>;
+/**
+ * `onAsked`: another page wants the database; whoever holds it closes it. `onLost`: from now on nothing can be written any
+ * more.
+ */
+export type OpenEngine = (
+  file: string,
+  onAsked: () => void,
+  onLost?: () => void,
+) => Promise<Engine>;
 
 export function atomically<Result>(exec: (sql: string) => unknown, work: () => Result): Result {
   exec('BEGIN');

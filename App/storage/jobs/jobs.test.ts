@@ -147,7 +147,7 @@ test('what depends on an unanswered job waits with it, and everything else goes'
   device.send(Do.userSetOffline(true));
   const times = { sessionId, leId: LESSON };
   const now = new Date().toISOString();
-  const media = { id: LESSON, progress: 1, url: `${backEnd.origin}/no-such-file`, isLast: false };
+  const media = { id: LESSON, url: `${backEnd.origin}/no-such-file` };
   insert(Database.newLeMediaDownloadJob(media, MATEO.role));
   insert(Database.newStartOverallTimerJob({ ...times, startTime: now }, MATEO.role));
   device.submit(at(0), 'first');

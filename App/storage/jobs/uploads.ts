@@ -1,5 +1,5 @@
 import * as saga from 'redux-saga/effects';
-import { isOnDevice } from '../../library/downloads/MediaJobs';
+import { isOnDevice } from '../../library/downloads/mediaFiles';
 import { isAndroid } from '../../platform/device';
 import { appendFile } from '../../platform/files/formFile';
 import {
