@@ -1,6 +1,11 @@
 const { existsSync, readFileSync } = require('node:fs');
 const { join } = require('node:path');
-const { withAndroidStyles, withInfoPlist } = require('expo/config-plugins');
+const {
+  AndroidConfig,
+  withAndroidManifest,
+  withAndroidStyles,
+  withInfoPlist,
+} = require('expo/config-plugins');
 
 const file = join(__dirname, 'settings.json');
 /** Of the Firebase project that sends messages to Android. */
@@ -21,6 +26,14 @@ const alwaysLight = (config) =>
     return styles;
   });
 
+/** The app is English. On a phone in Arabic all would be mirrored, but not the pictures, nor the places on them. */
+const leftToRight = (config) =>
+  withAndroidManifest(config, (manifest) => {
+    const { $ } = AndroidConfig.Manifest.getMainApplicationOrThrow(manifest.modResults);
+    $['android:supportsRtl'] = 'false';
+    return manifest;
+  });
+
 /** Phones carry their settings inside. The browser reads them beside its page: scripts/build.mjs leaves them out there. */
 module.exports = ({ config }) => {
   const settings =
@@ -32,7 +45,7 @@ module.exports = ({ config }) => {
   const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
   return {
     ...config,
-    plugins: [...config.plugins, onlyMessages, alwaysLight],
+    plugins: [...config.plugins, onlyMessages, alwaysLight, leftToRight],
     android: {
       ...config.android,
       scheme,

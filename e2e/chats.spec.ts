@@ -119,3 +119,35 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({ 
   await expect(row(page, 'Samir Aziz Welcome')).toBeVisible();
   await expect(row(page, 'Foxes')).toHaveCount(0);
 });
+
+test('whoever comes back to a talk keeps the place, and finds what was written meanwhile', async ({
+  page,
+  sandbox,
+}) => {
+  await signIn(page, 'mateo');
+  await openForum(page, /Message/);
+  await shown(page, 'Garden Club').click();
+  await expect(shown(page, 'It has grown so much since Monday.')).toBeVisible();
+  await page.mouse.move(200, 400);
+  await page.mouse.wheel(0, -700);
+  await expect(button(page, 'Newest messages')).toBeVisible();
+  const place = shown(page, 'Can hedgehogs read?');
+  await expect(place).toBeInViewport();
+
+  const see = (visibilityState: string) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, visibilityState);
+  await see('hidden');
+  const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
+  for (let at = 1; at <= 50; at += 1) {
+    const message = { id: `${at}`, author: JONAS, postContent: `Seed ${at}`, files: [] };
+    club?.messages.push({ ...message, dateCreated: new Date(Date.now() + at).toISOString() });
+  }
+  await see('visible');
+  await expect(shown(page, 'Seed 1')).toBeAttached();
+  await expect(place).toBeInViewport();
+  await button(page, 'Newest messages').click();
+  await expect(shown(page, 'Seed 50')).toBeInViewport();
+});

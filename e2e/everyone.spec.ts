@@ -1,5 +1,4 @@
-import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './journey';
+import { expect, go, signIn, test } from './journey';
 import { startLooking } from './look';
 
 /**
@@ -68,20 +67,6 @@ const TOURS = [
       My Activity…, Menu`,
   },
 ];
-
-async function go(page: Page, step: string) {
-  if (step === '<') await page.goBack();
-  else {
-    const name = step.endsWith('…') ? new RegExp(`^${step.slice(0, -1)}`) : step;
-    const control = page
-      .getByRole('button', { name, exact: true })
-      .or(page.getByRole('tab', { name, exact: true }))
-      .or(page.getByRole('radio', { name, exact: true }));
-    await control.filter({ visible: true }).last().press('Enter');
-  }
-  await page.waitForTimeout(400); // pages slide, dialogs fade
-  await expect(page.getByRole('progressbar').filter({ visible: true })).toHaveCount(0);
-}
 
 TOURS.forEach(({ who, steps }, at) => {
   test(`everybody can use what ${who} sees (${at + 1})`, async ({ page }, info) => {

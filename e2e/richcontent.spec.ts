@@ -58,7 +58,7 @@ test('everything a device can record is attached, outlives it, and opens without
   await attach(page, 'Photo', 'Take Using Camera...', 'Take photo', 'Turn right', 'Done');
   await expect(button(page, /^photo photo_/)).toBeVisible();
 
-  await attach(page, 'Video', 'Take Using Camera...', 'Start recording');
+  await attach(page, 'Video', 'Take Video...', 'Start recording');
   await page.waitForTimeout(1000);
   await button(page, 'Stop recording').click();
   await expect(button(page, /^video video_/)).toBeVisible();
@@ -179,4 +179,13 @@ test('a text without end does not keep the lesson from opening', async ({ page }
   await signIn(page, 'mateo');
   await openLessonWith(page, `${'<div>'.repeat(50_000)}at the bottom<script>alert(1)</script>`);
   await expect(page.getByText('at the bottom')).toBeVisible();
+});
+
+test("a link to another encyclopedia's page leads there", async ({ page }) => {
+  await signIn(page, 'mateo');
+  const address = 'https://www.britannica.com/animal/snail';
+  await openLessonWith(page, `<a href="${address}">Snails</a>`);
+  await page.getByText('Snails').click();
+  const way = page.frameLocator('iframe').getByRole('link', { name: 'Open page' });
+  await expect(way).toHaveAttribute('href', address);
 });

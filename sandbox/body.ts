@@ -15,7 +15,11 @@ export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'bo
     const body: Record<string, string | string[]> = {};
     const files: File[] = [];
     for (const [name, value] of isList(form) ? form : []) {
-      if (typeof value !== 'string') files.push(value);
+      if (typeof value !== 'string') {
+        // No service would undo that: people would read it.
+        if (value.name.includes('%')) throw new WireFault('the name of the file is escaped');
+        files.push(value);
+      }
       // A list has one part for each of its values.
       else body[name] = name.endsWith('[]') ? [body[name] ?? [], value].flat() : value;
     }

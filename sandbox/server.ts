@@ -4,12 +4,21 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { basename, join } from 'node:path';
 import { refreshTokenFixture, signInFixture } from '../App/services/samples.ts';
 import { readBody } from './body.ts';
-import { type Call, Document, denied, Page, Refusal, type Route, WireFault } from './calls.ts';
+import {
+  type Call,
+  Document,
+  denied,
+  isRecord,
+  Page,
+  Refusal,
+  type Route,
+  WireFault,
+} from './calls.ts';
 import { control, type Trouble } from './control.ts';
 import { fileIn, sendFile } from './files.ts';
 import { MATEO } from './sample/people.ts';
 import { ASSETS } from './sample/writing.ts';
-import { clientSettings } from './services/auth.ts';
+import { settingsOf } from './services/auth.ts';
 import { services } from './services/index.ts';
 import { openState, type State } from './state.ts';
 
@@ -65,7 +74,7 @@ export async function startSandbox(options: Options, port = 0) {
   const requests: { method: string; path: string; status: number }[] = [];
 
   const keep = async (place: string, file: File) => {
-    const name = `${randomUUID()}-${basename(file.name).replace(/[^\w.-]/g, '_')}`;
+    const name = `${randomUUID()}-${basename(file.name)}`;
     mkdirSync(join(folder, 'files', place), { recursive: true });
     writeFileSync(join(folder, 'files', place, name), Buffer.from(await file.arrayBuffer()));
     return `${place}/${name}`;
@@ -139,7 +148,7 @@ export async function startSandbox(options: Options, port = 0) {
     if (!service) {
       if (url.pathname === '/settings.json') {
         response.setHeader('Cache-Control', 'no-cache');
-        return send(response, 200, { backend: url.origin, ...clientSettings });
+        return send(response, 200, settingsOf(url.origin));
       }
       const path = decodeURIComponent(url.pathname);
       // The build has an /assets of its own, with the pictures of the app.
@@ -168,6 +177,7 @@ export async function startSandbox(options: Options, port = 0) {
     requests.push({ method, path: url.pathname + url.search, status });
     if (method !== 'GET') store.save();
     if (trouble?.kind === 'lost') return request.socket.destroy();
+    if (trouble?.change && status === 200) body = trouble.change(body);
     return send(response, status, body, url.origin);
   }
 

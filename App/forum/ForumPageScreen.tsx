@@ -45,7 +45,10 @@ export function ForumPageScreen() {
 
   const select = (index: number) => {
     Keyboard.dismiss();
-    send(ActionCreators.uiForumSetCurrentActiveTab(TABS[index]?.key ?? 'topic'));
+    const tab = TABS[index]?.key ?? 'topic';
+    send(ActionCreators.uiForumSetCurrentActiveTab(tab));
+    // Others have written meanwhile; at the first time it asks by itself.
+    if (tab === 'message' && seen.includes(tab)) send(ActionCreators.forumGetAllGroupChatAttempt());
     send(ActionCreators.uiForumSetTopicSearchActivated(false));
   };
   return (

@@ -1,5 +1,11 @@
 import type { ForumPost } from '../services/ForumApi';
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import {
+  type ActionOf,
+  type ClearAction,
+  type ForgetAction,
+  type Handlers,
+  reducerOf,
+} from '../shell/store/slices';
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
 import { COPY_HANDLERS, CopyActions } from './state/copy';
 import { commentDraftOf, DRAFT_HANDLERS, DraftActions, topicDraftOf } from './state/drafts';
@@ -16,7 +22,10 @@ export const Actions = {
   ...CopyActions,
 };
 
-export const ACTION_HANDLERS: Handlers<ForumState, ActionOf<typeof Actions> | ClearAction> = {
+export const ACTION_HANDLERS: Handlers<
+  ForumState,
+  ActionOf<typeof Actions> | ClearAction | ForgetAction
+> = {
   ...TOPIC_HANDLERS,
   ...CHAT_HANDLERS,
   ...DRAFT_HANDLERS,

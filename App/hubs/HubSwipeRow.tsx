@@ -10,12 +10,14 @@ import {
   SwipeablePrintButton,
 } from '../widgets/lists/SwipeableButtons';
 import { SwipeRow } from '../widgets/lists/SwipeRow';
+import { useColumns } from '../widgets/lists/useColumns';
 import { isConfirmed, NOT_RUNNING, refusesEnded } from './hubStatus';
 
 type HubSwipeRowProps = { hub: Hub; children: ReactNode };
 
 export function HubSwipeRow({ hub, children }: HubSwipeRowProps) {
   const send = useSend();
+  const { buttonWidth } = useColumns();
   const edit = () => {
     if (!refusesEnded(hub, 'This hub cannot be edited when it has ended.'))
       send(ActionCreators.navToEditHubs(hub));
@@ -34,6 +36,7 @@ export function HubSwipeRow({ hub, children }: HubSwipeRowProps) {
     <SwipeRow
       of={String(hub.Id)}
       name={hub.Name}
+      buttonWidth={buttonWidth}
       style={styles.row}
       actions={[
         { Button: SwipeableEditButton, onPress: edit },

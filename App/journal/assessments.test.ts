@@ -110,6 +110,8 @@ describe('the server has an answer, too', () => {
   });
 
   test('its reply to a submission leaves alone what was typed since', async () => {
+    open();
+    await until(() => answerOf(FIRST));
     backEnd.fail({ path: 'assessment/result', kind: 'slow', ms: 100, times: 1 });
     submit(FIRST, 'First');
     await until(() => device.jobs().length);
@@ -118,6 +120,22 @@ describe('the server has an answer, too', () => {
     expect(onServer(FIRST)?.AssessmentResultAnswer).toBe('First');
     expect(answerOf(FIRST)).toMatchObject({ answer: 'First, and more', submitted: true });
   });
+});
+
+test('what was answered elsewhere stays, above the new words', async () => {
+  const elsewhere = { ...onServer(FIRST), ARID: 70, AssessmentTaskId: SECOND };
+  const AssessmentResultAnswer = 'Ferns';
+  Object.assign(elsewhere, { AssessmentResultAnswer, AssessmentAttachments: [] });
+  backEnd.state().assessmentAnswers.push(elsewhere as never);
+  submit(SECOND, 'Hostas');
+  await until(isDrained);
+  const joined = `${AssessmentResultAnswer}\n\nHostas`;
+  expect(onServer(SECOND)?.AssessmentResultAnswer).toBe(joined);
+  expect(answerOf(SECOND)).toMatchObject({ ARID: 70, answer: joined });
+  // From now on they are the learner's to change.
+  submit(SECOND, 'Ferns and hostas');
+  await until(isDrained);
+  expect(onServer(SECOND)?.AssessmentResultAnswer).toBe('Ferns and hostas');
 });
 
 test('a file that was taken out does not come back before the server has heard of it', async () => {
@@ -163,7 +181,7 @@ test('what is kept across launches is shown to its owner only', async () => {
   expect(device.read((state) => state.assessment.owner)).not.toBe(role);
   expect(device.read(Read.getAssessments)).toEqual([]);
   device.send({ type: 'STORE_RESTORE', stored: kept } as never);
-  expect(answerOf(FIRST)).toBeDefined();
+  expect(device.read(Read.getAssessments)).toEqual(kept.assessment && Read.getAssessments(kept));
 });
 
 test.each([

@@ -1,7 +1,7 @@
 // What stands in the journal's editor is kept at every change, so that it outlives the page.
 
 import { EventLog } from '../shell/store/EventLog';
-import { fromJson, type JsonText, toJson } from '../storage/json';
+import { toJson } from '../storage/json';
 import { KeyValue } from '../storage/KeyValue';
 import { tellNotKept } from '../storage/keep';
 import type { JournalDraft } from './UiJournalSlice';
@@ -22,7 +22,5 @@ export function dropDraft(roleKey: string, extId: string | undefined) {
   KeyValue.removeItem(keyOf(roleKey, extId)).catch(EventLog.logError);
 }
 
-export async function findDraft(roleKey: string, extId: string | undefined) {
-  const text: JsonText<KeptDraft> | null = await KeyValue.getItem(keyOf(roleKey, extId));
-  return fromJson(text);
-}
+export const findDraft = (roleKey: string, extId: string | undefined) =>
+  KeyValue.read<KeptDraft>(keyOf(roleKey, extId));

@@ -56,6 +56,10 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   return { id: file.Id, type, path, uri };
 }
 
+/** The server has refused them, or never got them: they are nowhere else. */
+const filesOnlyHere = (row: OfflineJournal | undefined) =>
+  (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
+
 export const filesOf = (journal: ServerJournal) =>
   [
     journal.ImageAttachments,
@@ -79,6 +83,7 @@ export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], ro
       (row) =>
         row.journalId > 0 &&
         !waiting.entries.has(row.extId) &&
+        filesOnlyHere(row).length === 0 &&
         rows.some(({ extId }) => extId === row.extId) &&
         !told.some(({ Id }) => Id === row.journalId),
     );
@@ -90,9 +95,7 @@ export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], ro
       if (wasDeleted || waiting.entries.has(row?.extId ?? journal.ExtId)) return [];
       if (row && !isOutdated(row, journal)) return [];
       const onServer = filesOf(journal).filter(({ Id }) => !waiting.removedFiles.has(Id));
-      // The server has refused those: they are nowhere else.
-      const onlyHere = (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
-      const files = [...onServer.map(toJournalAttachment), ...onlyHere];
+      const files = [...onServer.map(toJournalAttachment), ...filesOnlyHere(row)];
       const entry = Database.newOfflineJournal(journal, files, roleKey);
       Database.updateEntity('OfflineJournal', entry);
       if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);

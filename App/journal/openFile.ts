@@ -1,4 +1,3 @@
-import { isAndroid } from '../platform/device';
 import { copyOnDevice } from '../platform/files/Utils';
 import { ToastHelper } from '../shell/store/ToastHelper';
 import { MediaPlayer } from '../widgets/media/MediaPlayer';
@@ -9,13 +8,9 @@ const UNABLE = 'Unable open the file';
 
 /** Plays or opens what is attached to an entry; from the device when it has a copy. */
 export async function openFile(type: string, address: string) {
-  if (type === 'video' && isAndroid && address.includes('.MOV')) {
-    ToastHelper.showError('Video format not supported for viewing');
-    return;
-  }
   const found = await localCopy(address);
   if (type === 'audio') MediaPlayer.playAudio(found);
-  else if (type === 'video') MediaPlayer.playVideo(found);
+  else if (type === 'video') MediaPlayer.playAttachedVideo(found);
   else {
     try {
       await openDocument(await copyOnDevice(address), UNABLE);

@@ -40,6 +40,9 @@ export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibr
 /** At the latest after so many milliseconds. */
 const REST_WAITS = 1000;
 
+/** The start of the app asks for lessons and folders ahead: the first library need not. */
+let isFirst = true;
+
 /** Loads what the library shows, and answers how to load it again. */
 function useLibrary() {
   const send = useSend();
@@ -47,6 +50,7 @@ function useLibrary() {
   const isEmpty = useRead((state) => StoreSelectors.getLeListAll(state).length === 0);
   const isLoading = useRead(StoreSelectors.getLeListIsFetching);
   const isProfileBusy = useRead(StoreSelectors.getUserProfileIsBusy);
+  const role = useRead(StoreSelectors.getUserGroupExtId);
 
   const loadBeside = () => {
     if (!isGuest) send(ActionCreators.leListAllCommentsAttempt());
@@ -65,31 +69,35 @@ function useLibrary() {
     send(ActionCreators.getAllSchoolLevelsAttempt(''));
     send(ActionCreators.getAllSyllabusAttempt(''));
   };
-  const loadRest = async () => {
+  const loadRest = async (hasFolders = false) => {
     await whenIdle(REST_WAITS);
     loadBeside();
-    loadFolders();
+    if (!hasFolders) loadFolders();
     await loadChoices();
   };
   useOpening(() => {
-    // The start of the app has asked for lessons and folders already.
-    if (!isEmpty || isLoading) void loadRest();
+    const isAhead = isFirst;
+    isFirst = false;
+    if (!isEmpty || isLoading) void loadRest(isAhead);
     else {
       refresh();
       loadFolders();
       void loadChoices();
     }
     send(ActionCreators.userStartAppReviewTimer());
+    send(ActionCreators.offlineChatResume());
   });
 
   // The list sees to itself.
   useReturn(() => void loadRest());
 
   // The list depends on the role, which comes with the profile.
-  const wasBusy = useRef(isProfileBusy);
+  const before = useRef({ isBusy: isProfileBusy, role });
   const profileChanged = useEffectEvent((isBusy: boolean) => {
-    if (wasBusy.current && !isBusy && !isLoading && isEmpty) refresh();
-    wasBusy.current = isBusy;
+    const { current: last } = before;
+    const isNew = isEmpty || role !== last.role;
+    if (last.isBusy && !isBusy && !isLoading && isNew) refresh();
+    before.current = { isBusy, role: isBusy ? last.role : role };
   });
   useEffect(() => profileChanged(isProfileBusy), [isProfileBusy]);
   return refresh;
@@ -108,7 +116,7 @@ function Library({ cardKey, onRefresh }: LibraryProps) {
       </View>
       <FilterNotice onCleared={onRefresh} />
       <View style={styles.list}>
-        <LibraryLeList header={<Folders cardKey={cardKey} />} />
+        <LibraryLeList header={<Folders cardKey={cardKey} />} onRefresh={onRefresh} />
         {!isGuest && (
           <CreateFolderActionButton
             isOnline={isOnline}

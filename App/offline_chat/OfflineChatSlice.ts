@@ -86,6 +86,8 @@ export const Actions = {
 
   /** The chat's page opens, or tries again. */
   offlineChatEnter: () => ({ type: 'OFFLINECHAT_ENTER' }) as const,
+  /** The library is shown: the chat that runs behind all pages goes on, whatever has ended it. */
+  offlineChatResume: () => ({ type: 'OFFLINECHAT_RESUME' }) as const,
   offlineChatLeave: () => ({ type: 'OFFLINECHAT_LEAVE' }) as const,
   offlineChatStartAttempt: () => ({ type: 'OFFLINECHAT_START_ATTEMPT' }) as const,
   offlineChatStartSuccess: () => ({ type: 'OFFLINECHAT_START_SUCCESS' }) as const,
@@ -192,6 +194,11 @@ export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions
   OFFLINECHAT_DESTROY: (state) => (state.phase === 'missing' ? state : { ...state, phase: 'off' }),
 
   OFFLINECHAT_ENTER: (state) => ({ ...state, isPageOpen: true, reason: again(state) }),
+  // Two phones under one address would throw each other out again and again.
+  OFFLINECHAT_RESUME: (state) =>
+    state.runsAlways && state.phase === 'ready' && state.reason !== LOGGED_OUT
+      ? { ...state, reason: '' }
+      : state,
   OFFLINECHAT_LEAVE: (state) => ({
     ...state,
     isPageOpen: false,

@@ -1,4 +1,5 @@
 import { mayUseCoarseLocation } from '../platform/coarseLocation';
+import { isAndroid } from '../platform/device';
 import type { MeshKit } from '../platform/MeshKit';
 
 /** Why the chat cannot start; the alert says more, where there is more to say. */
@@ -12,6 +13,10 @@ const REFUSED = {
     'Tiro requires Bluetooth permission to start chatting. You can enable this by going to Settings -> Tiro -> Bluetooth Sharing.',
   error: 'Tiro does not have permission to use Bluetooth.',
 };
+
+/** Without asking anybody. */
+export const hasBluetooth = async (kit: MeshKit) =>
+  isAndroid ? (await kit.checkBluetooth()).isEnabled : (await kit.checkBluetoothIos()).code === 1;
 
 export async function checkAndroid(kit: MeshKit): Promise<Obstacle | undefined> {
   const { exists, isEnabled } = await kit.checkBluetooth();

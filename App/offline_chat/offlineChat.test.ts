@@ -271,6 +271,7 @@ test('an answer that comes after its user has left starts nothing', async () => 
 });
 
 test('one address on two phones: both leave the chat', async () => {
+  await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const twins = [phoneOf('mateo'), phoneOf('mateo', air.device('other-kit'))];
   for (const phone of twins) phone.send(make.offlineChatEnter());
   await soon(() => expect(layers.get()).toHaveLength(2));
@@ -280,6 +281,7 @@ test('one address on two phones: both leave the chat', async () => {
   }
   // Else the two would throw each other out again and again: it goes on where somebody opens it.
   twins[0]?.send(make.appSetState('background'), make.appSetState('active'));
+  twins[0]?.send(make.offlineChatResume());
   expect(twins[0]?.read(read.getOfflineChatError)).not.toBe('');
   twins[0]?.send(make.offlineChatEnter());
   await soon(() => expect(twins[0]?.read(read.getOfflineChatIsStarted)).toBe(true));
@@ -294,6 +296,35 @@ test('Bluetooth that is switched off ends the chat, and the page can try again',
   await soon(() => expect(clara.sees('mateo')).toBe(false));
   mateo.send(make.offlineChatEnter());
   await soon(() => expect(clara.sees('mateo')).toBe(true));
+});
+
+test('a chat behind all pages comes back after a failure', async () => {
+  await KeyValue.setItem('OfflineChatInitOnStart', 'true');
+  const mateo = phoneOf('mateo');
+  await soon(() => expect(mateo.read(read.getOfflineChatRunsAlways)).toBe(true));
+  const runs = () => mateo.read(read.getOfflineChatIsStarted);
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(mateo.kit, 'init').mockRejectedValueOnce(new Error('busy'));
+  mateo.send(make.offlineChatInitAttempt());
+  await soon(() => expect(mateo.read(read.getOfflineChatError)).not.toBe(''));
+  mateo.send(make.offlineChatResume());
+  await soon(() => expect(runs()).toBe(true));
+
+  // Flight mode, for a moment.
+  const radio = vi.spyOn(mateo.kit, 'checkBluetoothIos').mockResolvedValue({ code: 3 });
+  mateo.kit.report('onBluetoothChanged', { code: 0 });
+  await soon(() => expect(mateo.read(read.getOfflineChatError)).toMatch('Bluetooth needs'));
+  mateo.send(make.appSetOnline(false), make.appSetOnline(true));
+  await soon(() => expect(radio).toHaveBeenCalled());
+  expect(runs()).toBe(false);
+  radio.mockResolvedValue({ code: 1 });
+  mateo.send(make.appSetState('background'), make.appSetState('active'));
+  await soon(() => expect(runs()).toBe(true));
+
+  mateo.kit.report('onError', {});
+  await soon(() => expect(runs()).toBe(false));
+  mateo.send(make.offlineChatResume());
+  await soon(() => expect(runs()).toBe(true));
 });
 
 test('a build without the kit says so', async () => {

@@ -92,6 +92,7 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
             label="To date"
             value={to}
             min={min}
+            daysAhead={6}
             disabled={isSaving}
             isWrong={(error === UNFILLED && !to) || error === TURNED_ROUND}
             onChange={setTo}

@@ -1,6 +1,7 @@
 import {
   type ActionOf,
   type ClearAction,
+  type ForgetAction,
   type Handlers,
   type RestoreAction,
   reducerOf,
@@ -134,11 +135,12 @@ const showAll = (
 
 export const ACTION_HANDLERS: Handlers<
   PlannerState,
-  ActionOf<typeof Actions> | ClearAction | RestoreAction<{ planner: PlannerState }>
+  ActionOf<typeof Actions> | ClearAction | ForgetAction | RestoreAction<{ planner: PlannerState }>
 > = {
   STORE_RESTORE: (state, { stored: { planner } }) =>
     planner?.entities ? { ...state, plans: planner.plans, entities: planner.entities } : state,
   USER_DATA_CLEAR: () => INITIAL_STATE,
+  COPIES_FORGET: () => INITIAL_STATE,
 
   PLANNER_SHOW_COPY: showAll,
   PLANNER_GET_ALL_SUCCESS: showAll,

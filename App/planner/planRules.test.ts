@@ -51,6 +51,8 @@ test('a plan is current from its first to its last day, whatever the time', () =
     );
   for (const time of ['00:00', '23:59'])
     expect(sections(time)).toEqual([['2021-03-02', '2021-03-04'], ['2021-03-05'], ['2021-03-01']]);
+  // The headings stay without a plan.
+  expect(sectionsOf([])).toHaveLength(3);
 });
 
 const lodging: PlanItem = {

@@ -15,6 +15,8 @@ export const clientName = isAndroid ? 'android' : 'ios';
 export const deviceFacts = () => ({
   os: `${Device.osName ?? Platform.OS} ${Device.osVersion ?? ''}`.trim(),
   model: `${Device.brand ?? ''} ${Device.modelName || Device.modelId || ''}`.trim(),
+  /** As its owner calls it; told where the model is not known. */
+  name: Device.modelName ? undefined : (Device.deviceName ?? ''),
 });
 export const isEmulator = () => !Device.isDevice;
 export const isTablet = async () =>

@@ -25,7 +25,8 @@ const SYSTEMS = [
 export function deviceFacts(text = navigator.userAgent) {
   const [system = 'Browser'] = SYSTEMS.find(([, mark]) => mark.test(text)) ?? [];
   const [browser = 'Browser', mark] = BROWSERS.find(([, found]) => found.test(text)) ?? [];
-  return { os: system, model: `${browser} ${mark?.exec(text)?.[1] ?? ''}`.trim() };
+  const model = `${browser} ${mark?.exec(text)?.[1] ?? ''}`.trim();
+  return { os: system, model, name: undefined };
 }
 export const isEmulator = () => false;
 export const isTablet = async () => true; // nothing to lock: the window turns as its user likes

@@ -1,5 +1,7 @@
 // Links of the app's scheme, as the system hands them over. Answers of sign-in providers come the same way.
 import { Linking } from 'react-native';
+import { isAndroid } from './device';
+import { ownModule } from './ownModule';
 import { wasRestarted } from './restart';
 
 const isOurs = (url: string) => url.startsWith('tiro-app://');
@@ -7,11 +9,16 @@ const isOurs = (url: string) => url.startsWith('tiro-app://');
 let launched = false;
 let arrived: string | undefined;
 
+async function launchLink() {
+  const link = await Linking.getInitialURL();
+  return isAndroid && ownModule?.isFromRecentApps() ? null : link;
+}
+
 /** The link that was not asked for yet: the newest that arrived, else the one that launched the app. */
 export async function takeLink(): Promise<string | undefined> {
   const isFirst = !launched && !wasRestarted();
   launched = true;
-  const link = arrived ?? (isFirst ? await Linking.getInitialURL() : null);
+  const link = arrived ?? (isFirst ? await launchLink() : null);
   arrived = undefined;
   return link && isOurs(link) ? link : undefined;
 }

@@ -1,7 +1,11 @@
-import { deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
+import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 
 /** One entry of the secure store holds 2048 bytes; our texts are JSON of tokens, so a character is a byte. */
 const PIECE = 2000;
+
+/** A message may wake the app while the phone lies locked, and a token that is renewed then must be kept. */
+const set = (name: string, text: string) =>
+  setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
 /** "round:count" of the pieces that make up the text. Written last, so a killed app finds the old text whole. */
 async function headOf(name: string) {
@@ -31,9 +35,9 @@ export async function writeSecret(name: string, text: string): Promise<void> {
   const next = { round: old.round + 1, count: Math.ceil(text.length / PIECE) };
   for (let i = 0; i < next.count; i++) {
     const piece = text.slice(i * PIECE, (i + 1) * PIECE);
-    await setItemAsync(pieceName(name, next.round, i), piece);
+    await set(pieceName(name, next.round, i), piece);
   }
-  await setItemAsync(name, `${next.round}:${next.count}`);
+  await set(name, `${next.round}:${next.count}`);
   await removePieces(name, old);
 }
 

@@ -6,7 +6,6 @@ import {
   Prompt,
   ResponseType,
 } from 'expo-auth-session';
-import { isIos } from './device';
 
 export type ProviderRequest = {
   name: 'google' | 'facebook' | 'apple';
@@ -27,9 +26,6 @@ export type ProviderAnswer = {
   firstName?: string | null;
   lastName?: string | null;
 };
-
-/** Apple has a kit for its own phones only. */
-export const hasProvider = (name: ProviderRequest['name']): boolean => name !== 'apple' || isIos;
 
 /** A browser opens the provider's window within the press; here the system shows it when it is needed. */
 export function openProviderWindow(): void {}

@@ -5,9 +5,6 @@ const RETURN_PAGE = '/signed-in.html';
 const CHANNEL = 'signed-in';
 const WATCH = 500;
 
-/** The stand-in page serves every provider; Apple itself only answers its own phones and registered servers. */
-export const hasProvider = (_name: ProviderRequest['name']): boolean => true;
-
 let provider: Window | null = null;
 
 /** Browsers open a window within the press only, and the flow has questions to ask before. */

@@ -21,8 +21,6 @@ export function LeReviewModal({ leId }: { leId: number }) {
   const [review, setReview] = useState('');
 
   const close = () => {
-    // Asked once in a visit, whatever the answer was.
-    send(ActionCreators.leReviewGetSuccess(true));
     Keyboard.dismiss();
     send(ActionCreators.uiLeLibraryShowReviewModal(false));
   };

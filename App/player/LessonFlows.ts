@@ -101,7 +101,7 @@ function* openFromServer(id: number, sessionId: number): Flow {
     late: kept ? saga.delay(PATIENCE) : saga.take(isNetworkGone),
   })) as { reply?: ApiReply<Le> };
 
-  if (reply?.ok && reply.data) return yield* showNewest(reply.data, roleKey);
+  if (reply?.ok && reply.data?.Id) return yield* showNewest(reply.data, roleKey);
   // A server that does not answer, or does not know the tutorial, keeps nobody from a lesson that lies on the device.
   if (kept && (!reply || !isRefusal(reply) || kept.IsDefaultLE)) yield* showKept(kept);
   else if (!reply) throw troubleWith(NETWORK_ERROR);
@@ -110,7 +110,7 @@ function* openFromServer(id: number, sessionId: number): Flow {
   yield* put(ActionCreators.appCheckConnectivity(true));
   yield* fork(function* () {
     const late = (yield saga.join(request)) as ApiReply<Le>;
-    if (late.ok && late.data) yield* showNewest(late.data, roleKey);
+    if (late.ok && late.data?.Id) yield* showNewest(late.data, roleKey);
   });
 }
 

@@ -1,5 +1,6 @@
 import { startTransition, useEffect, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { canHover } from '../platform/page/gestures';
 import { longColumn } from '../platform/page/pageStyles';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { EventLog } from '../shell/store/EventLog';
@@ -105,9 +106,9 @@ function useGrowing(length: number) {
   return count;
 }
 
-/** Shows in which direction there are more phases. */
+/** Shows a finger in which direction there are more phases. */
 function SwipeHint({ index, phasesLength }: PhasePageProps['phaseIndex']) {
-  if (phasesLength <= 1) return null;
+  if (phasesLength <= 1 || canHover) return null;
   return (
     <View style={styles.hint}>
       {index < phasesLength - 1 && <Icon name="arrow-left" size={20} color={Look.icon} />}

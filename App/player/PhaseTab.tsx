@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { PhaseEntity } from '../storage/records';
+import { Identifier } from '../widgets/Identified';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { Touch } from '../widgets/Touch';
 import { inkOn, withOpacity } from './stepTint';
@@ -32,6 +33,7 @@ export function PhaseTab({
   return (
     <Touch
       role="tab"
+      testID={name}
       aria-label={
         notificationCount > 0
           ? `${name}, ${notificationCount} ${notificationCount === 1 ? 'answer' : 'answers'} to look at again`
@@ -56,6 +58,7 @@ export function PhaseTab({
           tintColor: selected ? inkOn(Accessors.Phase.getColor(item)) : GREY,
         }}
       />
+      {notificationCount > 0 && <Identifier name={name} />}
       {notificationCount > 0 && (
         <View style={[styles.badge, !selected && styles.notice]}>
           <Text

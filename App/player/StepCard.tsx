@@ -30,7 +30,7 @@ export function StepCard({
 }: StepCardProps) {
   const tint = stepTint(color, stepNo);
   return (
-    <View accessibilityLabel={`${shownNo}Card`} style={styles.step}>
+    <View accessibilityLabel={`${stepNo}Card`} style={styles.step}>
       <View style={styles.track} />
       <View style={styles.marker}>
         <View style={[styles.dot, { backgroundColor: tint }]} />

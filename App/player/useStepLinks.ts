@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { openPage } from '../platform/openPage';
+import { openLink } from '../platform/openLink';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
@@ -27,7 +27,7 @@ export function useStepLinks(): StepLinks {
     () => ({
       viewModalWiki(title, url) {
         if (!url) return;
-        if (featureTier === IN_BROWSER) void openPage(url);
+        if (featureTier === IN_BROWSER) void openLink(url);
         else {
           const page = { visible: true, title, resourceURL: url, featureTier };
           send(ActionCreators.uiModalWiki(page));

@@ -17,30 +17,30 @@ export type AccountGroup = {
 export type AccountEntry = {
   AccountId: number;
   SchoolId?: number;
-  School?: { Name: string } | null;
-  Account: {
-    CompanyName?: string | null;
+  School?: { Name?: string } | null;
+  Account?: {
+    CompanyName?: string;
     FirstName?: string;
     LastName?: string;
     AccountType?: number;
   };
   OfflineChat?: boolean;
-  Groups: AccountGroup[];
+  Groups?: AccountGroup[];
 };
 
 export type ChildEntry = {
   ExtId: string;
-  ChildFirstName: string;
-  ChildLastName: string;
-  SchoolName: string;
+  ChildFirstName?: string;
+  ChildLastName?: string;
+  SchoolName?: string;
   SchoolId?: number;
   ChildAccountId?: number;
 };
 
 export type ProfileReply = {
   Profile: Profile;
-  Accounts?: AccountEntry[] | null;
-  Children?: ChildEntry[] | null;
+  Accounts?: AccountEntry[];
+  Children?: ChildEntry[];
 };
 
 /** Somebody the account holder has invited. */

@@ -10,19 +10,21 @@ export const now = () => Date.now() + lead;
 
 /** What the last launch knew holds until a service answers: a lesson may be started without a network. */
 export function startClock(known: number, keepLead: (lead: number) => void): void {
-  lead = known;
   keep = keepLead;
+  if (lead) keep(lead);
+  else lead = known;
 }
 
-/** Services tell their time to the second. */
-const SECOND = 1000;
+/** They tell their time to the second, and are not quite of one mind. */
+const SLACK = 3000;
 
-/** The service looked at its clock at some moment since it was asked. */
-export function hearTime(told: string | null | undefined, askedAt: number): void {
-  const time = Date.parse(told ?? '');
-  const here = Date.now();
-  const fits = (clock: number) => clock >= time - SECOND && clock <= time + here - askedAt + SECOND;
-  if (Number.isNaN(time) || fits(now())) return;
-  lead = fits(here) ? 0 : time - here;
+/** The service looked at its clock at some moment between the question and its answer. */
+export function hearTime(told: unknown, askedAt: number, cameAt: number): void {
+  const text = String(told);
+  // Without a zone it is UTC, with more digits than every engine reads.
+  const time = Date.parse(text.endsWith('GMT') ? text : `${text.slice(0, 19)}Z`);
+  const fits = (ahead: number) => askedAt + ahead <= time + SLACK && cameAt + ahead >= time - SLACK;
+  if (Number.isNaN(time) || fits(lead)) return;
+  lead = fits(0) ? 0 : time - cameAt;
   keep(lead);
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { MATEO } from '../../sandbox/sample/people';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from './fixtures';
 
 test('the sample lesson is whole: every part names what it lies in, and the other samples name the lesson', async () => {
@@ -24,7 +25,8 @@ test('the sample lesson is whole: every part names what it lies in, and the othe
   expect(first).toMatchObject({ LeId: lesson.Id, Id: 0, ExtId: lesson.ExtId, Name: lesson.Name });
   expect(others).toHaveLength(6);
   expect((await PlannerApiFixture.getFullPlans('', '')).data).toMatchObject([
-    { PlanItems: [{ PlanItemTypeId: 1 }, { PlanItemTypeId: 2, LeId: lesson.Id }] },
+    // Of whoever signs in with the sample tokens: the planner begins with the user's own.
+    { UserId: MATEO, PlanItems: [{ PlanItemTypeId: 1 }, { PlanItemTypeId: 2, LeId: lesson.Id }] },
   ]);
 });
 

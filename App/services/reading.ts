@@ -9,6 +9,18 @@ const NO_DATE = /^0001-01-01(T00:00(:00(\.0+)?)?(Z|[+-]00:?00)?)?$/;
 const isNothing = (value: unknown) =>
   value === null || (typeof value === 'string' && value.startsWith('0001') && NO_DATE.test(value));
 
+/** Fields that hold lists, in whatever record. Anything else in their place is none. */
+const LISTS = new Set(
+  `Accounts Children Groups GroupClaims UserClaims Roles roles Sitemaps Phases Steps SessionLinks
+  Choices SchoolLevels Syllabi Folders LEs SessionComments LitstOfEquations PlanItems m_Item1
+  AssessmentTasks AssessmentAttachments SessionAttachment SessionAttachmentTeacher
+  ImageAttachments AudioAttachments VideoAttachments DocumentAttachments
+  topics tags users files blockUserFromChat`.split(/\s+/),
+);
+
+/** The forum's ids are texts, though some of its replies write them as numbers: so one is equal to the other. */
+const TEXT_IDS = new Set(['id', 'topic_Id', 'post_Id', 'membershipUser_Id']);
+
 /** What stands for nothing is left out, of records as of lists. Replies may have megabytes: hence the plain loops. */
 function withoutNothing(value: unknown): unknown {
   if (isList(value)) {
@@ -19,7 +31,9 @@ function withoutNothing(value: unknown): unknown {
   if (!isRecord(value)) return value;
   const record: Record<string, unknown> = {};
   for (const [name, field] of Object.entries(value))
-    if (!isNothing(field)) record[name] = withoutNothing(field);
+    if (typeof field === 'number' && TEXT_IDS.has(name)) record[name] = String(field);
+    else if (!isNothing(field) && (isList(field) || !LISTS.has(name)))
+      record[name] = withoutNothing(field);
   return record;
 }
 

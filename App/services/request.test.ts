@@ -27,7 +27,8 @@ test.each([
   [200, 'plan/cover.jpg', { ok: true, status: 200, data: 'plan/cover.jpg' }],
   [204, '', { ok: true, status: 204, data: null }],
   [400, '{"Message":"No"}', { ok: false, status: 400, data: { Message: 'No' } }],
-  [502, '<html>', { ok: false, status: 502, data: '<html>' }],
+  [400, 'No', { ok: false, status: 400, data: { Message: 'No' } }],
+  [502, '<html>', { ok: false, status: 502, data: null }],
   // Neither a WLAN's sign-in page nor a school's filter is the service.
   [200, '\n<!doctype html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
   [403, '<html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],

@@ -10,10 +10,13 @@ const guid = (number: number) => `7e57da7a-0000-4000-8000-${String(number).padSt
 const base64url = (text: string) =>
   btoa(text).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '');
 
+/** Whom the tokens belong to in the sandbox. */
+const OWNER = 4;
+
 /** Has the form of a real token and opens nothing. */
 const accessToken = (scope: string, issued: number) => {
   const claims = {
-    sub: '1001',
+    sub: String(OWNER),
     role: 'Learner',
     name: 'Mira Lin',
     email: 'learner@school.example',
@@ -370,7 +373,7 @@ export const commentsFixture = [
 // ---- Journals ----
 
 export const reflectionFixture = {
-  UserId: 1001,
+  UserId: OWNER,
   LePhaseId: points[0]?.Phases[2]?.Id ?? 0,
   Content: 'I think a spring belongs to everybody who drinks from it.',
   Id: 6001,
@@ -399,7 +402,7 @@ export const journalListFixture = journals.map(
   ([Name, Content, pictures = [], sounds = [], films = []], index) => {
     const Id = 6101 + index;
     return {
-      UserId: 1001,
+      UserId: OWNER,
       SessionId: HUB,
       LePhaseId: points[0]?.Phases[0]?.Id ?? 0,
       Content,
@@ -425,7 +428,7 @@ export const fullPlansFixture = [
     Description: 'Everything for our walk',
     StartDate: '2021-03-05T00:00:00+00:00',
     EndDate: '2021-03-06T00:00:00+00:00',
-    UserId: 1002,
+    UserId: OWNER,
     ImagePath: `plan/${guid(PLAN)}/cover.jpg`,
     SessionId: HUB,
     PlanItems: [

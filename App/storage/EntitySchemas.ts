@@ -64,7 +64,8 @@ export function normalize<Sent, Tables, Key>(
     if (holds) {
       const [field, level] = holds;
       const held = record[field];
-      if (Array.isArray(held)) entity[field] = held.map((inner) => file(inner, level));
+      if (held !== undefined)
+        entity[field] = Array.isArray(held) ? held.map((inner) => file(inner, level)) : [];
     }
     const key = keyOf(record);
     const rows = (entities[table] ??= {});

@@ -91,7 +91,7 @@ export type JobPayloads = {
   /** The address of the file. */
   [JOB_TYPE_MEDIA_DOWNLOAD]: string;
   /** `url` may hold two addresses joined by "|", of which the second serves when the first fails. */
-  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { id: number; progress: number; url: string; isLast: boolean };
+  [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { id: number; url: string };
   [JOB_TYPE_ASSESSMENT_UPSERT]: AssessmentSubmission & { answeredDate: string };
   [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & Upload;
   [JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT]: {

@@ -1,6 +1,6 @@
 import type { Le } from '../../App/storage/records.ts';
 import { manyLessons } from './manyLessons.ts';
-import { ask, choose, film, lesson, picture, read, sound } from './writing.ts';
+import { ask, choose, film, lesson, meet, picture, read, sound } from './writing.ts';
 
 export const GARDEN = 70;
 export const WATER = 31;
@@ -273,7 +273,7 @@ const written = [
             at: [0.54, 0.4],
             learn: [
               read(
-                'Cut a pizza into **4** equal parts. Each part is 1/4.\n\n- 2/4 is a half\n- 4/4 is the whole pizza',
+                `Cut a pizza into **4** equal parts. Each part is 1/4.\n\n- 2/4 is a half\n- 4/4 is the whole pizza\n\n| Cuts | Parts |\n|---|---|\n| 1 | 2 |\n| 2 | 4 ${picture('le/maths.png')} |\n| n | 2<sup>n</sup> |\n\nCan you cut it into 3 parts, too?`,
               ),
             ],
             act: [
@@ -352,7 +352,10 @@ const written = [
           {
             name: 'The dance',
             at: [0.68, 0.5],
-            learn: [read('A bee dances to tell the others where the flowers are.')],
+            learn: [
+              read('A bee dances to tell the others where the flowers are.'),
+              meet('Meet a beekeeper', 'https://meet.example/join'),
+            ],
             act: [
               choose('What does the dance tell?', ['+ Direction', '+ Distance', 'The weather']),
             ],

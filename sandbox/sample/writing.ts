@@ -48,6 +48,14 @@ export const read = (markdown: string): Draft => ({
   ContentMarkdown: markdown,
 });
 
+/** The group meets in a video conference. */
+export const meet = (Title: string, Link: string): Draft => ({
+  Type: 4,
+  IsQuestion: false,
+  Title,
+  SessionLinks: [{ Link }],
+});
+
 /** An open question with its model answer. */
 export const ask = (question: string, answer: string, more: Partial<Draft> = {}): Draft => ({
   Type: 1,

@@ -16,10 +16,8 @@ import {
 } from '../calls.ts';
 import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
-import { hubsOf, questionsOf, worth } from './lessons.ts';
+import { hubsOf, NO_DATE, questionsOf, worth } from './lessons.ts';
 
-/** How these services write a date that is not there. */
-const NO_DATE = '0001-01-01T00:00:00+00:00';
 /** An answer that a timer sends by itself is made a moment after the end. */
 const GRACE = 30_000;
 

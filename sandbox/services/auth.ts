@@ -13,7 +13,7 @@ import {
 import { group, person, type User } from '../sample/people.ts';
 import type { State } from '../state.ts';
 
-/** What the sandbox's settings.json tells the app beside its address. */
+/** What the sandbox's settings.json tells the app beside its addresses. */
 export const clientSettings = {
   clientId: 'tiro-app',
   clientSecret: 'sandbox-secret',
@@ -27,6 +27,13 @@ export const clientSettings = {
   appleClientId: 'sandbox-apple',
   testMeshKit: 'testMeshKit',
 };
+/** The whole of it. */
+export const settingsOf = (origin: string) => ({
+  backend: origin,
+  signInProviders: `${origin}/provider`,
+  ...clientSettings,
+});
+
 const SCOPE = 'openid offline_access tiro_auth_api';
 const LIFETIME = 86_399; // seconds
 /** A refresh token that was used stays good this long: its answer may have been lost on the way. */

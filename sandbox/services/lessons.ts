@@ -51,6 +51,9 @@ export function libraryOf(call: RoleCall): Entry[] {
 const markKey = ({ role }: RoleCall, LeId: number, SessionId: number) =>
   `${role.ExtId}-${LeId}-${SessionId}`;
 
+/** How these services write a date that is not there. */
+export const NO_DATE = '0001-01-01T00:00:00+00:00';
+
 /** What a role sees on a lesson beside the lesson itself. */
 function facts(call: RoleCall, { le, SessionId, UserType, hub, link }: Entry): Le {
   return {
@@ -62,8 +65,8 @@ function facts(call: RoleCall, { le, SessionId, UserType, hub, link }: Entry): L
     ShowAnswer: hub?.ShowAnswer ?? true,
     ShowReward: hub?.ShowReward ?? false,
     Reward: '',
-    ReleaseDate: link?.ReleaseDate ?? '',
-    DeadlineDate: link?.DeadlineDate ?? '',
+    ReleaseDate: link?.ReleaseDate ?? NO_DATE,
+    DeadlineDate: link?.DeadlineDate ?? NO_DATE,
     IsAllowedLateSubmission: link?.IsAllowedLateSubmission ?? false,
     ...call.state.marks[markKey(call, le.Id ?? 0, SessionId)],
   };

@@ -45,8 +45,18 @@ function choosePerson({ state, query, params, origin }: Call) {
       ? { code: encode({ claims, challenge }) }
       : { id_token: idToken(claims) };
   }
+  /** Apple posts a form to the authentication service. */
+  const postBack = (label: string, answer: Record<string, string>) => {
+    const fields = Object.entries({ state: query.get('state') ?? '', ...answer }).map(
+      ([name, value]) => `<input type="hidden" name="${name}" value="${escape(value)}">`,
+    );
+    return `<form method="post" action="${escape(back)}">${fields.join('')}<button>${escape(label)}</button></form>`;
+  };
+  const isPosted = query.get('response_mode') === 'form_post';
+  const wayBack = (label: string, answer: Record<string, string>) =>
+    isPosted ? postBack(label, answer) : `<a href="${leadBack(answer)}">${escape(label)}</a>`;
   const choices = people(state).map(
-    ([label, person]) => `<li><a href="${leadBack(answerOf(person))}">${escape(label)}</a></li>`,
+    ([label, person]) => `<li>${wayBack(label, answerOf(person))}</li>`,
   );
   return new Page(`<!doctype html>
 <html lang="en">
@@ -56,7 +66,7 @@ function choosePerson({ state, query, params, origin }: Call) {
 <h1>Who are you?</h1>
 <p>This page stands for ${escape(params.provider ?? '')}.</p>
 <ul>${choices.join('')}</ul>
-<p><a href="${leadBack({ error: 'access_denied' })}">Cancel</a></p>
+<p>${wayBack('Cancel', { error: isPosted ? 'user_cancelled_authorize' : 'access_denied' })}</p>
 </html>`);
 }
 

@@ -29,10 +29,15 @@ function checkClientName(call: Call) {
   }
 }
 
-const passwordFaults = (password: string, again: string) => [
-  ...(password.length < 6 ? ['The Password must be at least 6 characters long.'] : []),
-  ...(password === again ? [] : ['The password and confirmation password do not match.']),
-];
+/** The service knows the password by this name. */
+const passwordFaults = (name: string, password: string, again: string) => ({
+  ...(password.length < 6 && {
+    [`model.${name}`]: ['The Password must be at least 6 characters long.'],
+  }),
+  ...(password !== again && {
+    'model.ConfirmPassword': ['The password and confirmation password do not match.'],
+  }),
+});
 
 function register(call: Call) {
   const given = fields(call.body, {
@@ -51,10 +56,14 @@ function register(call: Call) {
     DOB: text,
     Newsletter: text,
   });
-  const faults = passwordFaults(given.password, given.confirmpassword);
+  const faults: string[] = [];
   if (!/^\S+@\S+$/.test(given.email)) faults.push('The Email field is not a valid e-mail address.');
   if (findUser(call.state, given.email)) faults.push(`Email '${given.email}' is already taken.`);
-  if (faults.length > 0) throw invalid({ '': faults });
+  const wrong = {
+    ...passwordFaults('Password', given.password, given.confirmpassword),
+    ...(faults.length > 0 && { '': faults }),
+  };
+  if (Object.keys(wrong).length > 0) throw invalid(wrong);
 
   const user = newcomer(call.state, given.email, given.FirstName, given.LastName);
   user.password = given.password;
@@ -94,9 +103,11 @@ export const user = [
       NewPassword: text,
       ConfirmPassword: text,
     });
-    const faults = passwordFaults(given.NewPassword, given.ConfirmPassword);
-    if (given.OldPassword !== call.user.password) faults.unshift('Incorrect password.');
-    if (faults.length > 0) throw invalid({ '': faults });
+    const wrong = {
+      ...(given.OldPassword !== call.user.password && { '': ['Incorrect password.'] }),
+      ...passwordFaults('NewPassword', given.NewPassword, given.ConfirmPassword),
+    };
+    if (Object.keys(wrong).length > 0) throw invalid(wrong);
     call.user.password = given.NewPassword;
     return '';
   }),

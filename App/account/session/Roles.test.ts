@@ -16,6 +16,7 @@ const child = (ExtId: string): ChildEntry => ({
 const family = (parentActive: boolean) => [
   account(1, ['Parent', parentActive], ['Educator', !parentActive]),
 ];
+const teacher = [account(1, ['Educator', false], ['Parent', true])];
 const children = [child('bo'), child('cy')];
 
 test.each<[string, AccountEntry[], ChildEntry[], ChosenChild | undefined, unknown[]]>([
@@ -27,9 +28,11 @@ test.each<[string, AccountEntry[], ChildEntry[], ChosenChild | undefined, unknow
     ['B-2', null, ['B']],
   ],
   ['no flag, no role', [account(1, ['A', false])], [], undefined, ['', null, []]],
-  ['no remembered child', family(true), children, undefined, ['Parent-1', 'bo', ['Parent']]],
+  ['no remembered child', family(true), children, undefined, ['Parent-1', 'bo', ['bo']]],
   ['a remembered child', family(true), children, 'cy', ['Parent-1', 'cy', ['cy']]],
-  ['a child that is gone', family(true), children, 'di', ['Parent-1', '', []]],
+  ['a child that is gone', family(true), children, 'di', ['Parent-1', 'bo', ['bo']]],
+  ['a teacher as parent', teacher, children, undefined, ['Parent-1', 'bo', ['bo']]],
+  ['a learner with children', [account(1, ['A', true])], children, 0, ['A-1', 'bo', ['A']]],
   [
     'a remembered child while another role is active',
     family(false),
@@ -50,14 +53,16 @@ test.each<[string, AccountEntry[], ChildEntry[], ChosenChild | undefined, unknow
   ]).toEqual(expected);
 });
 
-test('an offline switch makes one role current, a child or an ordinary one', () => {
+test('an offline switch makes one role current, and a parent always acts for a child', () => {
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({ Profile, Accounts: family(true), Children: children });
+  expect(roles.map((role) => role.ChildExtId ?? role.GroupName)).toEqual(['Educator', 'bo', 'cy']);
   const names = (to: ReturnType<typeof withRole>) =>
     to.roles.filter((role) => role.IsLastActive).map((role) => role.ChildExtId ?? role.GroupName);
   const toChild = withRole(roles, 'Parent-1', 'cy');
   expect(names(toChild)).toEqual(['cy']);
-  expect(names(withRole(toChild.roles, 'Parent-1', undefined))).toEqual(['Parent']);
+  expect(names(withRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
+  expect(names(withRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
 test('claims are granted by group or person and denied by either', () => {

@@ -1,5 +1,13 @@
-import type { AccountEntry, AccountGroup, ProfileReply } from '../../services/accountRecords';
+import type {
+  AccountEntry,
+  AccountGroup,
+  ChildEntry,
+  ProfileReply,
+} from '../../services/accountRecords';
+import { Accessors } from '../../storage/Accessors';
 import type { FeatureClaim, GroupRole } from '../../storage/records';
+
+const { getFullName } = Accessors.User;
 
 export type Roles = {
   roles: GroupRole[];
@@ -11,10 +19,8 @@ export type Roles = {
 export type ChosenChild = string | 0 | null;
 
 const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
-  AccountName:
-    entry.Account.CompanyName ||
-    `${entry.Account.FirstName ?? ''} ${entry.Account.LastName ?? ''}`.trim(),
-  AccountType: entry.Account.AccountType,
+  AccountName: entry.Account?.CompanyName || getFullName(entry.Account),
+  AccountType: entry.Account?.AccountType,
   SchoolName: entry.School?.Name ?? '',
   SchoolId: entry.SchoolId,
   GroupName: group.Name,
@@ -29,62 +35,58 @@ const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
 });
 
 const BASIC_ACCOUNT = 3;
+const PARENT = 'Parent';
 
 /** Where somebody has the role: a school, or else an account. */
 export const placeOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
   SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
 
+const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
+  ...parent,
+  SchoolName: [
+    getFullName({ FirstName: entry.ChildFirstName, LastName: entry.ChildLastName }),
+    entry.SchoolName,
+  ]
+    .filter(Boolean)
+    .join(' - '),
+  SchoolId: entry.SchoolId,
+  GroupName: PARENT,
+  ChildExtId: entry.ExtId,
+  AccountId: entry.ChildAccountId,
+  Child: { firstName: entry.ChildFirstName, lastName: entry.ChildLastName },
+});
+
+/** One role is present, and all that is asked for is asked in it. */
+const as = (present: GroupRole | undefined, roles: GroupRole[]): Roles => ({
+  roles: roles.map((role) => ({ ...role, IsLastActive: role === present })),
+  currentGrpExtId: present?.ExtId ?? '',
+  // The forum wants to hear of a child in every role.
+  currentGrpChildExtId: present?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
+});
+const isForChild = (role: GroupRole) => !!role.ChildExtId;
+
 /** The roles as a profile reply tells them; earlier ones play no part. */
 export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChild): Roles {
-  const entries = Accounts ?? [];
-  const children = Children ?? [];
-  const ordinary = entries.flatMap((entry) => entry.Groups.map((group) => roleOf(entry, group)));
-  const first = entries[0];
-  const parentGroup = first?.Groups[0];
-  const lastActive = ordinary.findLast((role) => role.IsLastActive);
-  const currentGrpExtId = lastActive?.ExtId ?? '';
-  if (!first || !parentGroup || !children.length) {
-    return { roles: ordinary, currentGrpExtId, currentGrpChildExtId: null };
+  const own = (Accounts ?? []).flatMap((entry) =>
+    (entry.Groups ?? []).map((group) => roleOf(entry, group)),
+  );
+  const parent = own.find(({ GroupName }) => GroupName === PARENT) ?? own[0];
+  const children = parent ? (Children ?? []).map((entry) => childRoleOf(parent, entry)) : [];
+  const active = parent?.IsLastActive ? parent : own.findLast((role) => role.IsLastActive);
+  const child = children.find((role) => role.ChildExtId === chosen);
+  if (parent?.GroupName !== PARENT || !children[0]) {
+    return as((active === parent && child) || active, [...own, ...children]);
   }
-
-  // A remembered child counts only while the parent group is the active one: else the role shown would not be the
-  // role whose key is sent.
-  const child = parentGroup.IsLastActive ? chosen || null : null;
-  const roles = [
-    ...ordinary,
-    ...children.map((entry) => ({
-      ...roleOf(first, parentGroup),
-      SchoolName: `${entry.ChildFirstName} ${entry.ChildLastName} - ${entry.SchoolName}`,
-      SchoolId: entry.SchoolId,
-      GroupName: 'Parent',
-      ChildExtId: entry.ExtId,
-      AccountId: entry.ChildAccountId,
-      IsLastActive: false,
-      Child: { firstName: entry.ChildFirstName, lastName: entry.ChildLastName },
-    })),
-  ];
-  const known = children.some((entry) => entry.ExtId === child);
-  return {
-    roles: child
-      ? roles.map((role) => ({ ...role, IsLastActive: role.ChildExtId === child }))
-      : roles,
-    currentGrpExtId: parentGroup.IsLastActive ? parentGroup.ExtId : currentGrpExtId,
-    currentGrpChildExtId: child ? (known ? child : '') : (children[0]?.ExtId ?? null),
-  };
+  // A parent always acts for a child: for the first one until another is chosen.
+  const others = own.filter((role) => role !== parent);
+  return as(active === parent ? (child ?? children[0]) : active, [...others, ...children]);
 }
 
 /** The switch that a device makes by itself while it is offline. */
 export function withRole(list: GroupRole[], extId: string, childExtId?: ChosenChild): Roles {
-  const isChosenChild = (role: GroupRole) => !!role.ChildExtId && role.ChildExtId === childExtId;
-  const forChild = list.some(isChosenChild);
-  return {
-    roles: list.map((role) => ({
-      ...role,
-      IsLastActive: forChild ? isChosenChild(role) : !role.ChildExtId && role.ExtId === extId,
-    })),
-    currentGrpExtId: extId,
-    currentGrpChildExtId: childExtId || null,
-  };
+  const fitting = list.filter((role) => role.ExtId === extId);
+  const child = fitting.find((role) => isForChild(role) && role.ChildExtId === childExtId);
+  return as(child ?? fitting.find((role) => !isForChild(role)) ?? fitting[0], list);
 }
 
 /** What the role may do with a feature, as bits: granted to its group or to the person, and denied to neither. */

@@ -34,11 +34,10 @@ export function* logout(): Flow {
   yield* aside(() => call(getDeepLink));
 }
 
+type Wish = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
+
 /** Whoever was signed in stays until the other one is here. */
-function* switchTo({
-  account,
-  shouldRefresh,
-}: Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>): Flow {
+function* switchTo({ account, shouldRefresh }: Wish): Flow {
   const { authLoginSuccess, authRefreshTokenSuccess, navToSettingsSwitchAccountsLogin } =
     ActionCreators;
   if (!shouldRefresh) {
@@ -58,14 +57,17 @@ function* switchTo({
   yield* put(navToSettingsSwitchAccountsLogin(account.username));
   throw new Trouble('Your login session has expired', 'Please re-login.');
 }
-const SWITCHING = 'Switching account';
 
-export function* switchAccount(wish: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>): Flow {
-  yield* mustBeOnline();
-  yield* underCover(SWITCHING, () => switchTo(wish));
+function* changeAccount(wish: Wish): Flow {
+  yield* underCover('Switching account', () => switchTo(wish));
   yield* put(ActionCreators.userSwitchAccountSuccess());
   if (wish.shouldRefresh)
     ToastHelper.showSuccess('Switch account success', 'You will be redirecting to Home Page.');
+}
+
+export function* switchAccount(wish: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>): Flow {
+  yield* mustBeOnline(new Trouble('App is offline', 'Please check your Internet connection'));
+  yield* changeAccount(wish);
 }
 
 /** Takes an account off this device. The signed-in one goes only when another has taken over, or with a sign-out. */
@@ -85,10 +87,7 @@ export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>):
   const account = accounts.find((saved) => saved.username === username);
   const other = accounts.find((saved) => saved !== account);
   const isHere = username === (yield* select(StoreSelectors.getAuthUsername));
-  if (isHere && other) {
-    const wish = { account: other, shouldRefresh: true };
-    yield* underCover(SWITCHING, () => switchTo(wish));
-  }
+  if (isHere && other) yield* changeAccount({ account: other, shouldRefresh: true });
   if (account) yield* put(ActionCreators.notifyTokenUnregisterUser(account.accessToken));
   yield* put(ActionCreators.userRemoveAccount(username));
   // Comes last: it stops this flow as well.

@@ -92,7 +92,7 @@ function* handleSwitchRoleJob(job: SwitchJob, { token }: Sender): Flow<Result> {
   }
 
   if (!wasThere) yield* put(ActionCreators.userDataClear());
-  yield* put(ActionCreators.userGetProfileSuccess(reply.data, ChildExtId || 0));
+  yield* put(ActionCreators.userGetProfileSuccess(reply.data, ChildExtId || 0, true));
   if (ChildExtId) yield* call(rememberChild, reply.data.Profile.Id, ChildExtId);
   // Whoever switched offline is at work in the new role by now: nothing is to be taken from the screen.
   if (wasThere) return 'done';

@@ -18,7 +18,7 @@ import { AppConfig, configure } from '../../shell/store/Config';
 import { RootReducer, type RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
-import { closeTopLayer } from '../../widgets/layers/layers';
+import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { TOKENS } from './Tokens';
 
 const names = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.example`);
@@ -309,31 +309,48 @@ test('what was written in one role waits until that role is back', async () => {
 }, 60_000);
 
 test('a profile that makes no sense keeps nobody from signing in afterwards', async () => {
-  const user = sandbox.state().users.find(({ Profile }) => Profile.Email === names[0]);
-  for (const entry of user?.Accounts ?? []) Object.assign(entry, { Account: null });
+  sandbox.fail({ path: 'users/accts', kind: 'changed', change: () => ({ Accounts: [{}] }) });
   const app = startApp();
   app.send(ActionCreators.authLoginAttempt(names[0] ?? '', PASSWORD));
   await expect.poll(closeTopLayer, { timeout: 10_000 }).toBe(true);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
 
+  sandbox.heal();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.is('mateo@maple.example');
   await app.stop();
 }, 30_000);
 
-test('a parent who turns to a child, and back, is led to the first page', async () => {
+test('nothing turns while the app asks whether to load the profile again', async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  sandbox.fail({ path: '/users/accts', kind: 'status' });
+  app.send(ActionCreators.userGetProfile());
+  const questions = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
+  await expect.poll(questions).toBe(1);
+  expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
+  // Whoever comes next is not asked.
+  app.send(ActionCreators.authLogout());
+  await expect.poll(questions).toBe(0);
+  await app.stop();
+}, 30_000);
+
+test('a parent who turns to another child, and back, is led to the first page', async () => {
   const app = startApp();
   app.send(ActionCreators.authLoginAttempt('jonas@maple.example', PASSWORD));
   await app.is('jonas@maple.example');
   const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
   await expect.poll(page).toBe('forumPage');
 
-  const [child] = app.read(StoreSelectors.getUserGroupRoles);
-  for (const childKey of [child?.ChildExtId, undefined]) {
+  for (const name of ['Nora', 'Emil']) {
+    const [other, ...more] = app.read(StoreSelectors.getUserGroupRoles);
+    expect([other?.Child?.firstName, more]).toEqual([name, []]);
     app.send(ActionCreators.navToSettingsSwitchRoles());
-    app.send(ActionCreators.userUpdateActiveRoleAttempt(child?.ExtId ?? '', childKey));
+    app.send(ActionCreators.userUpdateActiveRoleAttempt(other?.ExtId ?? '', other?.ChildExtId));
     await expect.poll(page, { timeout: 5000 }).toBe('forumPage');
-    expect(app.read(StoreSelectors.getUserCurrentGroupRoleInfo)?.ChildExtId).toBe(childKey);
+    const present = app.read(StoreSelectors.getUserCurrentGroupRoleInfo);
+    expect(present?.Child?.firstName).toBe(name);
   }
   await app.stop();
 }, 30_000);
@@ -387,4 +404,23 @@ test('tokens that another tab has renewed are taken over, and nobody is signed o
   expect(tokens()).toMatchObject({ accessToken, refreshToken });
   await app.stop();
   await removeSecret(TOKENS);
+}, 30_000);
+
+test('tokens are renewed although the clock was put back since the last time', async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  const now = Date.now();
+  try {
+    for (const time of [now, now - 3_600_000]) {
+      vi.useFakeTimers({ toFake: ['Date'], now: time });
+      sandbox.expireTokens();
+      app.heard.length = 0;
+      app.send(ActionCreators.journalListAttempt());
+      await expect.poll(() => app.heard).toContain('JOURNAL_LIST_SUCCESS');
+    }
+  } finally {
+    vi.useRealTimers();
+  }
+  await app.stop();
 }, 30_000);

@@ -4,6 +4,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
+import { useFaults } from '../signIn/useFaults';
 import { SaveOrCancel } from './SaveOrCancel';
 import { SettingsPage } from './SettingsPage';
 
@@ -13,6 +14,15 @@ export function SettingsPasswordScreen() {
   const [oldPassword, setOldPassword] = useState('');
   const [newPassword, setNewPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
+  const { faults, forget } = useFaults('ACCOUNT_CHANGE_PASSWORD_ATTEMPT');
+  /** By the name under which the service knows it. */
+  const field = (name: string, change: (text: string) => void) => ({
+    error: faults[name],
+    onChangeText: (text: string) => {
+      forget(name);
+      change(text);
+    },
+  });
 
   const save = () => {
     if (isBusy) return;
@@ -29,7 +39,7 @@ export function SettingsPasswordScreen() {
         label="Current password"
         aria-label="curPwdTxt"
         value={oldPassword}
-        onChangeText={setOldPassword}
+        {...field('oldpassword', setOldPassword)}
         secureTextEntry
         autoComplete="current-password"
         autoCorrect={false}
@@ -38,7 +48,7 @@ export function SettingsPasswordScreen() {
         label="Enter new password"
         aria-label="newPwdTxt"
         value={newPassword}
-        onChangeText={setNewPassword}
+        {...field('newpassword', setNewPassword)}
         secureTextEntry
         autoComplete="new-password"
         autoCorrect={false}
@@ -47,8 +57,8 @@ export function SettingsPasswordScreen() {
         label="Confirm new password"
         aria-label="confirmPwdTxt"
         value={confirmPassword}
-        onChangeText={setConfirmPassword}
-        secureTextEntry
+        {...field('confirmpassword', setConfirmPassword)}
+        isAlwaysMasked
         autoComplete="new-password"
         autoCorrect={false}
         onSubmitEditing={save}

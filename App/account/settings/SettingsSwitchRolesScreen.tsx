@@ -12,15 +12,14 @@ import { ListRow } from '../../widgets/lists/ListRow';
 import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import { placeOf } from '../session/Roles';
-import { usePresentRole } from '../session/usePresentRole';
 import { SettingsPage } from './SettingsPage';
 
 const { getColorCode, getGroupName } = Accessors.Account;
 
 export function SettingsSwitchRolesScreen() {
   const send = useSend();
-  const present = usePresentRole();
-  const roles = useRead(StoreSelectors.getUserGroupRoles).filter((role) => role !== present);
+  const present = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const roles = useRead(StoreSelectors.getUserGroupRoles);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isLoading = useRead(StoreSelectors.getUserProfileIsBusy);
   const isSwitching = useRead(StoreSelectors.getUserSwitchRoleIsBusy);

@@ -1,7 +1,7 @@
 import { formatISO } from 'date-fns/formatISO';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { openPage } from '../../platform/openPage';
+import { openLink } from '../../platform/openLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { useRead, useSend } from '../../shell/store/hooks';
@@ -18,6 +18,14 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { AuthPage } from './AuthPage';
 import { needsConsent } from './consent';
+import { useFaults } from './useFaults';
+
+/** What the service calls the fields in its refusals. */
+const SERVICE_NAMES: Record<string, string> = {
+  password1: 'password',
+  password2: 'confirmpassword',
+};
+const serviceNameOf = (name: string) => SERVICE_NAMES[name] ?? name.toLowerCase();
 
 const NOT_AGREED = 'You must agree to our Terms of Use and Privacy Policy before proceeding.';
 
@@ -41,6 +49,7 @@ export function AuthSignUpScreen() {
   const [error, setError] = useState('');
   /** The field that the last toast was about. */
   const [wrong, setWrong] = useState('');
+  const { faults, forget } = useFaults('ACCOUNT_REGISTER_ATTEMPT');
   const fields = useRef<Record<string, { focus: () => void } | null>>({});
 
   const country = countries.find(({ CountryCode }) => CountryCode === form.countryCode) ?? null;
@@ -54,6 +63,7 @@ export function AuthSignUpScreen() {
 
   const change = (part: Partial<typeof form>) => {
     setWrong('');
+    for (const name of Object.keys(part)) forget(serviceNameOf(name));
     setForm((now) => ({ ...now, ...part }));
   };
   if (!needsParent && form.parentEmail) change({ parentEmail: '' });
@@ -66,6 +76,8 @@ export function AuthSignUpScreen() {
   });
   const field = (name: keyof typeof form, next?: string) => ({
     ...reach(name),
+    isWrong: wrong === name || !!faults[serviceNameOf(name)],
+    error: faults[serviceNameOf(name)],
     value: String(form[name]),
     onChangeText: (text: string) => change({ [name]: text }),
     autoCorrect: false,
@@ -146,7 +158,7 @@ export function AuthSignUpScreen() {
       <FormTextInput
         label="Confirm Password"
         aria-label="confirm"
-        secureTextEntry
+        isAlwaysMasked
         autoComplete="new-password"
         {...field('password2')}
       />
@@ -244,7 +256,7 @@ function Agreement({
 }
 
 const Link = ({ to, children }: { to: string; children: string }) => (
-  <Text role="link" style={styles.link} onPress={() => void openPage(to)}>
+  <Text role="link" style={styles.link} onPress={() => void openLink(to)}>
     {children}
   </Text>
 );

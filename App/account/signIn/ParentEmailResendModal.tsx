@@ -38,8 +38,8 @@ export function ParentEmailResendModal() {
       <DialogCard
         text="Please enter your parent's email below:"
         buttons={[
-          { text: 'Cancel', kind: 'plain', onPress: close },
-          { text: 'Resend', onPress: resend },
+          { text: 'Cancel', 'aria-label': 'cancel', kind: 'plain', onPress: close },
+          { text: 'Resend', 'aria-label': 'confirm', onPress: resend },
         ]}
       >
         <Spacer height={8} />

@@ -65,7 +65,8 @@ export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: b
 const styles = StyleSheet.create({
   all: { marginTop: 29, gap: Metrics.baseMargin, alignItems: 'center' },
   button: {
-    minHeight: 44,
+    width: 250,
+    minHeight: 48,
     flexDirection: 'row',
     alignItems: 'center',
     borderRadius: Metrics.buttonRadius,
@@ -79,7 +80,7 @@ const styles = StyleSheet.create({
     fontSize: Fonts.size.medium,
     fontWeight: '600',
   },
-  google: { width: 250, minHeight: 48, padding: 2, backgroundColor: '#1A73E8' },
+  google: { padding: 2, backgroundColor: '#1A73E8' },
   googleLogo: {
     width: 44,
     height: 44,
@@ -88,8 +89,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.white,
   },
-  facebook: { width: 243, paddingHorizontal: 14, backgroundColor: '#4267B2' },
-  apple: { width: 244, paddingHorizontal: 18, backgroundColor: Colors.textDark },
+  facebook: { paddingHorizontal: 11, backgroundColor: '#4267B2' },
+  apple: { paddingHorizontal: 15, backgroundColor: Colors.textDark },
 });
 
 type ButtonLook = {

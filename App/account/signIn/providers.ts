@@ -3,14 +3,15 @@ import { sha512 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { format } from 'date-fns/format';
 import { jwtDecode } from 'jwt-decode';
+import { isBrowser } from '../../platform/device';
 import {
   askProvider,
-  hasProvider,
   type ProviderAnswer,
   type ProviderRequest,
 } from '../../platform/signInProvider';
 import { randomUUID } from '../../platform/uuid';
 import { AppConfig } from '../../shell/store/Config';
+import { askApple } from './askApple';
 
 export type Provider = ProviderRequest['name'];
 export type Person = { email: string; firstName: string; lastName: string };
@@ -26,14 +27,17 @@ const pages = {
     authorize: 'https://www.facebook.com/dialog/oauth',
     scopes: ['public_profile', 'email'],
   },
-  apple: { authorize: '', scopes: OPENID },
+  apple: { authorize: 'https://appleid.apple.com/auth/authorize', scopes: ['name', 'email'] },
 };
 const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
 
 const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 
+/** Apple's own page gives its answer to registered servers only, never to a page in a browser. */
+const hasPage = (name: Provider) => name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
+
 /** Without its id in the settings a provider is not offered. */
-export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasProvider(name);
+export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasPage(name);
 
 async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<Person>> {
   const { idToken, accessToken } = answer;
@@ -60,7 +64,8 @@ async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<
 export async function askPerson(name: Provider): Promise<Person | null> {
   const { signInProviders: standIn } = AppConfig;
   const nonce = randomUUID();
-  const answer = await askProvider({
+  const ask = name === 'apple' ? askApple : askProvider;
+  const answer = await ask({
     ...pages[name],
     ...(standIn && { authorize: `${standIn}/${name}/authorize` }),
     ...(standIn && name === 'google' && { token: `${standIn}/google/token` }),

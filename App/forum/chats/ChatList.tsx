@@ -1,9 +1,9 @@
-import { useEffect, useEffectEvent } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ForumChat } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useReturn } from '../../shell/store/useReturn';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
@@ -33,8 +33,9 @@ export function ChatList() {
     send(ActionCreators.forumGetAllGroupChatAttempt());
     send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
   };
-  const loadFirst = useEffectEvent(load);
-  useEffect(() => loadFirst(), [isOnline]);
+  // Others write while one is away.
+  const isHere = useRead(StoreSelectors.getAppState) === 'active';
+  useReturn(load, { alsoFirst: true, isHere });
 
   const shown = chats
     .filter(({ users }) => users?.[0]?.id)

@@ -37,7 +37,7 @@ export function roomOf(chat: ForumChat, userId: string | undefined): ChatRoom {
 
 /** A person is found by names and address, a group by its name. */
 export function isFound(chat: ForumChat, userId: string | undefined, words: string) {
-  const { firstName, lastName, email } = counterpartOf(chat, userId) ?? {};
-  const texts = isPrivateChat(chat) ? [`${firstName} ${lastName}`, email] : [chat.name];
+  const other = counterpartOf(chat, userId);
+  const texts = isPrivateChat(chat) ? [nameOf(other), other?.email] : [chat.name];
   return texts.some((text) => text?.toLowerCase().includes(words.toLowerCase()));
 }

@@ -20,6 +20,7 @@ import type { ForumState } from '../state/ForumState';
 
 /** What is worth keeping. */
 const CHANGES = [
+  'COPIES_FORGET',
   'FORUM_CREATE_TOPIC_SUCCESS',
   'FORUM_CREATE_POST_SUCCESS',
   'FORUM_DELETE_TOPIC_SUCCESS',
@@ -50,6 +51,7 @@ const DRAFT_CHANGES = [
   'FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS',
   'FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT',
   'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS',
+  'FORUM_UNSENT_FILE_DROP',
 ] as const;
 
 const getForum = ({ forum }: RootState) => forum;

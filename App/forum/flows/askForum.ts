@@ -94,7 +94,7 @@ export function* sendToForum<Data>(question: Question<Data>): Flow<ForumReply<Da
 }
 
 /** Why the user may not write for now, if that is the answer. */
-const suspensionIn = (reply: ForumReply) =>
+export const suspensionIn = (reply: ForumReply) =>
   !reply.ok && reply.status === 470 ? reply.data?.reason : undefined;
 
 /** What is told when the service refuses. */

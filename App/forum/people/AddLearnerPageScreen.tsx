@@ -20,15 +20,14 @@ import { useAsked } from '../useAsked';
 import { AddLearnerFilterModal } from './AddLearnerFilterModal';
 import { AddLearnerRow } from './AddLearnerRow';
 import { AddLearnerSearchBar } from './AddLearnerSearchBar';
+import { nameOf } from './PersonPicture';
 import { useInvitation } from './useInvitation';
 
 const OFFLINE = 'The list of users needs a connection.';
 
 const find = (users: ForumUserInfo[], words: string) =>
-  users.filter(({ firstName, lastName, email }) =>
-    [`${firstName} ${lastName}`, email].some((text) =>
-      text?.toLowerCase().includes(words.toLowerCase()),
-    ),
+  users.filter((user) =>
+    [nameOf(user), user.email].some((text) => text?.toLowerCase().includes(words.toLowerCase())),
   );
 const idsOf = (users: ForumUserInfo[]) => users.map(({ id = '' }) => id);
 

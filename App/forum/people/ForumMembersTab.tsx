@@ -1,11 +1,11 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useMemo, useRef } from 'react';
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { useReturn } from '../../shell/store/useReturn';
-import { Colors, Look } from '../../shell/theme';
+import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumUserInfo } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -67,7 +67,14 @@ export function ForumMembersTab() {
     if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
     if (isLoading) nothing = <PageSpinner />;
   }
-  if (rows.length === 0) return nothing;
+  const pull = <PullToRefresh refreshing={isLoading && members.length > 0} onRefresh={load} />;
+  if (rows.length === 0) {
+    return (
+      <ScrollView refreshControl={pull} contentContainerStyle={styles.empty}>
+        {nothing}
+      </ScrollView>
+    );
+  }
   return (
     <View style={styles.page}>
       <AlphabetSideIndex onTouchLetter={goTo} />
@@ -79,7 +86,7 @@ export function ForumMembersTab() {
         renderItem={({ item }) => <Row row={item} columns={columns} />}
         onEndReached={loadMore}
         onEndReachedThreshold={0.5}
-        refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}
+        refreshControl={pull}
         stickyHeaderConfig={{ useNativeDriver }}
         keyboardShouldPersistTaps="handled"
         ListFooterComponent={
@@ -129,7 +136,7 @@ function MemberCard({ person }: { person: ForumUserInfo }) {
       onPress={() => send(ActionCreators.navToForumMemberProfileScreen(id, email))}
       style={styles.card}
     >
-      <PersonPicture person={person} size={PICTURE} />
+      <PersonPicture person={person} size={PICTURE} otherwise={Images.forum_avatar} />
       <Text style={styles.name} numberOfLines={2}>
         {nameOf(person)}
       </Text>
@@ -152,6 +159,7 @@ const styles = StyleSheet.create({
     paddingRight: Look.space.s,
     backgroundColor: Colors.white,
   },
+  empty: { flexGrow: 1 },
   letter: { ...textStyles.small, paddingTop: Look.space.m, paddingHorizontal: Look.space.s },
   row: { flexDirection: 'row', alignItems: 'stretch' },
   card: {

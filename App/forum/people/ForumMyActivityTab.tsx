@@ -10,6 +10,7 @@ import { OfflineImage } from '../../widgets/OfflineImage';
 import { textStyles } from '../../widgets/textStyles';
 import { useAsked } from '../useAsked';
 import { ForumProfileView } from './ForumProfileView';
+import { nameOf } from './PersonPicture';
 
 /** What the user does in the forum. */
 export function ForumMyActivityTab() {
@@ -38,10 +39,10 @@ export function ForumMyActivityTab() {
         aria-hidden
       />
       <Text role="heading" aria-level={2} style={styles.name}>
-        {user.firstName} {user.lastName}
+        {nameOf(user)}
       </Text>
       <Text style={styles.posts}>
-        <Text style={textStyles.strong}>{user.numberOfPosts ?? ''}</Text> POSTS
+        <Text style={textStyles.strong}>{user.id && (user.numberOfPosts ?? 0)}</Text> POSTS
       </Text>
       <ForumProfileView userInfo={user} topics={topics} />
     </ScrollView>

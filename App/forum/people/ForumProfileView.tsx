@@ -7,6 +7,7 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import { readServerDate } from '../../storage/serverDate';
+import { Pages } from '../../widgets/bars/Pages';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
@@ -37,7 +38,9 @@ export function ForumProfileView({ userInfo, topics }: ForumProfileViewProps) {
           </Touch>
         ))}
       </View>
-      {selected === 0 ? <Info user={userInfo} /> : <Activities topics={topics} />}
+      <Pages selected={selected} onSelect={setSelected} areLong>
+        {[<Info key="info" user={userInfo} />, <Activities key="activities" topics={topics} />]}
+      </Pages>
     </>
   );
 }

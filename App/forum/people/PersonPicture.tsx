@@ -1,22 +1,27 @@
-import { Image } from 'react-native';
+import { Image, type ImageSourcePropType } from 'react-native';
 import { AppConfig } from '../../shell/store/Config';
 import { Images } from '../../shell/theme';
 import type { ForumUserInfo } from '../../storage/records';
 import { OfflineImage } from '../../widgets/OfflineImage';
 
-type PersonPictureProps = { person?: ForumUserInfo; size: number };
+type PersonPictureProps = {
+  person?: ForumUserInfo;
+  size: number;
+  /** For whoever has no picture. */
+  otherwise?: ImageSourcePropType;
+};
 
 export const nameOf = ({ firstName = '', lastName = '' }: ForumUserInfo = {}) =>
   `${firstName} ${lastName}`.trim();
 
 /** The round picture beside somebody's name. */
-export function PersonPicture({ person, size }: PersonPictureProps) {
+export function PersonPicture({ person, size, otherwise = Images.avatar2 }: PersonPictureProps) {
   const style = { width: size, height: size, borderRadius: size / 2 };
-  if (!person?.avatar) return <Image source={Images.avatar} style={style} aria-hidden />;
+  if (!person?.avatar) return <Image source={otherwise} style={style} aria-hidden />;
   return (
     <OfflineImage
       source={{ uri: AppConfig.assetUrl + person.avatar }}
-      offlineSource={Images.avatar}
+      offlineSource={otherwise}
       style={style}
       aria-hidden
     />

@@ -144,3 +144,15 @@ export const mergeById = <Item extends { id: string }>(held: Item[], arrived: It
 /** A further page: those held stay as and where they are. */
 export const appendById = <Item extends { id?: string }>(held: Item[], arrived: Item[]) =>
   merge(arrived, held, ({ id = '' }) => id);
+
+/** A picture that was just changed here stays until the service tells of it: the reply may be older. */
+export function mergeTopics(held: ForumTopic[], arrived: ForumTopic[] | null = []) {
+  const own = new Map(held.map((topic) => [topic.id, topic]));
+  const told = (arrived ?? []).map((topic) => {
+    const { localTopicImage, topicImage } = own.get(topic.id) ?? {};
+    return localTopicImage && topicImage === topic.topicImage
+      ? { ...topic, localTopicImage }
+      : topic;
+  });
+  return mergeById(held, told);
+}

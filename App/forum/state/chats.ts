@@ -14,7 +14,7 @@ import {
   type ForumProblem,
   type ForumState,
   merge,
-  mergeById,
+  mergeTopics,
   takes,
 } from './ForumState';
 
@@ -46,8 +46,9 @@ const Chats = {
   forumGetAllGroupChatFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_GET_ALL_GROUP_CHAT_FAILURE', error }) as const,
 
-  forumGetMessagesByChatIdAttempt: (chatId: string, offset: number) =>
-    ({ type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT', chatId, offset }) as const,
+  /** `isReading`: somebody is further up, and keeps the place however many have been written meanwhile. */
+  forumGetMessagesByChatIdAttempt: (chatId: string, offset: number, isReading = false) =>
+    ({ type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT', chatId, offset, isReading }) as const,
   forumGetMessagesByChatIdSuccess: (
     result: ForumPost[] | null,
     offset: number,
@@ -233,17 +234,18 @@ function takeMessages(
 ) {
   const newest = result ?? [];
   if (offset > 0) return appendById(held, newest);
-  const at = held.findIndex(({ id }) => id === newest.at(-1)?.id);
+  const known = new Set(newest.map(({ id }) => id));
+  const at = held.findLastIndex(({ id }) => known.has(id));
   return at < 0 ? newest : [...newest, ...held.slice(at + 1)];
 }
 
 const MOST_TALKS = 20;
 function keepTalk(
-  talks: ForumState['talks'],
+  { talks, amountToTake }: ForumState,
   { chatId, result }: { chatId: string; result: ForumPost[] | null },
 ) {
   const { [chatId]: _older, ...others } = talks;
-  const kept = Object.entries({ [chatId]: result ?? [], ...others });
+  const kept = Object.entries({ [chatId]: (result ?? []).slice(0, amountToTake), ...others });
   return Object.fromEntries(kept.slice(0, MOST_TALKS));
 }
 
@@ -268,7 +270,7 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
     const isMore = messagesByChatId.length > (action.result?.length ?? 0);
     return {
       messagesByChatId,
-      talks: action.offset === 0 ? keepTalk(state.talks, action) : state.talks,
+      talks: action.offset === 0 ? keepTalk(state, action) : state.talks,
       getChatListByUserIdReachedBottom:
         action.getChatListByUserIdReachedBottom ||
         (action.offset === 0 && isMore && state.getChatListByUserIdReachedBottom),
@@ -306,7 +308,7 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
   })),
   FORUM_GET_ALL_USERS_2_SUCCESS: takes((_, { result }) => ({ members2: result ?? [] })),
   FORUM_GET_USER_BY_ID_SUCCESS: takes((state, { result, latestEditedTopics }) => ({
-    topics: mergeById(state.topics, latestEditedTopics),
+    topics: mergeTopics(state.topics, latestEditedTopics),
     userDetails: { ...result, latestEditedTopics: (latestEditedTopics ?? []).map(({ id }) => id) },
   })),
 

@@ -1,5 +1,5 @@
-import type { ActionOf, Handlers } from '../../shell/store/slices';
-import { type ForumState, mergeById } from './ForumState';
+import type { ActionOf, ForgetAction, Handlers } from '../../shell/store/slices';
+import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
 /** What the device keeps of the forum, so that it opens again without a network. */
 export const partsOf = ({
@@ -67,7 +67,8 @@ export const CopyActions = {
 
 const orElse = <Item>(list: Item[], kept: Item[] = []) => (list.length > 0 ? list : kept);
 
-export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions>> = {
+export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | ForgetAction> = {
+  COPIES_FORGET: (state) => ({ ...state, ...partsOf(INITIAL_STATE) }),
   // Whatever has come from the server meanwhile is newer.
   FORUM_RECALLED: (state, { copy }) => ({
     ...state,

@@ -8,7 +8,9 @@ import {
   type ForumProblem,
   type ForumState,
   INITIAL_STATE,
+  merge,
   mergeById,
+  mergeTopics,
   type SentFile,
   type TopicList,
   takes,
@@ -26,38 +28,39 @@ export type TopicDraft = {
 export type PostDraft = { postContent: string; topic_Id: string };
 export type ReportedReason = { reportedId: string; reasonId: string };
 
+/** A first page that somebody pulled for begins the list `isAfresh`; any other leaves what is read further down. */
 const TopicLists = {
-  forumNewestTopicsListAttempt: (offset: number) =>
-    ({ type: 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
-  forumNewestTopicsListSuccess: (result: Page, offset: number) =>
-    ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
+  forumNewestTopicsListAttempt: (offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT', offset, isAfresh }) as const,
+  forumNewestTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isAfresh }) as const,
   forumNewestTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
   forumNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
-  forumHighestViewTopicsListAttempt: (offset: number) =>
-    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT', offset }) as const,
-  forumHighestViewTopicsListSuccess: (result: Page, offset: number) =>
-    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result, offset }) as const,
+  forumHighestViewTopicsListAttempt: (offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT', offset, isAfresh }) as const,
+  forumHighestViewTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result, offset, isAfresh }) as const,
   forumHighestViewTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE', error }) as const,
   forumHighestViewTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM' }) as const,
 
-  forumUserNewestTopicsListAttempt: (offset: number) =>
-    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
-  forumUserNewestTopicsListSuccess: (result: Page, offset: number) =>
-    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
+  forumUserNewestTopicsListAttempt: (offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT', offset, isAfresh }) as const,
+  forumUserNewestTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isAfresh }) as const,
   forumUserNewestTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
   forumUserNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
-  forumChildNewestTopicsListAttempt: (offset: number) =>
-    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT', offset }) as const,
-  forumChildNewestTopicsListSuccess: (result: Page, offset: number) =>
-    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result, offset }) as const,
+  forumChildNewestTopicsListAttempt: (offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT', offset, isAfresh }) as const,
+  forumChildNewestTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
+    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isAfresh }) as const,
   forumChildNewestTopicsListFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
   forumChildNewestTopicsListReachBottom: () =>
@@ -168,13 +171,13 @@ const Posts = {
       post_Id,
       topic_Id,
     }) as const,
-  forumUploadPostAttachmentsSuccess: (
-    postId: string,
-    files: ForumPostFile[],
-    left: SentFile[] = [],
-  ) => ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files, left }) as const,
+  /** Those that are not among them stay unsent. */
+  forumUploadPostAttachmentsSuccess: (postId: string, files: (SentFile & ForumPostFile)[]) =>
+    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files }) as const,
   forumUploadPostAttachmentsFailure: (error?: ForumProblem) =>
     ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE', error }) as const,
+  forumDropUnsentFile: (postId: string, file: SentFile) =>
+    ({ type: 'FORUM_UNSENT_FILE_DROP', postId, file }) as const,
 
   forumDeletePostAttempt: (postId: string, topicId: string) =>
     ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId, topicId }) as const,
@@ -222,16 +225,20 @@ const User = {
 
 export const TopicActions = { ...TopicLists, ...Topics, ...Posts, ...User };
 
-type Arrived = { result: Page | ForumTopic[]; offset: number };
-/** Takes the arrived topics into the store, and their ids into the list: the first page starts it afresh. */
+type Arrived = { result: Page | ForumTopic[]; offset: number; isAfresh: boolean };
+/** Takes the arrived topics into the store, and their ids into the list. */
 const takePage =
   (list: TopicList) =>
-  (state: ForumState, { result, offset }: Arrived) => {
+  (state: ForumState, { result, offset, isAfresh }: Arrived) => {
     const topics = (Array.isArray(result) ? result : result?.topics) ?? [];
-    const before = offset === 0 ? [] : state[list];
+    const ids = topics.map(({ id }) => id);
+    const held = state[list];
+    // Where the page ends the held ones go on, unless something between them is missing.
+    const end = held.indexOf(ids.at(-1) ?? '');
+    const after = isAfresh || end < 0 ? [] : held.slice(end + 1);
     return {
-      topics: mergeById(state.topics, topics),
-      [list]: [...new Set([...before, ...topics.map(({ id }) => id)])],
+      topics: mergeTopics(state.topics, topics),
+      [list]: [...new Set(offset === 0 ? [...ids, ...after] : [...held, ...ids])],
       complete: { ...state.complete, [list]: false },
     };
   };
@@ -262,6 +269,13 @@ function withoutSent<Draft extends { sentAs?: string }>(
 export const categoryOf = (slug: string | undefined) =>
   slug === 'PrivateTopics' ? 'PrivateTopics' : 'Topics';
 
+function withoutFiles(all: ForumState['unsentFiles'], postId: string, gone: SentFile[]) {
+  const { [postId]: waiting = [], ...others } = all;
+  const ids = new Set(gone.map(({ sentAs }) => sentAs));
+  const left = waiting.filter(({ sentAs }) => !ids.has(sentAs));
+  return left.length > 0 ? { ...others, [postId]: left } : others;
+}
+
 /** The posts behind a deleted one move up. */
 function oneLess({ posts, postsLoaded }: ForumState, postId: string) {
   const topicId = posts.find(({ id }) => id === postId)?.topic_Id ?? '';
@@ -286,11 +300,11 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
   FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM: completed('childAnnouncements'),
 
   FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS: takes((state, { result }) => ({
-    topics: mergeById(state.topics, result),
+    topics: mergeTopics(state.topics, result),
     latestEditedTopics: (result ?? []).map(({ id }) => id),
   })),
   FORUM_TOPICS_LIST_SEARCH_SUCCESS: takes((state, { result }) => ({
-    topics: mergeById(state.topics, result),
+    topics: mergeTopics(state.topics, result),
     searchTopics: result.map(({ id }) => id),
   })),
   FORUM_TOPICS_LIST_SEARCH_FAILURE: takes(() => ({ searchTopics: [] })),
@@ -306,12 +320,12 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     searchTopics: state.searchTopics && without(state.searchTopics, topicId),
   })),
   FORUM_GET_TOPIC_DETAIL_SUCCESS: takes((state, { result }) => ({
-    topics: mergeById(state.topics, [result]),
+    topics: mergeTopics(state.topics, [result]),
   })),
 
   FORUM_CREATE_TOPIC_ATTEMPT: takes(() => ({ currentOpenTopicId: null })),
   FORUM_CREATE_TOPIC_SUCCESS: takes((state, { topic, sentAs }) => ({
-    topics: mergeById(state.topics, [topic]),
+    topics: mergeTopics(state.topics, [topic]),
     latestEditedTopics: [...new Set([...state.latestEditedTopics, topic.id])],
     currentOpenTopicId: topic.id,
     bannedWordFound: { ...state.bannedWordFound, topic: null },
@@ -355,19 +369,23 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     bannedWordFound: { ...state.bannedWordFound, post: null },
   })),
   FORUM_RESET_BANNED_WORDS: takes(() => ({ bannedWordFound: INITIAL_STATE.bannedWordFound })),
+  // One that is added while others wait joins them.
   FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT: takes(({ unsentFiles }, { post_Id, files }) => ({
-    unsentFiles: { ...unsentFiles, [post_Id]: files },
+    unsentFiles: {
+      ...unsentFiles,
+      [post_Id]: merge(files, unsentFiles[post_Id] ?? [], ({ sentAs }) => sentAs),
+    },
   })),
-  FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: takes((state, { postId, files, left }) => {
-    const { [postId]: sent, ...unsentFiles } = state.unsentFiles;
-    return {
-      unsentFiles: sent && left.length > 0 ? { ...unsentFiles, [postId]: left } : unsentFiles,
-      posts: changeById(state.posts, postId, (post) => ({
-        ...post,
-        files: [...(post.files ?? []), ...files],
-      })),
-    };
-  }),
+  FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: takes((state, { postId, files }) => ({
+    unsentFiles: withoutFiles(state.unsentFiles, postId, files),
+    posts: changeById(state.posts, postId, (post) => ({
+      ...post,
+      files: [...(post.files ?? []), ...files],
+    })),
+  })),
+  FORUM_UNSENT_FILE_DROP: takes(({ unsentFiles }, { postId, file }) => ({
+    unsentFiles: withoutFiles(unsentFiles, postId, [file]),
+  })),
   FORUM_DELETE_POST_SUCCESS: takes((state, { postId }) => ({
     posts: state.posts.filter(({ id }) => id !== postId),
     postsLoaded: oneLess(state, postId),

@@ -77,6 +77,7 @@ export function CommentModal({ isOpen, onClosed, onPosted, topicId, cardKey }: C
             files={draft.files}
             onRemove={(file) => change({ files: draft.files.filter((each) => each !== file) })}
             addText="Add File"
+            disabled={isPosting}
             onAdd={() => setPicking(true)}
           />
           <LoadingButton text="Post" allCaps={false} loading={isPosting} onPress={post} />

@@ -18,11 +18,12 @@ type FileFieldProps = {
   onRemove: (file: AttachedFile) => void;
   /** Caption of the button below the files; without it no further file is taken. */
   addText?: string;
+  disabled: boolean;
   onAdd: () => void;
 };
 
 /** The files that will go with what is being written. */
-export const FileField = ({ label, files, onRemove, addText, onAdd }: FileFieldProps) => (
+export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: FileFieldProps) => (
   <View style={styles.field}>
     <Text style={styles.label}>{label}</Text>
     {files.map((file) => (
@@ -34,15 +35,19 @@ export const FileField = ({ label, files, onRemove, addText, onAdd }: FileFieldP
           </Text>
           <Text style={textStyles.small}>{file.size}</Text>
         </View>
-        <Touch aria-label={`Remove ${file.name}`} onPress={() => onRemove(file)}>
-          <Icon name="trash-2" color={Look.alert} />
+        <Touch
+          aria-label={`Remove ${file.name}`}
+          disabled={disabled}
+          onPress={() => onRemove(file)}
+        >
+          <Icon name="trash-2" color={disabled ? Look.icon : Look.alert} />
         </Touch>
       </Row>
     ))}
     {!!addText && (
-      <Touch onPress={onAdd} style={[styles.row, styles.add]}>
-        <Icon name="upload" color={Colors.forumThemeBlue} />
-        <Text style={styles.addText}>{addText}</Text>
+      <Touch disabled={disabled} onPress={onAdd} style={[styles.row, styles.add]}>
+        <Icon name="upload" color={disabled ? Look.icon : Colors.forumThemeBlue} />
+        <Text style={[styles.addText, disabled && styles.off]}>{addText}</Text>
       </Touch>
     )}
   </View>
@@ -66,6 +71,7 @@ const styles = StyleSheet.create({
   },
   add: { justifyContent: 'center', paddingLeft: 0 },
   addText: { ...textStyles.strong, color: Colors.forumThemeBlue },
+  off: { color: Colors.textSecondary },
   kind: { width: 30, height: 30 },
   names: { flex: 1, minWidth: 0 },
 });

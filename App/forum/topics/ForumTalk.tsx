@@ -24,10 +24,12 @@ type ForumTalkProps = {
   /** The name of what is typed here. */
   draft: string;
   renderItem: (message: ForumPost) => ReactElement;
+  /** No other page lies above it. */
+  isOnTop: boolean;
 };
 
 /** What was said in a chat, and the field to say more. */
-export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
+export function ForumTalk({ room, draft, renderItem, isOnTop }: ForumTalkProps) {
   const send = useSend();
   const list = useRef<BottomListHandle>(null);
   const userId = useRead(StoreSelectors.getForumUserId) ?? '';
@@ -38,18 +40,18 @@ export function ForumTalk({ room, draft, renderItem }: ForumTalkProps) {
   const seeking = useAsked('getChatListByUserId');
   const asked = useAsked('getMessagesByChatId');
   const isLoading = asked.isLoading || seeking.isLoading;
-  const hasFailed = !!asked.problem;
   /** Opened from a person with whom there is no chat yet. */
   const isNew = room.type === 'Private' && room.id === draft;
+  const hasFailed = !!(isNew ? seeking : asked).problem;
 
   const load = () => {
     if (isNew) send(ActionCreators.forumGetChatListByUserIdAttempt(userId, room.id, 0));
-    else send(ActionCreators.forumGetMessagesByChatIdAttempt(room.id, 0));
+    else send(ActionCreators.forumGetMessagesByChatIdAttempt(room.id, 0, list.current?.isAway()));
   };
   // Others write while one is away.
-  const isHere = isOnline && isActive;
+  const isHere = isOnline && isActive && isOnTop;
   const comeBack = useEffectEvent(() => {
-    if (isHere || messages.length === 0) load();
+    if (isHere || (isOnTop && messages.length === 0)) load();
   });
   useEffect(() => comeBack(), [isHere]);
   const { isAsking: isSending, ask } = useRequest((problem) => {

@@ -15,6 +15,8 @@ type ForumTopicRowProps = {
   /** If not the topic's name. */
   title?: string;
   isEducator?: boolean;
+  /** With the days for which it is meant. */
+  isWhole?: boolean;
   onPress?: () => void;
   /** At the top right. */
   menu?: ReactNode;
@@ -30,6 +32,7 @@ export function ForumTopicRow({
   topic,
   title = topic.name ?? '',
   isEducator = false,
+  isWhole = false,
   onPress,
   menu,
 }: ForumTopicRowProps) {
@@ -68,11 +71,6 @@ export function ForumTopicRow({
         <Text numberOfLines={1} style={textStyles.small}>
           {user?.email ?? ''}
         </Text>
-        {!!startDate && !!endDate && (
-          <Text numberOfLines={2} style={textStyles.small}>
-            {showDate(startDate, PERIOD)} - {showDate(endDate, PERIOD)}
-          </Text>
-        )}
         <View style={styles.line}>
           <Glyph picture={Images.forum_eye} />
           <Text style={styles.count}>{views}</Text>
@@ -80,6 +78,11 @@ export function ForumTopicRow({
           <Text style={styles.count}>{comments}</Text>
           <Text style={styles.date}>{edited}</Text>
         </View>
+        {isWhole && !!startDate && !!endDate && (
+          <Text numberOfLines={2} style={textStyles.small}>
+            {showDate(startDate, PERIOD)} - {showDate(endDate, PERIOD)}
+          </Text>
+        )}
       </View>
       {menu}
     </>

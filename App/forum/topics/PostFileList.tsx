@@ -1,7 +1,7 @@
 import type { ImageSourcePropType } from 'react-native';
 import { Image, StyleSheet, View } from 'react-native';
 import { getExtFromName, getNameFromPath } from '../../platform/files/Utils';
-import { openPage } from '../../platform/openPage';
+import { openLink } from '../../platform/openLink';
 import { EventLog } from '../../shell/store/EventLog';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
@@ -28,12 +28,12 @@ const PICTURES: Record<Kind, ImageSourcePropType> = {
 const CANNOT_OPEN = 'Unable open the file';
 const openAnything = (address: string) =>
   address.startsWith('http')
-    ? openPage(address).catch(EventLog.logError)
+    ? openLink(address).catch(EventLog.logError)
     : openDocument(address, CANNOT_OPEN);
 
 const OPENERS = {
   audio: MediaPlayer.playAudio,
-  video: MediaPlayer.playVideo,
+  video: MediaPlayer.playAttachedVideo,
   doc: openAnything,
 };
 

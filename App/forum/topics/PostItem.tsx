@@ -3,7 +3,7 @@ import type { ForumPost } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { Colors, Look } from '../../shell/theme';
+import { Colors, Images, Look } from '../../shell/theme';
 import { HtmlContent } from '../../widgets/html/HtmlContent';
 import type { LinkHandlers } from '../../widgets/html/links';
 import { showAlert } from '../../widgets/layers/showAlert';
@@ -87,7 +87,7 @@ function Author({ post }: { post: ForumPost }) {
   const { user, dateCreated = '', dateEdited = '' } = post;
   return (
     <View style={styles.author}>
-      <PersonPicture person={user} size={32} />
+      <PersonPicture person={user} size={32} otherwise={Images.avatar} />
       <View style={styles.names}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.name}>

@@ -17,6 +17,8 @@ import { textStyles } from '../../widgets/textStyles';
 
 /** The reason that needs words. */
 const OTHERS = 'Others';
+/** Ids that are no numbers stay as they are. */
+const byNumber = (one: string, other: string) => Number(one) - Number(other) || 0;
 
 /** Opens by `uiForumSetCurrentReportPost`, with a post or a message, and closes when the report has arrived. */
 export function ReportModal({ cardKey }: { cardKey: string }) {
@@ -43,13 +45,16 @@ function Report({ post }: { post: ForumPost }) {
   const [chosen, setChosen] = useState<readonly string[]>([]);
   const [comment, setComment] = useState('');
   const [isChecked, setChecked] = useState(false);
+  const [isTouched, setTouched] = useState(false);
 
   const needsComment = reasons.some(({ id, name }) => name === OTHERS && chosen.includes(id));
   const lacksReason = chosen.length === 0;
   const lacksComment = needsComment && !comment.trim();
 
-  const toggle = (id: string) =>
+  const toggle = (id: string) => {
+    setTouched(true);
     setChosen(chosen.includes(id) ? chosen.filter((each) => each !== id) : [...chosen, id]);
+  };
   const report = () => {
     setChecked(true);
     if (lacksReason || lacksComment) return;
@@ -59,13 +64,15 @@ function Report({ post }: { post: ForumPost }) {
         post.id,
         post.postContent ?? '',
         needsComment ? comment : '',
-        chosen.map((reasonId) => ({ reportedId, reasonId: String(reasonId) })),
+        [...chosen].sort(byNumber).map((reasonId) => ({ reportedId, reasonId: String(reasonId) })),
       ),
     );
   };
   return (
     <View style={styles.form}>
-      {isChecked && lacksReason && <FieldError text="Please select atleast 1 reason" />}
+      {(isChecked || isTouched) && lacksReason && (
+        <FieldError text="Please select atleast 1 reason" />
+      )}
       {reasons.map(({ id, name }) => {
         const isChosen = chosen.includes(id);
         return (

@@ -15,10 +15,11 @@ type TagFieldProps = {
   text: string;
   tags: string[];
   error?: string;
+  disabled: boolean;
   onChange: (change: { tagText?: string; tags?: string[] }) => void;
 };
 
-export function TagField({ text, tags, error, onChange }: TagFieldProps) {
+export function TagField({ text, tags, error, disabled, onChange }: TagFieldProps) {
   const write = (next: string) => {
     const plain = plainTag(next);
     if (plain !== next) {
@@ -40,6 +41,7 @@ export function TagField({ text, tags, error, onChange }: TagFieldProps) {
             maxLength={LONGEST}
             autoCorrect={false}
             autoCapitalize="none"
+            editable={!disabled}
             error={error}
           />
         </View>
@@ -47,7 +49,7 @@ export function TagField({ text, tags, error, onChange }: TagFieldProps) {
           text="Add"
           accessibilityLabel="clearBtn"
           kind="primary"
-          disabled={!text.trim()}
+          disabled={disabled || !text.trim()}
           onPress={add}
           style={styles.add}
         />
@@ -57,6 +59,7 @@ export function TagField({ text, tags, error, onChange }: TagFieldProps) {
           <Touch
             key={each}
             aria-label={`Remove tag ${each}`}
+            disabled={disabled}
             onPress={() => onChange({ tags: tags.filter((other) => other !== each) })}
           >
             <View style={styles.tag}>

@@ -40,6 +40,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
             topic={topic}
             title={nameOf(topic.user)}
             isEducator={isEducatorsPost(starter)}
+            isWhole
             menu={
               onMenu && (
                 <Touch aria-label="Options" onPress={onMenu} style={styles.menu}>

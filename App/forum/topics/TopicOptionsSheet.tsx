@@ -34,9 +34,11 @@ export function TopicOptionsSheet({
     onClosed();
     void work();
   };
-  const { choosePhoto } = usePicking((photo) =>
-    send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo))),
-  );
+  // Who changes their mind is back at the options.
+  const { choosePhoto } = usePicking((photo) => {
+    onClosed();
+    send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo)));
+  });
   const remove = async () => {
     const answer = await showAlert(
       'Delete topic',
@@ -52,7 +54,7 @@ export function TopicOptionsSheet({
     <Sheet isOpen={isOpen} onClose={onClosed}>
       {isOwner && (
         <>
-          <SheetOption text="Change Topic Image" icon="image" onPress={after(choosePhoto)} />
+          <SheetOption text="Change Topic Image" icon="image" onPress={() => void choosePhoto()} />
           <SheetOption text="Add Attachment" icon="paperclip" onPress={after(onAttach)} />
           {topic.category?.slug === 'PrivateTopics' && (
             <SheetOption

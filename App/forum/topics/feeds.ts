@@ -3,7 +3,10 @@ import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { ForumTopic } from '../../storage/records';
 
-type Feed = { read: (state: RootState) => ForumTopic[]; load: (offset: number) => AppAction };
+type Feed = {
+  read: (state: RootState) => ForumTopic[];
+  load: (offset: number, isAfresh?: boolean) => AppAction;
+};
 
 /** The lists that people choose from. */
 export const feeds = {

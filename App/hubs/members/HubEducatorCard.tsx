@@ -50,6 +50,12 @@ export function HubEducatorCard({
   return (
     <View style={styles.card}>
       <View style={styles.row}>
+        <Arrow
+          name="chevron-left"
+          label="Previous educator"
+          to={listOfEducators[place - 1]}
+          onPress={onEducatorChanged}
+        />
         <Touch
           aria-label={`${getFullName(educator)}, choose another educator`}
           onPress={() =>
@@ -67,12 +73,6 @@ export function HubEducatorCard({
             </Text>
           </View>
         </Touch>
-        <Arrow
-          name="chevron-left"
-          label="Previous educator"
-          to={listOfEducators[place - 1]}
-          onPress={onEducatorChanged}
-        />
         <Arrow
           name="chevron-right"
           label="Next educator"

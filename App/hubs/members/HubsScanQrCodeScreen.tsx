@@ -86,7 +86,7 @@ function FoundUser() {
       <Text style={styles.email}>{Email}</Text>
       <HubMemberChoice educatorText="Add as educator" learnerText="Add as learner" />
       <View style={styles.invite}>
-        <LoadingButton text="Invite" loading={isAdding} onPress={invite} />
+        <LoadingButton text="Invite" allCaps={false} loading={isAdding} onPress={invite} />
       </View>
     </HubPage>
   );

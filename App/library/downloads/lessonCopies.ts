@@ -7,7 +7,7 @@ import { fromJson } from '../../storage/json';
 import { getUserGroupLE, isOnlyOpened, keptLessons, leIdOf } from '../../storage/offlineLessons';
 import type { Le } from '../../storage/records';
 import type { BgTask, OfflineLE, UserGroupLE } from '../../storage/StoredRecords';
-import { addressesOf, isOnDevice } from './MediaJobs';
+import { addressesOf, isOnDevice } from './mediaFiles';
 
 /** The row that a new download of the lesson fills. */
 export const newCopyId = (leId: number) =>
@@ -70,6 +70,14 @@ export function copiesOf(roleKey: string): Copy[] {
   return keptLessons()
     .filter((copy) => held.has(leIdOf(copy)) && !isOnlyOpened(copy))
     .map((copy) => ({ ...copy, filesLeft: jobs.get(leIdOf(copy))?.length ?? 0 }));
+}
+
+/** How many files of the role's download are dealt with, this one included, and whether it was the last. */
+export function filesDone(leId: number, { id, createdBy }: Pick<BgTask, 'id' | 'createdBy'>) {
+  const left = (jobsByLesson(createdBy).get(leId) ?? []).filter((task) => task.id !== id).length;
+  const copies = keptLessons().filter((copy) => leIdOf(copy) === leId);
+  const newCopy = copies.find((copy) => copy.id < 0) ?? copies[0];
+  return { done: (newCopy?.downloadSize ?? 0) - left, isWhole: left === 0 };
 }
 
 /**

@@ -120,11 +120,13 @@ export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps
               <Text style={textStyles.small}>{duration}</Text>
             </View>
             {(course.Completion ?? 0) > 0 && (
-              <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
-                <Text maxFontSizeMultiplier={1} style={styles.percent}>
-                  {percent}%
-                </Text>
-              </Ring>
+              <View style={styles.ring}>
+                <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
+                  <Text maxFontSizeMultiplier={1} style={styles.percent}>
+                    {percent}%
+                  </Text>
+                </Ring>
+              </View>
             )}
           </View>
           {(due || session) && (
@@ -164,6 +166,8 @@ const styles = StyleSheet.create({
     minHeight: RING,
     marginRight: 4,
   },
+  // Clear of the row's button in the corner.
+  ring: { top: 4 },
   lines: { flex: 1, minWidth: 0 },
   besideMore: { marginRight: 28 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },

@@ -14,14 +14,13 @@ import {
   SwipeableMoveButton,
 } from '../../widgets/lists/SwipeableButtons';
 import { type SwipeAction, SwipeRow } from '../../widgets/lists/SwipeRow';
+import { useColumns } from '../../widgets/lists/useColumns';
 import { listKey } from '../state/entries';
 
 type LeSwipeableRowProps = {
   course: Le;
   /** The folder whose lessons are listed. */
   folderId?: number;
-  /** How wide the row is. */
-  width: number;
   children: ReactNode;
 };
 
@@ -33,11 +32,12 @@ const PRAISE: Record<string, string> = {
   5: 'Fantastic work! Well done!',
 };
 
-export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeableRowProps) {
+export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const id = Accessors.LE.getId(course);
   const sessionId = course.SessionId ?? 0;
+  const { buttonWidth } = useColumns();
 
   const remove = () => {
     send(ActionCreators.leDeleteAttempt(id));
@@ -73,7 +73,8 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
         : { Button: SwipeableDownloadButton, onPress: download },
     );
   }
-  if (Number(course.Reward)) actions.push({ Button: SwipeableCommentButton, onPress: showComment });
+  if (Number(course.Reward))
+    actions.push({ Button: SwipeableCommentButton, onPress: showComment, staysOpen: true });
   actions.push({ Button: SwipeableMoveButton, onPress: move });
 
   return (
@@ -82,7 +83,7 @@ export function LeSwipeableRow({ course, folderId, width, children }: LeSwipeabl
       name={Accessors.LE.getName(course)}
       actions={actions}
       style={styles.row}
-      buttonWidth={width > 600 ? width / 7 : undefined}
+      buttonWidth={buttonWidth}
     >
       {children}
     </SwipeRow>

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { isIos } from '../../platform/device';
-import { openPage } from '../../platform/openPage';
+import { openLink } from '../../platform/openLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { EventLog } from '../../shell/store/EventLog';
@@ -14,10 +14,19 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
-import { LeList } from './LeList';
+import { LeList, type Place } from './LeList';
 
-/** The lessons of the library home; what is given scrolls away above them. */
-export function LibraryLeList({ header }: { header: ReactNode }) {
+type LibraryLeListProps = {
+  /** Scrolls away above the lessons. */
+  header: ReactNode;
+  /** The list is pulled down. */
+  onRefresh: () => void;
+};
+
+const place: Place = { seen: [], at: 0 };
+
+/** The lessons of the library home. */
+export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
@@ -41,6 +50,8 @@ export function LibraryLeList({ header }: { header: ReactNode }) {
       isFromDevice={isFromDevice}
       isNarrowed={isNarrowed(filter)}
       onLoad={(offset) => send(ActionCreators.leListAttempt(offset))}
+      onRefresh={onRefresh}
+      place={place}
       header={header}
       beside={<ViewAllButton />}
       empty={<EmptyLibrary />}
@@ -70,34 +81,24 @@ function ViewAllButton() {
 }
 
 const purchaseLe = () =>
-  openPage(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
+  openLink(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
 
 function EmptyLibrary() {
   const send = useSend();
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { id, title } = TUTORIAL;
   return (
     <>
-      {isIos ? (
-        <Text style={styles.text}>Your Library is empty</Text>
-      ) : (
-        <>
-          <Text style={styles.text}>Your Library is now empty - </Text>
-          <Touch
-            role="link"
-            accessibilityLabel="purchaseBtn"
-            onPress={() => void purchaseLe()}
-            style={styles.purchase}
-          >
-            <Text style={[styles.link, styles.centred]}>
-              why not purchase a new Learning Experience?
-            </Text>
-          </Touch>
-        </>
-      )}
-      {!isOnline && (
-        <Text style={styles.text}>Without a network, only lessons on this device are here.</Text>
-      )}
+      {!isIos && <Text style={styles.text}>Your Library is now empty - </Text>}
+      <Touch
+        role="link"
+        accessibilityLabel="purchaseBtn"
+        onPress={() => void purchaseLe()}
+        style={styles.purchase}
+      >
+        <Text style={isIos ? styles.text : [styles.link, styles.centred]}>
+          {isIos ? 'Your Library is empty' : 'why not purchase a new Learning Experience?'}
+        </Text>
+      </Touch>
       <Button
         text="Show me around"
         icon="map"

@@ -168,11 +168,18 @@ function* restoreFontSize(): Flow {
   if (size > 0 && size !== shown) yield* put(ActionCreators.uiLeSetFontSize(size));
 }
 
+/** Lists that were loaded through the filter are loaded anew without it, if nobody else does so at once. */
+const whenCleared = (reload: () => Flow) =>
+  handleOneAtATime('UI_LE_LIBRARY_CLEAR_FILTER', function* () {
+    yield* delay(0);
+    yield* reload();
+  });
+
 function* watchList(): Flow {
   /** The list was asked for with words or choices. */
   let isFiltered = false;
   yield* fork(
-    handleOneAtATime('UI_LE_LIBRARY_CLEAR_FILTER', function* () {
+    whenCleared(function* () {
       // Whoever clears the filter may be on another page: the library must not go on showing what it found.
       if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
     }),
@@ -204,11 +211,17 @@ function* watchList(): Flow {
   })();
 }
 
-export const ListFlows = [
-  watchList,
-
-  handleLatest('LE_FOLDER_ATTEMPT', function* ({ folderId, offset }) {
+function* watchFolder(): Flow {
+  /** The folder whose lessons were asked for with words. */
+  let searched: number | undefined;
+  yield* fork(
+    whenCleared(function* () {
+      if (searched !== undefined) yield* put(ActionCreators.leFolderAttempt(searched, 0));
+    }),
+  );
+  yield* handleLatest('LE_FOLDER_ATTEMPT', function* ({ folderId, offset }) {
     const words = wordsOf(yield* select(StoreSelectors.getUiLeLibraryFilter));
+    searched = words ? folderId : undefined;
     yield* load(offset, {
       type: 'Folder',
       ask: (token, roleKey) =>
@@ -227,5 +240,7 @@ export const ListFlows = [
         StoreSelectors.getLeFolderAll(state, folderId).length === 0,
       folderId,
     });
-  }),
-];
+  })();
+}
+
+export const ListFlows = [watchList, watchFolder];

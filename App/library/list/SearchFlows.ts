@@ -1,6 +1,8 @@
+import { cardsOf } from '../../shell/navigation/router';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { asker } from '../../shell/store/asker';
-import { type Flow, handleLatest, put, select } from '../../shell/store/flows';
+import { type Flow, handleLatest, handleWhileSame, put, select } from '../../shell/store/flows';
+import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';
@@ -40,7 +42,17 @@ function* searchDevice(words: string[]): Flow {
   yield* put(ActionCreators.uiLeLibrarySetSearchBoxResults(folders, les));
 }
 
+const isFolderOpen = (state: RootState) =>
+  cardsOf(StoreSelectors.getNavigationState(state)).some(
+    ({ routeName }) => routeName === 'experienceFolder',
+  );
+
 export const SearchFlows = [
+  /** What was searched for in a folder ends with it, by whatever way it is left. */
+  handleWhileSame(isFolderOpen, function* (isOpen) {
+    if (!isOpen) yield* put(ActionCreators.uiLeLibraryClearFilter());
+  }),
+
   /**
    * The words are in the store already. Folders are found by the device's own rows, as the service searches lessons only;
    * those it lists anew.

@@ -23,13 +23,12 @@ export function useOpenLesson(les: readonly Le[]) {
   return useCallback(
     async (leId: number, sessionId: number) => {
       Keyboard.dismiss();
-      // Who teaches a lesson in one session may learn in another.
-      const le = shown.current.find(
-        (entry) => Accessors.LE.getId(entry) === leId && (entry.SessionId ?? 0) === sessionId,
-      );
+      const entries = shown.current.filter((entry) => Accessors.LE.getId(entry) === leId);
+      const le = entries.find((entry) => (entry.SessionId ?? 0) === sessionId);
       if (!le) return;
-      const isTeaching =
-        (Accessors.LE.isOwner(le) && sessionId !== 0) || Accessors.LE.isFacilitator(le);
+      // Who teaches a lesson in one session may learn in another; who has a copy of their own first of all, gave it out.
+      const hasOwnCopy = entries[0]?.SessionId === 0 && sessionId !== 0;
+      const isTeaching = hasOwnCopy || Accessors.LE.isFacilitator(le);
       const answer =
         isTeaching &&
         (await showAlert('Notify learners', 'Send a push notification to learners?', [

@@ -153,7 +153,13 @@ type AssessmentProps = { assessment: Assessment; sessionId: number | undefined }
 
 function AssessmentRow({ assessment, sessionId = 0 }: AssessmentProps) {
   const send = useSend();
-  const { AssessmentId, SessionId, Title, SessionUserType = 0, SessionUserId = 0 } = assessment;
+  const {
+    AssessmentId,
+    SessionId,
+    Title = '',
+    SessionUserType = 0,
+    SessionUserId = 0,
+  } = assessment;
   const count = useRead(
     (state) =>
       StoreSelectors.getAssessmentComments(state).filter(

@@ -15,28 +15,36 @@ type Props = {
   dom?: DOMProps;
 };
 
-const ZOOM = 13;
+/** Degrees from south to north that are in sight at first: places some kilometres apart. */
+const SPAN = 0.2305;
+/** Milliseconds for which the map goes on moving by itself after the last touch. */
+const AFTER = 1000;
 
-/** Names come from other people: they are put in as text. */
-function bubble({ title, text }: Mark) {
-  const box = document.createElement('div');
-  const name = document.createElement('b');
-  name.textContent = title;
-  box.append(name, document.createElement('br'), text);
-  return box;
+/** Names come from other people, and the map takes texts for HTML: it gets elements. */
+function element(name: 'b' | 'div', ...content: (string | Node)[]) {
+  const made = document.createElement(name);
+  made.append(...content);
+  return made;
 }
 
 export default function PlanMap({ marks, center, here, tiles }: Props) {
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!box.current) return;
-    const map = L.map(box.current, { attributionControl: false }).setView(center, ZOOM);
+    const place = document.createElement('div');
+    place.style.height = '100%';
+    box.current.append(place);
+    const north = { lat: center.lat + SPAN / 2, lng: center.lng };
+    const south = { lat: center.lat - SPAN / 2, lng: center.lng };
+    const map = L.map(place, { attributionControl: false }).fitBounds(L.latLngBounds(south, north));
     L.tileLayer(tiles).addTo(map);
     // Circles: the bundler takes no pictures from a style sheet, where the library has its pins.
     for (const mark of marks) {
       L.circleMarker(mark, { radius: 10, color: '#fff', fillColor: '#1F419B', fillOpacity: 1 })
-        .bindPopup(bubble(mark))
-        .bindTooltip(mark.title)
+        .bindPopup(
+          element('div', element('b', mark.title), document.createElement('br'), mark.text),
+        )
+        .bindTooltip(element('div', mark.title))
         .addTo(map);
     }
     if (here)
@@ -46,7 +54,11 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
         fillColor: '#007CCF',
         fillOpacity: 1,
       }).addTo(map);
-    return () => void map.remove();
+    return () => {
+      place.remove();
+      // Ended in the middle of a move, it would fail at the next step of that.
+      setTimeout(() => map.remove(), AFTER);
+    };
   }, [marks, center, here, tiles]);
   return (
     <>

@@ -32,8 +32,9 @@ async function textFor(from: PlanItem, to: PlanItem) {
   const element = matrix.rows?.[0]?.elements?.[0];
   if (matrix.status !== 'OK' || element?.status !== 'OK') return UNKNOWN;
   const isFlight = [from, to].every((item) => item.PlanItemTypeId === ItemKind.plane);
-  const duration = isFlight ? flightTime(from, to) : element.duration?.text;
-  return `Distance : ${element.distance?.text} | Duration : ${duration}`;
+  const { distance: { text: distance = 'Unknown' } = {}, duration = {} } = element;
+  const time = isFlight ? flightTime(from, to) : (duration.text ?? 'Unknown');
+  return `Distance : ${distance} | Duration : ${time}`;
 }
 
 /** From each item of a day to the next. */

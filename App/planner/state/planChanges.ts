@@ -82,7 +82,7 @@ const waitingJobs = (roleKey: string): PlanJob[] =>
     .filter(isPlanJob);
 
 /** The plan's own changes and those of its items. */
-export const queuedOf = (plan: PlanEntity, roleKey: string) =>
+export const queuedOf = (plan: Pick<PlanEntity, 'Id' | 'ExtId'>, roleKey: string) =>
   waitingJobs(roleKey).filter((job) => {
     const { data } = job;
     if ('newPlan' in data) return isSame(data.newPlan, plan);

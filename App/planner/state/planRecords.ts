@@ -45,11 +45,12 @@ export function daysBetween(from: string | undefined, to: string | undefined): n
   return start && end ? differenceInCalendarDays(end, start) : 0;
 }
 
-/** Every day of the plan, "YYYY-MM-DD". */
-export const daysOf = ({ StartDate, EndDate }: PlanFields): string[] =>
-  Array.from({ length: Math.max(0, daysBetween(StartDate, EndDate)) + 1 }, (_, day) =>
-    dayOf(addDaysTo(StartDate, day)),
-  );
+/** Every day of the plan, "YYYY-MM-DD". One without a first day has only its last. */
+export function daysOf({ StartDate, EndDate }: PlanFields): string[] {
+  const first = [StartDate, EndDate].find(readLessonDate);
+  const length = first ? Math.max(0, daysBetween(first, EndDate)) + 1 : 0;
+  return Array.from({ length }, (_, day) => dayOf(addDaysTo(first, day)));
+}
 
 /** The services write one and the same date in several ways. */
 export const hasSameDays = (one: PlanFields, other: PlanFields) =>

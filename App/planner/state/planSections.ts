@@ -26,5 +26,5 @@ export function sectionsOf(plans: PlanEntity[], now = new Date()) {
     },
     { title: 'UPCOMING SCHEDULE', data: plans.filter(isUpcoming) },
     { title: 'PAST SCHEDULE', data: plans.filter(isPast) },
-  ].filter(({ data }) => data.length > 0);
+  ];
 }

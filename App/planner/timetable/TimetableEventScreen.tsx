@@ -60,7 +60,7 @@ function NothingYet({ onRetry }: { onRetry: () => void }) {
 
 function Entry({ entry }: { entry: TimeTableItem }) {
   const send = useSend();
-  const { LeId = 0, SessionId, LeName, Name } = entry;
+  const { LeId = 0, SessionId, LeName, Title, Name } = entry;
   const openLesson = (title = '') =>
     send(ActionCreators.navToExperienceView(LeId, SessionId ?? 0, title));
 
@@ -85,12 +85,12 @@ function Entry({ entry }: { entry: TimeTableItem }) {
       icon={iconOf(entry.PlanItemTypeId)}
       time={showTime(entry.Time)}
       endTime={Accessors.PlanItem.getEndTime(entry)}
-      title={entry.Title}
+      title={Title}
       location={Name}
       desc={entry.Description}
       note={entry.Notes}
       accessibilityLabel={isLesson ? `${LeId}planItm` : undefined}
-      onPress={isLesson ? () => openLesson(Name) : undefined}
+      onPress={isLesson ? () => openLesson(Title || Name) : undefined}
     />
   );
 }

@@ -23,17 +23,19 @@ export function TimetablePageScreen() {
   const isWide = width >= (isLow ? LOW_AND_WIDE : WIDE);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
+  const month = useRead(StoreSelectors.getCurrentOnScreenMonth);
   const selectedDay = useRead(StoreSelectors.getSelectedDay);
   const isCalendarShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
   const marks = useRead(StoreSelectors.getHighlightDateForCalender);
   const marksBefore = useRead(StoreSelectors.getCumulativeHighlightDates);
 
   const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
-  // Also when the network comes back, or another role takes over: what is shown may be old, or nothing at all.
+  // Also when the network comes back, another role takes over or another day has begun: what is shown may be old, or
+  // nothing at all.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     load();
-  }, [isOnline, roleKey]);
+  }, [isOnline, roleKey, month]);
 
   const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
   const showMonth = (day: string) => {
@@ -41,7 +43,6 @@ export function TimetablePageScreen() {
     send(ActionCreators.cummulativeHighlightDateForCalender(marks));
     send(ActionCreators.timetableGetCurrentMonth(day));
     selectDay(day);
-    send(ActionCreators.timetableGetAllAttempt());
   };
   const calendar = isCalendarShown && (
     <MonthCalendar

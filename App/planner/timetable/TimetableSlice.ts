@@ -1,4 +1,5 @@
 import { format } from 'date-fns/format';
+import type { Actions as AppActions } from '../../shell/store/AppSlice';
 import { once } from '../../shell/store/once';
 import {
   type ActionOf,
@@ -25,21 +26,24 @@ export type TimetableState = {
   /** Of the months that were shown before. */
   cumulativeHighlightDates: DayMarks;
   selectedDay: string;
+  /** The day on which the user was here last. */
+  lastSeenOn: string;
 };
 
 const DAY = 'yyyy-MM-dd';
 
-function startToday(): TimetableState {
+function onToday() {
   const today = format(new Date(), DAY);
-  return {
-    loadedMonth: '',
-    plans: [],
-    entities: {},
-    currentOnScreenMonth: today,
-    cumulativeHighlightDates: {},
-    selectedDay: today,
-  };
+  return { currentOnScreenMonth: today, selectedDay: today, lastSeenOn: today };
 }
+
+const startToday = (): TimetableState => ({
+  loadedMonth: '',
+  plans: [],
+  entities: {},
+  cumulativeHighlightDates: {},
+  ...onToday(),
+});
 export const INITIAL_STATE = startToday();
 
 export const Actions = {
@@ -64,7 +68,15 @@ const showMonth = (state: TimetableState, { result, entities }: MonthEntries): T
   entities,
 });
 
-export const ACTION_HANDLERS: Handlers<TimetableState, ActionOf<typeof Actions> | ClearAction> = {
+type Action = ActionOf<typeof Actions> | ClearAction | ReturnType<typeof AppActions.appSetState>;
+
+export const ACTION_HANDLERS: Handlers<TimetableState, Action> = {
+  /** Whoever comes back on another day wants to know about that one. */
+  APP_SET_STATE: (state, { appState }) => {
+    const today = onToday();
+    const isNextDay = appState === 'active' && today.lastSeenOn !== state.lastSeenOn;
+    return isNextDay ? { ...state, ...today } : state;
+  },
   TIMETABLE_SHOW_COPY: (state, { result }) => showMonth(state, result),
   TIMETABLE_GET_ALL_SUCCESS: (state, { result }) => showMonth(state, result),
   TIMETABLE_SET_CURRENT_MONTH: (state, { month }) => ({ ...state, currentOnScreenMonth: month }),
@@ -82,7 +94,7 @@ export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
 export const monthOf = (day: string) => day.slice(0, 7);
 
 const NONE: TimeTableItem[] = [];
-/** After every class; classes sort by their time. */
+/** After all that has a time. */
 const NO_TIME = '~';
 
 const byDay = once(({ plan = {} }: Entries) => {
@@ -92,7 +104,8 @@ const byDay = once(({ plan = {} }: Entries) => {
     if (date) (days[format(date, DAY)] ??= []).push(entry);
   }
   for (const entries of Object.values(days)) {
-    const time = ({ StartTime }: TimeTableItem) => StartTime || NO_TIME;
+    // Classes have the one, events of plans the other.
+    const time = ({ StartTime, Time }: TimeTableItem) => StartTime || Time || NO_TIME;
     entries.sort((a, b) => (time(a) < time(b) ? -1 : Number(time(a) > time(b))));
   }
   return days;

@@ -55,11 +55,17 @@ test('a download is found by its address, however that is written', async () => 
   await expect(deleteFile(copy)).rejects.toThrow();
 });
 
+test('unusual signs of an address reach the server escaped', async () => {
+  await downloadFile(`${base}/100%|[1].png`);
+  expect(asked.at(-1)).toBe('/100%25%7C%5B1%5D.png');
+});
+
 test('only a refusal is final', async () => {
+  await expect(downloadFile('https://')).rejects.toThrow('forbidden');
   await expect(downloadFile(`${base}/403`)).rejects.toThrow('forbidden');
   await expect(downloadFile(`${base}/404`)).rejects.toThrow('forbidden');
   await expect(downloadFile('file:///etc/hosts')).rejects.toThrow('forbidden');
-  await expect(downloadFile(`${base}/503`)).rejects.toThrow('status 503');
+  await expect(downloadFile(`${base}/503`)).rejects.toThrow('cannot send the file now');
   await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
 });
 

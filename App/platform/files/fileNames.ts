@@ -52,6 +52,14 @@ export function unescaped(address: string) {
   }
 }
 
+/** An address for which every device asks: Android refuses one with an unescaped "[", "|" or "%". */
+export function strictAddress(address: string) {
+  const url = new URL(address);
+  for (const part of ['pathname', 'search'] as const)
+    url[part] = url[part].replace(/%(?![\da-f]{2})|[[\]{}|^`\\]/gi, encodeURIComponent);
+  return url.href;
+}
+
 export const isRemote = (address: string) => /^https?:/i.test(address);
 
 /** Of a path or address. */
@@ -65,7 +73,9 @@ export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVE
 /** What follows the last full stop. */
 export const getExtFromName = (name: string) => /\.([^./]+)$/.exec(name)?.[1] ?? '';
 
-export const getMimeTypeFromExt = (extension: string) => TYPES[extension.toLowerCase()] ?? ANY_TYPE;
+/** Nothing for an unusual one. */
+export const knownType = (extension: string): string | undefined => TYPES[extension.toLowerCase()];
+export const getMimeTypeFromExt = (extension: string) => knownType(extension) ?? ANY_TYPE;
 
 export const getExtFromMimeType = (type: string) =>
   Object.keys(TYPES).find((extension) => TYPES[extension] === type.replace(/;.*$/s, ''));
@@ -85,8 +95,10 @@ export function safeName(name: string) {
 
 /** The app's own folder. What is in it is named by its path there, since the folder itself moves with an update. */
 export const STORE = 'tiro-files';
-/** Where in it the user's own files are; everything else can be fetched again. */
+/** Where in it the user's own files are. */
 export const KEPT = 'kept/';
+/** What can be fetched again. */
+export const FETCHED = 'downloads/';
 
 /** Where in the app's folder an address leads, in whatever way it is written; nothing for a file outside. */
 export const pathInStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];

@@ -1,10 +1,16 @@
 // The app's folder of files: each in a folder of its own, named by its path ("kept/5f0c/map.png").
 import { Directory, File, Paths } from 'expo-file-system';
 import { Asset, requestPermissionsAsync } from 'expo-media-library';
-import { NO_FILE, pathInStore, STORE } from './fileNames';
+import { Platform } from 'react-native';
+import { isIos } from '../device';
+import { ownModule } from '../ownModule';
+import { FETCHED, NO_FILE, pathInStore, STORE } from './fileNames';
 import type { TransferOptions } from './transfer';
 
-const inStore = (path: string) => new File(Paths.document, STORE, path);
+/** Letter by letter: the package leaves some signs as they are, and Android then refuses the address ("map[1].pdf"). */
+const escaped = (path: string) => path.split('/').map(encodeURIComponent).join('/');
+
+const inStore = (path: string) => new File(`${Paths.document.uri}/${STORE}/${escaped(path)}`);
 
 export function fileAt(address: string) {
   const path = pathInStore(address);
@@ -23,17 +29,28 @@ export async function contentOf(address: string): Promise<Blob> {
   return file;
 }
 
+const LARGEST_PAGE = 500_000;
+/** A school's filter, or a network's sign-in page, answers as if it were the file; of what type, nobody tells. */
+async function isPage(file: File) {
+  if (file.size > LARGEST_PAGE) return false;
+  const start = String.fromCharCode(...(await file.bytes()).slice(0, 100));
+  return /^\s*<(?:!doctype html|html)/i.test(start);
+}
+
 /** Stores what is at a remote address, whole or not at all. */
 export async function fetchInto(path: string, address: string, options: TransferOptions) {
   const { signal, onProgress } = options;
   const arriving = inStore(`${path}.part`);
   arriving.parentDirectory.create({ intermediates: true, idempotent: true });
+  // Whole lessons would fill a person's cloud.
+  if (isIos) ownModule?.leaveOutOfBackup(new Directory(Paths.document, STORE, FETCHED).uri);
   try {
     await File.downloadFileAsync(address, arriving, {
       idempotent: true,
       signal,
       onProgress: ({ bytesWritten, totalBytes }) => onProgress(bytesWritten, totalBytes),
     });
+    if (await isPage(arriving)) throw options.refusal(200);
     await arriving.move(inStore(path), { overwrite: true });
   } catch (error) {
     if (arriving.exists) arriving.delete();
@@ -76,9 +93,13 @@ export async function showable(address: string) {
   return { shown: fileAt(address).uri, release() {} };
 }
 
+/** From then on it lets each app add to the library. */
+const ANDROID_11 = 30;
+
 /** Into the phone's own photo library, where the user finds it again without the app. */
 export async function saveVideoToCameraRoll(address: string) {
-  const { granted } = await requestPermissionsAsync(true);
-  if (!granted) throw new Error('Tiro may not save to the photo library');
+  const isAsked = isIos || Number(Platform.Version) < ANDROID_11;
+  if (isAsked && !(await requestPermissionsAsync(true)).granted)
+    throw new Error('Tiro may not save to the photo library');
   return (await Asset.create(fileAt(address).uri)).getUri();
 }

@@ -5,9 +5,12 @@ export type LocalFile = { uri: string; type: string; name: string };
 
 /** Adds a file of this device to a form. Fails when it is no longer there. */
 export async function appendFile(form: FormData, field: string, { uri, type, name }: LocalFile) {
-  // A local copy may be named otherwise than the file that was picked.
-  const named = { name: { value: name }, type: { value: type } };
   const content = await contentOf(uri);
-  form.append(field, Object.defineProperties(content, named));
+  // Expo's `fetch` would escape a file's own name, and no service undoes that; the name of a field it writes as it is.
+  const named = `${field}"; filename="${name.replace(/["\r\n]/g, '_')}`;
+  form.append(
+    named,
+    Object.defineProperties(content, { name: { value: undefined }, type: { value: type } }),
+  );
   addSize(form, content.size);
 }

@@ -1,5 +1,5 @@
 import { getDocumentAsync } from 'expo-document-picker';
-import { launchImageLibraryAsync } from 'expo-image-picker';
+import { launchImageLibraryAsync, VideoExportPreset } from 'expo-image-picker';
 import { DOCUMENT_EXTENSIONS, getMimeTypeFromExt } from './fileNames';
 import { type KeptFile, keepFile } from './Utils';
 
@@ -16,12 +16,15 @@ async function choose(kind: FileKind) {
   const { assets } = await launchImageLibraryAsync({
     mediaTypes: kind === 'image' ? 'images' : 'videos',
     quality: 0.8,
+    // Films travel over school networks. Only iOS makes them smaller.
+    videoExportPreset: VideoExportPreset.H264_640x480,
   });
-  return assets?.[0] && { uri: assets[0].uri, name: assets[0].fileName ?? undefined };
+  const [picked] = assets ?? [];
+  return picked && { ...picked, name: picked.fileName ?? undefined };
 }
 
 /** Lets the user choose a file, and copies it at once: a picker's address dies with the page. */
 export async function pickFile(kind: FileKind): Promise<KeptFile | null> {
   const picked = await choose(kind);
-  return picked ? keepFile(picked.uri, picked.name) : null;
+  return picked ? keepFile(picked.uri, picked.name, picked.mimeType) : null;
 }

@@ -8,7 +8,9 @@ export type TransferOptions = {
 /** The answer to a request for a file; its body reports how far it has come. */
 export async function transfer(address: string, { signal, onProgress, refusal }: TransferOptions) {
   const answer = await fetch(address, { signal });
-  if (!answer.ok) throw refusal(answer.status);
+  const type = answer.headers.get('Content-Type');
+  // A school's filter, or a network's sign-in page, answers as if it were the file.
+  if (!answer.ok || type?.startsWith('text/html')) throw refusal(answer.status);
   const total = Number(answer.headers.get('Content-Length') ?? 0);
   let received = 0;
   const counter = new TransformStream<Uint8Array, Uint8Array>({
@@ -18,6 +20,5 @@ export async function transfer(address: string, { signal, onProgress, refusal }:
       out.enqueue(bytes);
     },
   });
-  const type = answer.headers.get('Content-Type');
   return { body: answer.body?.pipeThrough(counter) ?? null, type };
 }

@@ -15,7 +15,14 @@ export type Drawn = { uri: string; width: number; height: number };
 export async function redraw(address: string, drawing: Drawing): Promise<Drawn> {
   const { turns = 0, crop, within } = drawing;
   const { shown } = await shownAddress(address);
-  const turned = await ImageManipulator.manipulate(shown)
+  // No larger than what is kept of it needs: a camera's whole picture takes 48 MB of memory.
+  const side =
+    within &&
+    Math.ceil(
+      Math.max(within.width, within.height) / Math.min(crop?.width ?? 1, crop?.height ?? 1),
+    );
+  const bounds = side ? { maxWidth: side, maxHeight: side } : undefined;
+  const turned = await ImageManipulator.manipulate(shown, bounds)
     .rotate(turns * 90)
     .renderAsync();
   const next = ImageManipulator.manipulate(turned);

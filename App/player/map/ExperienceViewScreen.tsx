@@ -178,18 +178,19 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     if (hasOpened.current || !(isTeaching || !isTimed || status > 1 || (status === 1 && isOver))) {
       return;
     }
-    const first = Math.min(...Object.keys(points).map(Number));
-    if (lesson.HasSiteMap === false && points[first]) {
-      hasOpened.current = true;
-      send(ActionCreators.uiKarGetLastTab(first, sessionId));
-      opening.current = setTimeout(() => {
-        send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
-        send(ActionCreators.navToExperiencePhases(id, sessionId, first, name, undefined, false));
-      }, OPENING_MS);
-    } else if (pointId && phaseId) {
-      hasOpened.current = true;
-      send(ActionCreators.navToExperiencePhases(id, sessionId, pointId, name, phaseId));
-    }
+    const isLinked = !!phaseId && !!pointId && points[pointId] !== undefined;
+    const hasMap = lesson.HasSiteMap !== false;
+    const point = isLinked ? pointId : Math.min(...Object.keys(points).map(Number));
+    if ((hasMap && !isLinked) || !points[point]) return;
+    hasOpened.current = true;
+    const openPhases = () => {
+      if (!hasMap) send(ActionCreators.uiLeSetExitFromNoSiteMap(true));
+      const phase = isLinked ? phaseId : undefined;
+      send(ActionCreators.navToExperiencePhases(id, sessionId, point, name, phase, hasMap));
+    };
+    if (isLinked) return openPhases();
+    send(ActionCreators.uiKarGetLastTab(point, sessionId));
+    opening.current = setTimeout(openPhases, OPENING_MS);
   });
 
   const { timerStatus } = timer;

@@ -82,14 +82,20 @@ export function MapPin({
         )}
       </Touch>
       {showIndicator && (
-        <Image
-          source={Images.notificationBell}
+        <View
           aria-hidden
           style={[
             styles.mark,
-            { left: scale(23), top: scale(-2), width: scale(11), height: scale(10.2) },
+            styles.bell,
+            { left: scale(24), width: scale(20), height: scale(20), borderRadius: scale(10) },
           ]}
-        />
+        >
+          <Image
+            source={Images.notificationBell}
+            style={{ width: scale(14), height: scale(13) }}
+            resizeMode="contain"
+          />
+        </View>
       )}
       {answerCompletion > 0 && (
         <View
@@ -122,6 +128,7 @@ const styles = StyleSheet.create({
   label: { position: 'absolute', color: Colors.white, fontWeight: '600', textAlign: 'center' },
   /** A press on it goes to the pin. */
   mark: { position: 'absolute', pointerEvents: 'none' },
+  bell: { top: 0, alignItems: 'center', justifyContent: 'center', backgroundColor: Colors.white },
   count: { paddingHorizontal: 3, backgroundColor: Colors.textPrimary },
   number: { color: Colors.white, fontWeight: '600', textAlign: 'center' },
 });

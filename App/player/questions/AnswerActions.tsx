@@ -1,5 +1,5 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { openPage } from '../../platform/openPage';
+import { openLink } from '../../platform/openLink';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
@@ -68,7 +68,7 @@ export function AnswerActions(props: AnswerActionsProps) {
           onPress={() => {
             encyclopedia.onOpen();
             // At once: a browser blocks a page that opens later than the press.
-            void openPage(ARTICLES + encodeURIComponent(encyclopedia.selected()));
+            void openLink(ARTICLES + encodeURIComponent(encyclopedia.selected()));
           }}
         />
       )}

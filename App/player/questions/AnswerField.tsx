@@ -6,6 +6,7 @@ import { DelayedEditableTextInput } from '../../widgets/fields/DelayedEditableTe
 import { IdentifiedField } from '../../widgets/Identified';
 import { textStyles } from '../../widgets/textStyles';
 import { verdictLook } from '../../widgets/verdicts';
+import { MOST_LETTERS } from '../lessonRules';
 
 type AnswerFieldProps = {
   ref?: Ref<ComponentRef<typeof TextInput>>;
@@ -18,7 +19,6 @@ type AnswerFieldProps = {
   onSelect: (selected: string) => void;
 };
 
-const MOST_LETTERS = 2000;
 /** From here on the learner sees how much room is left. */
 const NEARLY_FULL = 1800;
 
@@ -43,7 +43,8 @@ export function AnswerField({
             multiline
             value={text}
             editable={isEditable}
-            maxLength={MOST_LETTERS}
+            // What was joined of two answers may be longer: no letter of it goes by itself.
+            maxLength={Math.max(MOST_LETTERS, text.length)}
             placeholder={isEditable ? 'Write your answer here' : undefined}
             placeholderTextColor={Colors.textDarkSecondary}
             textAlignVertical="top"

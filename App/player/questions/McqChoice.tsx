@@ -64,7 +64,6 @@ export const McqChoice = memo((props: McqChoiceProps) => {
       )}
       <View testID="answerOption" style={styles.box}>
         <Identifier name="answerOption" />
-        {!hasBox && !isFacilitator && <View style={styles.circle} />}
         {hasBox && (
           <Image
             source={isPicked ? Images.mcq_checkbox_active : Images.mcq_checkbox_inactive}
@@ -91,5 +90,4 @@ const styles = StyleSheet.create({
   },
   text: { flex: 1, minWidth: 0 },
   box: { width: 24, height: 24 },
-  circle: { width: 22, height: 22, borderRadius: 11, borderWidth: 1.5, borderColor: Look.icon },
 });

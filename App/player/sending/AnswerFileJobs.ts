@@ -26,6 +26,7 @@ export const answerFileJobs: JobHandlers = {
         createdBy,
         ActionCreators.leAnswerRemoveAttachmentSuccess(sId, qId, id, noToast),
         'Unable to delete attachments, please try again later',
+        noToast,
       );
     },
     place: ({ isReplaced }) => ({ isAsleep: isReplaced }),

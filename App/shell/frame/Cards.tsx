@@ -1,26 +1,31 @@
 import { StyleSheet } from 'react-native';
 import { ScreenStack, ScreenStackItem } from 'react-native-screens';
+import { useStatusBarStyle } from '../../platform/page/statusBar';
 import type { RouteState } from '../navigation/router';
 import { CardPage } from './CardPage';
 
 type Props = { cards: RouteState[] };
 
 /** The system's own stack, with its animations. */
-export const Cards = ({ cards }: Props) => (
-  <ScreenStack style={styles.stack}>
-    {cards.map((card) => (
-      <ScreenStackItem
-        key={card.key}
-        screenId={card.key}
-        activityState={2}
-        gestureEnabled={false}
-        headerConfig={{ hidden: true }}
-        style={StyleSheet.absoluteFill}
-      >
-        <CardPage card={card} />
-      </ScreenStackItem>
-    ))}
-  </ScreenStack>
-);
+export function Cards({ cards }: Props) {
+  const statusBarStyle = useStatusBarStyle();
+  return (
+    <ScreenStack style={styles.stack}>
+      {cards.map((card) => (
+        <ScreenStackItem
+          key={card.key}
+          screenId={card.key}
+          activityState={2}
+          gestureEnabled={false}
+          headerConfig={{ hidden: true }}
+          statusBarStyle={statusBarStyle}
+          style={StyleSheet.absoluteFill}
+        >
+          <CardPage card={card} />
+        </ScreenStackItem>
+      ))}
+    </ScreenStack>
+  );
+}
 
 const styles = StyleSheet.create({ stack: { flex: 1 } });

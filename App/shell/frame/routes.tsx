@@ -131,7 +131,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   planner: {
     screen: () => import('../../planner/PlannerScreen').then((file) => file.PlannerScreen),
     header: ({ title }) => <PlannerNavBar title={title} />,
-    unlocked: true,
+    unlocked: ({ drawerLockMode }) => drawerLockMode !== 'locked-closed',
   },
   plannerDay: {
     screen: () =>

@@ -4,13 +4,13 @@ import {
   Easing,
   Keyboard,
   Pressable,
-  StatusBar,
   StyleSheet,
   useWindowDimensions,
   View,
 } from 'react-native';
 import { useEdges } from '../../platform/page/edges';
 import { covered, moveFocusInto, onEscape, rememberFocus } from '../../platform/page/layers';
+import { LightStatusBar } from '../../platform/page/statusBar';
 import { useNativeDriver, useReducedMotion } from '../../widgets/motion';
 import { Colors, Look } from '../theme';
 import { useDrawerSwipe } from './useDrawerSwipe';
@@ -83,7 +83,7 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
           <Pressable style={styles.all} onPress={() => onMove(false)} tabIndex={-1} aria-hidden />
         </Animated.View>
         <Animated.View style={[styles.menu, { width, paddingBottom: useEdges().bottom }, way]}>
-          {open && <StatusBar barStyle="light-content" />}
+          {open && <LightStatusBar />}
           {menu}
         </Animated.View>
       </View>

@@ -12,22 +12,15 @@ const claims = (...names: string[]) => ({
 });
 const rows = () => screen.getAllByRole('button').map((row) => row.textContent);
 
-function open(role: Partial<GroupRole> | undefined, child?: GroupRole) {
+function open(role: Partial<GroupRole> | undefined) {
   const start = RootReducer(undefined, make.navReset('drawerStack'));
-  const roles = role
-    ? [{ ExtId: 'r', IsLastActive: true, ...role }, ...(child ? [child] : [])]
-    : [];
+  const roles = role ? [{ ExtId: 'r', IsLastActive: true, ...role }] : [];
   const store = legacy_createStore(RootReducer, {
     ...start,
     login: { ...start.login, loginAsGuest: !role },
     user: {
       ...start.user,
-      roles: {
-        ...start.user.roles,
-        roles,
-        currentGrpExtId: 'r',
-        currentGrpChildExtId: child?.ChildExtId ?? null,
-      },
+      roles: { ...start.user.roles, roles, currentGrpExtId: 'r' },
     },
   });
   render(
@@ -69,10 +62,4 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
   expect(rows()).toEqual([...pages, 'Tools', ...foot]);
   fireEvent.click(screen.getByText('Tools'));
   expect(rows()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...foot]);
-});
-
-test('a parent sees which child is meant, also before choosing one', () => {
-  const child = { ExtId: 'r', ChildExtId: 'bo', GroupName: 'Parent', SchoolName: 'Bo Lee - Maple' };
-  open({ GroupName: 'Parent', SchoolName: 'Maple' }, child);
-  expect(screen.getByText(/Bo Lee - Maple/)).toBeTruthy();
 });

@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { placeOf } from '../../account/session/Roles';
-import { usePresentRole } from '../../account/session/usePresentRole';
 import { useEdges } from '../../platform/page/edges';
 import { Accessors } from '../../storage/Accessors';
 import { useNavBarHeight } from '../../widgets/bars/NavBar';
@@ -15,7 +14,7 @@ export function SideMenuHeader() {
   const name = useRead(StoreSelectors.getAuthUsername);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isLoading = useRead(StoreSelectors.getUserProfileIsBusy);
-  const role = usePresentRole();
+  const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const photo = Accessors.UserProfile.getImagePath(useRead(StoreSelectors.getUserProfile));
 
   const isLow = useIsLow();

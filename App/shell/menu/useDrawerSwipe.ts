@@ -1,8 +1,10 @@
 import { useMemo } from 'react';
 import { type Animated, type GestureResponderEvent, PanResponder } from 'react-native';
+import { isAndroid } from '../../platform/device';
 
-/** Where a swipe that opens must begin, and how far one must go to count. */
-const EDGE = 32;
+/** Where a swipe that opens must begin: the outermost points are Android's own, for "back". */
+const EDGE = isAndroid ? 80 : 32;
+/** How far one must go to count. */
 const FAR = 60;
 
 type Props = {

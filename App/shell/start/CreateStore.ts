@@ -1,6 +1,7 @@
 import { applyMiddleware, legacy_createStore } from 'redux';
 import createSagaMiddleware from 'redux-saga';
 import { settledRenewals } from '../../account/session/Renewal';
+import { giveUpRequests } from '../../services/request';
 import { EventLog } from '../store/EventLog';
 import { RootReducer } from '../store/RootReducer';
 import { readTokens, updateReducers } from './RehydrationServices';
@@ -17,6 +18,8 @@ export function createStore() {
   async function end() {
     await settledRenewals();
     root.cancel();
+    // What is still being sent would arrive twice: the other page begins it anew.
+    giveUpRequests();
     const saveLast = await restored;
     await saveLast();
   }

@@ -78,7 +78,6 @@ const behind = (origin: string) => ({
   forumAssetUrl: `${origin}/forum-assets/`,
   geoLocationApi: `${origin}/geo/json`,
   productSite: `${origin}/web`,
-  signInProviders: `${origin}/provider`,
   ...maps(origin),
 });
 
@@ -99,7 +98,7 @@ const defaults = {
   googleClientId: '',
   facebookClientId: '',
   appleClientId: '',
-  /** A stand-in for the pages of all providers. */
+  /** A stand-in for the pages of all providers, as the sandbox has one. Without it their own are asked. */
   signInProviders: '',
   authenticationScope: 'openid offline_access tiro_auth_api',
   codePushVersion: '1.8.5.1480',

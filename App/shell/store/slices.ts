@@ -31,3 +31,10 @@ export type RestoreAction<Kept extends object> = ReturnType<typeof storeRestore<
  */
 export const userDataClear = () => ({ type: 'USER_DATA_CLEAR' }) as const;
 export type ClearAction = ReturnType<typeof userDataClear>;
+
+/**
+ * Dispatched when a page could not be drawn and is to be tried again: what slices keep of the server's things may have broken
+ * it, and comes anew. What people wrote, and what waits to be sent, stays.
+ */
+export const copiesForget = () => ({ type: 'COPIES_FORGET' }) as const;
+export type ForgetAction = ReturnType<typeof copiesForget>;

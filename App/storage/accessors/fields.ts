@@ -44,8 +44,8 @@ export const listOf = <Item>(value: Maybe<Item | Item[]>): Item[] =>
 /** A list that a stored record keeps as JSON text. */
 export const storedList = <Item>(text: Maybe<JsonText<Item[]>>): Item[] => fromJson(text) ?? [];
 
-export const fullName = (user: { FirstName?: string; LastName?: string }) =>
-  `${user.FirstName ?? ''} ${user.LastName ?? ''}`.trim();
+export const fullName = (user?: { FirstName?: string; LastName?: string }) =>
+  `${user?.FirstName ?? ''} ${user?.LastName ?? ''}`.trim();
 
 /** Where a picture that was chosen on this device is. */
 export const fileAddress = (path: string) =>

@@ -8,6 +8,7 @@ import { call, databaseIsOpen, type Flow, fork, put, select } from '../../shell/
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../Database';
 import {
+  isDownload,
   JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD,
   JOB_TYPE_ANSWER_REMOVE_ATTACHMENT,
   JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD,
@@ -21,6 +22,7 @@ import {
   type JobOf,
   readJob,
 } from '../JobTypes';
+import { fromJson, toJson } from '../json';
 import type { BgTask } from '../StoredRecords';
 import {
   endOf,
@@ -107,11 +109,22 @@ function oldestTask({ passed, isForWords }: Run, roleKey: string, ownRoles: stri
   return found && Database.fetchEntity('BgTask', found.id);
 }
 
+/** Jobs of the first versions have no owner, and lack what came later: they are the current role's from now on. */
+function adopt(task: BgTask, createdBy: string): BgTask {
+  const data = fromJson(task.data);
+  if (task.createdBy || !data || isDownload(task.type)) return task;
+  const early = { files: [], answeredDate: new Date(task.createdAt).toISOString() };
+  const adopted = { ...task, createdBy, data: toJson({ ...early, ...Object(data) }) };
+  Database.updateEntity('BgTask', adopted);
+  return adopted;
+}
+
 /** A job without a handler is kept: an older app may have queued it, or a newer one may know it. */
 function nextJob(run: Run, handlers: JobHandlers, roleKey: string, ownRoles: string[]) {
   while (true) {
-    const task = oldestTask(run, roleKey, ownRoles);
-    if (!task) return undefined;
+    const found = oldestTask(run, roleKey, ownRoles);
+    if (!found) return undefined;
+    const task = adopt(found, roleKey);
     const job = readJob(task);
     const next = job && withHandler(task, job, handlers);
     const needs = next ? [next.topic, ...next.waitsFor] : [];

@@ -18,6 +18,7 @@ import type { NewRecord } from '../StoredRecords';
 import type { Attachment } from '../submissions';
 import {
   failAndNotify,
+  giveUp,
   isCurrent,
   isGone,
   problemOf,
@@ -27,7 +28,7 @@ import {
   unanswered,
 } from './handling';
 import { queuedJobs } from './queuedJobs';
-import { mediaCode, queueMediaDownload, TOO_LARGE, uploadFile } from './uploads';
+import { GONE, mediaCode, queueMediaDownload, TOO_LARGE, uploadFile } from './uploads';
 
 // The files of answers, journal entries and tasks all go the same way: each in a job of its own, after their record.
 
@@ -125,6 +126,7 @@ function* findSent(owner: Owner, path: string, sender: Sender) {
 }
 
 const LARGE = 413;
+const NO_RECORD = told('error', 'Error', 'Unable to upload file, Please try again later.');
 
 /** Sends one file and puts the server's id to it; one that was taken out meanwhile is removed there again. */
 export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender): Flow<Result> {
@@ -133,15 +135,17 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
   const mediaType = mediaCode(sent?.type ?? '');
   const isIt = ({ id, file }: Attachment) => !id && file.uri === sent?.uri;
   if (!sent || !mediaType) return 'done';
-  const isWanted = owner.files()?.some(isIt);
+  const files = owner.files();
+  const isWanted = files?.some(isIt);
   // Its answer may have been lost: then it is there, though it was taken out here.
-  if (!isWanted && !data.wasSent) return 'done';
+  const unwanted = files ? 'done' : NO_RECORD;
+  if (!isWanted && !data.wasSent) return unwanted;
 
   const before = data.wasSent ? yield* findSent(owner, sent.path, sender) : undefined;
   if (before?.wait) return before.wait;
   let stored = before?.file;
   if (!stored) {
-    if (!isWanted) return 'done';
+    if (!isWanted) return unwanted;
     // A file that an answer had on the server already goes from here, too.
     const path = yield* call(copyOnDevice, sent.path);
     Database.updateEntity('BgTask', { id: jobId, data: toJson({ ...data, wasSent: true }) });
@@ -157,6 +161,7 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
       if (yield* isCurrent(createdBy)) yield* put(shown);
       return told('error', TOO_LARGE, `${getNameFromPath(path)} stays on this device.`);
     }
+    if (reply.status === GONE) return giveUp(problemOf(reply), problemOf(reply));
     // Journals answer nothing but a number.
     if (Number(reply.data) > 0) stored = { Id: Number(reply.data), MediaType: mediaType };
     else if (reply.ok && isStored(reply.data)) stored = reply.data;
@@ -188,10 +193,7 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
 const AFTER_UPLOADS = 60_000;
 
 /** The answer is handed in: what newer pictures have replaced in it may go from the server now. */
-export function releaseReplaced(
-  kind: RemovalKind,
-  { sId, qId, createdBy }: { sId: number; qId: number; createdBy: string },
-) {
+export function releaseReplaced(kind: RemovalKind, sId: number, qId: number, createdBy: string) {
   for (const { id, data } of queuedJobs(kind, createdBy)) {
     if (!data.isReplaced || data.sId !== sId || data.qId !== qId) continue;
     const released = toJson({ ...data, isReplaced: false });
@@ -209,10 +211,11 @@ export function* removeFile(
   createdBy: string,
   shown: AppAction,
   message: string,
+  isQuiet = false,
 ): Flow<Result> {
   const wait = unanswered(reply);
   if (wait) return wait;
   if (!isGone(reply)) return failAndNotify(problemOf(reply), message);
   if (yield* isCurrent(createdBy)) yield* put(shown);
-  return 'done';
+  return isQuiet ? 'done' : told('success', 'Removed!', 'Attachment is removed from server.');
 }

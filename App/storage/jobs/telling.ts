@@ -11,7 +11,11 @@ const SHOW: Record<News['kind'], (title: string, message?: string) => void> = {
 export const show = ({ kind, title, message }: News) => SHOW[kind](title, message);
 
 const ANSWER = 'an answer';
-/** "Frogs, Rome, 12 answers" */
+/** What people gave a title is known by it. */
+export const titled = (title: string | undefined, otherwise: string) =>
+  title ? `"${title}"` : otherwise;
+
+/** '"Frogs", a plan, 12 answers' */
 function list(names: string[]) {
   const answers = names.filter((name) => name === ANSWER).length;
   const others = new Set(names.filter((name) => name !== ANSWER));

@@ -1,5 +1,5 @@
 import * as saga from 'redux-saga/effects';
-import { isOnDevice } from '../../library/downloads/MediaJobs';
+import { isOnDevice } from '../../library/downloads/mediaFiles';
 import { isAndroid } from '../../platform/device';
 import { appendFile } from '../../platform/files/formFile';
 import {
@@ -34,10 +34,11 @@ const TYPES = [
 /** How the services number the kinds of files; nothing for a kind that they do not take. */
 export const mediaCode = (type: string) => TYPES.find((pair) => pair[1] === type)?.[0];
 
-/** Told like a refusal, since no further try can mend it. */
+/** As a status: no further try can mend it. */
+export const GONE = 410;
 const NOT_THERE: ApiReply = {
   ok: false,
-  status: 410,
+  status: GONE,
   data: null,
   problem: 'File does not exist',
 };
@@ -71,13 +72,13 @@ export async function uploadFile(
 export const TOO_LARGE = 'File size exceeded maximum file size!';
 
 /** Marks new files that the services would refuse. Those whose size nobody noted are measured; one that is gone passes. */
-export const marked = (files: Attachment[]): Promise<Attachment[]> =>
+export const marked = (files: Attachment[], most = LARGEST_FILE): Promise<Attachment[]> =>
   Promise.all(
     files.map(async (each) => {
       const { path, size } = each.file;
       if (each.id || each.file.isTooLarge) return each;
       const bytes = size ?? (await getFileSize(path).catch(() => 0));
-      return bytes > LARGEST_FILE ? { ...each, file: { ...each.file, isTooLarge: true } } : each;
+      return bytes > most ? { ...each, file: { ...each.file, isTooLarge: true } } : each;
     }),
   );
 

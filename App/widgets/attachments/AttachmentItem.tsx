@@ -98,7 +98,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
       </Tile>
     );
   }
-  const play = file.type === 'audio' ? MediaPlayer.playAudio : MediaPlayer.playVideo;
+  const play = file.type === 'audio' ? MediaPlayer.playAudio : MediaPlayer.playAttachedVideo;
   return (
     <Tile name={`${file.type} ${name}`} onPress={act(play)} onRemove={remove}>
       <Icon name={file.type === 'audio' ? 'volume-2' : 'play'} size={28} color={Colors.darkGrey} />

@@ -46,7 +46,7 @@ export function AttachmentPicker({
   );
   const choose = (kind: FileKind) => {
     onClosed();
-    void add(kind, FOLLOW_UP);
+    void add(kind, 'talk', FOLLOW_UP);
   };
 
   return (

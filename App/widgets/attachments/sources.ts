@@ -1,6 +1,6 @@
 // Where attachments come from. Each of these answers a file that is already in the app's own store, or nothing when the
 // user turned back or it could not be had; then the user has been told why.
-import { isAndroid } from '../../platform/device';
+import { isAndroid, isIos } from '../../platform/device';
 import { DOCUMENT_EXTENSIONS } from '../../platform/files/fileNames';
 import { type FileKind, pickFile } from '../../platform/files/pickFile';
 import { deleteFile, getExtFromName, type KeptFile, keepFile } from '../../platform/files/Utils';
@@ -30,9 +30,17 @@ async function told<Answer>(work: () => Promise<Answer>) {
   }
 }
 
+const NO_FORMAT = 'Invalid file format selected.';
+
 /** What the services take; anything else is removed again. */
 function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | null {
   const extension = getExtFromName(name).toLowerCase();
+  if (!extension) {
+    void deleteFile(uri);
+    EventLog.logAttcDocError(NO_FORMAT, name);
+    ToastHelper.showError('Error', NO_FORMAT);
+    return null;
+  }
   if (ACCEPTED.includes(extension)) {
     const stem = type === 'doc' ? stemOf(name) : stemOf(name).toLowerCase();
     return { type, uri, path: uri, name: `${stem}.${extension}`, size };
@@ -51,7 +59,7 @@ async function edited(address: string, stem: string) {
 /** Turns, cuts and reduces a picture that is there already; the old file stays. */
 export const editPhoto = (address: string) => told(() => edited(address, stampedName('photo')));
 
-export const takePhoto = () =>
+const takePhoto = () =>
   told(async () => {
     const photo = await openCamera('image');
     return photo ? edited(photo, stampedName('photo')) : null;
@@ -65,14 +73,14 @@ export const choosePhoto = () =>
     return edited(picked.uri, stemOf(picked.name)).finally(() => deleteFile(picked.uri));
   });
 
-export const takeVideo = () =>
+const takeVideo = () =>
   told(async () => {
     const film = await openCamera('video');
     if (!film) return null;
     return accepted(await keepFile(film, stampedName('video', film)), 'video');
   });
 
-export const chooseVideo = () =>
+const chooseVideo = () =>
   told(async () => {
     const picked = await pickFile('video');
     return picked && accepted(picked, 'video');
@@ -93,30 +101,41 @@ async function chooseFromFiles(type: 'audio' | 'doc') {
   }
 }
 
-export const chooseAudio = () => chooseFromFiles('audio');
-export const chooseDocument = () => chooseFromFiles('doc');
+const chooseAudio = () => chooseFromFiles('audio');
+const chooseDocument = () => chooseFromFiles('doc');
 
 const CAMERA = 'Take Using Camera...';
 const GALLERY = 'Choose from Gallery...';
 const RECORD = 'Record Audio...';
 const LIBRARY = 'Choose from Library...';
 
-/** Asks where it is to come from, first. */
-export async function addPhoto() {
-  const source = await showChoices('Select Photo Source', [CAMERA, GALLERY]);
-  if (source === CAMERA) return takePhoto();
-  return source && choosePhoto();
-}
+const SOURCES = {
+  image: { take: takePhoto, choose: choosePhoto },
+  video: { take: takeVideo, choose: chooseVideo },
+};
+/** Forum and chats ask in words of their own. */
+const QUESTIONS = {
+  page: {
+    image: { title: 'Select a photo', camera: CAMERA, label: undefined },
+    video: { title: 'Select a video', camera: 'Take Video...', label: undefined },
+  },
+  talk: {
+    image: { title: 'Select Photo Source', camera: CAMERA, label: 'PhotoOptions' },
+    video: { title: 'Select Video Source', camera: CAMERA, label: 'VideoOptions' },
+  },
+};
+export type Asking = keyof typeof QUESTIONS;
 
-export async function addVideo() {
-  const source = await showChoices('Select Video Source', [CAMERA, GALLERY]);
-  if (source === CAMERA) return takeVideo();
-  return source && chooseVideo();
-}
-
-/** `record` opens the recorder's page, which hands over the sound itself. */
-export async function addAudio(record: () => void) {
-  const source = await showChoices('Select an audio', [RECORD, LIBRARY]);
-  if (source === RECORD) record();
-  return source === LIBRARY ? chooseAudio() : null;
+/** Asks where it is to come from, first. `record` opens the recorder's page, which hands over the sound itself. */
+export async function addFile(kind: FileKind, asking: Asking, record: () => void) {
+  if (kind === 'doc') return chooseDocument();
+  if (kind === 'audio') {
+    const isRecorded = asking === 'page' && isIos;
+    const source = isRecorded ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
+    if (source === RECORD) record();
+    return source === LIBRARY ? chooseAudio() : null;
+  }
+  const { title, camera, label } = QUESTIONS[asking][kind];
+  const source = await showChoices(title, [camera, GALLERY], label);
+  return source ? SOURCES[kind][source === GALLERY ? 'choose' : 'take']() : null;
 }

@@ -6,7 +6,7 @@ import { getExtFromName } from '../../platform/files/Utils';
  * source, if that has one.
  */
 export function stampedName(prefix: 'photo' | 'video' | 'audio', source = '') {
-  const extension = getExtFromName(source);
+  const extension = getExtFromName(source).toLowerCase();
   const name = `${prefix}_${format(new Date(), 'yyyy_MM_dd_HH_mm_ss')}`;
   return extension ? `${name}.${extension}` : name;
 }

@@ -6,7 +6,7 @@ import { EventLog } from '../../shell/store/EventLog';
 import { held } from '../../shell/store/held';
 import { useSend } from '../../shell/store/hooks';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import type { PickedFile } from './sources';
+import type { Asking, PickedFile } from './sources';
 
 type Sources = typeof import('./sources');
 
@@ -41,12 +41,10 @@ export function usePicking(onPicked: (file: PickedFile) => void, record = () => 
   return {
     isPicking,
     /** Asks where it is to come from, first; after so many milliseconds, when a sheet has to go before. */
-    add: (kind: FileKind, after = 0) =>
+    add: (kind: FileKind, asking: Asking = 'page', after = 0) =>
       pick(async (sources) => {
         await new Promise((later) => setTimeout(later, after));
-        if (kind === 'image') return sources.addPhoto();
-        if (kind === 'video') return sources.addVideo();
-        return kind === 'doc' ? sources.chooseDocument() : sources.addAudio(record);
+        return sources.addFile(kind, asking, record);
       }),
     choosePhoto: () => pick((sources) => sources.choosePhoto()),
     /** The changed picture takes the place of the old one, which `remove` takes away. */

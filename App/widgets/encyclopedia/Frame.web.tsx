@@ -17,8 +17,8 @@ export function Frame({ html, title, onMessage }: FrameProps) {
       ref={frame}
       srcDoc={html}
       title={title}
-      // Without its own origin it reaches neither the app's storage nor its pages.
-      sandbox="allow-scripts allow-popups"
+      // Without its own origin it reaches neither the app's storage nor its pages. A tab that it opens is an ordinary one.
+      sandbox="allow-scripts allow-popups allow-popups-to-escape-sandbox"
       style={{ flex: 1, width: '100%', border: 0 }}
     />
   );

@@ -1,4 +1,4 @@
-import script from './previewScript';
+import script from './previewScript.ts';
 
 const asAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
@@ -7,8 +7,8 @@ const asAttribute = (text: string) =>
 export const CLOSED = 'closeModal';
 
 /**
- * The card of an article, as a page of its own. It stands in a frame without rights in the app: the card's script and
- * everything that it fetches come from outside.
+ * The card of an article, as a page of its own; what has no card is opened whole. It stands in a frame without rights in
+ * the app: the card's script and everything that it fetches come from outside.
  */
 export const previewPage = (article: string) => `<!DOCTYPE html>
 <html lang="en">
@@ -20,16 +20,35 @@ export const previewPage = (article: string) => `<!DOCTYPE html>
   window.matchMedia = () => ({ matches: true });
 </script>
 <script>${script.replaceAll('</script', '<\\/script')}</script>
+<style>
+  #whole { margin: 25vh 20px 0; text-align: center; font: 14px/20px -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
+  #whole a { display: inline-block; margin-top: 12px; padding: 12px 16px; border-radius: 3px; background: #1F419B; color: #FFF; font-weight: 600; text-decoration: none; }
+</style>
 </head>
 <body>
-<a id="article" hidden href="${asAttribute(article)}">Article</a>
+<div id="whole" hidden>
+  This page opens in a tab of its own.<br>
+  <a id="article" target="_blank" rel="noopener" href="${asAttribute(article)}">Open page</a>
+</div>
 <script>
   const tell = (text) =>
     window.ReactNativeWebView ? window.ReactNativeWebView.postMessage(text) : window.parent.postMessage(text, '*');
+  const article = document.getElementById('article');
+  const openWhole = () => {
+    // Other encyclopedias than Wikipedia may refuse to stand in a frame, and a browser shows nothing in their place.
+    if (window.ReactNativeWebView || /(^|\\.)wikipedia\\.org$/.test(article.hostname)) {
+      tell(article.href);
+      location.href = article.href;
+    } else document.getElementById('whole').hidden = false;
+  };
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
-  window.addEventListener('load', () => 
-    document.getElementById('article').dispatchEvent(new PointerEvent('pointerenter')),
-  );
+  window.addEventListener('load', () => {
+    // The script has found no title in other addresses. "Category:Snails" is no article, "Life:_A_Tale" is one.
+    const title = article.dataset.wpTitle;
+    const isArticle = title && title !== 'Main_Page' && !/^[^:_]+:[^_]/.test(title);
+    if (isArticle) article.dispatchEvent(new PointerEvent('pointerenter'));
+    else openWhole();
+  });
   new MutationObserver(() => {
     const card = document.querySelector('.wp-touch-popup');
     for (const link of document.querySelectorAll('.wp-touch-popup a[target=_blank]')) {

@@ -3,6 +3,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { EquationRecord } from '../../storage/records';
+import { partOfPage } from '../html/partOfPage';
 import { FullPage } from '../layers/FullPage';
 import { loadedLater } from '../loadedLater';
 import type { DrawnEquation } from './written';
@@ -39,10 +40,12 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
           picture={wirisFile?.EquationSVG}
           isChemistry={EquationType === CHEMISTRY}
           onSubmit={submit}
-          onFailure={async () =>
-            ToastHelper.showError('Error!', 'The equation could not be drawn.')
+          onFailure={async (isEmpty) =>
+            isEmpty
+              ? ToastHelper.showInfo('Attention!', 'Empty Writer.')
+              : ToastHelper.showError('Error!', 'The equation could not be drawn.')
           }
-          dom={{ matchContents: true }}
+          dom={{ ...partOfPage, matchContents: true }}
         />
       </ScrollView>
     </FullPage>

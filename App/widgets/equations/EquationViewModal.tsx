@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
+import { partOfPage } from '../html/partOfPage';
 import SvgPicture from '../html/SvgPicture';
 import { FullPage } from '../layers/FullPage';
 
@@ -16,7 +17,12 @@ export function EquationViewModal({ dismiss }: { dismiss: (result: object) => vo
     <FullPage isOpen={visible} title="View Equation" onClose={() => dismiss({})}>
       <ScrollView contentContainerStyle={styles.page}>
         {!!picture && (
-          <SvgPicture picture={picture} text={text} zoom={ZOOM} dom={{ matchContents: true }} />
+          <SvgPicture
+            picture={picture}
+            text={text}
+            zoom={ZOOM}
+            dom={{ ...partOfPage, matchContents: true }}
+          />
         )}
       </ScrollView>
     </FullPage>

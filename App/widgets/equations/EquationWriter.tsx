@@ -3,7 +3,7 @@ import type { DOMProps } from 'expo/dom';
 import { MathfieldElement } from 'mathlive';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import fonts from './fonts';
-import { type DrawnEquation, drawEquation, readBack, type Written } from './written';
+import { type DrawnEquation, drawEquation, EMPTY, readBack, type Written } from './written';
 
 type EquationWriterProps = {
   /** The equation to be changed; an empty text for a new one. */
@@ -12,7 +12,7 @@ type EquationWriterProps = {
   picture?: string;
   isChemistry: boolean;
   onSubmit: (drawn: DrawnEquation) => Promise<void>;
-  onFailure: () => Promise<void>;
+  onFailure: (isEmpty: boolean) => Promise<void>;
   dom?: DOMProps;
 };
 
@@ -34,9 +34,26 @@ const CSS = `${fonts}
 .writer .drawn { min-height: 64px; display: flex; align-items: center; justify-content: center; }
 .writer .drawn img { max-width: 100%; transform-origin: center; zoom: 1.4; }
 .writer .keyboard { position: relative; min-height: 250px; --keyboard-padding-top: 0px; --keyboard-accent-color: #004496; }
+.writer .keyboard .MLK__row :is(.action, .shift) { align-items: center; justify-content: center; padding: 0; line-height: 1; }
 /* The widest key, an integral from 0 to infinity, is cut off in narrow windows. */
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
+
+/** Where no equals sign belongs. */
+const ENCLOSED = /^(?:\\frac|\\sqrt|\^)/;
+
+/** "1 ÷ 2 =" goes on behind the fraction, not below its line. */
+function leaveFraction(field: MathfieldElement) {
+  if (!field.selectionIsCollapsed) return;
+  let place = field.position;
+  while (true) {
+    field.executeCommand('moveAfterParent');
+    const left = field.getElementInfo(field.position)?.latex ?? '';
+    if (field.position === place || !ENCLOSED.test(left)) break;
+    place = field.position;
+  }
+  field.position = place;
+}
 
 type FieldProps = { first: string; onChange: (text: string) => void };
 
@@ -51,6 +68,9 @@ function MathField({ first, onChange }: FieldProps) {
     field.mathVirtualKeyboardPolicy = 'manual';
     field.value = begin();
     field.setAttribute('aria-label', 'Formula');
+    field.addEventListener('beforeinput', ({ data }) => {
+      if (data === '=') leaveFraction(field);
+    });
     // Not the field's own MathML: it is wrong for empty places and braces.
     field.addEventListener('input', () => change(field.getValue('latex-expanded')));
     room.current?.append(field);
@@ -174,8 +194,9 @@ export default function EquationWriter({
 
   const submit = async () => {
     setBusy(true);
-    const drawn = await drawEquation({ kind: first.kind, text }).catch(() => null);
-    await (drawn ? onSubmit(drawn) : onFailure());
+    await drawEquation({ kind: first.kind, text }).then(onSubmit, (error) =>
+      onFailure(error === EMPTY),
+    );
     setBusy(false);
   };
   const Field = first.kind === 'chemistry' ? ChemistryField : MathField;

@@ -22,9 +22,12 @@ test.each<[Written, string]>([
   expect(readBack(drawn.EquationMML)).toEqual(written);
 });
 
-test.each(['\\frac{1}{', '\\nothing', '\\,'])('%s is refused, not drawn', async (text) => {
-  await expect(drawEquation({ kind: 'math', text })).rejects.toThrow('The formula is');
-});
+test.each(['\\frac{1}{', '\\nothing', '\\,', '\\quad', '~\\;\\quad'])(
+  '%s is refused, not drawn',
+  async (text) => {
+    await expect(drawEquation({ kind: 'math', text })).rejects.toThrow('The formula is');
+  },
+);
 
 const math = (inner: string) => `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;
 

@@ -29,12 +29,16 @@ function asAddress(svg: string) {
   return `data:image/svg+xml;base64,${btoa(plain)}`;
 }
 
+/** Nothing was written, or blanks alone. */
+export const EMPTY = new Error('The formula is empty');
+const SIGN = /<(?:path|text)\b/;
+
 export async function drawEquation(written: Written): Promise<DrawnEquation> {
   const mathml = mathMLOf(written).replace(/&#(?:xa0|160);/gi, ' ');
   // What could not be read would be drawn as its own error message.
   if (mathml.includes('<merror')) throw new Error('The formula is not complete');
   const { svg, speech } = await draw(mathml);
-  if (!speech.trim()) throw new Error('The formula is empty');
+  if (!speech.trim() || !SIGN.test(svg)) throw EMPTY;
   // Single letters are read as units otherwise: "A" as amperes.
   const formula = WORDS.reduce((text, [sign, word]) => text.replace(sign, word), written.text);
   return {

@@ -1,4 +1,5 @@
 import DateTimePicker, { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
+import { addDays } from 'date-fns/addDays';
 import { format } from 'date-fns/format';
 import { type Ref, useImperativeHandle, useState } from 'react';
 import { Keyboard } from 'react-native';
@@ -15,6 +16,8 @@ export type DateFieldProps = {
   /** The first and the last day that can be chosen. */
   min?: Date;
   max?: Date;
+  /** So many days after today the calendar opens, as long as nothing is chosen. */
+  daysAhead?: number;
   disabled?: boolean;
   /** Marks the field where one sentence below the form says what is wrong. */
   isWrong?: boolean;
@@ -22,7 +25,7 @@ export type DateFieldProps = {
   ref?: Ref<{ focus: () => void }>;
 };
 
-const SHOWN = { date: 'dd MMM yyyy', time: 'h:mm a' };
+const SHOWN = { date: 'dd-MM-yyyy, EEE', time: 'h:mm a' };
 const EMPTY = { date: 'DD-MM-YYYY', time: '--:--' };
 
 export function DateField({
@@ -31,6 +34,7 @@ export function DateField({
   mode = 'date',
   min,
   max,
+  daysAhead = 0,
   disabled,
   isWrong,
   onChange,
@@ -45,7 +49,7 @@ export function DateField({
     const now = new Date();
     // Today may be without one of its hours, when the clocks change.
     const clock = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
-    const first = value ?? (mode === 'date' ? (max ?? now) : clock);
+    const first = value ?? (mode === 'date' ? (max ?? addDays(now, daysAhead)) : clock);
     if (isIos) setPicked(first);
     else {
       DateTimePickerAndroid.open({

@@ -22,6 +22,8 @@ type FormTextInputProps = Omit<TextInputProps, 'ref'> & {
   error?: string;
   /** Marks the field where one sentence below the form says what is wrong. */
   isWrong?: boolean;
+  /** A password that is typed a second time is never shown: it is there to be compared. */
+  isAlwaysMasked?: boolean;
   ref?: Ref<FormTextInputHandle>;
 };
 
@@ -29,12 +31,13 @@ export function FormTextInput({
   label,
   error,
   isWrong = !!error,
+  isAlwaysMasked = false,
   ref,
   onFocus,
   onBlur,
   ...props
 }: FormTextInputProps) {
-  const { editable = true, multiline = false, secureTextEntry = false } = props;
+  const { editable = true, multiline = false, secureTextEntry = isAlwaysMasked } = props;
   const { identifier, name } = namesOf(
     props['aria-label'] ?? props.accessibilityLabel,
     label || props.placeholder,
@@ -86,7 +89,7 @@ export function FormTextInput({
             }}
           />
         </IdentifiedField>
-        {secureTextEntry && (
+        {secureTextEntry && !isAlwaysMasked && (
           <Touch
             aria-label={isRevealed ? 'Hide password' : 'Show password'}
             onPress={() => setRevealed(!isRevealed)}

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Look } from '../../shell/theme';
+import { partOfPage } from './partOfPage';
 import SvgPicture from './SvgPicture';
 
 type EquationPictureProps = {
@@ -18,7 +19,7 @@ export const EquationPicture = ({ picture, text, height, onPress }: EquationPict
       text={text}
       height={height || undefined}
       onPress={onPress && (async () => onPress())}
-      dom={{ scrollEnabled: false, style: { height: Math.max(Look.touch, height + Look.space.l) } }}
+      dom={{ ...partOfPage, style: { height: Math.max(Look.touch, height + Look.space.l) } }}
     />
   </View>
 );

@@ -1,6 +1,10 @@
+import { useWindowDimensions } from 'react-native';
+import { isIos } from '../../platform/device';
 import HtmlText from './HtmlText';
 import { canBeNative, NativeText } from './NativeText';
 import type { HtmlNode } from './parseHtml';
+import { partOfPage } from './partOfPage';
+import { useLocalMedia } from './useLocalMedia';
 
 export type TextPieceProps = {
   nodes: HtmlNode[];
@@ -9,13 +13,19 @@ export type TextPieceProps = {
   onLink: (address: string) => void;
 };
 
-export const TextPiece = ({ onLink, ...text }: TextPieceProps) =>
-  text.nodes.every(canBeNative) ? (
-    <NativeText {...text} onLink={onLink} />
-  ) : (
+export const TextPiece = (text: TextPieceProps) =>
+  text.nodes.every(canBeNative) ? <NativeText {...text} /> : <WebText {...text} />;
+
+function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
+  const { fontScale } = useWindowDimensions();
+  return (
     <HtmlText
-      {...text}
+      nodes={useLocalMedia(nodes)}
+      // Android's web view grows with the system's size of text by itself.
+      fontSize={isIos ? fontSize * fontScale : fontSize}
+      color={color}
       onLink={async (address) => onLink(address)}
-      dom={{ matchContents: true, scrollEnabled: false }}
+      dom={{ ...partOfPage, matchContents: true }}
     />
   );
+}

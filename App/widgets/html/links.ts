@@ -1,6 +1,6 @@
+import { LINK_ADDRESS } from '../../platform/linkAddress';
 import { openLink } from '../../platform/openLink';
 import { AppConfig } from '../../shell/store/Config';
-import { LINK_ADDRESS } from './tags';
 
 const ENCYCLOPEDIAS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.org'];
 const TOPIC_ID = /[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}/i;
@@ -14,7 +14,8 @@ export type LinkHandlers = {
   toMessage?: (origin: 'fromLesson') => void;
 };
 
-function parsed(address: string) {
+/** Nothing for what is no address. */
+export function parsed(address: string) {
   try {
     return new URL(address);
   } catch {

@@ -59,8 +59,18 @@ test.each([
   ['underscores and a word', '<p>____ a</p>', '<p>____ a</p>'],
   [
     'a struck and underlined span',
-    '<span style="text-decoration: underline; text-decoration: line-through">a</span>',
+    '<span style="text-decoration: line-through; text-decoration: underline">a</span>',
     '<s style="text-decoration: line-through;">a</s>',
+  ],
+  [
+    'a framed box',
+    '<div style="border: 1px solid #ccc; padding: 8px !important; background: #eef; position: fixed">a</div>',
+    '<div style="border: 1px solid #ccc; padding: 8px; background: #eef;">a</div>',
+  ],
+  [
+    'what is written in an old way',
+    '<strike>a</strike><font color="red" size="7">b</font><tt>c</tt><big>d</big>',
+    '<s>a</s><span style="color: red;">b</span><code>c</code><big>d</big>',
   ],
   ['letters of another size', '<p style="font-size:40px;font-weight:900">a</p>', '<p>a</p>'],
   ['an unknown element', '<blink>a <b>b</b></blink>', 'a <b>b</b>'],

@@ -2,14 +2,14 @@
 // nothing of it reaches the page as markup.
 import { Parser } from 'htmlparser2';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
+import { LINK_ADDRESS } from '../../platform/linkAddress';
 import { AppConfig } from '../../shell/store/Config';
 import {
   CUSTOM_IGNORED_TAGS,
   FRAME_ADDRESS,
-  LINK_ADDRESS,
   MEDIA_ADDRESS,
   MEDIA_TAGS,
-  MERE_BLOCKS,
+  OTHER_NAMES,
   SHOWN_STYLES,
   SHOWN_TAGS,
 } from './tags';
@@ -61,13 +61,18 @@ function keptAttributes(tag: string, given: Record<string, string>) {
   return kept;
 }
 
-function keptStyle(text = '') {
+/** As the toolkit calls it: "border-top" is `borderTop`. */
+const camelCased = (name: string) =>
+  name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
+
+function keptStyle(text: string) {
   const kept: [string, string][] = [];
   for (const declaration of text.split(';')) {
-    const [property = '', value = ''] = declaration.split(/:(.*)/s);
-    const name = SHOWN_STYLES.get(property.trim().toLowerCase());
-    if (name && /^[\w\s#.,%()+-]+$/.test(value) && !/url/i.test(value))
-      kept.push([name, value.trim()]);
+    const [property = '', given = ''] = declaration.split(/:(.*)/s);
+    const name = property.trim().toLowerCase();
+    const value = given.replace(/!important\s*$/i, '').trim();
+    if (SHOWN_STYLES.has(name) && /^[\w\s#.,%()+-]+$/.test(value) && !/url/i.test(value))
+      kept.push([camelCased(name), value]);
   }
   return kept.length > 0 ? Object.fromEntries(kept) : undefined;
 }
@@ -82,11 +87,12 @@ function linkOf({ src = '', title }: Record<string, string>): HtmlElement | null
 }
 
 function elementOf(written: string, given: Record<string, string>): HtmlElement | null {
-  const tag = MERE_BLOCKS.includes(written) ? 'div' : written;
+  const tag = OTHER_NAMES.get(written) ?? written;
   if (tag === 'iframe') return linkOf(given);
   if (!SHOWN_TAGS.has(tag)) return null;
   const element: HtmlElement = { tag, attributes: keptAttributes(tag, given), children: [] };
-  const style = keptStyle(given.style);
+  const { color = '' } = written === 'font' ? given : {};
+  const style = keptStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
   if (style) element.style = style;
   const anchor = given.id || given.name;
   if (anchor) element.anchor = anchor;
@@ -104,7 +110,8 @@ function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
     return { tag: 'doc', attributes, children: [] };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: line-through')) {
-    return { ...element, tag: 's' };
+    // Whatever else it says of its lines would take this one away.
+    return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: underline')) {
     return { ...element, tag: 'u' };

@@ -11,14 +11,21 @@ export const CUSTOM_IGNORED_TAGS = words(`
 
 const TEXT_TAGS = words(`
   p div span br hr h1 h2 h3 h4 h5 h6 blockquote pre a b strong i em u s del ins sub sup small mark
-  code abbr cite q kbd samp var ruby rt rp bdi bdo ul ol li dl dt dd figure figcaption table
+  big code abbr dfn cite q kbd samp var wbr ruby rt rp bdi bdo ul ol li dl dt dd figure figcaption table
   caption colgroup col thead tbody tfoot tr td th
 `);
 
-/** Blocks that mean no more here than that a line ends. */
-export const MERE_BLOCKS = words(`
-  section article header footer main aside nav address center hgroup search
-`);
+/** By what they are shown: older names, and blocks that mean no more here than that a line ends. */
+export const OTHER_NAMES = new Map([
+  ...words('section article header footer main aside nav address center hgroup search').map(
+    (tag) => [tag, 'div'] as const,
+  ),
+  ['strike', 's'],
+  ['tt', 'code'],
+  ['font', 'span'],
+  ['acronym', 'abbr'],
+  ['dir', 'ul'],
+]);
 const FORMULA_TAGS = words(`
   math semantics mrow mi mn mo ms mtext mspace mfrac msqrt mroot mstyle merror mpadded mphantom
   msub msup msubsup munder mover munderover mmultiscripts mprescripts mtable mtr mtd menclose
@@ -47,21 +54,19 @@ export const SHOWN_TAGS = new Map([
   ...FORMULA_TAGS.map((tag) => [tag, new Set([...FORMULA, ...(ATTRIBUTES[tag] ?? [])])] as const),
 ]);
 
+const FRAME = ['', '-top', '-right', '-bottom', '-left'];
+
 /** Size, face, weight and place of the letters are the reader's and the page's, so they are not among these. */
-export const SHOWN_STYLES = new Map([
-  ['color', 'color'],
-  ['background-color', 'backgroundColor'],
-  ['font-style', 'fontStyle'],
-  ['text-decoration', 'textDecoration'],
-  ['text-decoration-line', 'textDecorationLine'],
-  ['text-indent', 'textIndent'],
-  ['margin-left', 'marginLeft'],
-  ['padding-left', 'paddingLeft'],
-  ['list-style-type', 'listStyleType'],
-  ['vertical-align', 'verticalAlign'],
+export const SHOWN_STYLES = new Set([
+  ...words('color background background-color font-style letter-spacing line-height'),
+  ...words('text-decoration text-decoration-line text-indent text-transform'),
+  ...words('margin-left list-style-type vertical-align border-radius'),
+  ...FRAME.flatMap((side) => [
+    `padding${side}`,
+    ...['', '-width', '-style', '-color'].map((part) => `border${side}${part}`),
+  ]),
 ]);
 
 /** Whatever else a text from outside names is neither shown nor opened: a script would run with the app's rights. */
-export const LINK_ADDRESS = /^(?:https?|mailto|tel|sms|tiro-app):/i;
 export const FRAME_ADDRESS = /^https?:/i;
 export const MEDIA_ADDRESS = /^(?:https?|file):|^data:(?:image|audio|video)\//i;

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { StatusBar, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useEdges } from '../../platform/page/edges';
+import { LightStatusBar } from '../../platform/page/statusBar';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { Touch } from '../Touch';
@@ -23,7 +24,7 @@ export function DarkPage({ name, color, onClose, children }: DarkPageProps) {
       aria-modal
       aria-label={name}
     >
-      <StatusBar barStyle="light-content" />
+      <LightStatusBar />
       {children}
       {onClose && (
         <Touch

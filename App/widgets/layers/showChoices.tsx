@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { useEdges } from '../../platform/page/edges';
 import { Colors, Look } from '../../shell/theme';
+import { Identifier } from '../Identified';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { closeLayer, openLayer } from './layers';
@@ -12,12 +13,21 @@ type ChoicesProps = {
   choices: readonly string[];
   onChoose: (index: number) => void;
   onCancel: () => void;
+  /** What automation calls it. */
+  label?: string;
 };
 
-function Choices({ title, choices, onChoose, onCancel }: ChoicesProps) {
+function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
   const paddingBottom = Math.max(Look.space.m, useEdges().bottom);
   return (
-    <View style={[styles.sheet, { paddingBottom }]} role="dialog" aria-modal aria-label={title}>
+    <View
+      style={[styles.sheet, { paddingBottom }]}
+      role="dialog"
+      aria-modal
+      aria-label={title}
+      testID={label}
+    >
+      {label && <Identifier name={label} />}
       <View style={styles.group}>
         {!!title && <Text style={styles.title}>{title}</Text>}
         {choices.map((choice, index) => (
@@ -46,6 +56,7 @@ function Choices({ title, choices, onChoose, onCancel }: ChoicesProps) {
 export function showChoices<Choice extends string>(
   title: string,
   choices: readonly Choice[],
+  label?: string,
 ): Promise<Choice | null> {
   return new Promise((resolve) => {
     const answer = (choice: Choice | null) => {
@@ -63,6 +74,7 @@ export function showChoices<Choice extends string>(
           choices={choices}
           onChoose={(index) => answer(choices[index] ?? null)}
           onCancel={cancel}
+          label={label}
         />
       ),
     });

@@ -27,7 +27,12 @@ import { useNativeDriver, useReducedMotion } from '../motion';
 import { Touch } from '../Touch';
 import type { SwipeableButton } from './SwipeableButtons';
 
-export type SwipeAction = { Button: SwipeableButton; onPress: () => void };
+export type SwipeAction = {
+  Button: SwipeableButton;
+  onPress: () => void;
+  /** The row is still open afterwards. */
+  staysOpen?: boolean;
+};
 
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
@@ -143,7 +148,7 @@ export function SwipeRow({
     giveFocusBack.current = undefined;
   };
   const run = (action: SwipeAction) => {
-    closeByKeyboard();
+    if (!action.staysOpen) closeByKeyboard();
     action.onPress();
   };
 
@@ -265,8 +270,8 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: Colors.white,
   },
-  raised: Look.raise,
+  // It comes over what stands there; where it stays, the row leaves it room.
+  raised: { backgroundColor: Colors.white, ...Look.raise },
   plain: { right: 12 },
 });

@@ -1,6 +1,12 @@
 import type { ReactElement, Ref } from 'react';
 
-export type BottomListHandle = { scrollToNewest: () => void };
+export type BottomListHandle = {
+  scrollToNewest: () => void;
+  /** The newest are out of sight. */
+  isAway: () => boolean;
+};
+/** From so far up a button leads back to them. */
+export const AWAY = 300;
 
 export type BottomListProps<Item> = {
   ref?: Ref<BottomListHandle>;

@@ -5,6 +5,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
+import { parsed } from '../html/links';
 import { Icon } from '../Icon';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
@@ -12,7 +13,11 @@ import { textStyles } from '../textStyles';
 import { openDocument } from './openDocument';
 import { useLocalCopy } from './useLocalCopy';
 
-const tellFailure = () => ToastHelper.showError('Error!', 'Unable to download file.');
+function tellFailure(url: string) {
+  if (parsed(url)?.host) ToastHelper.showError('Error!', 'Unable to download file.');
+  else
+    ToastHelper.showError('Unable to download the document', 'Please make sure the url is valid.');
+}
 
 /** A document within a text. It is fetched as soon as it is shown, so that it opens without a network later. */
 export function DocumentDownload({ url }: { url: string }) {
@@ -22,7 +27,7 @@ export function DocumentDownload({ url }: { url: string }) {
   const isBusy = isFetching || !found;
 
   const located = useEffectEvent(() => {
-    if (found === url && isOnline) tellFailure();
+    if (found === url && isOnline) tellFailure(url);
   });
   useEffect(() => {
     if (found) located();
@@ -33,7 +38,7 @@ export function DocumentDownload({ url }: { url: string }) {
     const copy = found === url ? await downloadFile(url).catch(() => null) : found;
     setFetching(false);
     if (copy) await openDocument(copy, 'Unable open the file');
-    else tellFailure();
+    else tellFailure(url);
   };
   const name = getNameFromPath(url);
   return (

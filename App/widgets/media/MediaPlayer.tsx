@@ -1,3 +1,4 @@
+import { isAndroid } from '../../platform/device';
 import { getNameFromPath, useShownAddress } from '../../platform/files/Utils';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { DarkPage } from '../layers/DarkPage';
@@ -33,6 +34,12 @@ export const MediaPlayer = {
       onClose: close,
       content: <FilmPage address={address} onClose={close} onFail={fail} />,
     });
+  },
+  /** What somebody has attached: Android shows some of the films that iPhones record as a black page. */
+  playAttachedVideo: (address: string) => {
+    if (isAndroid && address.includes('.MOV'))
+      ToastHelper.showError('Video format not supported for viewing');
+    else MediaPlayer.playVideo(address);
   },
   playAudio: (address: string) => {
     const close = () => closeLayer(id);

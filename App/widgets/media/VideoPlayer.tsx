@@ -72,6 +72,7 @@ export function VideoPlayer({
   }
   return (
     <Touch ref={place} aria-label="Play video" onPress={press} style={[box, style]}>
+      {!thumbnail && <Image source={Images.offline} style={[styles.picture, styles.offline]} />}
       {!!thumbnail && (
         <OfflineImage
           source={{ uri: thumbnail }}

@@ -1,0 +1,87 @@
+import { WebView } from 'react-native-webview';
+import { isIos } from '../../platform/device';
+import {
+  askProvider,
+  type ProviderAnswer,
+  type ProviderRequest,
+} from '../../platform/signInProvider';
+import { randomUUID } from '../../platform/uuid';
+import { AppConfig } from '../../shell/store/Config';
+import { HeadedPage } from '../../widgets/layers/FullPage';
+import { closeLayer, openLayer } from '../../widgets/layers/layers';
+
+/** Apple has a kit for its own phones only. */
+export const askApple = (request: ProviderRequest) =>
+  isIos ? askProvider(request) : askOnPage(request);
+
+/**
+ * Apple's page answers with a form for the authentication service. Whoever has signed in there is to sign in here: the
+ * form is handed to the app instead.
+ */
+const catchForm = (address: string) => `
+  const hand = (form) => {
+    if (form.action !== ${JSON.stringify(address)}) return false;
+    ReactNativeWebView.postMessage(String(new URLSearchParams(new FormData(form))));
+    return true;
+  };
+  const { submit } = HTMLFormElement.prototype;
+  HTMLFormElement.prototype.submit = function () {
+    if (!hand(this)) submit.call(this);
+  };
+  addEventListener('submit', (event) => hand(event.target) && event.preventDefault(), true);
+`;
+
+/** The name comes once only, when the person signs in for the first time. */
+type Person = { email?: string; name?: { firstName?: string; lastName?: string } };
+
+function read(answer: URLSearchParams): ProviderAnswer | null {
+  if (answer.get('error') === 'user_cancelled_authorize') return null;
+  const idToken = answer.get('id_token');
+  if (!idToken) throw new Error(`Sign-in with apple ended with ${answer.get('error')}`);
+  const { email, name }: Person = JSON.parse(answer.get('user') ?? '{}');
+  return { idToken, email, ...name };
+}
+
+async function askOnPage({ clientId, authorize, scopes, nonce }: ProviderRequest) {
+  const state = randomUUID();
+  const back = `${AppConfig.authApi}/signin-apple`;
+  const query = new URLSearchParams({
+    client_id: clientId,
+    redirect_uri: back,
+    response_type: 'code id_token',
+    response_mode: 'form_post',
+    scope: scopes.join(' '),
+    state,
+    nonce,
+  });
+  const answer = await new Promise<URLSearchParams | null>((resolve) => {
+    const end = (given: URLSearchParams | null) => {
+      closeLayer(id);
+      resolve(given);
+    };
+    const hear = (text: string) => {
+      const given = new URLSearchParams(text);
+      if (given.get('state') === state) end(given);
+    };
+    const id = openLayer({
+      place: 'full',
+      onClose: () => end(null),
+      content: (
+        <HeadedPage title="Sign in with Apple" onClose={() => end(null)}>
+          <WebView
+            source={{ uri: `${authorize}?${query}` }}
+            // Android does not always run the first in time.
+            injectedJavaScriptBeforeContentLoaded={catchForm(back)}
+            injectedJavaScript={catchForm(back)}
+            onMessage={({ nativeEvent }) => hear(nativeEvent.data)}
+            onNavigationStateChange={({ url }) => {
+              // The form has gone to the service after all, which cannot tell us who it was.
+              if (url.startsWith(back)) end(new URLSearchParams({ error: 'no answer' }));
+            }}
+          />
+        </HeadedPage>
+      ),
+    });
+  });
+  return answer && read(answer);
+}

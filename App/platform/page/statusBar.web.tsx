@@ -1,0 +1,2 @@
+/** A browser's window has none. */
+export const LightStatusBar = () => null;

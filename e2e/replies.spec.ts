@@ -1,0 +1,117 @@
+import type { Page } from '@playwright/test';
+import { expect, go, signIn, test } from './journey';
+
+// The services belong to other teams. Whatever they answer, the app stays whole.
+
+type Fields = Record<string, unknown>;
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+const map = (record: Fields, change: (value: unknown, name: string) => unknown): Fields =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]));
+const isKey = (name: string) => /(id|type)$/i.test(name);
+
+const YEAR_ONE = '0001-01-01T00:00:00';
+const SCRIPT = 'window.isBroken = true';
+
+/** All that may be null is null, and no list is one. */
+const empty = (record: Fields) =>
+  map(record, (value, name) => (isKey(name) ? value : Array.isArray(value) ? 'none' : null));
+/** It has ends, but never begins. */
+const dateless = (value: unknown, name = ''): unknown => {
+  if (Array.isArray(value)) return value.map((each) => dateless(each));
+  if (isRecord(value)) return map(value, dateless);
+  if (/^(name|firstName)$/i.test(name)) return `Dateless ${String(value)}`;
+  const isStart = /(date|time)/i.test(name) && !/^end/i.test(name);
+  return isStart && typeof value === 'string' ? YEAR_ONE : value;
+};
+/** Written by somebody who wants more than to be read. */
+const hostile = (value: unknown, name = ''): unknown => {
+  if (Array.isArray(value)) return value.map((each) => hostile(each));
+  if (isRecord(value)) return map(value, hostile);
+  if (typeof value !== 'string' || isKey(name) || /date|time/i.test(name)) return value;
+  return /^https?:/.test(value)
+    ? `javascript:${SCRIPT}`
+    : `<img src=x onerror="${SCRIPT}">${value}`;
+};
+
+/** Beside the records of every list stand spoiled copies of its first. */
+function spoil(body: unknown): unknown {
+  if (isRecord(body)) return map(body, spoil);
+  if (!Array.isArray(body)) return body;
+  const [first] = body;
+  if (!isRecord(first)) return body;
+  const copies = [empty(first), dateless(first), hostile(first)].map((copy, at) =>
+    map(isRecord(copy) ? copy : {}, (value, name) => {
+      if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
+      return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
+    }),
+  );
+  return [...body.map(spoil), null, ...copies];
+}
+
+const THEIRS = '^/(learning|itinerary|forum|country|user/api/accounts/child)';
+
+/** As in `everyone.spec.ts`. */
+const WALKS = [
+  {
+    who: 'mateo',
+    steps: 'Why Bees Matter…, Stop 2…, Join the conference, <, <, Menu, Journal, Rain gauge…',
+  },
+  {
+    who: 'amira',
+    steps: 'Menu, Tools, Planner, Dateless…, <, Project Week…, Day 1…, Show map',
+  },
+  { who: 'amira', steps: 'Menu, Hubs, Year 5 Maple…, Educators, Assessments' },
+  {
+    who: 'jonas',
+    steps: 'What to plant in June…, <, Member…, Amira…, <, Message…, Garden Club…, <, My Activity…',
+  },
+];
+const ROOMS = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect';
+
+/** What no page ever shows. */
+const ODD = /.*(\bnull\b|undefined|NaN|\b0001\b|Success|could not be opened).*/;
+
+async function walk(page: Page, steps: string) {
+  await expect(page.getByLabel('showDrawerIcon').first()).toBeVisible();
+  for (const step of steps.split(/,\s+/)) {
+    await go(page, step);
+    for (const pin of await page.locator('.leaflet-interactive').all())
+      await pin.dispatchEvent('mouseover');
+    const [odd] = ODD.exec(await page.locator('body').innerText()) ?? [];
+    expect(odd, step).toBeUndefined();
+  }
+}
+
+/** Whatever goes wrong unseen, and what the browser keeps from running. */
+function listen(page: Page) {
+  const troubles: string[] = [];
+  page.on('pageerror', (error) => troubles.push(error.stack ?? error.message));
+  page.on('console', (message) => {
+    if (message.type() === 'error' && !/Failed to load resource/.test(message.text()))
+      troubles.push(message.text());
+  });
+  return troubles;
+}
+
+for (const { who, steps } of WALKS) {
+  test(`bad records spoil no page: ${steps}`, async ({ page, sandbox }) => {
+    const troubles = listen(page);
+    sandbox.fail({ path: THEIRS, kind: 'changed', change: spoil });
+    await signIn(page, who);
+    await walk(page, steps);
+    await page.reload();
+    await walk(page, steps); // from the device's copy
+    expect(troubles).toEqual([]);
+  });
+}
+
+test('a service that says false to everything breaks nothing', async ({ page, sandbox }) => {
+  const troubles = listen(page);
+  await signIn(page, 'amira');
+  await walk(page, ROOMS);
+  sandbox.fail({ path: THEIRS, kind: 'changed', change: () => false });
+  await page.reload();
+  await walk(page, ROOMS);
+  expect(troubles).toEqual([]);
+});

@@ -1,0 +1,52 @@
+package com.tiro.phone
+
+import android.app.Activity
+import android.content.ClipData
+import android.content.Intent
+import android.net.Uri
+import android.provider.MediaStore
+import expo.modules.kotlin.Promise
+import expo.modules.kotlin.exception.CodedException
+import expo.modules.kotlin.modules.Module
+import expo.modules.kotlin.modules.ModuleDefinition
+
+private const val FILM = 4711
+private const val LOW_QUALITY = 0
+
+class FilmingException : CodedException("The camera is open already.")
+
+/** What the app needs of a phone, and no package gives. */
+class TiroPhoneModule : Module() {
+  private var filming: Promise? = null
+
+  override fun definition() = ModuleDefinition {
+    Name("TiroPhone")
+
+    // Whoever comes back by the list of apps has not followed the link that once launched this one.
+    Function("isFromRecentApps") {
+      val flags = appContext.currentActivity?.intent?.flags ?: 0
+      (flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+    }
+
+    // Films into a file of the app, and answers whether the user has taken the film.
+    AsyncFunction("filmAsync") { output: Uri, promise: Promise ->
+      if (filming != null) {
+        throw FilmingException()
+      }
+      val intent = Intent(MediaStore.ACTION_VIDEO_CAPTURE)
+        .putExtra(MediaStore.EXTRA_OUTPUT, output)
+        .putExtra(MediaStore.EXTRA_VIDEO_QUALITY, LOW_QUALITY)
+        .addFlags(Intent.FLAG_GRANT_READ_URI_PERMISSION or Intent.FLAG_GRANT_WRITE_URI_PERMISSION)
+      intent.clipData = ClipData.newRawUri("", output)
+      appContext.throwingActivity.startActivityForResult(intent, FILM)
+      filming = promise
+    }
+
+    OnActivityResult { _, (requestCode, resultCode) ->
+      if (requestCode == FILM) {
+        filming?.resolve(resultCode == Activity.RESULT_OK)
+        filming = null
+      }
+    }
+  }
+}
