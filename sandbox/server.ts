@@ -4,16 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { basename, join } from 'node:path';
 import { refreshTokenFixture, signInFixture } from '../App/services/samples.ts';
 import { readBody } from './body.ts';
-import {
-  type Call,
-  Document,
-  denied,
-  isRecord,
-  Page,
-  Refusal,
-  type Route,
-  WireFault,
-} from './calls.ts';
+import { type Call, Document, denied, Page, Refusal, type Route, WireFault } from './calls.ts';
 import { control, type Trouble } from './control.ts';
 import { fileIn, sendFile } from './files.ts';
 import { MATEO } from './sample/people.ts';
