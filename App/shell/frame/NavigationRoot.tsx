@@ -40,6 +40,17 @@ async function loadFirstPages(onHere: () => void) {
   onHere();
 }
 
+/** What most people open next is there before they press. */
+function useNextPages(isReady: boolean) {
+  useEffect(() => {
+    if (!isReady) return;
+    whenIdle(LATEST)
+      .then(() => loadScreen('experienceView'))
+      .then(() => loadScreen('experiencePhases'))
+      .catch(() => {}); // loaded again, and told, by whoever opens them
+  }, [isReady]);
+}
+
 /**
  * What the start-up opens after the logo: the same moves make the same keys, so the page that is drawn ahead is the one that
  * comes. Nothing as long as the start-up does not know who is here.
@@ -76,6 +87,7 @@ export function NavigationRoot() {
     StoreSelectors.getUserAccount(all, StoreSelectors.getAuthUsername(all)),
   );
   const mayRun = !!account && isFresh(account);
+  useNextPages(!isLoading && isDrawer(state.routes[0]?.routeName));
   return (
     <>
       {isLoading && <LoadingScreen />}
