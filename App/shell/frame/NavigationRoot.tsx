@@ -33,9 +33,13 @@ const LATEST = 3000;
 async function loadFirstPages(onHere: () => void) {
   await whenIdle(LATEST);
   // A new device shows the first one, and fetches its database before the other.
-  const isNew = Database.databaseToCome();
+  const database = Database.databaseToCome();
   const signIn = loadScreen('authSignIn');
-  if (isNew) await signIn.then(onHere).then(() => isNew);
+  if (database) {
+    await signIn;
+    onHere();
+    await database;
+  }
   await Promise.allSettled([signIn, loadScreen('experienceLibrary')]);
   onHere();
 }
