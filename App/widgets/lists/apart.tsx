@@ -1,0 +1,18 @@
+import type { ComponentType } from 'react';
+import { Text } from 'react-native';
+import { ErrorBoundary } from '../ErrorBoundary';
+import { textStyles } from '../textStyles';
+
+/** For what shows one record among others: one that cannot be drawn spoils its own place, not the page. */
+export function apart<Props extends object>(Item: ComponentType<Props>) {
+  return function Apart(props: Props) {
+    return (
+      <ErrorBoundary
+        subject={props}
+        fallback={() => <Text style={textStyles.small}>This entry cannot be shown.</Text>}
+      >
+        {() => <Item {...props} />}
+      </ErrorBoundary>
+    );
+  };
+}
