@@ -109,6 +109,14 @@ describe('the server has an answer, too', () => {
     expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
   });
 
+  test('it stands beside a file that was added before anybody saw it', async () => {
+    await attach(FIRST, 'leaf.png');
+    open();
+    await until(() => answerOf(FIRST)?.ARID);
+    expect(answerOf(FIRST)?.answer).toBe(onServer(FIRST)?.AssessmentResultAnswer);
+    expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
+  });
+
   test('its reply to a submission leaves alone what was typed since', async () => {
     open();
     await until(() => answerOf(FIRST));
@@ -181,7 +189,7 @@ test('what is kept across launches is shown to its owner only', async () => {
   expect(device.read((state) => state.assessment.owner)).not.toBe(role);
   expect(device.read(Read.getAssessments)).toEqual([]);
   device.send({ type: 'STORE_RESTORE', stored: kept } as never);
-  expect(answerOf(FIRST)).toBeDefined();
+  expect(device.read(Read.getAssessments)).toEqual(kept.assessment && Read.getAssessments(kept));
 });
 
 test.each([

@@ -173,11 +173,14 @@ test.each([-3, 3])(
     await until(() => device.read(Read.getLe, LESSON));
     // The app may be closed, and begin again without a network.
     await device.kill();
+    backEnd.fail({ path: '.', kind: 'none' });
     await device.start();
     device.send(Do.userSetOffline(true));
     device.send(Do.leStartOverallTimerAttempt(sessionId, LESSON, 30));
     await until(() => timer().timerStatus);
     device.submit(question, 'A toad', { answeredDate: dateAfter() });
+    backEnd.heal();
+    device.send(Do.appSetOnline(true));
     device.send(Do.userSetOffline(false));
     await until(isDrained);
     expect(timer()).toMatchObject({ timerStatus: 2, timerSyncWithServer: true });

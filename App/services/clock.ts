@@ -10,8 +10,9 @@ export const now = () => Date.now() + lead;
 
 /** What the last launch knew holds until a service answers: a lesson may be started without a network. */
 export function startClock(known: number, keepLead: (lead: number) => void): void {
-  lead = known;
   keep = keepLead;
+  if (lead) keep(lead);
+  else lead = known;
 }
 
 /** They tell their time to the second, and are not quite of one mind. */

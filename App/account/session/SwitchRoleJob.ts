@@ -28,7 +28,7 @@ type SwitchJob = JobOf<typeof JOB_TYPE_SWITCH_ROLE>;
 const SWITCHED = ['Switch role success', 'You will be redirecting to Home Page.'] as const;
 
 /** While the server does not answer, the device goes ahead; the job tells the server later. */
-export function* switchHere(extId: string, child?: ChosenChild): Flow {
+function* switchHere(extId: string, child?: ChosenChild): Flow {
   yield* put(ActionCreators.userDataClear());
   yield* put(ActionCreators.userUpdateActiveRoleSuccess(extId, child));
   ToastHelper.showInfo(...SWITCHED);

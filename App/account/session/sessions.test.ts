@@ -321,15 +321,43 @@ test('a profile that makes no sense keeps nobody from signing in afterwards', as
   await app.stop();
 }, 30_000);
 
+const questions = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
+
+test('who has not confirmed an address yet is warned at the sign-in, not with each change of role', async () => {
+  const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+  Object.assign(mateo?.Profile ?? {}, { EmailConfirmed: false, JoinedDate: new Date() });
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await expect.poll(questions, { timeout: 10_000 }).toBe(1);
+  closeTopLayer();
+  const [other] = app.read(StoreSelectors.getUserGroupRoles);
+  app.send(ActionCreators.userUpdateActiveRoleAttempt(other?.ExtId ?? ''));
+  await expect.poll(() => app.read(StoreSelectors.getUserGroupExtId)).toBe(other?.ExtId);
+  await wait(100);
+  expect(questions()).toBe(0);
+  await app.stop();
+}, 30_000);
+
 test('nothing turns while the app asks whether to load the profile again', async () => {
   const app = startApp();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
   await app.is('mateo@maple.example');
   sandbox.fail({ path: '/users/accts', kind: 'status' });
   app.send(ActionCreators.userGetProfile());
-  const questions = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
   await expect.poll(questions).toBe(1);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
+  // A newer request takes the question's place, and needs none when it brings the profile.
+  app.heard.length = 0;
+  app.send(ActionCreators.userGetProfile());
+  await expect.poll(() => app.heard).toContain('USER_GET_PROFILE_FAILURE');
+  await expect.poll(questions).toBe(1);
+  sandbox.heal();
+  app.send(ActionCreators.userGetProfile());
+  await expect.poll(questions).toBe(0);
+
+  sandbox.fail({ path: '/users/accts', kind: 'status' });
+  app.send(ActionCreators.userGetProfile());
+  await expect.poll(questions).toBe(1);
   // Whoever comes next is not asked.
   app.send(ActionCreators.authLogout());
   await expect.poll(questions).toBe(0);

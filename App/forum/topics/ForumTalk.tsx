@@ -51,7 +51,7 @@ export function ForumTalk({ room, draft, renderItem, isOnTop }: ForumTalkProps) 
   // Others write while one is away.
   const isHere = isOnline && isActive && isOnTop;
   const comeBack = useEffectEvent(() => {
-    if (isHere || messages.length === 0) load();
+    if (isHere || (isOnTop && messages.length === 0)) load();
   });
   useEffect(() => comeBack(), [isHere]);
   const { isAsking: isSending, ask } = useRequest((problem) => {

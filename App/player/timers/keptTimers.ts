@@ -1,6 +1,6 @@
 import { startClock } from '../../services/clock';
 import { EventLog } from '../../shell/store/EventLog';
-import { call, type Flow, handleInTurn, select } from '../../shell/store/flows';
+import { aside, call, type Flow, handleInTurn, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
@@ -34,12 +34,13 @@ export function* readQuestionTimer(
 }
 
 const CLOCK = 'clock';
-function* keepClock(): Flow {
-  const known = yield* call(() => KeyValue.read<number>(CLOCK));
-  startClock(known ?? 0, (ahead) => {
-    KeyValue.setItem(CLOCK, String(ahead)).catch(EventLog.logError);
+const keepClock = () =>
+  aside(function* () {
+    const known = yield* call(() => KeyValue.read<number>(CLOCK));
+    startClock(known ?? 0, (ahead) => {
+      KeyValue.setItem(CLOCK, String(ahead)).catch(EventLog.logError);
+    });
   });
-}
 
 const LESSON_TIMES = [
   'LE_START_OVERALL_TIMER_SUCCESS',

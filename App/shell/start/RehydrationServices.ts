@@ -1,6 +1,7 @@
 // Brings back what the last launch kept, and keeps it again whenever it changes.
 import type { Store } from 'redux';
 import { putTokens, TOKENS, type Tokens, takeTokens } from '../../account/session/Tokens';
+import { isSameList } from '../../journal/AssessmentSlice';
 import { onHidden } from '../../platform/page/visibility';
 import { restartApp } from '../../platform/restart';
 import { readSecret, writeSecret } from '../../platform/secrets';
@@ -146,6 +147,10 @@ function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Pr
   };
 }
 
+/** What somebody types into a task has a row of its own: no letter of it writes the whole slice. */
+const isKept = (state: RootState, saved: Partial<RootState>, key: (typeof keptSlices)[number]) =>
+  key === 'assessment' ? isSameList(state.assessment, saved.assessment) : state[key] === saved[key];
+
 /** Saves whatever differs from `saved`, now and later, until it is ended. */
 function keepSaving(
   store: AppStore,
@@ -173,7 +178,7 @@ function keepSaving(
     clearTimeout(timer);
     timer = undefined;
     const state = store.getState();
-    const changed = keptSlices.filter((key) => state[key] !== saved[key]);
+    const changed = keptSlices.filter((key) => !isKept(state, saved, key));
     saved = state;
     if (changed.length) {
       writing = writing
@@ -188,7 +193,7 @@ function keepSaving(
   }
   const saveSoon = () => {
     const state = store.getState();
-    if (!timer && keptSlices.some((key) => state[key] !== saved[key])) {
+    if (!timer && !keptSlices.every((key) => isKept(state, saved, key))) {
       timer = setTimeout(() => void saveNow(), SAVE_AFTER);
     }
   };

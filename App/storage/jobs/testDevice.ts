@@ -12,7 +12,7 @@ import { ask, lesson } from '../../../sandbox/sample/writing';
 import { type Sandbox, startSandbox } from '../../../sandbox/server';
 import { clientSettings } from '../../../sandbox/services/auth';
 import { questionsOf } from '../../../sandbox/services/lessons';
-import { startClock } from '../../services/clock';
+import { hearTime } from '../../services/clock';
 import { updateReducers } from '../../shell/start/RehydrationServices';
 import { RootFlow } from '../../shell/start/RootFlow';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
@@ -173,7 +173,8 @@ export function testDevice() {
       await Database.closeDatabase();
       stop();
       vi.clearAllTimers();
-      startClock(0, () => {});
+      // The next start has to recall how far this clock is off.
+      hearTime(new Date().toUTCString(), Date.now(), Date.now());
     },
     send: (action: AppAction) => void store.dispatch(action),
     read: <Args extends unknown[], Value>(

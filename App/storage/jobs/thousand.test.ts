@@ -1,5 +1,8 @@
 // @vitest-environment node
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { lessons } from '../../../sandbox/sample/lessons';
+import { ask, lesson } from '../../../sandbox/sample/writing';
+import { questionsOf } from '../../../sandbox/services/lessons';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { endToast, shownToast } from '../../shell/store/ToastHelper';
@@ -7,7 +10,17 @@ import { Database } from '../Database';
 import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
 import { fromJson } from '../json';
 import type { ServerAttachment } from '../records';
-import { owners, questionIds, testBackEnd, testDevice, turns, until } from './testDevice';
+import { dateAfter } from '../serverDate';
+import {
+  LESSON,
+  owners,
+  putClock,
+  questionIds,
+  testBackEnd,
+  testDevice,
+  turns,
+  until,
+} from './testDevice';
 import { testWork } from './testWork';
 
 /** The whole thousand takes ten seconds. */
@@ -23,16 +36,26 @@ function dice(seed: number) {
   };
 }
 
-const KINDS = ['none', 'lost', 'lost', 'status', 'slow', 'silent', 'page'] as const;
+const KINDS = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
 /** A server that is down or busy, and one that says no to what it will take the next time. */
 const STATUSES = [400, 403, 404, 413, 500, 503];
-const anyTrouble = (roll: (sides: number) => number, refusals = 0) => ({
-  kind: KINDS[roll(KINDS.length + refusals)] ?? 'status',
-  status: STATUSES[roll(STATUSES.length)],
-  times: 1 + roll(3),
-});
+/** Of a record only its numbers: all else is null. */
+const bare = (body: unknown) =>
+  Object.prototype.toString.call(body) === '[object Object]'
+    ? Object.fromEntries(
+        Object.entries(Object(body)).map(([name, value]) => [
+          name,
+          typeof value === 'number' ? value : null,
+        ]),
+      )
+    : body;
+const anyTrouble = (roll: (sides: number) => number, refusals = 0) => {
+  const kind = KINDS[roll(KINDS.length + refusals)] ?? 'status';
+  const change = kind === 'changed' ? bare : undefined;
+  return { kind, change, status: STATUSES[roll(STATUSES.length)], times: 1 + roll(3) };
+};
 
-type Written = { owner: (typeof owners)[number]; id: number; text: string };
+type Written = { owner: (typeof owners)[number]; id: number; text: string; isAgain: boolean };
 
 const backEnd = testBackEnd();
 let device: ReturnType<typeof testDevice>;
@@ -41,19 +64,37 @@ beforeEach(() => {
 });
 const DAY = 86_400_000;
 
+/** A second lesson of the same classes. */
+const SECOND = 899;
+function addLesson() {
+  const act = Array.from({ length: 100 }, (_, at) => ask(`Other question ${at}`, ''));
+  const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
+  const second = lesson(SECOND, {}, maps);
+  lessons.set(SECOND, second);
+  onTestFinished(() => void lessons.delete(SECOND));
+  const [hub] = backEnd.state().hubs.filter(({ Id }) => Id === owners[0].sessionId);
+  hub?.lessons.push({ Id: 2, LeId: SECOND, IsAllowedLateSubmission: true });
+  return questionsOf(second).map(({ Id }) => Id);
+}
+
 test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 }, async () => {
   const roll = dice(SEED);
   const pick = <Each>(list: readonly Each[]) => list[roll(list.length)];
-  const unanswered = new Map(owners.map(({ role }) => [role, questionIds()]));
+  const others = addLesson();
+  const ids = questionIds().flatMap((id, at) => [id, ...others.slice(at, at + 1)]);
+  const unanswered = new Map(owners.map(({ role }) => [role, [...ids]]));
+  /** What came from a tablet before anything was written here. */
+  const elsewhere = new Map<string, string>();
   /** What each owner wrote last to each question. */
   const written = new Map<string, Written>();
-  const start = Date.now() - DAY;
 
+  /** The newest words are there, and below what came from elsewhere. */
+  const ending = (text: string) => expect.stringMatching(new RegExp(`(^|\n\n)${text}$`));
   function expectNewest({ owner, id, text }: Written) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
-    expect(Database.fetchEntity('Answer', key)?.answer).toBe(text);
+    expect(Database.fetchEntity('Answer', key)?.answer).toEqual(ending(text));
     const onScreen = device.read(Read.getLeAnswers)[`${owner.sessionId}.${id}`];
-    if (onScreen && owner.role === device.role()) expect(onScreen.answer).toBe(text);
+    if (onScreen && owner.role === device.role()) expect(onScreen.answer).toEqual(ending(text));
   }
 
   function submit(number: number) {
@@ -62,9 +103,13 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
     const before = [...written.values()].filter((each) => each.owner === owner);
     const again = roll(8) === 0 ? pick(before)?.id : undefined;
     const id = again ?? unanswered.get(owner.role)?.shift() ?? pick(before)?.id ?? 0;
-    const answer = { owner, id, text: `${owner.member} writes ${number}` };
+    const isAgain = written.has(`${owner.role} ${id}`);
+    const answer = { owner, id, text: `${owner.member} writes ${number}`, isAgain };
     written.set(`${owner.role} ${id}`, answer);
-    device.submit(id, answer.text, { answeredDate: new Date(start + number * 1000).toISOString() });
+    const leId = others.includes(id) ? SECOND : LESSON;
+    const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
+    const answeredDate = dateAfter(Database.fetchEntity('Answer', key)?.answeredDate);
+    device.submit(id, answer.text, { leId, answeredDate });
     expectNewest(answer);
   }
 
@@ -82,6 +127,20 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
     () => device.send(Do.userSetOffline(roll(2) === 0)),
     () => device.send(Do.appSetOnline(roll(3) > 0)),
     () => backEnd.expireTokens(),
+    () => putClock((roll(5) - 2) * DAY),
+    () => {
+      const owner = owners[roll(owners.length)] ?? owners[0];
+      const QuestionId = unanswered.get(owner.role)?.[roll(6)] ?? 0;
+      const { answers } = backEnd.state();
+      if (answers.some((each) => each.SUID === owner.member && each.QuestionId === QuestionId))
+        return;
+      const [SRID, text] = [10_000 + answers.length, `${owner.member} had a tablet`];
+      const LeId = others.includes(QuestionId) ? SECOND : LESSON;
+      const key = { SRID, SUID: owner.member, SessionId: owner.sessionId, LeId, QuestionId };
+      const AnsweredDate = new Date().toISOString();
+      answers.push({ ...key, SessionResultAnswer: text, AnsweredDate });
+      elsewhere.set(`${owner.role} ${QuestionId}`, text);
+    },
     () => signIn(pick(owners)?.name),
     () => {
       const name = device.read(Read.getAuthUsername);
@@ -116,15 +175,15 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
   }
   for (const answer of written.values()) expectNewest(answer);
   expect(Database.fetchEntities('Answer')).toHaveLength(written.size);
-  const line = (member: number, id: number, text = '') => `${member} in ${id}: ${text}`;
-  expect(
-    backEnd
-      .state()
-      .answers.map((each) => line(each.SUID, each.QuestionId, each.SessionResultAnswer))
-      .sort(),
-  ).toEqual(
-    [...written.values()].map(({ owner, id, text }) => line(owner.member, id, text)).sort(),
-  );
+  const { answers } = backEnd.state();
+  expect(answers).toHaveLength(new Set([...written.keys(), ...elsewhere.keys()]).size);
+  for (const [key, { owner, id, text, isAgain }] of written) {
+    const [answer] = answers.filter((each) => each.SUID === owner.member && each.QuestionId === id);
+    const tablet = elsewhere.get(key);
+    // Whoever answers again has seen what came from the tablet.
+    const whole = tablet && !isAgain ? `${tablet}\n\n${text}` : ending(text);
+    expect([key, answer?.SessionResultAnswer]).toEqual([key, whole]);
+  }
   await device.kill();
 });
 
