@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
-import { Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
+import { Look } from '../../shell/theme';
 import { ErrorBoundary } from '../ErrorBoundary';
 import { textStyles } from '../textStyles';
 
@@ -9,10 +10,14 @@ export function apart<Props extends object>(Item: ComponentType<Props>) {
     return (
       <ErrorBoundary
         subject={props}
-        fallback={() => <Text style={textStyles.small}>This entry cannot be shown.</Text>}
+        fallback={() => <Text style={styles.broken}>This entry cannot be shown.</Text>}
       >
         {() => <Item {...props} />}
       </ErrorBoundary>
     );
   };
 }
+
+const styles = StyleSheet.create({
+  broken: { ...textStyles.small, padding: Look.space.m, textAlign: 'center' },
+});
