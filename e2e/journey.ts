@@ -45,7 +45,7 @@ export const test = base.extend<{ sandbox: Sandbox; device: Device }>({
     const refused = refusedBy(page);
     await run(page);
     await letGoOfRoutes(page.context());
-    expect(refused, 'The page allows less than the app needs').toEqual([]);
+    expect(refused, 'What the page must not run or load').toEqual([]);
   },
 
   device: async ({ playwright, launchOptions, viewport, baseURL }, run, info) => {
@@ -73,7 +73,7 @@ export const test = base.extend<{ sandbox: Sandbox; device: Device }>({
     });
     if (context) await letGoOfRoutes(context);
     await context?.close();
-    expect(refused.flat(), 'The page allows less than the app needs').toEqual([]);
+    expect(refused.flat(), 'What the page must not run or load').toEqual([]);
   },
 });
 
