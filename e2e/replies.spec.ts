@@ -34,13 +34,13 @@ const hostile = (value: unknown, name = ''): unknown => {
     : `<img src=x onerror="${SCRIPT}">${value}`;
 };
 
-/** Beside the records of every list stand spoiled copies of its first. */
+/** Beside the records of every list stand spoiled copies. */
 function spoil(body: unknown): unknown {
   if (isRecord(body)) return map(body, spoil);
   if (!Array.isArray(body)) return body;
   const [first] = body;
   if (!isRecord(first)) return body;
-  const copies = [empty(first), dateless(first), hostile(first)].map((copy, at) =>
+  const copies = [empty(first), dateless(first), hostile(body.at(-1))].map((copy, at) =>
     map(isRecord(copy) ? copy : {}, (value, name) => {
       if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
       return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;

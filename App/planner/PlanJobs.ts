@@ -84,8 +84,9 @@ const UNKNOWN = 404;
 /** The same for what is changed in a plan: it may have been deleted elsewhere. */
 function refuseIn(job: PlanJob, reply: ApiReply, message: string, title?: string): Result {
   if (reply.status !== UNKNOWN) return refuse(job, reply, message, title);
-  const kept = isAwaited(job) ? '' : ' What you wrote stays here: copy the plan to keep it.';
-  return refuse(job, reply, `It was deleted elsewhere.${kept}`, 'The plan is gone');
+  const hint = ' What you wrote stays on this device. Copy the plan to save it again.';
+  const news = `It was deleted elsewhere.${isAwaited(job) ? '' : hint}`;
+  return refuse(job, reply, news, 'The plan is gone');
 }
 
 /** A refused deletion loses nothing: the server's plans show what holds. */

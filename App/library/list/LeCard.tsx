@@ -167,7 +167,7 @@ const styles = StyleSheet.create({
     marginRight: 4,
   },
   // Clear of the row's button in the corner.
-  ring: { top: 4 },
+  ring: { top: 5 },
   lines: { flex: 1, minWidth: 0 },
   besideMore: { marginRight: 28 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },

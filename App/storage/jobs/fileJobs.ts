@@ -12,10 +12,11 @@ import type {
   JOB_TYPE_ATTACHMENT_UPLOAD,
   JobOf,
 } from '../JobTypes';
-import { toJson } from '../json';
+import { fromJson, toJson } from '../json';
 import type { ServerAttachment } from '../records';
 import type { NewRecord } from '../StoredRecords';
 import type { Attachment } from '../submissions';
+import type { Known } from './earlierAnswers';
 import {
   failAndNotify,
   giveUp,
@@ -76,6 +77,29 @@ export type Owner = {
   /** Its files stay where they are on this device, also when the server has them. */
   isKeptHere?: boolean;
   removal: (id: number, path: string) => NewRecord<'BgTask'>;
+};
+
+/** An answer, of a lesson or to a task; `ask` is for all that the server has of its list. */
+export const answerOwner = (
+  row: 'Answer' | 'AssessmentAnswer',
+  { createdBy, data }: { createdBy: string; data: { sessionId: number } },
+  id: number,
+  ask: (sender: Sender) => Promise<ApiReply<Known[]>>,
+  show: (files: Attachment[]) => AppAction,
+): Pick<Owner, 'files' | 'keep' | 'ask'> => {
+  const key = Database.getAnswerPK(createdBy, data.sessionId, id);
+  return {
+    files: () => fromJson(Database.fetchEntity(row, key)?.attachments),
+    keep(files) {
+      Database.updateEntity(row, { id: key, attachments: toJson(files) });
+      return show(files);
+    },
+    async ask(sender) {
+      const reply = await ask(sender);
+      if (!reply.ok) return reply;
+      return { ...reply, data: reply.data?.find((each) => each.id === id)?.files ?? [] };
+    },
+  };
 };
 
 const isStored = (data: unknown): data is ServerAttachment =>
