@@ -9,6 +9,11 @@ for (const { what, code, message, lesson } of [
     lesson: 'A Day at the Museum',
   },
   { what: 'is refused when nobody knows it', code: 'soup 7', message: 'QR Code is invalid!' },
+  {
+    what: 'leads where its link leads',
+    code: 'tiro-app://le/70/12',
+    message: 'This Lesson is due on:',
+  },
 ])
   test(`a code before the camera ${what}`, async ({
     playwright,

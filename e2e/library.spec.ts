@@ -95,6 +95,57 @@ test('a folder is made, filled, renamed and deleted', async ({ page }) => {
   await expect(button(page, 'Water')).toBeHidden();
 });
 
+test('whoever sorts many lessons goes on where they were', async ({ page }) => {
+  await signIn(page, 'clara');
+  await button(page, 'Add').click();
+  await page.getByText('Create new Folder').click();
+  await page.getByPlaceholder('Type folder name').fill('Sorted');
+  await button(page, 'Create').click();
+  const [moved, next] = [
+    cards(page, /Questions about Ships/),
+    cards(page, /Questions about Choirs/),
+  ];
+  await page.mouse.move(200, 500);
+  await expect(async () => {
+    await page.mouse.wheel(0, 500);
+    await expect(moved).toBeInViewport({ timeout: 100 });
+  }).toPass({ intervals: [50] });
+  await button(page, 'Select').click();
+  await moved.click();
+  await button(page, 'Move to a folder').click();
+  await button(page, 'Sorted').click();
+  await button(page, 'Move here').click();
+  await expect(next).toBeInViewport();
+  await expect(moved).toHaveCount(0);
+});
+
+test('a search in a folder ends with it, and hides nothing afterwards', async ({
+  page,
+  sandbox,
+}) => {
+  await signIn(page, 'mateo');
+  const lesson = cards(page, /Seed/);
+  const search = page.getByLabel('searchTxt').filter({ visible: true });
+  const find = async (words: string) => {
+    await search.fill(words);
+    await search.press('Enter');
+    await expect(lesson).toHaveCount(0);
+  };
+  await button(page, 'Science').click();
+  await expect(lesson).toBeVisible();
+
+  await find('experiments');
+  sandbox.fail({ path: '/getlesconnectedtocategory', kind: 'status', status: 500, times: 1 });
+  await button(page, 'Experiments').click();
+  await expect(page.getByText('Unable to retrieve contents of folder.')).toBeVisible();
+  await expect(lesson).toBeVisible();
+
+  await find('nothing like it');
+  await button(page, 'Home').click();
+  await expect(button(page, 'Science')).toBeVisible();
+  await expect(search).toHaveValue('');
+});
+
 test('what lies behind a card comes with a finger and with a mouse', async ({
   browser,
   sandbox,

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { LETTER, lessons } from '../sandbox/sample/lessons';
 import { expect, signIn, test } from './journey';
 
 const title = (page: Page, name: string) =>
@@ -50,6 +51,17 @@ test('a link is followed after the sign-in, and later at once', async ({ page })
     window.location.hash = '#/le/70/12';
   });
   await expect(page.getByLabel('Lesson Info')).toBeVisible();
+});
+
+test('a link to a phase opens it, also in a lesson without a map', async ({ page }) => {
+  const point = lessons.get(LETTER)?.Sitemaps?.[0]?.Points?.[0];
+  const phase = point?.Phases?.find(({ Tphase }) => Tphase?.Name === 'Action');
+  await signIn(page, 'mateo', `/#/le/${LETTER}/12/${point?.Id}/${phase?.Id}`);
+  await expect(page.getByRole('tab', { name: 'Action' })).toHaveAttribute('aria-selected', 'true');
+  // Longer than such a lesson takes to open its phases by itself.
+  await page.waitForTimeout(1000);
+  await page.goBack();
+  await expect(title(page, 'Library')).toBeVisible();
 });
 
 test('the menu keeps the focus and gives it back', async ({ page }) => {

@@ -66,3 +66,21 @@ test('a plan that is made without a network reaches the server, with its events'
   expect(made()).toMatchObject({ StartDate: '2030-06-01T00:00:00Z' });
   await expect(page.getByText('Shells and crabs')).toBeVisible();
 });
+
+test('the map of a day can be left while it still moves', async ({ page }) => {
+  const errors: Error[] = [];
+  page.on('pageerror', (error) => errors.push(error));
+  await signIn(page, 'amira');
+  await openPlanner(page);
+  await page.getByText('Two Days in the City').click();
+  await page.getByText('Day 1', { exact: true }).click();
+  await button(page, 'Show map').click();
+  await page.locator('.leaflet-interactive').first().click();
+  await expect(page.getByText('Train to the city').filter(inSight)).toBeVisible();
+  await page.mouse.wheel(0, -300);
+  await page.goBack();
+  await expect(button(page, 'Show map')).toBeVisible();
+  // As long as the map would have gone on.
+  await page.waitForTimeout(500);
+  expect(errors).toEqual([]);
+});

@@ -16,7 +16,7 @@ const fonts = read('mathlive/mathlive-fonts.css').replace(
   (_, font) => `url(data:font/woff2;base64,${read(`mathlive/${font}`, 'base64')})`,
 );
 write('widgets/equations/fonts.ts', fonts);
-write('planner/places/mapStyles.ts', read('leaflet/dist/leaflet.css'));
+write('planner/places/mapStyles.ts', read('leaflet/dist/leaflet.css').replaceAll('\r', ''));
 
 const licence = read('wikipedia-preview/LICENSE');
 const script = read('wikipedia-preview/dist/wikipedia-preview.umd.cjs');

@@ -98,10 +98,13 @@ function accountName({ Accounts }: ProfileReply): string | undefined {
   return last && `${last.name}-${last.AccountId}`;
 }
 
-/** The request is over by then: whoever shows that it runs must not do so while somebody reads. */
+/**
+ * The request is over by then: whoever shows that it runs must not do so while somebody reads. A newer one asks by itself, if
+ * it has to.
+ */
 const offerRetry = (): Flow =>
   aside(() =>
-    before('USER_DATA_CLEAR', function* () {
+    before(['USER_DATA_CLEAR', 'USER_GET_PROFILE'], function* () {
       const { authRefreshTokenFailure, userGetProfile } = ActionCreators;
       const failure = authRefreshTokenFailure('Error', 'Please try logging in again');
       yield* put((yield* askRetry()) ? userGetProfile() : failure);

@@ -30,7 +30,7 @@ export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProp
   const day = date ? format(date, 'd MMMM yyyy') : '';
   const files = getAttachments(journal);
   const marks = KINDS.filter(({ type }) => files.some((file) => file.type === type));
-  const hasEquation = getLitstOfEquations(journal).some(({ EquationSVG }) => EquationSVG);
+  const hasEquation = getLitstOfEquations(journal).some(({ Id }) => Id);
   const unsent = useUnsent(topicOf(journal)) ?? '';
   const facts = [
     title,

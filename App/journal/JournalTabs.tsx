@@ -85,13 +85,13 @@ export const DocTab = ({ files }: FilesProps) =>
     <Empty text="No documents" />
   );
 
-/** Equations that have not reached the server yet are shown, too. */
 export function EquationTab({ equations }: { equations: EquationRecord[] }) {
   const send = useSend();
-  const drawn = equations.filter(({ EquationSVG }) => EquationSVG);
+  // Those that the server has yet to take are none so far.
+  const drawn = equations.filter(({ Id, EquationSVG }) => Id && EquationSVG);
   if (!drawn.length) return <Empty text="No equation" />;
-  return drawn.map(({ Id, uniqueId, EquationSVG = '', EquationAccessibilityText = '' }, index) => (
-    <View key={Id ?? uniqueId} style={styles.equation}>
+  return drawn.map(({ Id, EquationSVG = '', EquationAccessibilityText = '' }, index) => (
+    <View key={Id} style={styles.equation}>
       <Text style={styles.number}>{index + 1}</Text>
       <View style={styles.picture}>
         <EquationPicture

@@ -5,6 +5,7 @@ import { JOB_TYPE_ATTACHMENT_UPLOAD, type JobOf } from '../storage/JobTypes';
 import { type Owner, queueFiles } from '../storage/jobs/fileJobs';
 import { fromJson, toJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
+import { dateAfter } from '../storage/serverDate';
 import type { Attachment } from '../storage/submissions';
 import { filesOf, storedEntry } from './journalStore';
 
@@ -66,9 +67,6 @@ export function ownerOf({ data, createdBy }: JobOf<typeof JOB_TYPE_ATTACHMENT_UP
       return { ...reply, data: entry ? filesOf(entry) : [] };
     },
     removal: (id) =>
-      Database.newRemoveJouRefAttachmentJob(
-        { id, answeredDate: new Date().toISOString() },
-        createdBy,
-      ),
+      Database.newRemoveJouRefAttachmentJob({ id, answeredDate: dateAfter() }, createdBy),
   };
 }

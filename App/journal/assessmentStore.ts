@@ -82,10 +82,12 @@ export const mergeAnswers = (told: AssessmentResult[], roleKey: string) =>
       const { ARID, SessionId, AssessmentTaskId, Comment } = answer;
       if (!ARID) return [];
       const row = storedTask(roleKey, SessionId, AssessmentTaskId);
-      const hasWords = !!row && (row.answer !== '' || !!fromJson(row.attachments)?.length);
       // Feedback may come with an answer that has no words.
       const isOld =
-        !hasWords || (!!answer.AssessmentResultAnswer && row.createdAt < momentOf(answer));
+        !row ||
+        (answer.AssessmentResultAnswer
+          ? !row.answer || row.createdAt < momentOf(answer)
+          : !row.answer && !fromJson(row.attachments)?.length);
       if (!isOld && row.ARID === ARID) return [];
       // Files that have yet to be sent are nowhere else.
       const unsent = (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);

@@ -109,6 +109,14 @@ describe('the server has an answer, too', () => {
     expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
   });
 
+  test('it stands beside a file that was added before anybody saw it', async () => {
+    await attach(FIRST, 'leaf.png');
+    open();
+    await until(() => answerOf(FIRST)?.ARID);
+    expect(answerOf(FIRST)?.answer).toBe(onServer(FIRST)?.AssessmentResultAnswer);
+    expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
+  });
+
   test('its reply to a submission leaves alone what was typed since', async () => {
     open();
     await until(() => answerOf(FIRST));

@@ -185,6 +185,10 @@ test('a file that is too large stays on the device, and the rest goes', async ()
   ]);
   expect(shownToast.get()?.title).toBe(TOO_LARGE);
   expect(onServer('Frogs')?.attachments).toHaveLength(1);
+
+  backEnd.fail({ path: '/journals', kind: 'status', status: 200, body: [], times: 1 });
+  await load();
+  expect(filesOf('Frogs')).toHaveLength(2);
 });
 
 test('a file that is gone from the device, or whose entry is gone, is told once and holds nothing up', async () => {

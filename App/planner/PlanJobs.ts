@@ -25,7 +25,7 @@ import {
   isGone,
   type JobEnd,
   type JobHandlers,
-  problemOf,
+  problemIn,
   type Result,
   type Sender,
   told,
@@ -74,9 +74,9 @@ function postpone(job: PlanJob, wait: JobEnd): JobEnd {
 
 /** Refused: an editor that waits stays open with what was typed; everything else stays in the plans of this device. */
 function refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Result {
-  if (!isAwaited(job)) return failAndNotify(problemOf(reply), message, title);
+  if (!isAwaited(job)) return failAndNotify(problemIn(reply), message, title);
   tellEditor(job, false);
-  return giveUp(problemOf(reply), message, title);
+  return giveUp(problemIn(reply), message, title);
 }
 
 const UNKNOWN = 404;
@@ -84,15 +84,16 @@ const UNKNOWN = 404;
 /** The same for what is changed in a plan: it may have been deleted elsewhere. */
 function refuseIn(job: PlanJob, reply: ApiReply, message: string, title?: string): Result {
   if (reply.status !== UNKNOWN) return refuse(job, reply, message, title);
-  const kept = isAwaited(job) ? '' : ' What you wrote stays here: copy the plan to keep it.';
-  return refuse(job, reply, `It was deleted elsewhere.${kept}`, 'The plan is gone');
+  const hint = ' What you wrote stays on this device. Copy the plan to save it again.';
+  const news = `It was deleted elsewhere.${isAwaited(job) ? '' : hint}`;
+  return refuse(job, reply, news, 'The plan is gone');
 }
 
 /** A refused deletion loses nothing: the server's plans show what holds. */
 function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
   tellEditor(job, false);
   if (yield* isCurrent(job.createdBy)) yield* put(ActionCreators.plannerGetAllAttempt());
-  return giveUp(problemOf(reply), message, title);
+  return giveUp(problemIn(reply), message, title);
 }
 
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */

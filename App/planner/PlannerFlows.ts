@@ -52,7 +52,7 @@ export const PlannerFlows = forEachVisit([
   /** A page that shows one of them does not ask for all. */
   handleLatest('COPIES_FORGET', function* () {
     const { roleKey } = yield* asker();
-    yield* call(keepCopy, roleKey, []);
+    yield* call(keepCopy, roleKey, yield* call(withUnsent, [], roleKey));
     yield* put(ActionCreators.plannerGetAllAttempt());
     yield* put(ActionCreators.AssessmentGetAllAttempt());
   }),

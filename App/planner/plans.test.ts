@@ -183,6 +183,12 @@ test('an event for a plan that was deleted elsewhere is told, and stays in sight
   device.send(Do.plannerGetAllAttempt());
   await until(() => plans().length > 0 && !device.read(Read.getPlannerIsFetching));
   expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
+  // Also when a page that could not be drawn is tried again.
+  device.send(Do.copiesForget());
+  await until(() => plans().length > 0 && !device.read(Read.getPlannerIsFetching));
+  expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
+  device.send(Do.plannerDuplicatePlanAttempt(named('Two Days in the City'), 'Saved again'));
+  await until(() => JSON.stringify(onServer()).includes('Picnic'));
   device.send(Do.plannerDeletePlanAttempt(named('Two Days in the City')));
   await until(isDrained);
   device.send(Do.plannerGetAllAttempt());

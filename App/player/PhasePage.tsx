@@ -69,7 +69,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
         contentContainerStyle={[styles.steps, longColumn]}
       >
         <PhaseTitle title={Accessors.Phase.getName(phase)} />
-        {steps.slice(0, useGrowing(steps.length)).map((step) => (
+        {steps.slice(0, useGrowing(steps.length)).map((step, position) => (
           <StepItem
             key={step.Id}
             step={step}
@@ -85,6 +85,8 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             isOverallLETimerExist={le?.TimeRequiredSelected ?? false}
             hasWirisPermission={props.hasWirisPermission}
             featureTier={props.featureTier ?? null}
+            // A timed lesson hands in what stands on the page.
+            isFarDown={position >= NEAR && !le?.TimeRequiredSelected}
             links={links}
           />
         ))}
@@ -94,6 +96,8 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   );
 }
 
+/** So many steps of a page are drawn whole; most lessons have fewer. */
+const NEAR = 40;
 const FIRST = 6;
 const BATCH = 8;
 

@@ -20,5 +20,7 @@ export type StepProps = {
   isOverallLETimerExist: boolean;
   hasWirisPermission: boolean;
   featureTier: number | null;
+  /** What is needed to answer comes when the reader comes near. */
+  isFarDown: boolean;
   links: StepLinks;
 };

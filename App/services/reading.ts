@@ -1,7 +1,7 @@
 // How the services' replies are read: once, where they come in. Nobody behind this has to ask again.
 
 const isList = (data: unknown): data is unknown[] => Array.isArray(data);
-const isRecord = (data: unknown): data is Record<string, unknown> =>
+export const isRecord = (data: unknown): data is Record<string, unknown> =>
   typeof data === 'object' && data !== null && !isList(data);
 
 /** Where there is no date, the services write the first moment of year 1. */

@@ -2,7 +2,7 @@ import { CANCEL } from 'redux-saga';
 import { isBrowser } from '../platform/device';
 import { sizeOf } from '../platform/files/formSize';
 import { hearTime } from './clock';
-import { decode, isKind, isMereReason, type Kind } from './reading';
+import { decode, isKind, isMereReason, isRecord, type Kind } from './reading';
 import { renewedToken } from './renewal';
 import type { Token } from './who';
 
@@ -141,12 +141,20 @@ function overOneLine<Result>({ timeoutMs, signal }: Limits, work: Work<Result>) 
   });
 }
 
+const isPage = (text: string) => /^\s*</.test(text);
+
 /**
  * A school's filter, a WLAN's sign-in page or a broken proxy answers with a page for people, often with status 200: nothing
  * has arrived then. Only what is wrong with the request itself counts, whoever says it.
  */
 const isStrangersPage = ({ status, text }: Pick<Answer, 'status' | 'text'>) =>
-  /^\s*</.test(text) && status < 500 && ![401, 413].includes(status);
+  isPage(text) && status < 500 && ![401, 413].includes(status);
+
+/** Some say why in a record, some in so many words; a page with status 502 says nothing. */
+function refusalIn(data: unknown): Refusal | null {
+  if (typeof data === 'string') return isPage(data) ? null : { Message: data };
+  return isRecord(data) ? data : null;
+}
 
 async function send(
   address: string,
@@ -203,14 +211,7 @@ async function replyTo<Data>(
       ask(address, what, signal),
     );
     if (ok) return { ok, status, data };
-    // Some say why in a record, some in so many words; a page with status 502 says nothing.
-    const reason = typeof data === 'string' && !/^\s*</.test(data) ? { Message: data } : data;
-    return {
-      ok,
-      status,
-      data: Object(reason) === reason ? reason : null,
-      problem: refused(status),
-    };
+    return { ok, status, data: refusalIn(data), problem: refused(status) };
   } catch (error) {
     const problem = error instanceof Error ? error.message : NETWORK_ERROR;
     return { ok: false, data: null, problem };

@@ -140,7 +140,7 @@ async function bringUpToDate(engine: Engine) {
 }
 
 /** The engine's own words, on every platform. */
-export const isDamage = (error: unknown): boolean =>
+const isDamage = (error: unknown): boolean =>
   error instanceof Error &&
   (/disk image is malformed|malformed database|not a database/.test(error.message) ||
     isDamage(error.cause));

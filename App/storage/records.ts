@@ -1,5 +1,5 @@
 // The records that the services send, with the services' own spelling. Read them through `Accessors`.
-// A field marked `?` may be absent or arrive as null: use `??` and `?.`, never `=== undefined`.
+// A field marked `?` may be absent. What arrives as null is left out: `services/reading.ts`.
 
 /** A date as the services write it, "2021-03-05T14:30:00+00:00". */
 export type ServerDate = string;

@@ -56,14 +56,15 @@ const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
   Child: { firstName: entry.ChildFirstName, lastName: entry.ChildLastName },
 });
 
+const isForChild = (role: GroupRole) => !!role.ChildExtId;
+
 /** One role is present, and all that is asked for is asked in it. */
-const as = (present: GroupRole | undefined, roles: GroupRole[]): Roles => ({
+const rolesWith = (present: GroupRole | undefined, roles: GroupRole[]): Roles => ({
   roles: roles.map((role) => ({ ...role, IsLastActive: role === present })),
   currentGrpExtId: present?.ExtId ?? '',
   // The forum wants to hear of a child in every role.
   currentGrpChildExtId: present?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
 });
-const isForChild = (role: GroupRole) => !!role.ChildExtId;
 
 /** The roles as a profile reply tells them; earlier ones play no part. */
 export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChild): Roles {
@@ -75,18 +76,18 @@ export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChi
   const active = parent?.IsLastActive ? parent : own.findLast((role) => role.IsLastActive);
   const child = children.find((role) => role.ChildExtId === chosen);
   if (parent?.GroupName !== PARENT || !children[0]) {
-    return as((active === parent && child) || active, [...own, ...children]);
+    return rolesWith((active === parent && child) || active, [...own, ...children]);
   }
   // A parent always acts for a child: for the first one until another is chosen.
   const others = own.filter((role) => role !== parent);
-  return as(active === parent ? (child ?? children[0]) : active, [...others, ...children]);
+  return rolesWith(active === parent ? (child ?? children[0]) : active, [...others, ...children]);
 }
 
 /** The switch that a device makes by itself while it is offline. */
 export function withRole(list: GroupRole[], extId: string, childExtId?: ChosenChild): Roles {
   const fitting = list.filter((role) => role.ExtId === extId);
   const child = fitting.find((role) => isForChild(role) && role.ChildExtId === childExtId);
-  return as(child ?? fitting.find((role) => !isForChild(role)) ?? fitting[0], list);
+  return rolesWith(child ?? fitting.find((role) => !isForChild(role)) ?? fitting[0], list);
 }
 
 /** What the role may do with a feature, as bits: granted to its group or to the person, and denied to neither. */

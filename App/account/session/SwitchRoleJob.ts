@@ -11,7 +11,7 @@ import {
   isOver,
   type JobHandlers,
   ownRoleKeys,
-  problemOf,
+  problemIn,
   type Result,
   type Sender,
   told,
@@ -28,7 +28,7 @@ type SwitchJob = JobOf<typeof JOB_TYPE_SWITCH_ROLE>;
 const SWITCHED = ['Switch role success', 'You will be redirecting to Home Page.'] as const;
 
 /** While the server does not answer, the device goes ahead; the job tells the server later. */
-export function* switchHere(extId: string, child?: ChosenChild): Flow {
+function* switchHere(extId: string, child?: ChosenChild): Flow {
   yield* put(ActionCreators.userDataClear());
   yield* put(ActionCreators.userUpdateActiveRoleSuccess(extId, child));
   ToastHelper.showInfo(...SWITCHED);
@@ -87,8 +87,8 @@ function* handleSwitchRoleJob(job: SwitchJob, { token }: Sender): Flow<Result> {
     return wait;
   }
   if (!reply.ok || !reply.data) {
-    yield* put(ActionCreators.userUpdateActiveRoleFailure(problemOf(reply)));
-    return giveUp(problemOf(reply), 'Unable to switch account, please try again later');
+    yield* put(ActionCreators.userUpdateActiveRoleFailure(problemIn(reply)));
+    return giveUp(problemIn(reply), 'Unable to switch account, please try again later');
   }
 
   if (!wasThere) yield* put(ActionCreators.userDataClear());

@@ -346,6 +346,18 @@ test('nothing turns while the app asks whether to load the profile again', async
   app.send(ActionCreators.userGetProfile());
   await expect.poll(questions).toBe(1);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
+  // A newer request takes the question's place, and needs none when it brings the profile.
+  app.heard.length = 0;
+  app.send(ActionCreators.userGetProfile());
+  await expect.poll(() => app.heard).toContain('USER_GET_PROFILE_FAILURE');
+  await expect.poll(questions).toBe(1);
+  sandbox.heal();
+  app.send(ActionCreators.userGetProfile());
+  await expect.poll(questions).toBe(0);
+
+  sandbox.fail({ path: '/users/accts', kind: 'status' });
+  app.send(ActionCreators.userGetProfile());
+  await expect.poll(questions).toBe(1);
   // Whoever comes next is not asked.
   app.send(ActionCreators.authLogout());
   await expect.poll(questions).toBe(0);

@@ -26,7 +26,7 @@ function* lookUp<Entry>(
 }
 
 /** The same place is often listed twice, in other letters or with a number behind it. */
-export function distinctCities(cities: City[]) {
+function distinctCities(cities: City[]) {
   const seen = new Set<string>();
   return cities.filter(({ CityName }) => {
     const plain = CityName?.replace(/[^a-z ]/gi, '').trim();

@@ -29,7 +29,7 @@ export const keyIn = ({ planId, planExtId }: PlanReference): PlanKey => planId |
 
 export const DAY = 'yyyy-MM-dd';
 const WRITTEN = "yyyy-MM-dd'T'HH:mm:ss'Z'";
-export const writeDate = (date: Date) => format(new UTCDate(date.getTime()), WRITTEN);
+const writeDate = (date: Date) => format(new UTCDate(date.getTime()), WRITTEN);
 
 /** "YYYY-MM-DD" */
 export const dayOf = (text: string | null | undefined) => (text ?? '').slice(0, 10);
@@ -40,7 +40,7 @@ export function addDaysTo(text: string | null | undefined, days: number): string
   return date ? writeDate(addDays(date, days)) : (text ?? '');
 }
 
-export function daysBetween(from: string | undefined, to: string | undefined): number {
+function daysBetween(from: string | undefined, to: string | undefined): number {
   const [start, end] = [readLessonDate(from), readLessonDate(to)];
   return start && end ? differenceInCalendarDays(end, start) : 0;
 }

@@ -20,7 +20,7 @@ type Props = {
   onMonth: (day: string) => void;
 };
 
-export const CALENDAR_HEIGHT = 360;
+const CALENDAR_HEIGHT = 360;
 
 const DAY = 'yyyy-MM-dd';
 const todayText = () => format(new Date(), DAY);

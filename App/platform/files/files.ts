@@ -12,7 +12,7 @@ const escaped = (path: string) => path.split('/').map(encodeURIComponent).join('
 
 const inStore = (path: string) => new File(`${Paths.document.uri}/${STORE}/${escaped(path)}`);
 
-export function fileAt(address: string) {
+function fileAt(address: string) {
   const path = pathInStore(address);
   if (path) return inStore(path);
   return new File(address.startsWith('/') ? `file://${address}` : address);

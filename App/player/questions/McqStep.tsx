@@ -29,6 +29,18 @@ const SEND_MS = 10_000;
 /** The server needs a moment to judge the last answer. */
 const COMMENTS_MS = 2000;
 
+/** Whether the verdict on what was just sent is on its way: nobody is offered to edit a right answer for that moment. */
+function useJudging(isOnItsWay: boolean, result: StepProps['result']) {
+  const [asked, setAsked] = useState<{ result: StepProps['result'] }>();
+  useEffect(() => {
+    if (!asked || isOnItsWay) return;
+    const waiting = setTimeout(() => setAsked(undefined), COMMENTS_MS);
+    return () => clearTimeout(waiting);
+  }, [asked, isOnItsWay]);
+  const isJudging = isOnItsWay || (!!asked && asked.result === result);
+  return { isJudging, judge: () => setAsked({ result }) };
+}
+
 /** A question with choices to pick from. */
 export const McqStep = memo((props: StepProps) => {
   const { step, sessionId, leId, isFacilitator, isOnline, fontSize, links, result } = props;
@@ -57,6 +69,7 @@ export const McqStep = memo((props: StepProps) => {
     blank: isAnswerable(mcq) ? answerWith(choices, NONE) : '',
   });
   const { text, entry, isOnItsWay } = answer;
+  const { isJudging, judge } = useJudging(isOnItsWay, result);
   const picked = useMemo(() => pickedIn(text), [text]);
   const [isReopened, setReopened] = useState(false);
   const [sent, setSent] = useState<string>();
@@ -68,6 +81,8 @@ export const McqStep = memo((props: StepProps) => {
     if (!isTaken() || !answer.submit(answeredDate)) return;
     setReopened(false);
     setSent(text);
+    // In the own copy, and without a network, nobody judges.
+    if (isOnline && sessionId > 0) judge();
   };
 
   // What the server has refused is not sent again by itself.
@@ -145,10 +160,10 @@ export const McqStep = memo((props: StepProps) => {
         <View style={styles.foot}>
           {!isEditAllowed ? (
             <ButtonDisableEditAnswer />
-          ) : inEditMode || isOnItsWay ? (
+          ) : inEditMode || isJudging ? (
             <ButtonSubmit
               enable={text !== '' || answer.isEdited}
-              isBusy={isOnItsWay}
+              isBusy={isJudging}
               onPress={() => submit()}
             />
           ) : (

@@ -3,7 +3,9 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
 import { rememberFocus } from '../../platform/page/layers';
 import { useReducedMotion } from '../../widgets/motion';
-import type { RouteState } from '../navigation/router';
+import { isLoadingPage, type RouteState } from '../navigation/router';
+import { useRead } from '../store/hooks';
+import { StoreSelectors } from '../store/StoreSelectors';
 import { Look } from '../theme';
 import { CardPage } from './CardPage';
 
@@ -30,12 +32,14 @@ function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
   const isStill = useReducedMotion();
   const view = useRef<ComponentRef<typeof View>>(null);
   const giveFocusBack = useRef<() => void>(undefined);
+  const isLoading = useRead((state) => isLoadingPage(StoreSelectors.getNavigationState(state)));
 
   useLayoutEffect(() => {
+    if (isLoading) return; // the page stands ready unseen
     if (isCovered) giveFocusBack.current = rememberFocus();
     else if (giveFocusBack.current) giveFocusBack.current();
     else takeFocus(view.current);
-  }, [isCovered]);
+  }, [isCovered, isLoading]);
 
   return (
     <View

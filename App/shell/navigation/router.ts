@@ -142,6 +142,9 @@ export function setParams(state: NavigationState, key: string, params: Params): 
   return changed.some((card, i) => card !== cards[i]) ? withCards(state, changed) : state;
 }
 
+/** Nothing but the logo yet. */
+export const isLoadingPage = ({ routes: [root] }: NavigationState) => !root?.routes;
+
 /** The page with which the drawer on display started. */
 export const firstPageOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
   isDrawer(root?.routeName) ? DRAWER_STACKS[root.routeName] : undefined;

@@ -254,8 +254,11 @@ export const handleWhileSame = <Value>(
     }
   };
 
-/** What a flow answers; nothing when this happens first, and then it is stopped. */
-export function* before<Value>(end: TypeOf, flow: () => Flow<Value>): Flow<Value | undefined> {
+/** What a flow answers; nothing when this, or one of these, happens first, and then it is stopped. */
+export function* before<Value>(
+  end: TypeOf | TypeOf[],
+  flow: () => Flow<Value>,
+): Flow<Value | undefined> {
   const { answer } = (yield saga.race({ answer: saga.call(flow), end: saga.take(end) })) as {
     answer?: Value;
   };

@@ -12,16 +12,17 @@ import type {
   JOB_TYPE_ATTACHMENT_UPLOAD,
   JobOf,
 } from '../JobTypes';
-import { toJson } from '../json';
+import { fromJson, toJson } from '../json';
 import type { ServerAttachment } from '../records';
 import type { NewRecord } from '../StoredRecords';
 import type { Attachment } from '../submissions';
+import type { Known } from './earlierAnswers';
 import {
   failAndNotify,
   giveUp,
   isCurrent,
   isGone,
-  problemOf,
+  problemIn,
   type Result,
   type Sender,
   told,
@@ -76,6 +77,29 @@ export type Owner = {
   /** Its files stay where they are on this device, also when the server has them. */
   isKeptHere?: boolean;
   removal: (id: number, path: string) => NewRecord<'BgTask'>;
+};
+
+/** An answer, of a lesson or to a task; `ask` is for all that the server has of its list. */
+export const answerOwner = (
+  row: 'Answer' | 'AssessmentAnswer',
+  { createdBy, data }: { createdBy: string; data: { sessionId: number } },
+  id: number,
+  ask: (sender: Sender) => Promise<ApiReply<Known[]>>,
+  show: (files: Attachment[]) => AppAction,
+): Pick<Owner, 'files' | 'keep' | 'ask'> => {
+  const key = Database.getAnswerPK(createdBy, data.sessionId, id);
+  return {
+    files: () => fromJson(Database.fetchEntity(row, key)?.attachments),
+    keep(files) {
+      Database.updateEntity(row, { id: key, attachments: toJson(files) });
+      return show(files);
+    },
+    async ask(sender) {
+      const reply = await ask(sender);
+      if (!reply.ok) return reply;
+      return { ...reply, data: reply.data?.find((each) => each.id === id)?.files ?? [] };
+    },
+  };
 };
 
 const isStored = (data: unknown): data is ServerAttachment =>
@@ -161,11 +185,11 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
       if (yield* isCurrent(createdBy)) yield* put(shown);
       return told('error', TOO_LARGE, `${getNameFromPath(path)} stays on this device.`);
     }
-    if (reply.status === GONE) return giveUp(problemOf(reply), problemOf(reply));
+    if (reply.status === GONE) return giveUp(problemIn(reply), problemIn(reply));
     // Journals answer nothing but a number.
     if (Number(reply.data) > 0) stored = { Id: Number(reply.data), MediaType: mediaType };
     else if (reply.ok && isStored(reply.data)) stored = reply.data;
-    else return failAndNotify(problemOf(reply), 'Unable to upload file, will try again later.');
+    else return failAndNotify(problemIn(reply), 'Unable to upload file, will try again later.');
   }
 
   const { Id, ImagePath, MediaPath } = stored;
@@ -215,7 +239,7 @@ export function* removeFile(
 ): Flow<Result> {
   const wait = unanswered(reply);
   if (wait) return wait;
-  if (!isGone(reply)) return failAndNotify(problemOf(reply), message);
+  if (!isGone(reply)) return failAndNotify(problemIn(reply), message);
   if (yield* isCurrent(createdBy)) yield* put(shown);
   return isQuiet ? 'done' : told('success', 'Removed!', 'Attachment is removed from server.');
 }

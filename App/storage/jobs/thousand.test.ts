@@ -37,19 +37,23 @@ function dice(seed: number) {
 }
 
 const KINDS = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
-/** Null in every field that is no number. */
-const bare = (body: unknown) =>
-  JSON.parse(JSON.stringify(body), (name, value) =>
-    name === '' || typeof value === 'number' ? value : null,
-  );
 /** A server that is down or busy, and one that says no to what it will take the next time. */
 const STATUSES = [400, 403, 404, 413, 500, 503];
-const anyTrouble = (roll: (sides: number) => number, refusals = 0) => ({
-  kind: KINDS[roll(KINDS.length + refusals)] ?? 'status',
-  change: bare,
-  status: STATUSES[roll(STATUSES.length)],
-  times: 1 + roll(3),
-});
+/** Of a record only its numbers: all else is null. */
+const bare = (body: unknown) =>
+  Object.prototype.toString.call(body) === '[object Object]'
+    ? Object.fromEntries(
+        Object.entries(Object(body)).map(([name, value]) => [
+          name,
+          typeof value === 'number' ? value : null,
+        ]),
+      )
+    : body;
+const anyTrouble = (roll: (sides: number) => number, refusals = 0) => {
+  const kind = KINDS[roll(KINDS.length + refusals)] ?? 'status';
+  const change = kind === 'changed' ? bare : undefined;
+  return { kind, change, status: STATUSES[roll(STATUSES.length)], times: 1 + roll(3) };
+};
 
 type Written = { owner: (typeof owners)[number]; id: number; text: string; isAgain: boolean };
 

@@ -137,5 +137,7 @@ export async function addFile(kind: FileKind, asking: Asking, record: () => void
   }
   const { title, camera, label } = QUESTIONS[asking][kind];
   const source = await showChoices(title, [camera, GALLERY], label);
-  return source ? SOURCES[kind][source === GALLERY ? 'choose' : 'take']() : null;
+  if (!source) return null;
+  const { take, choose } = SOURCES[kind];
+  return source === GALLERY ? choose() : take();
 }

@@ -270,8 +270,8 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     alignItems: 'center',
     justifyContent: 'center',
+    backgroundColor: Colors.white,
   },
-  // It comes over what stands there; where it stays, the row leaves it room.
-  raised: { backgroundColor: Colors.white, ...Look.raise },
+  raised: Look.raise,
   plain: { right: 12 },
 });
