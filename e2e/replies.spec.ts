@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, go, signIn, test } from './journey';
+import { expect, go, SAVED, signIn, test } from './journey';
 
 // The services belong to other teams. Whatever they answer, the app stays whole.
 
@@ -16,11 +16,18 @@ const SCRIPT = 'window.isBroken = true';
 /** All that may be null is null, and no list is one. */
 const empty = (record: Fields) =>
   map(record, (value, name) => (isKey(name) ? value : Array.isArray(value) ? 'none' : null));
+const isName = (name: string) => /^(name|firstName)$/i.test(name);
+/** What was a number cannot even be drawn. */
+const strange = (record: Fields) =>
+  map(record, (value, name) => {
+    if (isName(name)) return `Strange ${String(value)}`;
+    return typeof value === 'number' && !isKey(name) ? { value } : value;
+  });
 /** It has ends, but never begins. */
 const dateless = (value: unknown, name = ''): unknown => {
   if (Array.isArray(value)) return value.map((each) => dateless(each));
   if (isRecord(value)) return map(value, dateless);
-  if (/^(name|firstName)$/i.test(name)) return `Dateless ${String(value)}`;
+  if (isName(name)) return `Dateless ${String(value)}`;
   const isStart = /(date|time)/i.test(name) && !/^end/i.test(name);
   return isStart && typeof value === 'string' ? YEAR_ONE : value;
 };
@@ -40,11 +47,12 @@ function spoil(body: unknown): unknown {
   if (!Array.isArray(body)) return body;
   const [first] = body;
   if (!isRecord(first)) return body;
-  const copies = [empty(first), dateless(first), hostile(body.at(-1))].map((copy, at) =>
-    map(isRecord(copy) ? copy : {}, (value, name) => {
-      if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
-      return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
-    }),
+  const copies = [empty(first), strange(first), dateless(first), hostile(body.at(-1))].map(
+    (copy, at) =>
+      map(isRecord(copy) ? copy : {}, (value, name) => {
+        if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
+        return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
+      }),
   );
   return [...body.map(spoil), null, ...copies];
 }
@@ -83,13 +91,21 @@ async function walk(page: Page, steps: string) {
   }
 }
 
+/** By this React tells what could not be drawn: it spoils no more than its own place. */
+const NOT_DRAWN = /React error #31/;
+
 /** Whatever goes wrong unseen, and what the browser keeps from running. */
 function listen(page: Page) {
   const troubles: string[] = [];
   page.on('pageerror', (error) => troubles.push(error.stack ?? error.message));
   page.on('console', (message) => {
-    if (message.type() === 'error' && !/Failed to load resource/.test(message.text()))
-      troubles.push(message.text());
+    const text = message.text();
+    if (
+      message.type() === 'error' &&
+      !/Failed to load resource/.test(text) &&
+      !NOT_DRAWN.test(text)
+    )
+      troubles.push(text);
   });
   return troubles;
 }
@@ -114,4 +130,22 @@ test('a service that says false to everything breaks nothing', async ({ page, sa
   await page.reload();
   await walk(page, ROOMS);
   expect(troubles).toEqual([]);
+});
+
+test('a page that a reply has broken is not shut for good', async ({ page, sandbox }) => {
+  const breakNames = (body: unknown): unknown =>
+    Array.isArray(body)
+      ? body.map((plan) => (isRecord(plan) ? { ...plan, Name: { text: plan.Name } } : plan))
+      : body;
+  sandbox.fail({ path: 'fullplans', kind: 'changed', change: breakNames });
+  await signIn(page, 'amira');
+  for (const step of ['Menu', 'Tools', 'Planner']) await go(page, step);
+  await expect(page.getByText('This page could not be opened.')).toBeVisible();
+
+  sandbox.heal();
+  await page.waitForTimeout(SAVED);
+  await page.reload();
+  for (const step of ['Menu', 'Tools', 'Planner']) await go(page, step);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByText('Project Week')).toBeVisible();
 });

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look, Metrics } from '../shell/theme';
 import type { Hub } from '../storage/records';
+import { apart } from '../widgets/lists/apart';
 import { useRowActions } from '../widgets/lists/SwipeRow';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
@@ -12,7 +13,7 @@ type HubTouchProps = { hub: Hub; onHubPressed: (hub: Hub) => void };
 /** `margin`: the room beside the card, which its row needs for the card's shadow. */
 type HubListItemProps = HubTouchProps & { margin: number };
 
-export const HubListItem = ({ hub, onHubPressed, margin }: HubListItemProps) => (
+export const HubListItem = apart(({ hub, onHubPressed, margin }: HubListItemProps) => (
   <HubSwipeRow hub={hub}>
     <View style={[styles.place, { paddingHorizontal: margin }]}>
       <View style={styles.card}>
@@ -23,7 +24,7 @@ export const HubListItem = ({ hub, onHubPressed, margin }: HubListItemProps) => 
       </View>
     </View>
   </HubSwipeRow>
-);
+));
 
 /** All of the card; the status button lies above it, since no button may hold another one. */
 const HubTouch = ({ hub, onHubPressed }: HubTouchProps) => (

@@ -22,7 +22,7 @@ import { useForcedUpdate } from './useForcedUpdate';
 
 export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibrary'>) {
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  const refresh = useLibrary();
+  const refresh = useLibrary(useIsOnTop(cardKey));
   useForcedUpdate();
   return (
     <View style={styles.page}>
@@ -44,7 +44,7 @@ const REST_WAITS = 1000;
 let isFirst = true;
 
 /** Loads what the library shows, and answers how to load it again. */
-function useLibrary() {
+function useLibrary(isSeen: boolean) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isEmpty = useRead((state) => StoreSelectors.getLeListAll(state).length === 0);
@@ -89,7 +89,7 @@ function useLibrary() {
   });
 
   // The list sees to itself.
-  useReturn(() => void loadRest());
+  useReturn(() => void loadRest(), { isSeen });
 
   // The list depends on the role, which comes with the profile.
   const before = useRef({ isBusy: isProfileBusy, role });

@@ -4,7 +4,7 @@ import { JOB_TYPE_REVIEW_UPSERT } from '../storage/JobTypes';
 import {
   failAndNotify,
   type JobHandlers,
-  problemOf,
+  problemIn,
   told,
   unanswered,
 } from '../storage/jobs/handling';
@@ -18,7 +18,7 @@ export const reviewJobs: JobHandlers = {
       if (wait) return wait;
       if (!reply.ok) {
         const kept = failAndNotify(
-          problemOf(reply),
+          problemIn(reply),
           'Unable to submit review, please try again later',
         );
         return review ? kept : 'done';

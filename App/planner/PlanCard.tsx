@@ -5,6 +5,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import type { PlanEntity } from '../storage/records';
 import { Badge } from '../widgets/Badge';
+import { apart } from '../widgets/lists/apart';
 import { Card } from '../widgets/lists/Card';
 import { useRowActions } from '../widgets/lists/SwipeRow';
 import { UnsentMark, useUnsent } from '../widgets/UnsentMark';
@@ -13,7 +14,7 @@ import { numberOfComments, topicOf } from './state/planRecords';
 
 type Props = { plan: PlanEntity; onPress: () => void };
 
-export function PlanCard({ plan, onPress }: Props) {
+export const PlanCard = apart(function PlanCard({ plan, onPress }: Props) {
   const count = useRead(
     (state) =>
       StoreSelectors.getAssessmentComments(state).filter(
@@ -40,7 +41,7 @@ export function PlanCard({ plan, onPress }: Props) {
       </PlanCover>
     </Card>
   );
-}
+});
 
 const HEIGHT = 160;
 

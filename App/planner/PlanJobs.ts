@@ -25,7 +25,7 @@ import {
   isGone,
   type JobEnd,
   type JobHandlers,
-  problemOf,
+  problemIn,
   type Result,
   type Sender,
   told,
@@ -74,9 +74,9 @@ function postpone(job: PlanJob, wait: JobEnd): JobEnd {
 
 /** Refused: an editor that waits stays open with what was typed; everything else stays in the plans of this device. */
 function refuse(job: PlanJob, reply: ApiReply, message: string, title?: string): Result {
-  if (!isAwaited(job)) return failAndNotify(problemOf(reply), message, title);
+  if (!isAwaited(job)) return failAndNotify(problemIn(reply), message, title);
   tellEditor(job, false);
-  return giveUp(problemOf(reply), message, title);
+  return giveUp(problemIn(reply), message, title);
 }
 
 const UNKNOWN = 404;
@@ -93,7 +93,7 @@ function refuseIn(job: PlanJob, reply: ApiReply, message: string, title?: string
 function* restore(job: PlanJob, reply: ApiReply, message: string, title?: string): Flow<Result> {
   tellEditor(job, false);
   if (yield* isCurrent(job.createdBy)) yield* put(ActionCreators.plannerGetAllAttempt());
-  return giveUp(problemOf(reply), message, title);
+  return giveUp(problemIn(reply), message, title);
 }
 
 /** Shows what an editor waited for; what the device shows already takes the server's ids. */

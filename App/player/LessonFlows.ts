@@ -32,7 +32,7 @@ const NOT_HERE = 'LE is not downloaded';
 const isNetworkGone = (action: { type: string; isOnline?: boolean }) =>
   action.type === 'APP_SET_ONLINE' && action.isOnline === false;
 
-function troubleOf(reply: ApiReply) {
+function refusalOf(reply: ApiReply) {
   const problem = reply.ok ? NO_LESSON : (reply.data?.Message ?? reply.problem);
   return troubleWith(problem);
 }
@@ -105,7 +105,7 @@ function* openFromServer(id: number, sessionId: number): Flow {
   // A server that does not answer, or does not know the tutorial, keeps nobody from a lesson that lies on the device.
   if (kept && (!reply || !isRefusal(reply) || kept.IsDefaultLE)) yield* showKept(kept);
   else if (!reply) throw troubleWith(NETWORK_ERROR);
-  else throw troubleOf(reply);
+  else throw refusalOf(reply);
   if (reply) return;
   yield* put(ActionCreators.appCheckConnectivity(true));
   yield* fork(function* () {

@@ -11,7 +11,7 @@ import {
   isOver,
   type JobHandlers,
   ownRoleKeys,
-  problemOf,
+  problemIn,
   type Result,
   type Sender,
   told,
@@ -87,8 +87,8 @@ function* handleSwitchRoleJob(job: SwitchJob, { token }: Sender): Flow<Result> {
     return wait;
   }
   if (!reply.ok || !reply.data) {
-    yield* put(ActionCreators.userUpdateActiveRoleFailure(problemOf(reply)));
-    return giveUp(problemOf(reply), 'Unable to switch account, please try again later');
+    yield* put(ActionCreators.userUpdateActiveRoleFailure(problemIn(reply)));
+    return giveUp(problemIn(reply), 'Unable to switch account, please try again later');
   }
 
   if (!wasThere) yield* put(ActionCreators.userDataClear());

@@ -6,6 +6,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { useReturn } from '../../shell/store/useReturn';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import { EmptyPage } from '../../widgets/EmptyPage';
+import { apart } from '../../widgets/lists/apart';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
@@ -92,7 +93,7 @@ function NewGroup() {
 
 type ChatRowProps = { chat: ForumChat; userId: string | undefined; onPress: () => void };
 
-function ChatRow({ chat, userId, onPress }: ChatRowProps) {
+const ChatRow = apart(function ChatRow({ chat, userId, onPress }: ChatRowProps) {
   const { name, photo } = roomOf(chat, userId);
   const { lastPost, numberOfUnreadMessage = 0 } = chat;
   const hasUnread = Number(numberOfUnreadMessage) > 0;
@@ -114,7 +115,7 @@ function ChatRow({ chat, userId, onPress }: ChatRowProps) {
       )}
     </Touch>
   );
-}
+});
 
 const Line = () => <View style={styles.line} />;
 

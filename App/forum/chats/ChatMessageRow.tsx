@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { ForumPost } from '../../services/ForumApi';
 import { Colors, Look } from '../../shell/theme';
+import { apart } from '../../widgets/lists/apart';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { showDate } from '../dates';
@@ -22,7 +23,7 @@ type ChatMessageRowProps = {
   onSenderPress?: () => void;
 };
 
-export function ChatMessageRow({
+export const ChatMessageRow = apart(function ChatMessageRow({
   message,
   isOwn,
   showsName,
@@ -65,7 +66,7 @@ export function ChatMessageRow({
       </View>
     </View>
   );
-}
+});
 
 const ROUND = 15;
 /** The one that points at its writer. */

@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
+import { apart } from '../../widgets/lists/apart';
 import { Card } from '../../widgets/lists/Card';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { textStyles } from '../../widgets/textStyles';
@@ -28,7 +29,7 @@ const PERIOD = 'dd/MM/yy HH:mm';
 export const commentsOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
 
 /** The card of a topic: in the lists, and above its posts. */
-export function ForumTopicRow({
+export const ForumTopicRow = apart(function ForumTopicRow({
   topic,
   title = topic.name ?? '',
   isEducator = false,
@@ -100,7 +101,7 @@ export function ForumTopicRow({
       {content}
     </Card>
   );
-}
+});
 
 const styles = StyleSheet.create({
   card: {

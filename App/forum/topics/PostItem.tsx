@@ -7,6 +7,7 @@ import { Colors, Images, Look } from '../../shell/theme';
 import { HtmlContent } from '../../widgets/html/HtmlContent';
 import type { LinkHandlers } from '../../widgets/html/links';
 import { showAlert } from '../../widgets/layers/showAlert';
+import { apart } from '../../widgets/lists/apart';
 import {
   SwipeableForumAttachmentButton,
   SwipeableForumDeleteButton,
@@ -32,7 +33,7 @@ type PostItemProps = {
 };
 
 /** One comment; behind it, what its reader may do with it. */
-export function PostItem({ post, links, onAttach }: PostItemProps) {
+export const PostItem = apart(function PostItem({ post, links, onAttach }: PostItemProps) {
   const send = useSend();
   const { mayWrite } = useSuspension();
   const userId = useRead(StoreSelectors.getForumUserId);
@@ -81,7 +82,7 @@ export function PostItem({ post, links, onAttach }: PostItemProps) {
   ) : (
     content
   );
-}
+});
 
 function Author({ post }: { post: ForumPost }) {
   const { user, dateCreated = '', dateEdited = '' } = post;

@@ -10,6 +10,7 @@ import { Accessors } from '../../storage/Accessors';
 import type { Le, LeComments } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 import { Icon } from '../../widgets/Icon';
+import { apart } from '../../widgets/lists/apart';
 import { Card } from '../../widgets/lists/Card';
 import { useRowActions } from '../../widgets/lists/SwipeRow';
 import { Ring } from '../../widgets/Ring';
@@ -49,108 +50,110 @@ const openComments = (comments: LeComments | undefined) =>
     ({ Result, IsSystemComment }) => Result === 0 && !IsSystemComment,
   ).length;
 
-export const LeCard = memo(({ course, onPress, accessibilityLabel }: LeCardProps) => {
-  const send = useSend();
-  const id = LE.getId(course);
-  const sessionId = course.SessionId ?? 0;
-  const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
-  const isSelecting = useRead(StoreSelectors.getUiSelectDownload);
-  const isSelected = useRead((state) =>
-    StoreSelectors.getLeSelectedToDownload(state).some(
-      (le) => le.id === id && le.sessionId === sessionId,
-    ),
-  );
-  const toRedo = useRead((state) =>
-    openComments(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
-  );
+export const LeCard = apart(
+  memo(({ course, onPress, accessibilityLabel }: LeCardProps) => {
+    const send = useSend();
+    const id = LE.getId(course);
+    const sessionId = course.SessionId ?? 0;
+    const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
+    const isSelecting = useRead(StoreSelectors.getUiSelectDownload);
+    const isSelected = useRead((state) =>
+      StoreSelectors.getLeSelectedToDownload(state).some(
+        (le) => le.id === id && le.sessionId === sessionId,
+      ),
+    );
+    const toRedo = useRead((state) =>
+      openComments(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
+    );
 
-  const press = () => {
-    if (!isSelecting) void onPress?.(id, sessionId);
-    else if (isSelected) send(ActionCreators.leRemoveSelectedLE(id, sessionId));
-    else send(ActionCreators.leAddSelectedLE(id, sessionId, course.isOffline ?? false));
-  };
+    const press = () => {
+      if (!isSelecting) void onPress?.(id, sessionId);
+      else if (isSelected) send(ActionCreators.leRemoveSelectedLE(id, sessionId));
+      else send(ActionCreators.leAddSelectedLE(id, sessionId, course.isOffline ?? false));
+    };
 
-  const subject = subjectLine(course);
-  const duration = `Duration: ${LE.getDuration(course)}`;
-  const percent = Math.floor(course.Completion ?? 0);
-  const due = dueText(course);
-  const session = sessionId > 0 ? course.SessionName : undefined;
-  const spoken = [
-    LE.getName(course),
-    subject,
-    duration,
-    percent > 0 && `${percent}% done`,
-    due,
-    session,
-    toRedo > 0 && `${toRedo} ${toRedo === 1 ? 'answer' : 'answers'} to look at again`,
-    !isGuest && course.isCurrentlyDownloading && 'downloading',
-    !isGuest && course.isOffline && 'on this device',
-  ];
+    const subject = subjectLine(course);
+    const duration = `Duration: ${LE.getDuration(course)}`;
+    const percent = Math.floor(course.Completion ?? 0);
+    const due = dueText(course);
+    const session = sessionId > 0 ? course.SessionName : undefined;
+    const spoken = [
+      LE.getName(course),
+      subject,
+      duration,
+      percent > 0 && `${percent}% done`,
+      due,
+      session,
+      toRedo > 0 && `${toRedo} ${toRedo === 1 ? 'answer' : 'answers'} to look at again`,
+      !isGuest && course.isCurrentlyDownloading && 'downloading',
+      !isGuest && course.isOffline && 'on this device',
+    ];
 
-  return (
-    <View accessibilityLabel={accessibilityLabel} style={styles.place}>
-      <Card
-        {...useRowActions()}
-        aria-label={spoken.filter(Boolean).join(', ')}
-        role={isSelecting ? 'checkbox' : 'button'}
-        aria-checked={isSelecting ? isSelected : undefined}
-        onPress={press}
-        style={styles.card}
-      >
-        <LeCardCover
-          coverImage={LE.getCoverImage(course)}
-          availableOffline={course.isOffline}
-          downloading={course.isCurrentlyDownloading ? 1 : 0}
-          isGuestLogin={isGuest}
-          notificationCount={toRedo}
-          isSelecting={isSelecting}
-          isSelected={isSelected}
-        />
-        <View style={styles.facts}>
-          <Text numberOfLines={2} style={[textStyles.title, !canHover && styles.besideMore]}>
-            {LE.getName(course)}
-          </Text>
-          <View style={styles.middle}>
-            <View style={styles.lines}>
-              {subject !== '' && (
-                <Text numberOfLines={2} style={textStyles.small}>
-                  {subject}
-                </Text>
-              )}
-              <Text style={textStyles.small}>{duration}</Text>
-            </View>
-            {(course.Completion ?? 0) > 0 && (
-              <View style={styles.ring}>
-                <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
-                  <Text maxFontSizeMultiplier={1} style={styles.percent}>
-                    {percent}%
+    return (
+      <View accessibilityLabel={accessibilityLabel} style={styles.place}>
+        <Card
+          {...useRowActions()}
+          aria-label={spoken.filter(Boolean).join(', ')}
+          role={isSelecting ? 'checkbox' : 'button'}
+          aria-checked={isSelecting ? isSelected : undefined}
+          onPress={press}
+          style={styles.card}
+        >
+          <LeCardCover
+            coverImage={LE.getCoverImage(course)}
+            availableOffline={course.isOffline}
+            downloading={course.isCurrentlyDownloading ? 1 : 0}
+            isGuestLogin={isGuest}
+            notificationCount={toRedo}
+            isSelecting={isSelecting}
+            isSelected={isSelected}
+          />
+          <View style={styles.facts}>
+            <Text numberOfLines={2} style={[textStyles.title, !canHover && styles.besideMore]}>
+              {LE.getName(course)}
+            </Text>
+            <View style={styles.middle}>
+              <View style={styles.lines}>
+                {subject !== '' && (
+                  <Text numberOfLines={2} style={textStyles.small}>
+                    {subject}
                   </Text>
-                </Ring>
+                )}
+                <Text style={textStyles.small}>{duration}</Text>
               </View>
-            )}
-          </View>
-          {(due || session) && (
-            <View style={styles.foot}>
-              <Text numberOfLines={1} style={styles.due}>
-                {due}
-              </Text>
-              {!!session && (
-                <View style={styles.session}>
-                  <View style={styles.star}>
-                    <Icon name="star" size={10} color={Colors.white} fill={Colors.white} />
-                  </View>
-                  <Text numberOfLines={1} style={styles.sessionName}>
-                    {session}
-                  </Text>
+              {(course.Completion ?? 0) > 0 && (
+                <View style={styles.ring}>
+                  <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
+                    <Text maxFontSizeMultiplier={1} style={styles.percent}>
+                      {percent}%
+                    </Text>
+                  </Ring>
                 </View>
               )}
             </View>
-          )}
-        </View>
-      </Card>
-    </View>
-  );
-});
+            {(due || session) && (
+              <View style={styles.foot}>
+                <Text numberOfLines={1} style={styles.due}>
+                  {due}
+                </Text>
+                {!!session && (
+                  <View style={styles.session}>
+                    <View style={styles.star}>
+                      <Icon name="star" size={10} color={Colors.white} fill={Colors.white} />
+                    </View>
+                    <Text numberOfLines={1} style={styles.sessionName}>
+                      {session}
+                    </Text>
+                  </View>
+                )}
+              </View>
+            )}
+          </View>
+        </Card>
+      </View>
+    );
+  }),
+);
 
 const RING = 36;
 

@@ -106,13 +106,20 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
     send(ActionCreators.sitemapStackReset());
     send(ActionCreators.uiLeSetExitFromNoSiteMap(false));
     if (isTimed) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, id));
+    setAsked(true);
+  });
+  const isReady = isAsked && !isLoading;
+  // Nobody waits for these to see the lesson.
+  const hasRest = useRef(false);
+  useEffect(() => {
+    if (!isReady || hasRest.current) return;
+    hasRest.current = true;
     send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
     send(ActionCreators.featureTierAttempt('Wikipedia'));
     send(ActionCreators.sessionResultStatusAttempt(sessionId, id));
-    setAsked(true);
-  });
+  }, [isReady, send, id, sessionId]);
   useReturn(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
-  return isAsked && !isLoading;
+  return isReady;
 }
 
 /** Counts the answered questions once the answers from other devices are here. */

@@ -14,7 +14,7 @@ import type { Answer } from '../../storage/StoredRecords';
 import { readLessonDate } from '../../storage/serverDate';
 import type { Attachment } from '../../storage/submissions';
 import { isFacilitator } from '../lessonRules';
-import { filesOnServer } from '../sending/answerReply';
+import { filesOnServer } from '../sending/AnswerFileJobs';
 
 const isLater = (date: string, than: string) =>
   (readLessonDate(date)?.getTime() ?? 0) > (readLessonDate(than)?.getTime() ?? 0);

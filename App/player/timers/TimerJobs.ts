@@ -17,12 +17,12 @@ import {
   isCurrent,
   type JobEnd,
   type JobHandlers,
-  problemOf,
+  problemIn,
   told,
   unanswered,
 } from '../../storage/jobs/handling';
 import type { BgTask } from '../../storage/StoredRecords';
-import { answersOf } from '../sending/AnswerJobs';
+import { answersOf } from '../sending/AnswerFileJobs';
 
 const MINUTE = 60_000;
 
@@ -120,7 +120,7 @@ export const timerJobs: JobHandlers = {
       const end = yield* adopt(job, reply, () =>
         ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(now())),
       );
-      if (end === 'kept') return failAndNotify(problemOf(reply), NOT_ENDED);
+      if (end === 'kept') return failAndNotify(problemIn(reply), NOT_ENDED);
       return reply.ok && end === 'done' ? told('info', 'Success!', 'LE submitted!') : end;
     },
   },

@@ -1,6 +1,13 @@
 import { startClock } from '../../services/clock';
 import { EventLog } from '../../shell/store/EventLog';
-import { aside, call, type Flow, handleInTurn, select } from '../../shell/store/flows';
+import {
+  aside,
+  call,
+  databaseIsOpen,
+  type Flow,
+  handleInTurn,
+  select,
+} from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
@@ -36,6 +43,7 @@ export function* readQuestionTimer(
 const CLOCK = 'clock';
 const keepClock = () =>
   aside(function* () {
+    yield* databaseIsOpen();
     const known = yield* call(() => KeyValue.read<number>(CLOCK));
     startClock(known ?? 0, (ahead) => {
       KeyValue.setItem(CLOCK, String(ahead)).catch(EventLog.logError);

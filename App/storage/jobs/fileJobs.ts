@@ -22,7 +22,7 @@ import {
   giveUp,
   isCurrent,
   isGone,
-  problemOf,
+  problemIn,
   type Result,
   type Sender,
   told,
@@ -185,11 +185,11 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, sender: Sender):
       if (yield* isCurrent(createdBy)) yield* put(shown);
       return told('error', TOO_LARGE, `${getNameFromPath(path)} stays on this device.`);
     }
-    if (reply.status === GONE) return giveUp(problemOf(reply), problemOf(reply));
+    if (reply.status === GONE) return giveUp(problemIn(reply), problemIn(reply));
     // Journals answer nothing but a number.
     if (Number(reply.data) > 0) stored = { Id: Number(reply.data), MediaType: mediaType };
     else if (reply.ok && isStored(reply.data)) stored = reply.data;
-    else return failAndNotify(problemOf(reply), 'Unable to upload file, will try again later.');
+    else return failAndNotify(problemIn(reply), 'Unable to upload file, will try again later.');
   }
 
   const { Id, ImagePath, MediaPath } = stored;
@@ -239,7 +239,7 @@ export function* removeFile(
 ): Flow<Result> {
   const wait = unanswered(reply);
   if (wait) return wait;
-  if (!isGone(reply)) return failAndNotify(problemOf(reply), message);
+  if (!isGone(reply)) return failAndNotify(problemIn(reply), message);
   if (yield* isCurrent(createdBy)) yield* put(shown);
   return isQuiet ? 'done' : told('success', 'Removed!', 'Attachment is removed from server.');
 }

@@ -87,7 +87,7 @@ export function unanswered(
 /** What an earlier request has deleted is as good as deleted by this one. */
 export const isGone = ({ ok, status }: ApiReply) => ok || status === 404;
 
-export const problemOf = (reply: ApiReply) =>
+export const problemIn = (reply: ApiReply) =>
   reply.ok ? 'No API response' : (reply.data?.Message ?? reply.problem);
 
 export const told = (

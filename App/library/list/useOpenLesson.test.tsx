@@ -1,0 +1,44 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { applyMiddleware, legacy_createStore, type Middleware } from 'redux';
+import { expect, test } from 'vitest';
+import type { AppAction } from '../../shell/store/ActionCreators';
+import { RootReducer } from '../../shell/store/RootReducer';
+import type { Le } from '../../storage/records';
+import { Button } from '../../widgets/Button';
+import { Overlays } from '../../widgets/layers/Overlays';
+import { useOpenLesson } from './useOpenLesson';
+
+const OWN: Le = { LeId: 7, SessionId: 0, UserType: 1 };
+const LEARNS: Le = { LeId: 7, SessionId: 12, UserType: 3 };
+const TEACHES: Le = { LeId: 7, SessionId: 15, UserType: 2 };
+
+function Opener({ les, le }: { les: Le[]; le: Le }) {
+  const open = useOpenLesson(les);
+  return <Button text="Open" onPress={() => void open(le.LeId ?? 0, le.SessionId ?? 0)} />;
+}
+
+test.each([
+  { who: 'a learner', les: [LEARNS, OWN], le: LEARNS, asks: false },
+  { who: 'the owner, of their own copy', les: [OWN, LEARNS], le: OWN, asks: false },
+  { who: 'the owner, of a session', les: [OWN, LEARNS], le: LEARNS, asks: true },
+  { who: 'a teacher', les: [LEARNS, TEACHES], le: TEACHES, asks: true },
+])('$who can tell the learners that it begins: $asks', async ({ les, le, asks }) => {
+  const sent: string[] = [];
+  const note: Middleware = () => (next) => (action) => {
+    sent.push((action as AppAction).type);
+    return next(action);
+  };
+  const store = legacy_createStore(RootReducer, applyMiddleware(note));
+  render(
+    <Provider store={store}>
+      <Overlays>
+        <Opener les={les} le={le} />
+      </Overlays>
+    </Provider>,
+  );
+  fireEvent.click(screen.getByRole('button', { name: 'Open' }));
+  if (asks) fireEvent.click(await screen.findByRole('button', { name: 'OK' }));
+  await waitFor(() => expect(sent).toContain('NAV_PUSH'));
+  expect(sent.includes('LE_SEND_START_NOTIFICATION_ATTEMPT')).toBe(asks);
+});

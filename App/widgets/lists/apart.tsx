@@ -1,0 +1,23 @@
+import type { ComponentType } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { Look } from '../../shell/theme';
+import { ErrorBoundary } from '../ErrorBoundary';
+import { textStyles } from '../textStyles';
+
+/** For what shows one record among others: one that cannot be drawn spoils its own place, not the page. */
+export function apart<Props extends object>(Item: ComponentType<Props>) {
+  return function Apart(props: Props) {
+    return (
+      <ErrorBoundary
+        subject={props}
+        fallback={() => <Text style={styles.broken}>This entry cannot be shown.</Text>}
+      >
+        {() => <Item {...props} />}
+      </ErrorBoundary>
+    );
+  };
+}
+
+const styles = StyleSheet.create({
+  broken: { ...textStyles.small, padding: Look.space.m, textAlign: 'center' },
+});
