@@ -9,6 +9,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Images, Look } from '../../shell/theme';
 import { readTimerTime } from '../lessonRules';
+import { startTicking } from './startTicking';
 
 type OverallTimerProps = {
   leId: number;
@@ -53,9 +54,7 @@ export function OverallTimer({ leId, sessionId, isPendingSubmission }: OverallTi
     }
   });
   useEffect(() => {
-    if (!isRunning) return;
-    const ticking = setInterval(tick, SECOND);
-    return () => clearInterval(ticking);
+    if (isRunning) return startTicking(() => tick(), SECOND);
   }, [isRunning]);
 
   if (!isRunning || isPendingSubmission) return null;

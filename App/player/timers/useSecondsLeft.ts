@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { now } from '../../services/clock';
 import { readTimerTime } from '../lessonRules';
+import { startTicking } from './startTicking';
 
 const secondsUntil = (end: number | undefined) =>
   end === undefined ? undefined : Math.max(0, Math.trunc((end - now()) / 1000));
@@ -13,11 +14,11 @@ export function useSecondsLeft(endTime: string | undefined) {
     const tick = () => {
       const seconds = secondsUntil(end);
       setLeft(seconds);
-      if (!seconds) clearInterval(ticking);
+      if (!seconds) stop();
     };
-    const ticking = setInterval(tick, 250);
+    const stop = startTicking(tick, 250);
     tick();
-    return () => clearInterval(ticking);
+    return stop;
   }, [end]);
   return end === undefined ? undefined : (left ?? secondsUntil(end));
 }
