@@ -115,4 +115,5 @@ export const Requests = {
   getLeIsFetching: running('LE_GET_ATTEMPT'),
   getLeFetchingFailed: (state: WorkState) => problemOf('LE_GET_ATTEMPT')(state) !== '',
   getIsGettingAnswerCompletion: running('LE_GET_ANSWER_COMPLETION_ATTEMPT'),
+  getIsGettingResults: running('SESSION_RESULT_STATUS_ATTEMPT'),
 };

@@ -197,6 +197,7 @@ export const StoreSelectors = {
   getLeAnswerLitstOfEquations: player(PlayerSlice.Selectors.getAnswerLitstOfEquations),
   getLeAnswerCompletion: player(PlayerSlice.Selectors.getAnswerCompletion),
   getLeIsGettingAnswerCompletion: work(PlayerSlice.Requests.getIsGettingAnswerCompletion),
+  getLeIsGettingResults: work(PlayerSlice.Requests.getIsGettingResults),
   getLeAreAnswersMissing: player(PlayerSlice.Selectors.getAreAnswersMissing),
   getLeSyncSuccess: player(PlayerSlice.Selectors.getSyncSuccess),
   getLeSessionResultStatus: player(PlayerSlice.Selectors.getSessionResultStatus),

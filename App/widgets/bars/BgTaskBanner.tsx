@@ -1,11 +1,24 @@
+import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts } from '../../shell/theme';
 
+/** Most work is done sooner: the page would jump down and up again for nothing. */
+const PATIENCE = 500;
+
 export function BgTaskBanner() {
   const isActive = useRead(StoreSelectors.getAppBgActivity);
-  if (!isActive) return null;
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    if (!isActive) return;
+    const timer = setTimeout(() => setLong(true), PATIENCE);
+    return () => {
+      clearTimeout(timer);
+      setLong(false);
+    };
+  }, [isActive]);
+  if (!isActive || !isLong) return null;
   return (
     <View style={styles.bar} role="status" aria-live="polite">
       <Text style={styles.text}>Background task initiated, please wait.</Text>
