@@ -94,12 +94,12 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
   lessons.delete(ID);
   return [
     { what: 'A lesson of 5 MB opens from the device', value: median(times), unit: 's', atMost: 1 },
-    { what: `${QUESTIONS} questions on one page stand`, value: whole, unit: 's', atMost: 3 },
+    { what: `${QUESTIONS} questions on one page stand`, value: whole, unit: 's', atMost: 1 },
     {
       what: `Longest task while typing among ${QUESTIONS} questions`,
       value: busy,
       unit: 'ms',
-      atMost: 50,
+      atMost: 30,
     },
   ];
 }

@@ -46,8 +46,9 @@ export function control(response: ServerResponse, url: URL, sandbox: Sandbox) {
     '/sandbox/expire': sandbox.expireTokens,
     '/sandbox/reset': sandbox.reset,
   };
-  const act = does[url.pathname];
+  const act = isKind(kind) ? does[url.pathname] : undefined;
   act?.();
   response.writeHead(act ? 200 : 404, { 'Content-Type': 'text/plain; charset=utf-8' });
-  response.end(act ? 'Done.\n' : `Known here: ${Object.keys(does).join(', ')}\n`);
+  const known = [Object.keys(does), [...kinds].map((each) => `kind=${each}`)].flat();
+  response.end(act ? 'Done.\n' : `Known here: ${known.join(', ')}\n`);
 }

@@ -128,6 +128,8 @@ export async function startSandbox(options: Options, port = 0) {
     }
 
     response.setHeader('Access-Control-Allow-Origin', '*');
+    // By it the app knows what time it really is.
+    response.setHeader('Access-Control-Expose-Headers', 'Date');
     if (method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE');
       const asked = request.headers['access-control-request-headers'];

@@ -8,6 +8,7 @@ import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { AppConfig } from '../shell/store/Config';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { owners, testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
+import { KeyValue } from '../storage/KeyValue';
 import { storedTask } from './assessmentStore';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -84,6 +85,16 @@ test('a draft with a file outlives the app, and goes to the server once it is ha
     ARID: onServer(SECOND)?.ARID,
     attachments: [{ id: stored?.Id, file: { type: 'image', uri, path: AppConfig.assetUrl + uri } }],
   });
+});
+
+test('a letter writes its row, and not all assessments with it', async () => {
+  await turns(100);
+  const kept = vi.spyOn(KeyValue, 'setItem');
+  device.send(Do.assessmentSaveAnswer(draft(SECOND, 'H')));
+  await turns(100);
+  expect(kept.mock.calls.map(([key]) => key)).not.toContain('slice.assessment');
+  expect(storedTask(role, sessionId, SECOND)?.answer).toBe('H');
+  kept.mockRestore();
 });
 
 describe('the server has an answer, too', () => {

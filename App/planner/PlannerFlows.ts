@@ -52,7 +52,10 @@ export const PlannerFlows = forEachVisit([
   /** A page that shows one of them does not ask for all. */
   handleLatest('COPIES_FORGET', function* () {
     const { roleKey } = yield* asker();
-    yield* call(keepCopy, roleKey, yield* call(withUnsent, [], roleKey));
+    const unsent = withUnsent([], roleKey);
+    // At once: the page is being drawn anew, and looks for a copy first.
+    yield* call(keepCopy, roleKey, []);
+    yield* call(keepCopy, roleKey, yield* call(() => unsent));
     yield* put(ActionCreators.plannerGetAllAttempt());
     yield* put(ActionCreators.AssessmentGetAllAttempt());
   }),

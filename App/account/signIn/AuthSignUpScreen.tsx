@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { openLink } from '../../platform/openLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
+import { EventLog } from '../../shell/store/EventLog';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
@@ -256,7 +257,7 @@ function Agreement({
 }
 
 const Link = ({ to, children }: { to: string; children: string }) => (
-  <Text role="link" style={styles.link} onPress={() => void openLink(to)}>
+  <Text role="link" style={styles.link} onPress={() => openLink(to).catch(EventLog.logError)}>
     {children}
   </Text>
 );

@@ -16,6 +16,7 @@ import {
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
+import { appendById } from '../state/ForumState';
 import { change, changes, isTaken, loads, PAUSE, refusal, sendToForum } from './askForum';
 
 const NO_CHAT = 'Error. This chat no longer exist';
@@ -77,7 +78,7 @@ export const ChatFlows = [
       const room = yield* askingPage('forumMemberChatPage');
       const pageSize = yield* select(StoreSelectors.getForumAmountToTake);
       const held = new Set((yield* select(StoreSelectors.getMessagesByChatId)).map(({ id }) => id));
-      const messages: ForumPost[] = [];
+      let messages: ForumPost[] = [];
       let isLast = false;
       let take = pageSize;
       do {
@@ -92,7 +93,8 @@ export const ChatFlows = [
           throw new Trouble('Error', NO_CHAT);
         }
         if (!isTaken(reply)) throw yield* refusal(reply);
-        messages.push(...(reply.data ?? []));
+        // One that is written between two pages moves all others on.
+        messages = appendById(messages, reply.data ?? []);
         isLast = (reply.data?.length ?? 0) < take;
         take = MANY_PAGES * pageSize;
         // What lies between these and those that are being read comes as well.

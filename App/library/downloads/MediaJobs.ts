@@ -9,8 +9,8 @@ import {
   type JobOf,
 } from '../../storage/JobTypes';
 import { type JobHandlers, type Result, told } from '../../storage/jobs/handling';
+import { bringFile } from '../../storage/jobs/mediaFiles';
 import { filesDone } from './lessonCopies';
-import { bringFile } from './mediaFiles';
 
 /** A single file that some record shows. */
 function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<Result> {

@@ -3,11 +3,11 @@ import { EventLog } from '../../shell/store/EventLog';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../../storage/JobTypes';
+import { addressesOf, isOnDevice } from '../../storage/jobs/mediaFiles';
 import { fromJson } from '../../storage/json';
 import { getUserGroupLE, isOnlyOpened, keptLessons, leIdOf } from '../../storage/offlineLessons';
 import type { Le } from '../../storage/records';
 import type { BgTask, OfflineLE, UserGroupLE } from '../../storage/StoredRecords';
-import { addressesOf, isOnDevice } from './mediaFiles';
 
 /** The row that a new download of the lesson fills. */
 export const newCopyId = (leId: number) =>

@@ -10,12 +10,12 @@ import { Accessors } from '../../storage/Accessors';
 import type { Le, LeComments } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 import { Icon } from '../../widgets/Icon';
+import { LeCardCover } from '../../widgets/LeCardCover';
 import { apart } from '../../widgets/lists/apart';
 import { Card } from '../../widgets/lists/Card';
 import { useRowActions } from '../../widgets/lists/SwipeRow';
 import { Ring } from '../../widgets/Ring';
 import { textStyles } from '../../widgets/textStyles';
-import { LeCardCover } from './LeCardCover';
 
 type LeCardProps = {
   course: Le;

@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { LeCardCover } from '../../library/list/LeCardCover';
 import { Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { StarRating } from '../../widgets/fields/StarRating';
+import { LeCardCover } from '../../widgets/LeCardCover';
 import { Card } from '../../widgets/lists/Card';
 import { textStyles } from '../../widgets/textStyles';
 import { Fact } from './EventCard';

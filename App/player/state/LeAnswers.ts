@@ -2,6 +2,7 @@ import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { fromJson, type JsonText } from '../../storage/json';
 import type { EquationRecord } from '../../storage/records';
 import type { Answer } from '../../storage/StoredRecords';
+import { laterOf } from '../../storage/serverDate';
 import type { AnswerSubmission, Attachment, AttachmentFile } from '../../storage/submissions';
 import type { AnswerEntry, PlayerState, Reflection } from './PlayerState';
 
@@ -187,14 +188,14 @@ type HandedIn =
 /** Words typed here reach the store first and their row a little later: a row read in between is older. */
 function withOwnWords(held: AnswerEntry | undefined, row: AnswerEntry): AnswerEntry {
   if (!held?.edited) return row;
-  const { answer, attachments, LitstOfEquations, answeredDate, submitted, edited } = held;
+  const { answer, attachments, LitstOfEquations, submitted, edited } = held;
   const { isOnItsWay } = held;
   return {
     ...row,
     answer,
     attachments,
     LitstOfEquations,
-    answeredDate,
+    answeredDate: laterOf(held.answeredDate, row.answeredDate),
     submitted,
     edited,
     isOnItsWay,

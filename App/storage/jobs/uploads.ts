@@ -1,5 +1,4 @@
 import * as saga from 'redux-saga/effects';
-import { isOnDevice } from '../../library/downloads/mediaFiles';
 import { isAndroid } from '../../platform/device';
 import { appendFile } from '../../platform/files/formFile';
 import {
@@ -19,6 +18,7 @@ import { JOB_TYPE_MEDIA_DOWNLOAD } from '../JobTypes';
 import type { ServerAttachment } from '../records';
 import type { Attachment, AttachmentFile } from '../submissions';
 import { type Sender, told } from './handling';
+import { isOnDevice } from './mediaFiles';
 
 /** Bytes that one attached file may have. */
 export const LARGEST_FILE = 12_288_000;

@@ -1,9 +1,9 @@
 import { Image, StyleSheet, View } from 'react-native';
-import { Colors, Images, Look } from '../../shell/theme';
-import { Badge } from '../../widgets/Badge';
-import { Icon } from '../../widgets/Icon';
-import { OfflineImage } from '../../widgets/OfflineImage';
-import { Spinner } from '../../widgets/Spinner';
+import { Colors, Images, Look } from '../shell/theme';
+import { Badge } from './Badge';
+import { Icon } from './Icon';
+import { OfflineImage } from './OfflineImage';
+import { Spinner } from './Spinner';
 
 type LeCardCoverProps = {
   coverImage?: string;
