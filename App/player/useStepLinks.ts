@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { openLink } from '../platform/openLink';
 import { ActionCreators } from '../shell/store/ActionCreators';
+import { EventLog } from '../shell/store/EventLog';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Images } from '../shell/theme';
@@ -27,7 +28,7 @@ export function useStepLinks(): StepLinks {
     () => ({
       viewModalWiki(title, url) {
         if (!url) return;
-        if (featureTier === IN_BROWSER) void openLink(url);
+        if (featureTier === IN_BROWSER) openLink(url).catch(EventLog.logError);
         else {
           const page = { visible: true, title, resourceURL: url, featureTier };
           send(ActionCreators.uiModalWiki(page));

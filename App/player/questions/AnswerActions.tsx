@@ -1,5 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { openLink } from '../../platform/openLink';
+import { EventLog } from '../../shell/store/EventLog';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
@@ -68,7 +69,9 @@ export function AnswerActions(props: AnswerActionsProps) {
           onPress={() => {
             encyclopedia.onOpen();
             // At once: a browser blocks a page that opens later than the press.
-            void openLink(ARTICLES + encodeURIComponent(encyclopedia.selected()));
+            openLink(ARTICLES + encodeURIComponent(encyclopedia.selected())).catch(
+              EventLog.logError,
+            );
           }}
         />
       )}
