@@ -9,8 +9,9 @@ const SECOND = 1000;
 /** No timer runs longer. */
 const LONGEST = 2 ** 31 - 1;
 
-/** Until when the user may not write. Before the forum has told, nobody may: then neither of the two is true. */
+/** Until when the user may not write. Before the forum has told who the user is, nobody may: then neither of the two is true. */
 export function useSuspension() {
+  const isKnown = !!useRead(StoreSelectors.getForumUserId);
   const time = useRead(StoreSelectors.getForumUserSuspensionTime);
   const [now, setNow] = useState(() => Date.now());
   const until = readServerDate(time, 'Z')?.getTime();
@@ -23,5 +24,5 @@ export function useSuspension() {
     const timer = setTimeout(() => setNow(Date.now()), Math.min(wait, LONGEST));
     return () => clearTimeout(timer);
   }, [until]);
-  return { until, isSuspended, mayWrite: until !== undefined && !isSuspended };
+  return { until, isSuspended, mayWrite: isKnown && !isSuspended };
 }

@@ -16,6 +16,7 @@ import {
 } from '../calls.ts';
 import type { StoredPost, StoredTopic, TopicKind } from '../sample/forum.ts';
 import { guid, SCHOOL, type User } from '../sample/people.ts';
+import { NO_DATE } from './lessons.ts';
 
 const MOST_POSTS_A_MINUTE = 5;
 const SUSPENSION_MS = 30 * 60_000;
@@ -381,12 +382,12 @@ export const forumRoutes = [
       roles: [{ roleName: roleOf(user) }],
       numberOfPosts: posts.filter(({ author }) => author === user.Profile.Id).length,
       numberOfTopics: topics.filter(({ author }) => author === user.Profile.Id).length,
-      suspensionEndTime: suspensions[user.Profile.Id] ?? user.Profile.JoinedDate,
+      suspensionEndTime: suspensions[user.Profile.Id] ?? NO_DATE,
     };
   }),
   signedIn(
     `GET ${API}/SuspendedUser/GetSuspensionTime/:userId/:accountId`,
-    ({ state, user }) => state.forum.suspensions[user.Profile.Id] ?? user.Profile.JoinedDate,
+    ({ state, user }) => state.forum.suspensions[user.Profile.Id] ?? NO_DATE,
   ),
   inRole(`GET ${API}/Role/GetRoleByName/:name`, ({ params: { name } }) => ({
     id: guid(`role ${name}`),
