@@ -69,7 +69,7 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   await attach(card(), 'Document');
   await openSheet(card());
   await page.getByRole('button', { name: 'Math Writer' }).click();
-  await page.getByRole('textbox', { name: 'Formula' }).press('x');
+  await page.getByRole('textbox', { name: 'Formula' }).pressSequentially('1/2<x');
   await page.getByRole('button', { name: 'SUBMIT' }).click();
   await expectAll();
   await card().getByLabel('summitBtn').click();
@@ -84,7 +84,9 @@ test('an answer with all kinds of files and an equation outlives a lost network 
     .poll(() => files().map((each) => each.map(({ MediaType }) => MediaType)), { timeout: 60_000 })
     .toEqual([[2, 3, 4, 5]]);
   const [answer] = answers(sandbox, 'Basil');
-  expect(answer?.LitstOfEquations).toMatchObject([{ EquationAccessibilityText: 'x' }]);
+  expect(answer?.LitstOfEquations).toMatchObject([
+    { EquationAccessibilityText: 'one half is less than x' },
+  ]);
   await openQuestions(page, 5);
   await expectAll();
 });

@@ -117,9 +117,9 @@ test('a file that did not arrive keeps back no other, and can be sent again or t
   const post = postsIn(id).at(-1)?.id ?? '';
   const unsent = () => read(Read.getForumUnsentFiles, post)?.map(({ name }) => name);
   const left = () => read(Read.getForumUnsentFiles, post) ?? [];
-  await soon(() => expect(unsent()).toEqual(['refused.png', 'gone.png', 'odd.xyz']));
+  await soon(() => expect(unsent()).toEqual(['gone.png', 'odd.xyz', 'refused.png']));
 
-  for (const lost of left().slice(1)) send(Do.forumDropUnsentFile(post, lost));
+  for (const lost of left().slice(0, 2)) send(Do.forumDropUnsentFile(post, lost));
   sandbox.fail({ path: 'UploadPostAttachment', kind: 'lost', times: 1 });
   send(Do.forumUploadPostAttachmentsAttempt(left(), post, id));
   // One more is added meanwhile.
@@ -127,6 +127,25 @@ test('a file that did not arrive keeps back no other, and can be sent again or t
   expect(unsent()).toEqual(['refused.png', 'b.png']);
   await soon(() => expect(unsent()).toBeUndefined());
   expect(postsIn(id).at(-1)?.files).toHaveLength(3);
+});
+
+test('a file that breaks the line each time is not the first one again', async () => {
+  signIn(JONAS);
+  send(Do.forumRecall());
+  const { id } = topicNamed('What to plant in June?');
+  const post = postsIn(id)[0]?.id ?? '';
+  const file = { fileType: 'image', uri: 'data:image/png;base64,AAAA', size: '3' };
+  const files = ['long.png', 'short.png'].map((name) => ({
+    ...file,
+    name,
+    path: name,
+    sentAs: name,
+  }));
+  sandbox.fail({ path: 'UploadPostAttachment', kind: 'none', times: 1 });
+  send(Do.forumUploadPostAttachmentsAttempt(files, post, id));
+  await soon(() => expect(heard).toContain('FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE'));
+  const left = read(Read.getForumUnsentFiles, post)?.map(({ name }) => name);
+  expect(left).toEqual(['short.png', 'long.png']);
 });
 
 test('a file that is added while its comment is being sent goes along', async () => {

@@ -48,7 +48,7 @@ export function create(base: string) {
     facebookSignIn: external('facebook'),
     appleSignIn: external('apple'),
     resendConfirmationEmail: (UserName: string, ParentEmail: string) =>
-      send('POST', '/user/resendactivation2', {}, { UserName, ParentEmail }),
+      send.notice('POST', '/user/resendactivation2', {}, { UserName, ParentEmail }),
   };
 }
 export type AuthApi = ReturnType<typeof create>;

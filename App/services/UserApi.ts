@@ -92,12 +92,13 @@ export function create(base: string) {
       ConfirmPassword: string,
       roleKey: RoleKey,
     ) =>
-      send('POST', '/api/accounts/ChangePassword', account(token, roleKey), {
+      send.notice('POST', '/api/accounts/ChangePassword', account(token, roleKey), {
         OldPassword,
         NewPassword,
         ConfirmPassword,
       }),
-    resetPassword: (email: string) => send('POST', '/api/accounts/forgotpassword', {}, { email }),
+    resetPassword: (email: string) =>
+      send.notice('POST', '/api/accounts/forgotpassword', {}, { email }),
 
     // People the user has invited
     listUser: (token: Token, roleKey: RoleKey) =>

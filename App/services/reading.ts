@@ -53,6 +53,8 @@ const KINDS = {
   /** A number, an id, a yes or a no: nothing that speaks to people. */
   word: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
+  /** The status alone counts: what is said besides ("Please look into your mail") is no refusal. */
+  notice: () => true,
 };
 export type Kind = keyof typeof KINDS;
 
@@ -61,7 +63,12 @@ export const isKind = (data: unknown, kind?: Kind) => !kind || KINDS[kind](data)
 
 /** `send(…)` takes whatever comes, `send.list(…)`, `send.record(…)` and `send.word(…)` only what they are called after. */
 export const byKind = <Send extends object>(make: (wants?: Kind) => Send) =>
-  Object.assign(make(), { list: make('list'), record: make('record'), word: make('word') });
+  Object.assign(make(), {
+    list: make('list'),
+    record: make('record'),
+    word: make('word'),
+    notice: make('notice'),
+  });
 
 /** Some refusals come with status 200: a reason, and nothing else. */
 export const isMereReason = (data: unknown) =>

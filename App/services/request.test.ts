@@ -65,6 +65,7 @@ test.each([
   ['word', '"4f0c-11"', { ok: true }],
   ['word', 'This page is blocked.', STRANGE],
   ['word', '{"Message":"No."}', REFUSED],
+  ['notice', '{"Message":"Please look into your mail."}', { ok: true }],
 ] as const)('whoever wants a %s and gets %s', async (wants, body, reply) => {
   service.answer = (answer) => answer.end(body);
   expect(await request(service.base, { ...get, wants })).toMatchObject(reply);

@@ -40,6 +40,7 @@ export const postForm = <Data>(base: string, path: string, fields: Record<string
     join(base, path),
     {
       method: 'POST',
+      wants: 'notice',
       headers: {
         'Cache-Control': 'no-cache',
         'Content-Type': 'application/x-www-form-urlencoded',

@@ -369,13 +369,13 @@ export const TOPIC_HANDLERS: Handlers<ForumState, ActionOf<typeof TopicActions>>
     bannedWordFound: { ...state.bannedWordFound, post: null },
   })),
   FORUM_RESET_BANNED_WORDS: takes(() => ({ bannedWordFound: INITIAL_STATE.bannedWordFound })),
-  // One that is added while others wait joins them.
-  FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT: takes(({ unsentFiles }, { post_Id, files }) => ({
-    unsentFiles: {
-      ...unsentFiles,
-      [post_Id]: merge(files, unsentFiles[post_Id] ?? [], ({ sentAs }) => sentAs),
-    },
-  })),
+  // One that is added while others wait joins them. Another leads at the next try: this one may break the line each time.
+  FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT: takes(({ unsentFiles }, { post_Id, files }) => {
+    const [first, ...others] = files;
+    const waiting = merge(others, unsentFiles[post_Id] ?? [], ({ sentAs }) => sentAs);
+    const behind = waiting.filter(({ sentAs }) => sentAs !== first?.sentAs);
+    return { unsentFiles: { ...unsentFiles, [post_Id]: first ? [...behind, first] : waiting } };
+  }),
   FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS: takes((state, { postId, files }) => ({
     unsentFiles: withoutFiles(state.unsentFiles, postId, files),
     posts: changeById(state.posts, postId, (post) => ({

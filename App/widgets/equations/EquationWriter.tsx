@@ -39,7 +39,9 @@ const CSS = `${fonts}
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
 
-/** Where no equals sign belongs. */
+/** What stands between two sides: typed, or behind the key "=" when it is held. */
+const COMPARING = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
+/** Where no such sign belongs. */
 const ENCLOSED = /^(?:\\frac|\\sqrt|\^)/;
 
 /** "1 ÷ 2 =" goes on behind the fraction, not below its line. */
@@ -69,7 +71,7 @@ function MathField({ first, onChange }: FieldProps) {
     field.value = begin();
     field.setAttribute('aria-label', 'Formula');
     field.addEventListener('beforeinput', ({ data }) => {
-      if (data === '=') leaveFraction(field);
+      if (COMPARING.test(data ?? '')) leaveFraction(field);
     });
     // Not the field's own MathML: it is wrong for empty places and braces.
     field.addEventListener('input', () => change(field.getValue('latex-expanded')));
