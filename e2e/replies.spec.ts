@@ -47,12 +47,12 @@ function spoil(body: unknown): unknown {
   if (!Array.isArray(body)) return body;
   const [first] = body;
   if (!isRecord(first)) return body;
-  const copies = [empty(first), strange(first), dateless(first), hostile(body.at(-1))].map(
-    (copy, at) =>
-      map(isRecord(copy) ? copy : {}, (value, name) => {
-        if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
-        return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
-      }),
+  const ends = [first, body.at(-1)].map((end) => hostile(end));
+  const copies = [empty(first), strange(first), dateless(first), ...ends].map((copy, at) =>
+    map(isRecord(copy) ? copy : {}, (value, name) => {
+      if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
+      return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
+    }),
   );
   return [...body.map(spoil), null, ...copies];
 }
