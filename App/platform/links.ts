@@ -1,7 +1,6 @@
 // Links of the app's scheme, as the system hands them over. Answers of sign-in providers come the same way.
 import { Linking } from 'react-native';
-import { isAndroid } from './device';
-import { ownModule } from './ownModule';
+import { isFromRecentApps } from './ownModule';
 import { wasRestarted } from './restart';
 
 const isOurs = (url: string) => url.startsWith('tiro-app://');
@@ -9,10 +8,7 @@ const isOurs = (url: string) => url.startsWith('tiro-app://');
 let launched = false;
 let arrived: string | undefined;
 
-async function launchLink() {
-  const link = await Linking.getInitialURL();
-  return isAndroid && ownModule?.isFromRecentApps() ? null : link;
-}
+const launchLink = async () => (isFromRecentApps() ? null : Linking.getInitialURL());
 
 /** The link that was not asked for yet: the newest that arrived, else the one that launched the app. */
 export async function takeLink(): Promise<string | undefined> {

@@ -1,10 +1,11 @@
 import { requireOptionalNativeModule } from 'expo';
+import { isAndroid } from './device';
 
 /** Written in Kotlin and Swift, in modules/phone. */
 type OwnModule = {
   /** Android: films small into a file of the app, and tells whether the user has taken the film. */
   filmAsync: (output: string) => Promise<boolean>;
-  /** Android: the user came back by the list of apps, and did not follow the link that Android still tells. */
+  /** Android. */
   isFromRecentApps: () => boolean;
   /** iOS. */
   leaveOutOfBackup: (folder: string) => void;
@@ -12,3 +13,6 @@ type OwnModule = {
 
 /** Expo's own app has none. */
 export const ownModule = requireOptionalNativeModule<OwnModule>('TiroPhone');
+
+/** The user came back by the list of apps: the link or message that Android still tells launched an earlier run. */
+export const isFromRecentApps = () => isAndroid && !!ownModule?.isFromRecentApps();

@@ -2,6 +2,7 @@
 import * as Notifications from 'expo-notifications';
 import { defineTask } from 'expo-task-manager';
 import { isIos } from './device';
+import { isFromRecentApps } from './ownModule';
 
 export type PushData = Record<string, unknown>;
 
@@ -64,9 +65,13 @@ export function onNotificationPress(heard: () => void) {
   return () => listener.remove();
 }
 
+let launched = false;
+
 /** The data of the notification that was pressed last, or launched the app; answered once. */
 export async function launchNotification(): Promise<PushData | undefined> {
   const response = Notifications.getLastNotificationResponse();
   Notifications.clearLastNotificationResponse();
-  return response ? dataOf(response.notification.request) : undefined;
+  const isOld = !launched && isFromRecentApps();
+  launched = true;
+  return response && !isOld ? dataOf(response.notification.request) : undefined;
 }

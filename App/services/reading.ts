@@ -73,5 +73,4 @@ export const isMereReason = (data: unknown) =>
  */
 export const broughtBy = <Data>(
   reply: { ok: true; data: Data | null } | { ok: false },
-): NonNullable<Data> | undefined =>
-  reply.ok && reply.data && !isMereReason(reply.data) ? reply.data : undefined;
+): NonNullable<Data> | undefined => (reply.ok && reply.data) || undefined;

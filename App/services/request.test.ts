@@ -29,6 +29,7 @@ test.each([
   [204, '', { ok: true, status: 204, data: null }],
   [400, '{"Message":"No"}', { ok: false, status: 400, data: { Message: 'No' } }],
   [400, 'No', { ok: false, status: 400, data: { Message: 'No' } }],
+  [200, '{"Message":"No"}', { ok: false, status: 200, data: { Message: 'No' } }],
   [502, '<html>', { ok: false, status: 502, data: null }],
   // Neither a WLAN's sign-in page nor a school's filter is the service.
   [200, '\n<!doctype html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
@@ -64,7 +65,6 @@ test.each([
   ['word', '"4f0c-11"', { ok: true }],
   ['word', 'This page is blocked.', STRANGE],
   ['word', '{"Message":"No."}', REFUSED],
-  ['record', '{"Message":"No."}', REFUSED],
 ] as const)('whoever wants a %s and gets %s', async (wants, body, reply) => {
   service.answer = (answer) => answer.end(body);
   expect(await request(service.base, { ...get, wants })).toMatchObject(reply);

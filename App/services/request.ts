@@ -173,7 +173,7 @@ async function send(
     const { status, statusText } = answer;
     const text = await answer.text();
     const data = decode(text);
-    const ok = answer.ok && !(wants && isMereReason(data));
+    const ok = answer.ok && !isMereReason(data);
     if (isStrangersPage({ status, text }) || (ok && !isKind(data, wants)))
       throw new Error('Not an answer of the service');
     // Browsers show the header only where the service lets them.

@@ -1,3 +1,4 @@
+import { now } from '../services/clock';
 import { toJson } from './json';
 import type { Folder, JournalAttachment, Le, ServerJournal } from './records';
 import type {
@@ -146,7 +147,7 @@ export const newAssessmentAnswer = (
   /** Lives in the store only: the database has no such field. */
   commentResult: typeof answer.commentResult === 'number' ? answer.commentResult : -1,
   submitted: answer.submitted || false,
-  createdAt: Date.now(),
+  createdAt: now(),
   createdBy: roleKey,
 });
 

@@ -89,28 +89,6 @@ function EmptyLibrary() {
   const { id, title } = TUTORIAL;
   return (
     <>
-      {isFromDevice ? (
-        <Text style={styles.text}>
-          No lessons are on this device yet. Those that you open while you are online stay here.
-        </Text>
-      ) : (
-        <Purchase />
-      )}
-      <Button
-        text="Show me around"
-        icon="map"
-        isPill
-        kind="primary"
-        onPress={() => send(ActionCreators.navToExperienceView(id, 0, title))}
-        style={styles.tour}
-      />
-    </>
-  );
-}
-
-function Purchase() {
-  return (
-    <>
       {!isIos && <Text style={styles.text}>Your Library is now empty - </Text>}
       <Touch
         role="link"
@@ -122,6 +100,20 @@ function Purchase() {
           {isIos ? 'Your Library is empty' : 'why not purchase a new Learning Experience?'}
         </Text>
       </Touch>
+      {isFromDevice && (
+        <Text style={styles.text}>
+          Without a network you see what is on this device: lessons that you open while you are
+          online stay here.
+        </Text>
+      )}
+      <Button
+        text="Show me around"
+        icon="map"
+        isPill
+        kind="primary"
+        onPress={() => send(ActionCreators.navToExperienceView(id, 0, title))}
+        style={styles.tour}
+      />
     </>
   );
 }

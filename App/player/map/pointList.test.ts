@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
 import { pointList } from './pointList';
 
-const point = (Id: number, MarkerLabel: string, LeSitemapId: number, LinkSitemapId = 0) => ({
+const point = (
+  Id: number,
+  MarkerLabel: string | undefined,
+  LeSitemapId: number,
+  LinkSitemapId = 0,
+) => ({
   Id,
   MarkerLabel,
   LeSitemapId,
@@ -14,13 +19,13 @@ test('points stand in the order of their labels, maps last, and no map leads rou
     point(2, '2', 1),
     point(3, '1', 1),
     point(4, 'B', 1, 2),
-    point(5, 'A', 2),
+    point(5, undefined, 2),
     point(6, 'C', 2, 1),
   ];
   expect(pointList(points, { 1: [7], 3: [8, 9] })).toEqual([
     { id: 3, text: 'Point 1: 2 questions' },
     { id: 2, text: 'Point 2: 0 questions' },
     { id: 1, text: 'Point 10: 1 question' },
-    { id: 4, text: 'Map B:', content: [{ id: 5, text: 'Point A: 0 questions' }] },
+    { id: 4, text: 'Map B:', content: [{ id: 5, text: 'Point: 0 questions' }] },
   ]);
 });

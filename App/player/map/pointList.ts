@@ -9,6 +9,10 @@ const byLabel = (one: PointEntity, other: PointEntity) => {
   return first.length - second.length || first.localeCompare(second);
 };
 
+/** Some points have no label. */
+const called = (kind: string, { MarkerLabel }: PointEntity) =>
+  MarkerLabel ? `${kind} ${MarkerLabel}` : kind;
+
 /**
  * All points of the lesson, the maps that they open below them. A map that leads back to one that it was reached from
  * ends there.
@@ -24,15 +28,15 @@ export function pointList(
       ({ LinkSitemapId = 0 }) => LinkSitemapId > 0 && !path.includes(LinkSitemapId),
     );
     return [
-      ...plain.map(({ Id, MarkerLabel }) => {
-        const count = questions[Id]?.length ?? 0;
+      ...plain.map((point) => {
+        const count = questions[point.Id]?.length ?? 0;
         const unit = count === 1 ? 'question' : 'questions';
-        return { id: Id, text: `Point ${MarkerLabel}: ${count} ${unit}` };
+        return { id: point.Id, text: `${called('Point', point)}: ${count} ${unit}` };
       }),
-      ...links.map(({ Id, MarkerLabel, LinkSitemapId }) => ({
-        id: Id,
-        text: `Map ${MarkerLabel}:`,
-        content: on(LinkSitemapId, [...path, LinkSitemapId]),
+      ...links.map((point) => ({
+        id: point.Id,
+        text: `${called('Map', point)}:`,
+        content: on(point.LinkSitemapId, [...path, point.LinkSitemapId]),
       })),
     ];
   };
