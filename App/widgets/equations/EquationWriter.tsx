@@ -42,7 +42,7 @@ const CSS = `${fonts}
 /** What stands between two sides: typed, or behind the key "=" when it is held. */
 const COMPARING = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
 /** Where no such sign belongs. */
-const ENCLOSED = /^(?:\\frac|\\sqrt|\^)/;
+const ENCLOSED = /^(?:\\frac|\\sqrt|[_^])/;
 
 /** "1 ÷ 2 =" goes on behind the fraction, not below its line. */
 function leaveFraction(field: MathfieldElement) {
