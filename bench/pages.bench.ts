@@ -137,6 +137,6 @@ export async function measure({
     { what: `A lesson opens${on}`, value: slow.lesson, unit: 'ms', atMost: 600 },
     { what: `A stop of its map opens${on}`, value: slow.stop, unit: 'ms', atMost: 200 },
     { what: 'Village school: something on the screen', value: far.first, unit: 's', atMost: 1 },
-    { what: 'Village school: the sign-in page', value: far.signInPage, unit: 's', atMost: 3.5 },
+    { what: 'Village school: the sign-in page', value: far.signInPage, unit: 's', atMost: 3.3 },
   ];
 }

@@ -66,7 +66,7 @@ export async function measure({ browser, sandbox, folder }: Tools): Promise<Resu
       what: 'Scripts of the first page',
       value: sizeOf('dist', scriptsOf('dist')),
       unit: 'KB gzipped',
-      atMost: 430,
+      atMost: 320,
     },
     {
       what: 'The database that comes behind it',

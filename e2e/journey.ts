@@ -92,6 +92,11 @@ export async function goOffline(page: Page) {
 
 export async function signIn(page: Page, name: string, address = '/') {
   await page.goto(address);
+  await enter(page, name);
+}
+
+/** On the sign-in page. */
+export async function enter(page: Page, name: string) {
   await page.getByLabel('usernameTxt').fill(`${name}@maple.example`);
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();

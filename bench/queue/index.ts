@@ -3,6 +3,7 @@ import 'expo';
 import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
 import { createStore } from '../../App/shell/start/CreateStore';
+import { RoomFlows } from '../../App/shell/start/RoomFlows';
 import { ActionCreators as Do } from '../../App/shell/store/ActionCreators';
 import { AppConfig, configure } from '../../App/shell/store/Config';
 import { StoreSelectors as Read } from '../../App/shell/store/StoreSelectors';
@@ -27,7 +28,7 @@ async function start(name: string, password: string) {
   await Database.openDatabase();
   // Without the tutorial.
   await KeyValue.setItem('DefaultLEVersion', '4');
-  const app = createStore();
+  const app = createStore(RoomFlows);
   const loadingScreen = Read.getNavigationState(app.getState());
   await until(app, () => Read.getNavigationState(app.getState()) !== loadingScreen);
   app.dispatch(Do.authLoginAttempt(name, password));

@@ -12,6 +12,7 @@ import { clientSettings } from '../../../sandbox/services/auth';
 import { removeSecret, writeSecret } from '../../platform/secrets';
 import * as AuthApi from '../../services/AuthApi';
 import { cardsOf } from '../../shell/navigation/router';
+import { RoomFlows } from '../../shell/start/RoomFlows';
 import { RootFlow } from '../../shell/start/RootFlow';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { AppConfig, configure } from '../../shell/store/Config';
@@ -67,7 +68,7 @@ function startApp() {
     return next(action);
   };
   const store = legacy_createStore(RootReducer, applyMiddleware(saga, noted));
-  const flows = saga.run(RootFlow);
+  const flows = saga.run(RootFlow, RoomFlows);
   store.dispatch(ActionCreators.appSetOnline(true));
   const read = <Args extends unknown[], Value>(
     selector: (state: RootState, ...args: Args) => Value,

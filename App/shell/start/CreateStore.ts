@@ -8,11 +8,11 @@ import { readTokens, updateReducers } from './RehydrationServices';
 import { RootFlow } from './RootFlow';
 
 /** The one store. Every flow waits before the restore can end, so none misses the start-up that follows it. */
-export function createStore() {
+export function createStore(...rooms: Parameters<typeof RootFlow>) {
   const tokens = readTokens(); // takes its time
   const flows = createSagaMiddleware({ onError: EventLog.logError });
   const store = legacy_createStore(RootReducer, applyMiddleware(flows));
-  const root = flows.run(RootFlow);
+  const root = flows.run(RootFlow, ...rooms);
   const restored = updateReducers(store, tokens);
   /** Another page goes on in this one's place: it must find the newest tokens, and nothing may write over its own. */
   async function end() {

@@ -14,6 +14,7 @@ import { clientSettings } from '../../../sandbox/services/auth';
 import { questionsOf } from '../../../sandbox/services/lessons';
 import { hearTime } from '../../services/clock';
 import { updateReducers } from '../../shell/start/RehydrationServices';
+import { RoomFlows } from '../../shell/start/RoomFlows';
 import { RootFlow } from '../../shell/start/RootFlow';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { configure } from '../../shell/store/Config';
@@ -162,7 +163,7 @@ export function testDevice() {
         return next(action);
       };
       store = legacy_createStore(RootReducer, applyMiddleware(flows, noted));
-      const root = flows.run(RootFlow);
+      const root = flows.run(RootFlow, RoomFlows);
       stop = () => root.cancel();
       const loadingScreen = device.read(StoreSelectors.getNavigationState);
       void updateReducers(store);

@@ -1,0 +1,35 @@
+import { ForumFlows } from '../../forum/ForumFlows';
+import { HubsFlows } from '../../hubs/HubsFlows';
+import { AssessmentFlows } from '../../journal/AssessmentFlows';
+import { JournalFlows } from '../../journal/JournalFlows';
+import { LeFlows } from '../../library/LeFlows';
+import { OfflineChatFlows } from '../../offline_chat/OfflineChatFlows';
+import { PlanEditFlows } from '../../planner/PlanEditFlows';
+import { PlannerFlows } from '../../planner/PlannerFlows';
+import { TimetableFlows } from '../../planner/timetable/TimetableFlows';
+import { findMeshKit } from '../../platform/Bridgefy';
+import { PlayerFlows } from '../../player/PlayerFlows';
+import { BgTaskFlows } from '../../storage/jobs/BgTaskFlows';
+import { AppConfig } from '../store/Config';
+import { type Flow, forkForGood } from '../store/flows';
+
+/**
+ * What works for whoever is signed in: a script of its own, which a new device fetches behind the sign-in page. Where several
+ * wait for one action, the room that stands first here hears it first.
+ */
+export function* RoomFlows(): Flow {
+  const rooms = [
+    BgTaskFlows,
+    JournalFlows,
+    ForumFlows,
+    PlayerFlows,
+    LeFlows,
+    AssessmentFlows,
+    PlanEditFlows,
+    OfflineChatFlows(findMeshKit(AppConfig.testMeshKit)),
+    PlannerFlows,
+    TimetableFlows,
+    HubsFlows,
+  ];
+  for (const flows of rooms) yield* forkForGood(flows);
+}
