@@ -29,7 +29,8 @@ import { SitemapMap } from './SitemapMap';
 
 type Params = ScreenProps<'experienceView'>['params'];
 
-/** At the latest after so many milliseconds. */
+/** The map and its picture come first; then, at the latest, so many milliseconds later. */
+const MAP_TAKES = 300;
 const REST_WAITS = 1000;
 /** A lesson without a map shows its phases by itself, once this page has come in. */
 const OPENING_MS = 500;
@@ -117,11 +118,12 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
   useEffect(() => {
     if (!isReady || hasRest.current) return;
     hasRest.current = true;
-    void whenIdle(REST_WAITS).then(() => {
+    const askForRest = () => {
       send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
       send(ActionCreators.featureTierAttempt('Wikipedia'));
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id));
-    });
+    };
+    setTimeout(() => void whenIdle(REST_WAITS).then(askForRest), MAP_TAKES);
   }, [isReady, send, id, sessionId]);
   useReturn(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
   return isReady;
