@@ -309,6 +309,13 @@ test('only free plans within the days of the hub are offered; the chosen one bri
   await soon(() => expect(read(Read.getHubPlan)).toEqual({}));
   expect(listed(MAPLE)?.PlanId).toBe(0);
   await soon(() => expect(read(Read.getHubsLes).every(({ PlanId }) => !PlanId)).toBe(true));
+
+  // One that was deleted in the planner leaves the hub free for another.
+  const hub = sandbox.state().hubs.find(({ Id }) => Id === MAPLE);
+  if (hub) hub.PlanId = 99;
+  send(Do.hubsLoadPlanAttempt(MAPLE));
+  await settled();
+  expect(read(Read.getHubPlanError)).toBe('');
 });
 
 test('lessons come and go, but not those in which learners took part', async () => {
