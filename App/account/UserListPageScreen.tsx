@@ -45,7 +45,7 @@ export function UserListPageScreen() {
           />
         ))}
         {!isOnline && members.length === 0 && (
-          <EmptyPage icon="cloud-off" text="Your users appear here when you are online." />
+          <EmptyPage icon="cloud-off" text="Users you invite appear here when you are online." />
         )}
         {isOnline && members.length < MOST && (
           <View style={styles.invite}>
