@@ -180,6 +180,19 @@ test('a deleted folder gives all its lessons to its parent; names are checked fi
   expect(asked()).toEqual([]);
 });
 
+test('a folder whose answer was lost is there all the same, and is not made twice', async () => {
+  service.answer = (answer) =>
+    asked().at(-1) === 'POST /learningexpcategory'
+      ? void answer.destroy()
+      : says(200, [
+          { Id: 5, Title: 'Bees', ParentId: 4 },
+          { Id: 9, Title: 'Bees' },
+        ])(answer);
+  app.dispatch(Do.leCreateNewFolderAttempt('Bees'));
+  await soon(() => expect(shownToast.get()?.title).toBe('Folder created!'));
+  expect(Read.getLeFoldersAll(app.getState())).toMatchObject([{ Id: 9, Title: 'Bees' }]);
+});
+
 test('a folder that was left before it came stays closed', async () => {
   const late: (() => void)[] = [];
   service.answer = (answer) => late.push(() => says(200, [])(answer));

@@ -53,7 +53,7 @@ const KINDS = {
   /** A number, an id, a yes or a no: nothing that speaks to people. */
   word: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
-  /** That it is done, in whatever words. The services' own stand in quotes, as JSON has it: a bare sentence is a filter's. */
+  /** That it is done, in whatever words. The services' own stand in quotes, as in JSON: a bare sentence is a filter's. */
   done: (data: unknown, text: string) => data !== text || !/\S\s+\S/.test(text),
   tokens: (data: unknown) => isRecord(data) && typeof data.access_token === 'string',
   /** The status alone counts: what is said besides ("Please look into your mail") is no refusal. */
