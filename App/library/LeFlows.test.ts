@@ -263,11 +263,7 @@ test.each<AppAction>([
   Do.getAllSchoolLevelsAttempt(),
   Do.getAllSyllabusAttempt(),
 ])('$type ends in its failure, once, whatever stands for a no', async (attempt) => {
-  for (const no of [
-    says(400, { Message: 'No' }),
-    says(200, false),
-    (answer: ServerResponse) => answer.end('This page is blocked.'),
-  ]) {
+  for (const no of [says(400, { Message: 'No' }), says(200, false)]) {
     service.answer = no;
     app.heard.length = 0;
     app.dispatch(attempt);

@@ -67,8 +67,7 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
  * Forum and chats. A call is sent once more after a network failure, unless the service would do the same thing twice,
- * and fails when that fails too or its time is over; an answer of any status is an answer. What it has done this service
- * may tell in plain text: only in place of a list, a record or a word that is a stranger's.
+ * and fails when that fails too or its time is over; an answer of any status is an answer.
  */
 export function create(base: string) {
   async function call<Data>(

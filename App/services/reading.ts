@@ -53,8 +53,8 @@ const KINDS = {
   /** A number, an id, a yes or a no: nothing that speaks to people. */
   word: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
-  /** That it is done, in whatever words. The services' own stand in quotes, as in JSON: a bare sentence is a filter's. */
-  done: (data: unknown, text: string) => data !== text || !/\S\s+\S/.test(text),
+  /** That it is done, in whatever words. */
+  done: () => true,
   tokens: (data: unknown) => isRecord(data) && typeof data.access_token === 'string',
   /** The status alone counts: what is said besides ("Please look into your mail") is no refusal. */
   notice: () => true,
@@ -62,8 +62,7 @@ const KINDS = {
 export type Kind = keyof typeof KINDS;
 
 /** Whatever the status, another kind of answer comes from somebody else: a filter, say. */
-export const isKind = (data: unknown, text: string, kind?: Kind) =>
-  !kind || KINDS[kind](data, text);
+export const isKind = (data: unknown, kind?: Kind) => !kind || KINDS[kind](data);
 
 /** `send.list(…)`, `send.record(…)` and `send.word(…)` take only what they are called after. */
 export const byKind = <Send extends object>(make: (wants?: Kind) => Send) =>

@@ -174,7 +174,7 @@ async function send(
     const text = await answer.text();
     const data = decode(text);
     const ok = answer.ok && !isNo(data, wants);
-    if (isStrangersPage({ status, text }) || (ok && !isKind(data, text, wants)))
+    if (isStrangersPage({ status, text }) || (ok && !isKind(data, wants)))
       throw new Error('Not an answer of the service');
     // Browsers show the header only where the service lets them.
     hearTime(answer.headers.get('date') ?? Object(data).CurrentServerTime, askedAt, cameAt);
