@@ -181,8 +181,6 @@ type TimeProps = Pick<DateFieldProps, 'disabled' | 'isWrong' | 'ref'> & {
 
 /** A clock's reading, the same in every zone. */
 function TimeField({ label, value, onChange, ...field }: TimeProps) {
-  /** A browser's field keeps what was typed into it: one that is emptied is made anew. */
-  const [removed, setRemoved] = useState(0);
   const [hour = 0, minute = 0] = value.split(':').map(Number);
   const read = (date: Date) =>
     [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
@@ -190,7 +188,6 @@ function TimeField({ label, value, onChange, ...field }: TimeProps) {
     <View style={styles.time}>
       <View style={styles.clock}>
         <DateField
-          key={removed}
           mode="time"
           label={label}
           value={value ? new Date(2000, 0, 1, hour, minute) : null}
@@ -202,10 +199,7 @@ function TimeField({ label, value, onChange, ...field }: TimeProps) {
         <Touch
           style={styles.remove}
           aria-label={`Remove ${label.replace(' (optional)', '')}`}
-          onPress={() => {
-            setRemoved(removed + 1);
-            onChange('');
-          }}
+          onPress={() => onChange('')}
         >
           <Icon name="x" color={Colors.textSecondary} />
         </Touch>
