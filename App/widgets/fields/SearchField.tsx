@@ -39,12 +39,12 @@ export function SearchField({
           returnKeyType="search"
           autoCorrect={false}
           testID={identifier}
+          onSubmitEditing={onSearch}
           {...props}
           aria-label={name}
           accessibilityLabel={name}
           value={value}
           onChangeText={onChangeText}
-          onSubmitEditing={onSearch}
           placeholderTextColor={Colors.textSecondary}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
