@@ -73,7 +73,7 @@ export function JournalScreen() {
             />
           )}
           ListEmptyComponent={
-            <EmptyPage icon="notebook-pen" text={isOnline ? NONE : NONE_ON_DEVICE} />
+            <EmptyPage icon="notebook-pen" text={isOnline || isGuest ? NONE : NONE_ON_DEVICE} />
           }
         />
       )}
