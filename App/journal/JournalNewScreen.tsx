@@ -130,9 +130,11 @@ const styles = StyleSheet.create({
   },
   text: { minHeight: 188, paddingVertical: 10, lineHeight: 20, textAlignVertical: 'top' },
   heading: { ...textStyles.title, marginTop: Look.space.xl, marginBottom: Look.space.m },
-  buttons: { flexDirection: 'row', gap: Look.space.s },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s },
   button: {
-    flex: 1,
+    flexGrow: 1,
+    flexBasis: '20%',
+    minWidth: 'auto',
     minHeight: 72,
     gap: 6,
     borderRadius: Look.radius.card,
