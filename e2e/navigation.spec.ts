@@ -74,3 +74,17 @@ test('the menu keeps the focus and gives it back', async ({ page }) => {
   await expect(page.getByLabel('libItem')).toBeHidden();
   await expect(menu(page)).toBeFocused();
 });
+
+test.describe('on a phone', () => {
+  test.use({ isMobile: true, hasTouch: true });
+
+  test('a page that slides in leaves the window as wide as it was', async ({ page }) => {
+    await signIn(page, 'mateo');
+    await menu(page).click();
+    await page.getByLabel('settingsItem').click();
+    await page.getByText('Profile', { exact: true }).click();
+    await expect(title(page, 'Profile')).toBeVisible();
+    await page.waitForTimeout(500);
+    expect(await page.evaluate(() => innerWidth)).toBe(page.viewportSize()?.width);
+  });
+});

@@ -47,6 +47,15 @@ test('a link that is opened while signed out is followed after the sign-in', asy
   await expect(title(page, 'Library')).toBeVisible();
 });
 
+test('a line that breaks while the app is being kept only delays that', async ({
+  page,
+  sandbox,
+}) => {
+  sandbox.fail({ path: '/PlannerMapView', kind: 'status', times: 1 });
+  await signIn(page, 'mateo');
+  await isKept(page);
+});
+
 test('a sign-in outlives a killed browser', async ({ device }) => {
   let page = await device.open();
   await signIn(page, 'mateo');

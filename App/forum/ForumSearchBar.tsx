@@ -18,11 +18,17 @@ export function ForumSearchBar({ onSearch }: Props) {
     clearTimeout(timer.current);
     timer.current = setTimeout(() => onSearch(next), PAUSE);
   };
+  /** At once, and once more where the last answer did not come. */
+  const submit = () => {
+    clearTimeout(timer.current);
+    onSearch(text);
+  };
   return (
     <View style={styles.bar}>
       <SearchField
         value={text}
         onChangeText={change}
+        onSubmitEditing={submit}
         accessibilityLabel="searchTxt"
         labels={LABELS}
         autoCapitalize="none"

@@ -42,7 +42,10 @@ export function HubCardHeader({
       />
       <Image source={Images.gradient} resizeMode="stretch" style={styles.picture} />
       <View style={styles.texts}>
-        <Text numberOfLines={renderPlan ? undefined : 2} style={styles.name}>
+        <Text
+          numberOfLines={renderPlan ? undefined : 2}
+          style={[styles.name, !renderPlan && styles.inList]}
+        >
           {hub.Name}
         </Text>
         {renderPlan && (
@@ -76,9 +79,11 @@ const styles = StyleSheet.create({
   cover: { justifyContent: 'flex-end', backgroundColor: Look.well, overflow: 'hidden' },
   picture: { position: 'absolute', inset: 0, width: '100%', height: '100%' },
   texts: { padding: Look.space.l, gap: 2 },
-  name: { ...textStyles.name, color: Colors.white },
+  name: { ...textStyles.name, ...textStyles.onPicture },
+  // Beside the sign that the card has more to offer.
+  inList: { marginRight: 28 },
   line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
-  text: { ...textStyles.text, flexShrink: 1, color: Colors.white },
+  text: { ...textStyles.text, ...textStyles.onPicture, flexShrink: 1 },
   // Large enough for a finger, without pushing the lines apart.
   edit: { marginVertical: -12, borderRadius: 22 },
 });

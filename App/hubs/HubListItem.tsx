@@ -30,7 +30,7 @@ export const HubListItem = apart(({ hub, onHubPressed, margin }: HubListItemProp
 const HubTouch = ({ hub, onHubPressed }: HubTouchProps) => (
   <Touch
     {...useRowActions()}
-    aria-label={`${hub.Name ?? ''}, ${hub.MemberCount ?? 0} members`}
+    aria-label={`${hub.Name ?? ''}, ${hub.MemberCount ?? 0} ${hub.MemberCount === 1 ? 'member' : 'members'}`}
     onPress={() => onHubPressed(hub)}
     style={styles.touch}
   >

@@ -122,7 +122,8 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             accessibilityLabel={label}
             icon={isNarrow ? undefined : icon}
             onPress={() => void picking.add(kind)}
-            style={styles.button}
+            style={styles.attach}
+            shapeStyle={styles.attachShape}
           />
         ))}
       </View>
@@ -167,6 +168,9 @@ const styles = StyleSheet.create({
   },
   input: { flex: 1, minWidth: 0, minHeight: 96, padding: Look.space.m, textAlignVertical: 'top' },
   verdict: { width: 28, height: 28, margin: 10, marginLeft: 0, resizeMode: 'contain' },
-  buttons: { flexDirection: 'row', gap: Look.space.s },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s },
   button: { flex: 1 },
+  // As wide as its word at least: where the text is large, they take two lines.
+  attach: { flexGrow: 1 },
+  attachShape: { paddingHorizontal: Look.space.s },
 });

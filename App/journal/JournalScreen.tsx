@@ -14,6 +14,9 @@ import { PullToRefresh } from '../widgets/lists/PullToRefresh';
 import { PageSpinner } from '../widgets/Spinner';
 import { JournalListRow } from './JournalListRow';
 
+const NONE = 'No journal yet';
+const NONE_ON_DEVICE = `${NONE} on this device. Yours appear here when you are online.`;
+
 const time = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
 
 /** By the moment, not by its text: dates come with different offsets. */
@@ -69,7 +72,9 @@ export function JournalScreen() {
               onDelete={() => remove(item)}
             />
           )}
-          ListEmptyComponent={<EmptyPage icon="notebook-pen" text="No journal yet" />}
+          ListEmptyComponent={
+            <EmptyPage icon="notebook-pen" text={isOnline || isGuest ? NONE : NONE_ON_DEVICE} />
+          }
         />
       )}
       <OfflineBanner />

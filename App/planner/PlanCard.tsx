@@ -29,7 +29,7 @@ export const PlanCard = apart(function PlanCard({ plan, onPress }: Props) {
       onPress={onPress}
       style={styles.card}
     >
-      <PlanCover plan={plan} height={HEIGHT}>
+      <PlanCover plan={plan} height={HEIGHT} lines={2}>
         <View style={styles.unsent}>
           <UnsentMark topic={topicOf(plan)} />
         </View>

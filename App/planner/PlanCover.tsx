@@ -15,12 +15,18 @@ export function showDates(plan: PlanEntity) {
   return days.flatMap((day) => (day ? format(day, 'MMM d yyyy') : [])).join(' - ');
 }
 
-type Props = { plan: PlanEntity; height: number; children?: ReactNode };
+type Props = {
+  plan: PlanEntity;
+  height: number;
+  /** Of the name; a page of the plan's own shows all of it. */
+  lines?: number;
+  children?: ReactNode;
+};
 
 /** The plan's picture with its name and its days. */
-export function PlanCover({ plan, height, children }: Props) {
+export function PlanCover({ plan, height, lines, children }: Props) {
   return (
-    <View style={[styles.cover, { height }]}>
+    <View style={[styles.cover, { minHeight: height }]}>
       <OfflineImage
         source={{ uri: Plan.getImage(plan) }}
         offlineSource={Images.DefaultCover_Itinerary}
@@ -30,7 +36,7 @@ export function PlanCover({ plan, height, children }: Props) {
       />
       <Image source={Images.gradient} resizeMode="stretch" style={styles.shade} />
       <View style={styles.texts}>
-        <Text style={styles.name} numberOfLines={2}>
+        <Text style={styles.name} numberOfLines={lines}>
           {Plan.getName(plan)}
         </Text>
         <View style={styles.dates}>
@@ -48,8 +54,9 @@ const styles = StyleSheet.create({
   cover: { justifyContent: 'flex-end', backgroundColor: '#566068', overflow: 'hidden' },
   picture: { position: 'absolute', top: 0, left: 0, width: '100%', height: '100%' },
   shade: { position: 'absolute', bottom: 0, left: 0, width: '100%', height: '100%' },
-  texts: { gap: Look.space.xs, padding: Look.space.m },
-  name: { ...textStyles.name, color: Colors.white },
+  // Clear of what stands in the upper corners.
+  texts: { gap: Look.space.xs, padding: Look.space.m, paddingTop: 60 },
+  name: { ...textStyles.name, ...textStyles.onPicture },
   dates: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  date: { ...textStyles.small, color: Colors.white },
+  date: { ...textStyles.small, ...textStyles.onPicture },
 });

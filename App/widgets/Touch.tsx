@@ -7,6 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { canHover } from '../platform/page/gestures';
 import { spacePresses } from '../platform/page/keys';
 import { Look } from '../shell/theme';
 import { Identifier } from './Identified';
@@ -30,7 +31,8 @@ export function Touch({ children, style, word, ...props }: TouchProps) {
   return (
     <Pressable
       role="button"
-      onHoverIn={() => setHovered(true)}
+      // After a tap, a browser reports a mouse over whatever has come to lie under the finger.
+      onHoverIn={() => setHovered(canHover)}
       onHoverOut={() => setHovered(false)}
       {...spacePresses(props.role)}
       testID={identifier}

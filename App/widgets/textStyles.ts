@@ -26,6 +26,13 @@ export const textStyles = StyleSheet.create({
     fontWeight: '600',
     color: Colors.textPrimary,
   },
+  /** White words on a picture: where they begin, a bright sky is hardly darkened yet. */
+  onPicture: {
+    color: Colors.white,
+    textShadowColor: 'rgba(16,32,64,0.8)',
+    textShadowOffset: { width: 0, height: 0 },
+    textShadowRadius: 6,
+  },
   /** Dates, counts, addresses. */
   small: { fontSize: Fonts.size.small, lineHeight: 16, color: Colors.textSecondary },
 });

@@ -15,6 +15,12 @@ import { findUser } from './auth.ts';
 import { hubsOf } from './lessons.ts';
 
 const own = ({ state, role }: RoleCall) => state.plans.filter((plan) => plan.role === role.ExtId);
+/** A hub's plan is there for everybody in it, and its educators change it together. */
+const reached = (call: RoleCall) => {
+  const plans = hubsOf(call).map(({ hub }) => hub.PlanId);
+  const ofHubs = call.state.plans.filter(({ Id }) => Id && plans.includes(Id));
+  return [...own(call), ...ofHubs];
+};
 const shown = ({ role: _role, ...plan }: PlanRecord): Plan => plan;
 
 /** What was made without a network has no id of ours yet: the app then sends 0 and its own key. */
@@ -28,7 +34,7 @@ function find<T extends { Id?: number; ExtId?: string | null }>(
   return found;
 }
 const planOf = (call: RoleCall, name = 'id', key = 'planExtId') =>
-  find(own(call), id(call, name), call.query.get(key));
+  find(reached(call), id(call, name), call.query.get(key));
 
 function nextId({ state }: Call) {
   state.lastId += 1;
@@ -80,7 +86,7 @@ export const itinerary = [
   inRole('POST /plans', createPlan),
   inRole('PUT /plans', (call) => {
     const given: Plan = recordIn(call);
-    const plan = find(own(call), given.Id ?? 0, given.ExtId ?? null);
+    const plan = find(reached(call), given.Id ?? 0, given.ExtId ?? null);
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = given;
     const later = dayNumber(StartDate) - dayNumber(plan.StartDate);
     plan.PlanItems = plan.PlanItems.map((item) => {

@@ -1,9 +1,11 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useReturn } from '../../shell/store/useReturn';
 import { Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
+import { EmptyPage } from '../../widgets/EmptyPage';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { PageSpinner } from '../../widgets/Spinner';
@@ -14,16 +16,19 @@ const { getEmail, getFirstName, getLastName, getQrCode } = Accessors.UserProfile
 
 export function SettingsProfileScreen() {
   const send = useSend();
-  const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isBusy = useRead(StoreSelectors.getUserProfileIsBusy);
   const profile = useRead(StoreSelectors.getUserProfile);
 
-  useOpening(() => {
-    if (isOnline) send(ActionCreators.userGetProfile());
-  });
+  useReturn(() => send(ActionCreators.userGetProfile()), { alsoFirst: true });
 
   if (isBusy && !profile.Id) return <PageSpinner />;
-  if (!profile.Id) return <SettingsPage>{null}</SettingsPage>;
+  if (!profile.Id) {
+    return (
+      <SettingsPage>
+        <EmptyPage icon="cloud-off" text="Your profile appears here when you are online." />
+      </SettingsPage>
+    );
+  }
   const qrCode = getQrCode(profile);
   return (
     <SettingsPage isForm>
@@ -57,8 +62,9 @@ export function SettingsProfileScreen() {
             source={{ uri: qrCode }}
             offlineSource={Images.offline_image}
             style={styles.picture}
-            aria-label="Your personal QR code"
+            alt=""
           />
+          <Text style={textStyles.text}>Your personal QR code</Text>
         </View>
       )}
     </SettingsPage>

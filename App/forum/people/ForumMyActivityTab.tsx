@@ -5,12 +5,17 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
+import { EmptyPage } from '../../widgets/EmptyPage';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { OfflineImage } from '../../widgets/OfflineImage';
+import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
+import { FAILED } from '../texts';
 import { useAsked } from '../useAsked';
 import { ForumProfileView } from './ForumProfileView';
 import { nameOf } from './PersonPicture';
+
+const OFFLINE = 'Your activity needs a connection. It appears here as soon as you are online.';
 
 /** What the user does in the forum. */
 export function ForumMyActivityTab() {
@@ -20,6 +25,7 @@ export function ForumMyActivityTab() {
   const user = useRead(StoreSelectors.getForumUserInfo);
   const topics = useRead(StoreSelectors.getLatestEditedTopics);
   const { isLoading } = useAsked('latestEditedTopics');
+  const { problem } = useAsked('getUserInfo');
   const load = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumLatestEditedTopicsListAttempt());
@@ -27,6 +33,10 @@ export function ForumMyActivityTab() {
   const loadFirst = useEffectEvent(load);
   useEffect(() => loadFirst(), [isOnline]);
 
+  if (!user.id) {
+    if (!isOnline) return <EmptyPage icon="wifi-off" text={OFFLINE} />;
+    return problem ? <EmptyPage isFailed text={FAILED} onRetry={load} /> : <PageSpinner />;
+  }
   return (
     <ScrollView
       refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}
@@ -42,7 +52,7 @@ export function ForumMyActivityTab() {
         {nameOf(user)}
       </Text>
       <Text style={styles.posts}>
-        <Text style={textStyles.strong}>{user.id && (user.numberOfPosts ?? 0)}</Text> POSTS
+        <Text style={textStyles.strong}>{user.numberOfPosts ?? 0}</Text> POSTS
       </Text>
       <ForumProfileView userInfo={user} topics={topics} />
     </ScrollView>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
-import { Colors, Images, Look } from '../../shell/theme';
+import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
@@ -56,7 +56,7 @@ export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: 
 const Row = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
 const styles = StyleSheet.create({
-  field: { gap: Look.space.s },
+  field: { gap: Look.space.s, marginBottom: Metrics.formMargin },
   label: { ...textStyles.text, fontWeight: '500' },
   row: {
     minHeight: 52,

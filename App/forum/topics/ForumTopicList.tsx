@@ -126,7 +126,9 @@ export function FoundTopics() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { isLoading, problem } = useAsked('searchTopics');
   let nothing = <EmptyPage text="No Topic/Announcement available." />;
-  if (hasSearched && problem) nothing = <EmptyPage isFailed text={FAILED} />;
+  if (!hasSearched)
+    nothing = <EmptyPage icon="search" text="Search for topics or announcements." />;
+  else if (problem) nothing = <EmptyPage isFailed text={FAILED} />;
   if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={NO_SEARCH} />;
   if (isLoading) nothing = <PageSpinner />;
   return (

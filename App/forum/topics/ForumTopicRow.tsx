@@ -92,8 +92,8 @@ export const ForumTopicRow = apart(function ForumTopicRow({
   const label = [
     isPrivate ? `Private: ${title}` : title,
     user?.email,
-    `${views} views`,
-    `${comments} comments`,
+    `${views} ${views === 1 ? 'view' : 'views'}`,
+    `${comments} ${comments === 1 ? 'comment' : 'comments'}`,
     edited,
   ];
   return (

@@ -119,7 +119,8 @@ const styles = StyleSheet.create({
   },
   educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },
   removed: { ...textStyles.text, color: Colors.textSecondary, fontStyle: 'italic' },
-  author: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  // Beside the sign that there is more to do.
+  author: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingRight: 40 },
   names: { flex: 1, minWidth: 0 },
   line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
   name: { ...textStyles.strong, flexShrink: 1 },

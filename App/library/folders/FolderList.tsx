@@ -1,5 +1,5 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
-import { Fonts, Images, Look, Metrics } from '../../shell/theme';
+import { Colors, Fonts, Images, Look, Metrics } from '../../shell/theme';
 import type { Folder } from '../../storage/records';
 import { Button } from '../../widgets/Button';
 import { Spinner } from '../../widgets/Spinner';
@@ -81,5 +81,10 @@ const styles = StyleSheet.create({
   picture: { width: 44, height: 40 },
   name: { ...textStyles.small, fontSize: Fonts.size.small, color: '#1A1A1A', maxWidth: '100%' },
   empty: { minHeight: TILE, alignItems: 'center', justifyContent: 'center' },
-  text: { ...textStyles.small, paddingHorizontal: Metrics.marginHorizontal, textAlign: 'center' },
+  text: {
+    ...textStyles.text,
+    paddingHorizontal: Metrics.marginHorizontal,
+    color: Colors.textSecondary,
+    textAlign: 'center',
+  },
 });

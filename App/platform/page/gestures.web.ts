@@ -3,7 +3,7 @@ export const sidewaysOnly: object = { touchAction: 'pan-y' };
 export const allWays: object = { touchAction: 'none' };
 
 /** Somebody can point at a thing without pressing it. */
-export const canHover = window.matchMedia?.('(hover: hover)').matches ?? true;
+export const canHover = globalThis.matchMedia?.('(hover: hover)').matches ?? true;
 
 /** The end of a drag with the mouse is a click as well: whatever lies under it must not take it for a press. */
 export function ignoreNextClick() {

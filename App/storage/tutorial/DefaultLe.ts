@@ -154,7 +154,7 @@ const tutorial = {
   Updated: '2019-03-13T06:47:02.3319586+00:00',
   Name: TUTORIAL.title,
   Summary:
-    'A lesson about lessons: how maps, places, questions and the journal work. Ten minutes, and you know your way around.',
+    'A lesson about lessons: how maps, places, questions and the journal work. After it you know your way around.',
   Factual: questionsOf(1),
   Debatable: questionsOf(3),
   ResourcesNeeded: 'This device',

@@ -19,13 +19,13 @@ export const startPlaces: Place[] = [
     Id: 2789,
     Name: 'Your first lesson',
     Summary: 'Read, try and think: what a lesson is made of.',
-    ResourcesNeeded: 'Ten minutes and a window',
+    ResourcesNeeded: 'A quiet moment and a window',
     MarkerLabel: 'A',
     at: [0.31, 0.529],
     knowledge: [
       read(
         18718,
-        '**Welcome to Tiro!** This is a lesson about lessons. It shows you around in ten minutes, and it always opens, with or without a network.',
+        '**Welcome to Tiro!** This is a lesson about lessons. It shows you around, and it always opens, with or without a network.',
       ),
       read(
         18719,

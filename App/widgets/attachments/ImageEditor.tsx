@@ -8,7 +8,7 @@ import { DarkPage } from '../layers/DarkPage';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
-import { CropFrame, WHOLE } from './CropFrame';
+import { type Crop, CropFrame, WHOLE } from './CropFrame';
 
 type ImageEditorProps = {
   address: string;
@@ -23,6 +23,14 @@ type ImageEditorProps = {
 
 /** Room for the buttons above and below the picture. */
 const BARS = 150;
+
+/** What is kept of the picture stays the same when that is turned. */
+const turned = ({ x, y, width, height }: Crop, isRight: boolean): Crop => ({
+  x: isRight ? 1 - y - height : y,
+  y: isRight ? x : 1 - x - width,
+  width: height,
+  height: width,
+});
 
 /** Turns a picture and cuts it. */
 export function ImageEditor({ address, first, within, onEnd, onError }: ImageEditorProps) {
@@ -44,12 +52,12 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
     await task().catch(onError);
     setBusy(false);
   };
-  const turn = (by: number) => () =>
+  const turn = (isRight: boolean) => () =>
     void work(async () => {
-      const next = (turns + by) % 4;
+      const next = (turns + (isRight ? 1 : 3)) % 4;
       setPicture(await redraw(address, { turns: next, within }));
       setTurns(next);
-      setCrop(WHOLE);
+      setCrop((now) => turned(now, isRight));
     });
   const finish = () => void work(async () => onEnd((await redraw(address, { turns, crop })).uri));
 
@@ -73,8 +81,8 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
         {isBusy && <Spinner size="large" color={Colors.white} />}
       </View>
       <View style={styles.bar}>
-        <Tool icon="rotate-ccw" text="Turn left" onPress={turn(3)} disabled={isBusy} />
-        <Tool icon="rotate-cw" text="Turn right" onPress={turn(1)} disabled={isBusy} />
+        <Tool icon="rotate-ccw" text="Turn left" onPress={turn(false)} disabled={isBusy} />
+        <Tool icon="rotate-cw" text="Turn right" onPress={turn(true)} disabled={isBusy} />
       </View>
     </DarkPage>
   );

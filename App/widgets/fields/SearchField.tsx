@@ -1,5 +1,4 @@
-import type { Ref } from 'react';
-import { type ComponentRef, useState } from 'react';
+import { type ComponentRef, useRef, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Colors, Fonts, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
@@ -14,7 +13,6 @@ type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> &
   onSearch?: () => void;
   /** What the buttons are called, if not by what they do. */
   labels?: { clear: string; search: string };
-  ref?: Ref<ComponentRef<typeof TextInput>>;
 };
 
 const LABELS = { clear: 'Clear', search: 'Search' };
@@ -31,6 +29,12 @@ export function SearchField({
     props.placeholder ?? 'Search',
   );
   const [isFocused, setFocused] = useState(false);
+  const field = useRef<ComponentRef<typeof TextInput>>(null);
+  const clear = () => {
+    onChangeText('');
+    // The button goes away, and other words follow.
+    field.current?.focus();
+  };
   return (
     <View style={[styles.box, isFocused && styles.focused]}>
       <IdentifiedField name={identifier}>
@@ -39,12 +43,13 @@ export function SearchField({
           returnKeyType="search"
           autoCorrect={false}
           testID={identifier}
+          onSubmitEditing={onSearch}
           {...props}
+          ref={field}
           aria-label={name}
           accessibilityLabel={name}
           value={value}
           onChangeText={onChangeText}
-          onSubmitEditing={onSearch}
           placeholderTextColor={Colors.textSecondary}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
@@ -52,7 +57,7 @@ export function SearchField({
         />
       </IdentifiedField>
       {value !== '' && (
-        <Touch aria-label={labels.clear} onPress={() => onChangeText('')} style={styles.button}>
+        <Touch aria-label={labels.clear} onPress={clear} style={styles.button}>
           <Icon name="x" color={Colors.textSecondary} />
         </Touch>
       )}
