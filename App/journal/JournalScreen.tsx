@@ -80,5 +80,5 @@ export function JournalScreen() {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },
   fill: { flex: 1 },
-  list: { flexGrow: 1, width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  list: { flexGrow: 1, ...Look.column.read },
 });

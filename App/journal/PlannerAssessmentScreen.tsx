@@ -73,11 +73,5 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },
   fill: { flex: 1 },
-  list: {
-    flexGrow: 1,
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
-    padding: Look.space.l,
-  },
+  list: { flexGrow: 1, ...Look.column.read, padding: Look.space.l },
 });

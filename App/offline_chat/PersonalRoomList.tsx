@@ -50,7 +50,7 @@ export function PersonalRoomList() {
 }
 
 const styles = StyleSheet.create({
-  list: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  list: Look.column.read,
   right: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
   unread: {
     minWidth: 20,

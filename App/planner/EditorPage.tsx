@@ -48,12 +48,7 @@ export const EditorFoot = ({ error, isSaving, left, right }: FootProps) => (
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },
   scroll: { flex: 1 },
-  content: {
-    width: '100%',
-    maxWidth: Look.width.form,
-    alignSelf: 'center',
-    padding: Metrics.marginHorizontal,
-  },
+  content: { ...Look.column.form, padding: Metrics.marginHorizontal },
   buttons: {
     minHeight: Look.touch,
     flexDirection: 'row',

@@ -180,12 +180,7 @@ function AssessmentRow({ assessment, sessionId = 0 }: AssessmentProps) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },
   scroll: { flex: 1 },
-  content: {
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
-    paddingBottom: FLOATING_ROOM,
-  },
+  content: { ...Look.column.read, paddingBottom: FLOATING_ROOM },
   edit: {
     position: 'absolute',
     top: Look.space.m,

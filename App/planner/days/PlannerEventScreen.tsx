@@ -107,9 +107,7 @@ const styles = StyleSheet.create({
   list: { flex: 1 },
   content: {
     flexGrow: 1,
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
+    ...Look.column.read,
     gap: Look.space.s,
     padding: Metrics.marginHorizontal,
     paddingBottom: FLOATING_ROOM,

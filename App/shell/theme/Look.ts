@@ -1,3 +1,6 @@
+const width = { card: 330, dialog: 400, sheet: 480, form: 600, read: 720, page: 1120, menu: 300 };
+const column = (maxWidth: number) => ({ width: '100%', maxWidth, alignSelf: 'center' }) as const;
+
 /** What the other tables leave open: colours by meaning, steps of space, widths, shadows, times. */
 export const Look = {
   good: '#1E7B2E',
@@ -19,7 +22,9 @@ export const Look = {
   veil: 'rgba(16,24,40,0.45)',
   space: { xs: 4, s: 8, m: 12, l: 16, xl: 25 },
   radius: { control: 3, step: 5, card: 12, dialog: 15, round: 999 },
-  width: { card: 330, dialog: 400, sheet: 480, form: 600, read: 720, page: 1120, menu: 300 },
+  width,
+  /** In the middle of a wide window. */
+  column: { form: column(width.form), read: column(width.read), page: column(width.page) },
   raise: {
     shadowColor: '#142850',
     shadowOpacity: 0.08,
