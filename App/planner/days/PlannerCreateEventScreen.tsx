@@ -9,9 +9,9 @@ import { useOpening, useSend } from '../../shell/store/hooks';
 import { useRequest } from '../../shell/store/useRequest';
 import { Look, Metrics } from '../../shell/theme';
 import type { PlanItem } from '../../storage/records';
+import { ColumnPage } from '../../widgets/ColumnPage';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { textStyles } from '../../widgets/textStyles';
-import { EditorPage } from '../EditorPage';
 import { DAY } from '../state/planRecords';
 import { EventFields } from './EventFields';
 import { EVENT_FORMS } from './eventForms';
@@ -70,7 +70,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
     </View>
   );
   return (
-    <EditorPage top={kinds}>
+    <ColumnPage isForm top={kinds}>
       {form && (
         <EventFields
           key={form.icon}
@@ -82,7 +82,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
           onDelete={() => void askToDelete()}
         />
       )}
-    </EditorPage>
+    </ColumnPage>
   );
 }
 
