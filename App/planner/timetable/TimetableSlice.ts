@@ -4,6 +4,7 @@ import { once } from '../../shell/store/once';
 import {
   type ActionOf,
   type ClearAction,
+  failure,
   type Handlers,
   reducerOf,
 } from '../../shell/store/slices';
@@ -52,7 +53,7 @@ export const Actions = {
   timetableShowCopy: (result: MonthEntries) => ({ type: 'TIMETABLE_SHOW_COPY', result }) as const,
   timetableGetAllSuccess: (result: MonthEntries) =>
     ({ type: 'TIMETABLE_GET_ALL_SUCCESS', result }) as const,
-  timetableGetAllFailure: (error: string) => ({ type: 'TIMETABLE_GET_ALL_FAILED', error }) as const,
+  timetableGetAllFailure: failure('TIMETABLE_GET_ALL_FAILED'),
   timetableGetCurrentMonth: (month: string) =>
     ({ type: 'TIMETABLE_SET_CURRENT_MONTH', month }) as const,
   timetableSetSelectedDay: (day: string) => ({ type: 'TIMETABLE_SET_SELECTED_DAY', day }) as const,
