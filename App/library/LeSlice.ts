@@ -99,7 +99,6 @@ export const Requests = {
   getLeInFoldersProblem: problemOf('LE_GET_LES_AND_FOLDERS_IN_FOLDER_ATTEMPT'),
   getIsRenamingFolder: running('LE_RENAME_FOLDER_ATTEMPT', 'LE_DELETE_FOLDER_ATTEMPT'),
   getFolderTreeIsFetching: running('LE_GET_FOLDER_TREE_ATTEMPT'),
-  getFolderTreeProblem: problemOf('LE_GET_FOLDER_TREE_ATTEMPT'),
   getFolderMovingLes: running('LE_MOVE_LES_ATTEMPT'),
   getAttemptingGetAllCountries: running('GET_ALL_COUNTRIES_ATTEMPT'),
   getAttemptingGetAllCities: running('GET_ALL_CITIES_ATTEMPT'),

@@ -155,4 +155,3 @@ export function create(base: string) {
     },
   };
 }
-export type UserApi = ReturnType<typeof create>;

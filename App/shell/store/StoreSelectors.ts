@@ -152,7 +152,6 @@ export const StoreSelectors = {
   getLeIsRenamingFolder: work(LeSlice.Requests.getIsRenamingFolder),
   getLeFolderTree: le(LeSlice.Selectors.getFolderTree),
   getLeFolderTreeIsFetching: work(LeSlice.Requests.getFolderTreeIsFetching),
-  getLeFolderTreeProblem: work(LeSlice.Requests.getFolderTreeProblem),
   getLeFolderMovingLes: work(LeSlice.Requests.getFolderMovingLes),
   getLeDownloadIsFetching: le(LeSlice.Selectors.getDownloadIsFetching),
   getLeDownloadListAll: le(LeSlice.Selectors.getDownloadList),
