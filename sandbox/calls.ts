@@ -113,3 +113,13 @@ export function id(call: Call, name: string): number {
   if (!/^-?\d+$/.test(value)) throw new WireFault(`{${name}} of the path must be a number`);
   return Number(value);
 }
+
+/** A form with one file, and what kind of file it is. */
+export function upload({ body, files: [file] }: Call) {
+  const given = is.record(body) ? body : {};
+  const MediaType = Number(given.mediaType);
+  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
+    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
+  }
+  return { given, file, MediaType };
+}

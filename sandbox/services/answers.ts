@@ -1,5 +1,5 @@
 import type { Step } from '../../App/storage/records.ts';
-import { denied, fields, id, inRole, Refusal, type RoleCall, WireFault } from '../calls.ts';
+import { denied, fields, id, inRole, Refusal, type RoleCall, upload, WireFault } from '../calls.ts';
 import * as is from '../kinds.ts';
 import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
@@ -127,12 +127,7 @@ function submit(call: RoleCall) {
 }
 
 async function attach(call: RoleCall) {
-  const given = is.record(call.body) ? call.body : {};
-  const [file] = call.files;
-  const MediaType = Number(given.mediaType);
-  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
-    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
-  }
+  const { given, file, MediaType } = upload(call);
   const { SUID } = learnerOf(call, Number(given.sessionId));
   const answer = call.state.answers.find(isFor(SUID, Number(given.questionId)));
   if (!answer) throw new Refusal(404, { Message: 'The answer does not exist.' });

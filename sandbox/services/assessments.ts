@@ -1,4 +1,4 @@
-import { denied, fields, id, inRole, Refusal, type RoleCall, WireFault } from '../calls.ts';
+import { denied, fields, id, inRole, Refusal, type RoleCall, upload } from '../calls.ts';
 import * as is from '../kinds.ts';
 import { assessment } from '../sample/plans.ts';
 import { hubsOf } from './lessons.ts';
@@ -32,12 +32,7 @@ function submit(call: RoleCall) {
 }
 
 async function attach(call: RoleCall) {
-  const given = is.record(call.body) ? call.body : {};
-  const [file] = call.files;
-  const MediaType = Number(given.mediaType);
-  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
-    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
-  }
+  const { given, file, MediaType } = upload(call);
   const answer = call.state.assessmentAnswers.find(
     (each) =>
       each.SUID === memberOf(call, Number(given.sessionId))?.Id &&

@@ -1,5 +1,5 @@
 // Journal entries and the reflections of lessons: the services take both at the same address.
-import { type Call, fields, id, inRole, Refusal, type RoleCall, WireFault } from '../calls.ts';
+import { type Call, fields, id, inRole, Refusal, type RoleCall, upload } from '../calls.ts';
 import * as is from '../kinds.ts';
 import type { JournalRecord } from '../sample/journals.ts';
 
@@ -70,12 +70,7 @@ function reflect(call: RoleCall) {
 const equations = (given: unknown[] | null | undefined) => (given ?? []).filter(is.record);
 
 async function attach(call: RoleCall) {
-  const given = is.record(call.body) ? call.body : {};
-  const [file] = call.files;
-  const MediaType = Number(given.mediaType);
-  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
-    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
-  }
+  const { given, file, MediaType } = upload(call);
   const entry = own(call).find(({ Id }) => Id === Number(given.journalId));
   if (!entry) throw new Refusal(404, { Message: 'The journal entry does not exist.' });
   const Id = Date.now();
