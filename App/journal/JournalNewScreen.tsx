@@ -136,24 +136,11 @@ const styles = StyleSheet.create({
     // The last row of files can be scrolled clear of the keyboard's edge.
     paddingBottom: 150,
   },
-  card: {
-    padding: Look.space.l,
-    paddingBottom: Look.space.xs,
-    borderRadius: Look.radius.card,
-    backgroundColor: Colors.white,
-    ...Look.raise,
-  },
+  card: { padding: Look.space.l, paddingBottom: Look.space.xs, ...Look.card },
   text: { minHeight: 188, paddingVertical: 10, lineHeight: 20, textAlignVertical: 'top' },
   heading: { ...textStyles.title, marginTop: Look.space.xl, marginBottom: Look.space.m },
   buttons: { flexDirection: 'row', gap: Look.space.s },
-  button: {
-    flex: 1,
-    minHeight: 72,
-    gap: 6,
-    borderRadius: Look.radius.card,
-    backgroundColor: Colors.white,
-    ...Look.raise,
-  },
+  button: { flex: 1, minHeight: 72, gap: 6, ...Look.card },
   files: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.l, marginTop: Look.space.l },
   note: {
     flexDirection: 'row',
