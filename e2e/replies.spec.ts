@@ -122,15 +122,20 @@ for (const { who, steps } of WALKS) {
   });
 }
 
-test('a service that says false to everything breaks nothing', async ({ page, sandbox }) => {
-  const troubles = listen(page);
-  await signIn(page, 'amira');
-  await walk(page, ROOMS);
-  sandbox.fail({ path: THEIRS, kind: 'changed', change: () => false });
-  await page.reload();
-  await walk(page, ROOMS);
-  expect(troubles).toEqual([]);
-});
+for (const [who, answer] of [
+  ['a service that says false to everything', { kind: 'status', status: 200, body: false }],
+  ["a filter's sentence in place of every answer", { kind: 'page', body: 'This is blocked.' }],
+] as const) {
+  test(`${who} breaks nothing`, async ({ page, sandbox }) => {
+    const troubles = listen(page);
+    await signIn(page, 'amira');
+    await walk(page, ROOMS);
+    sandbox.fail({ path: THEIRS, ...answer });
+    await page.reload();
+    await walk(page, ROOMS);
+    expect(troubles).toEqual([]);
+  });
+}
 
 test('a page that a reply has broken is not shut for good', async ({ page, sandbox }) => {
   const breakNames = (body: unknown): unknown =>

@@ -10,7 +10,8 @@ export type Trouble = {
   /**
    * none: the connection breaks, as if the server were off. silent: no answer ever comes. slow: the answer comes `ms`
    * later. status: an error answer. lost: the work is done, but the answer does not arrive. page: the sign-in page of some
-   * network comes in place of the answer. changed: the answer is what `change` makes of it.
+   * network comes in place of the answer, or what its filter says, the `body`. changed: the answer is what `change` makes
+   * of it.
    */
   kind: 'none' | 'silent' | 'slow' | 'status' | 'lost' | 'page' | 'changed';
   change?: (body: unknown) => unknown;

@@ -120,7 +120,9 @@ export async function startSandbox(options: Options, port = 0) {
     if (trouble?.kind === 'slow' || trouble?.ms) await wait(trouble.ms ?? 3000);
     if (trouble?.kind === 'page') {
       response.setHeader('Access-Control-Allow-Origin', '*');
-      return send(response, trouble.status ?? 200, new Page('<!doctype html><h1>Welcome</h1>'));
+      const { body: said, status = 200 } = trouble;
+      const page = typeof said === 'string' ? said : '<!doctype html><h1>Welcome</h1>';
+      return send(response, status, new Page(page));
     }
     if (trouble?.kind === 'status') {
       const body = trouble.body ?? { Message: 'The sandbox was told to fail.' };

@@ -2,7 +2,12 @@ import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../sh
 
 export type PlanFilter = { name: string; showFilterModal: boolean; showOnlyMyPlans: boolean };
 /** A place as it was picked: without an id when only its name was typed. */
-export type PlanLocation = { description?: string; placeId?: string; lat?: number; lng?: number };
+export type PlanLocation = {
+  description?: string;
+  placeId?: string;
+  lat?: number | string;
+  lng?: number | string;
+};
 /** A place that the map service offers for what was typed. */
 export type Prediction = { place_id: string; description: string };
 export type UiPlannerState = {

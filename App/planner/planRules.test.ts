@@ -88,7 +88,7 @@ test('an event must not end before it begins', () => {
   const draft = { ...draftFor(meal, lodging), end: '09:30' };
   expect(problemWith(meal, draft)).toBe('Time in must be before time out');
   expect(problemWith(meal, { ...draft, end: '09:31' })).toBe('');
-  expect(problemWith(meal, { ...draft, place: '' })).toBe('Please fill in all mandatory fields');
+  expect(problemWith(meal, { ...draft, place: {} })).toBe('Please fill in all mandatory fields');
 });
 
 const service = testServer();

@@ -305,14 +305,16 @@ test.each([1, 2, 3, 4, 5, 6])(
 
 test('a refused change is told once: what was deleted is back, and what was made stays until the server takes it', async () => {
   const plan = named('Two Days in the City');
-  const refuse = () =>
-    backEnd.fail({ path: '/itinerary/plans', kind: 'status', status: 400, times: 1 });
-  for (const [action, title] of [
+  const refuse = (no: { status: number; body?: unknown } = { status: 400 }) =>
+    backEnd.fail({ path: '/itinerary/plans', kind: 'status', ...no, times: 1 });
+  for (const [action, title, no] of [
     [Do.plannerCreatePlanAttempt(newPlan('New', 1, 2)), 'Failed!'],
     [Do.plannerDeletePlanAttempt(plan), 'Failed!'],
+    [Do.plannerDeletePlanAttempt(plan), 'Failed!', { status: 200, body: false }],
     [Do.plannerDeletePlanDayAttempt(plan, dayOf(plan.StartDate)), 'Failed to delete day'],
   ] as const) {
-    refuse();
+    shownToast.set(null);
+    refuse(no);
     device.send(action);
     await until(() => shownToast.get()?.title === title && isDrained());
     await until(() => !device.read(Read.getPlannerIsFetching));

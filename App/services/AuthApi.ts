@@ -12,7 +12,7 @@ export type Tokens = {
 export function create(base: string) {
   const send = service(base);
   const token = (fields: Record<string, string>) =>
-    postForm<Tokens>(base, '/connect/token', fields);
+    postForm<Tokens>(base, '/connect/token', 'tokens', fields);
   const app = () => ({ client_id: AppConfig.clientId, client_secret: AppConfig.clientSecret });
   const externalApp = () => ({
     client_id: AppConfig.clientIdExternalLogin,

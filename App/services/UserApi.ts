@@ -57,7 +57,7 @@ export function create(base: string) {
       NeedParentalConsent: boolean,
       Newsletter: boolean,
     ) =>
-      postForm(base, '/api/accounts/register', {
+      postForm(base, '/api/accounts/register', 'notice', {
         username,
         email,
         FirstName,
@@ -145,12 +145,13 @@ export function create(base: string) {
     async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
-      const upload = { method: 'POST', headers: account(token, roleKey), body } as const;
-      const { status, statusText, text } = await within(
+      const headers = account(token, roleKey);
+      const upload = { method: 'POST', wants: 'done', headers, body } as const;
+      const { ok, status, statusText, text } = await within(
         { timeoutMs: patienceFor(body, patience.list) },
         (signal) => ask(join(base, '/api/accounts/profilepic'), upload, signal),
       );
-      if (status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
+      if (!ok || status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
       return text;
     },
   };

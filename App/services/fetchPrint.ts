@@ -2,6 +2,10 @@ import { storeFile } from '../platform/files/Utils';
 import { renewedToken } from './renewal';
 import type { Token } from './who';
 
+/** Every PDF says so near its beginning; a filter's page does not. */
+const isPdf = (bytes: Uint8Array) =>
+  String.fromCharCode(...bytes.subarray(0, 1024)).includes('%PDF-');
+
 /**
  * Has the web site draw a document, and answers where that lies on this device: `path` within the app's folder of files.
  * The site takes the token in the body, as `request`.
@@ -24,5 +28,7 @@ export async function fetchPrint(
   const renewed = answer.status === 401 ? await renewedToken(token) : null;
   if (renewed) answer = await ask(renewed);
   if (answer.status !== 200) throw new Error(`The server answered with status ${answer.status}`);
-  return storeFile(path, new Uint8Array(await answer.arrayBuffer()));
+  const bytes = new Uint8Array(await answer.arrayBuffer());
+  if (!isPdf(bytes)) throw new Error('The server answered with something else than a document');
+  return storeFile(path, bytes);
 }

@@ -53,6 +53,9 @@ const KINDS = {
   /** A number, an id, a yes or a no: nothing that speaks to people. */
   word: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
+  /** That it is done, in whatever words. */
+  done: () => true,
+  tokens: (data: unknown) => isRecord(data) && typeof data.access_token === 'string',
   /** The status alone counts: what is said besides ("Please look into your mail") is no refusal. */
   notice: () => true,
 };
@@ -61,7 +64,7 @@ export type Kind = keyof typeof KINDS;
 /** Whatever the status, another kind of answer comes from somebody else: a filter, say. */
 export const isKind = (data: unknown, kind?: Kind) => !kind || KINDS[kind](data);
 
-/** `send(…)` takes whatever comes, `send.list(…)`, `send.record(…)` and `send.word(…)` only what they are called after. */
+/** `send.list(…)`, `send.record(…)` and `send.word(…)` take only what they are called after. */
 export const byKind = <Send extends object>(make: (wants?: Kind) => Send) =>
   Object.assign(make(), {
     list: make('list'),
@@ -70,9 +73,12 @@ export const byKind = <Send extends object>(make: (wants?: Kind) => Send) =>
     notice: make('notice'),
   });
 
-/** Some refusals come with status 200: a reason, and nothing else. */
-export const isMereReason = (data: unknown) =>
+const isMereReason = (data: unknown) =>
   isRecord(data) && typeof data.Message === 'string' && Object.keys(data).length === 1;
+
+/** Some refusals come with status 200: a reason and nothing else, or a plain `false` to what was to be done. */
+export const isNo = (data: unknown, kind?: Kind) =>
+  kind !== 'notice' && (isMereReason(data) || (kind === 'done' && data === false));
 
 /**
  * For a request that is to bring something. The services answer nothing, false or 0 when they have not done it, and a reply

@@ -65,6 +65,12 @@ test.each([
   ['word', '"4f0c-11"', { ok: true }],
   ['word', 'This page is blocked.', STRANGE],
   ['word', '{"Message":"No."}', REFUSED],
+  ['done', '', { ok: true }],
+  ['done', '0', { ok: true }],
+  ['done', 'The plan is saved.', { ok: true }],
+  ['done', 'false', { ok: false, status: 200 }],
+  ['tokens', '{"access_token":"a"}', { ok: true }],
+  ['tokens', '{"blocked":true}', STRANGE],
   ['notice', '{"Message":"Please look into your mail."}', { ok: true }],
 ] as const)('whoever wants a %s and gets %s', async (wants, body, reply) => {
   service.answer = (answer) => answer.end(body);

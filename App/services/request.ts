@@ -2,7 +2,7 @@ import { CANCEL } from 'redux-saga';
 import { isBrowser } from '../platform/device';
 import { sizeOf } from '../platform/files/formSize';
 import { hearTime } from './clock';
-import { decode, isKind, isMereReason, isRecord, type Kind } from './reading';
+import { decode, isKind, isNo, isRecord, type Kind } from './reading';
 import { renewedToken } from './renewal';
 import type { Token } from './who';
 
@@ -173,7 +173,7 @@ async function send(
     const { status, statusText } = answer;
     const text = await answer.text();
     const data = decode(text);
-    const ok = answer.ok && (wants === 'notice' || !isMereReason(data));
+    const ok = answer.ok && !isNo(data, wants);
     if (isStrangersPage({ status, text }) || (ok && !isKind(data, wants)))
       throw new Error('Not an answer of the service');
     // Browsers show the header only where the service lets them.

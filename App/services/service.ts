@@ -1,5 +1,5 @@
 import { encode, join, type Value } from './address';
-import { byKind } from './reading';
+import { byKind, type Kind } from './reading';
 import { bearer, patience, patienceFor, type Request, request } from './request';
 import type { RoleKey, Token } from './who';
 
@@ -17,10 +17,10 @@ const content = (headers: Record<string, string>, body: unknown) => {
   return { headers: { ...headers, 'Content-Type': JSON_TYPE }, body: JSON.stringify(body) };
 };
 
-/** The way to one service. */
+/** The way to one service. A plain `send(…)` wants something done. */
 export const service = (base: string, timeoutMs = patience.list) =>
   byKind(
-    (wants) =>
+    (wants = 'done') =>
       <Data>(
         method: Request['method'],
         path: string,
@@ -35,12 +35,17 @@ export const service = (base: string, timeoutMs = patience.list) =>
   );
 
 /** The encoded form that tokens and registrations travel in. */
-export const postForm = <Data>(base: string, path: string, fields: Record<string, Value>) =>
+export const postForm = <Data>(
+  base: string,
+  path: string,
+  wants: Kind,
+  fields: Record<string, Value>,
+) =>
   request<Data>(
     join(base, path),
     {
       method: 'POST',
-      wants: 'notice',
+      wants,
       headers: {
         'Cache-Control': 'no-cache',
         'Content-Type': 'application/x-www-form-urlencoded',

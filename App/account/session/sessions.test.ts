@@ -435,6 +435,22 @@ test('tokens that another tab has renewed are taken over, and nobody is signed o
   await removeSecret(TOKENS);
 }, 30_000);
 
+test("a filter's answer in place of new tokens signs nobody out", async () => {
+  const app = startApp();
+  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+  await app.is('mateo@maple.example');
+  sandbox.expireTokens();
+  sandbox.fail({ path: '/connect/token', kind: 'page', body: 'This is blocked.' });
+  for (const end of ['FAILURE', 'SUCCESS']) {
+    app.heard.length = 0;
+    app.send(ActionCreators.journalListAttempt());
+    await expect.poll(() => app.heard).toContain(`JOURNAL_LIST_${end}`);
+    expect(app.read(StoreSelectors.getAuthAccessToken)).toBeTruthy();
+    sandbox.heal();
+  }
+  await app.stop();
+}, 30_000);
+
 test('tokens are renewed although the clock was put back since the last time', async () => {
   const app = startApp();
   app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));

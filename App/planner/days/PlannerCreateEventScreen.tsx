@@ -6,16 +6,18 @@ import { randomUUID } from '../../platform/uuid';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useSend } from '../../shell/store/hooks';
+import { useDraft } from '../../shell/store/useDraft';
 import { useRequest } from '../../shell/store/useRequest';
 import { Look, Metrics } from '../../shell/theme';
 import type { PlanItem } from '../../storage/records';
 import { ColumnPage } from '../../widgets/ColumnPage';
+import { FormNote } from '../../widgets/fields/FormNote';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { textStyles } from '../../widgets/textStyles';
 import { DAY } from '../state/planRecords';
 import { EventFields } from './EventFields';
-import { EVENT_FORMS } from './eventForms';
-import { PlanItemIcon } from './PlanItemIcon';
+import { EVENT_FORMS, type EventDraft, type EventForm } from './eventForms';
+import { type KindKey, PlanItemIcon } from './PlanItemIcon';
 
 /** Adds something to one day of a plan, or changes or deletes it. */
 export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateEvent'>) {
@@ -24,11 +26,20 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   const { isAsking, ask } = useRequest();
   /** One for each opening: whoever saves twice does not make two events. */
   const [ExtId] = useState(randomUUID);
-  const [form, setForm] = useState(() =>
+  const { draft, change, isRestored, discard } = useDraft<EventDraft & { icon: KindKey }>(
     planItem
-      ? EVENT_FORMS.find(({ kinds }) => kinds.includes(planItem.PlanItemTypeId ?? 0))
-      : EVENT_FORMS[0],
+      ? `event ${planItem.ExtId || planItem.Id}`
+      : `event ${plan.planExtId || plan.planId} ${eventDate}`,
   );
+  const form =
+    EVENT_FORMS.find(({ icon }) => icon === draft.icon) ??
+    EVENT_FORMS.find(({ kinds }) => !planItem || kinds.includes(planItem.PlanItemTypeId ?? 0));
+  /** Another kind of event begins anew. */
+  const choose = ({ icon }: EventForm) => {
+    if (icon === form?.icon) return;
+    discard();
+    change({ icon });
+  };
   useOpening(() => send(ActionCreators.plannerGetPlannerLeAttempt()));
 
   const save = (fields: PlanItem) => {
@@ -58,7 +69,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
             icon={each.icon}
             name={each.name}
             selected={each === form}
-            onPress={() => setForm(each)}
+            onPress={() => choose(each)}
           />
         ))}
       </ScrollView>
@@ -71,13 +82,16 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   );
   return (
     <ColumnPage isForm top={kinds}>
+      {isRestored && <FormNote onPress={discard} />}
       {form && (
         <EventFields
           key={form.icon}
           form={form}
           day={format(new UTCDate(eventDate * 1000), DAY)}
           planItem={planItem}
+          changes={draft}
           isSaving={isAsking}
+          onChange={change}
           onSave={save}
           onDelete={() => void askToDelete()}
         />

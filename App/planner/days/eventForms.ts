@@ -1,4 +1,5 @@
 import type { PlanItem } from '../../storage/records';
+import type { PlanLocation } from '../UiPlannerSlice';
 import { ItemKind } from './itemKinds';
 import type { KindKey } from './PlanItemIcon';
 
@@ -64,10 +65,7 @@ export type EventDraft = {
   kind: number;
   action: number;
   title: string;
-  place: string;
-  placeId?: string;
-  latitude?: number | string;
-  longitude?: number | string;
+  place: PlanLocation;
   leId?: number;
   description: string;
   time: string;
@@ -85,10 +83,12 @@ export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem
     kind: kinds.includes(PlanItemTypeId) ? PlanItemTypeId : kinds[0],
     action: (actions?.find(({ value }) => value === PItemAction) ?? actions?.[0])?.value ?? 0,
     title: from.Title ?? '',
-    place: from.Name ?? '',
-    placeId: from.GeoID,
-    latitude: from.Latitude,
-    longitude: from.Longitude,
+    place: {
+      description: from.Name,
+      placeId: from.GeoID,
+      lat: from.Latitude,
+      lng: from.Longitude,
+    },
     leId: isLesson ? from.LeId : undefined,
     description: from.Description ?? '',
     time: from.Time ?? '',
@@ -102,7 +102,7 @@ export const END_FIRST = 'Time in must be before time out';
 export function problemWith({ isLesson, hasEnd }: EventForm, draft: EventDraft): string {
   const { title, place, leId, time, end } = draft;
   if (isLesson) return title && leId ? '' : 'Please select a learning experience';
-  if (!title || !place) return 'Please fill in all mandatory fields';
+  if (!title || !place.description) return 'Please fill in all mandatory fields';
   return hasEnd && end && end <= (time || '00:00') ? END_FIRST : '';
 }
 
@@ -122,15 +122,15 @@ export function itemFrom(
     PlanItemTypeId: kind,
     PItemAction: action,
     Title: title,
-    Name: place,
+    Name: place.description ?? '',
     Description: description || null,
     StartDate: at(time),
     Time: time || null,
     // Only some forms show the end; what the others do not show must not end before it begins.
     EndDate: end && end > (time || '00:00') ? at(end) : null,
-    GeoID: draft.placeId,
-    Latitude: draft.latitude,
-    Longitude: draft.longitude,
+    GeoID: place.placeId,
+    Latitude: place.lat,
+    Longitude: place.lng,
     ...(form.isLesson && {
       LeId: leId,
       SessionId: leId === before?.LeId ? before?.SessionId : 0,

@@ -25,7 +25,7 @@ const SAVE_AFTER = 100;
 /** Some devices take their time with the first secret. */
 const SECRETS_MAY_TAKE = 2000;
 const SECRETS_AGAIN_AFTER = 2000;
-const keptSlices = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
+const keptSlices = ['login', 'planner', 'assessment', 'user', 'lecomments', 'drafts'] as const;
 
 type StoredSlices = Pick<RootState, (typeof keptSlices)[number]>;
 

@@ -1,5 +1,5 @@
 import { format } from 'date-fns/format';
-import { useImperativeHandle, useRef, useState } from 'react';
+import { useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Metrics } from '../../shell/theme';
 import { browserField } from './browserField';
@@ -49,6 +49,10 @@ export function DateField({
     return last && text > last ? `Choose ${shown(last)} or earlier.` : '';
   };
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
+  // It keeps what was typed into it, also when the form has another value by now.
+  useEffect(() => {
+    if (input.current && input.current.value !== written) input.current.value = written;
+  }, [written]);
   return (
     <View style={styles.field}>
       <FieldLabel text={label} />

@@ -1,0 +1,33 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Look } from '../../shell/theme';
+import { Touch } from '../Touch';
+import { textStyles } from '../textStyles';
+
+type FormNoteProps = { text?: string; button?: string; onPress: () => void };
+
+/** Above a form that opens with words from before the app was killed: they may be other than what is saved. */
+export const FormNote = ({
+  text = 'You had not saved this yet.',
+  button = 'Discard',
+  onPress,
+}: FormNoteProps) => (
+  <View role="status" style={styles.note}>
+    <Text style={[textStyles.text, styles.text]}>{text}</Text>
+    <Touch onPress={onPress} style={styles.button}>
+      <Text style={[textStyles.strong, { color: Look.caution }]}>{button}</Text>
+    </Touch>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    marginBottom: Look.space.m,
+    paddingLeft: Look.space.m,
+    borderRadius: Look.radius.card,
+    backgroundColor: Look.tintAmber,
+  },
+  text: { flex: 1 },
+  button: { paddingHorizontal: Look.space.m },
+});

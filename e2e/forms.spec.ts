@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+import { enter, expect, SAVED, signIn, test } from './journey';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const shown = (page: Page, text: string) =>
+  page.getByText(text, { exact: true }).filter({ visible: true });
+const unsaved = (page: Page) => shown(page, 'You had not saved this yet.');
+
+async function openEvent(page: Page, title: string) {
+  await button(page, 'Menu').click();
+  await button(page, 'Tools').click();
+  await button(page, 'Planner').click();
+  await button(page, /^Two Days in the City/).press('ArrowLeft');
+  await button(page, 'Edit').click();
+  await button(page, /^Day 1/).click();
+  await shown(page, title).click();
+}
+async function openNewHub(page: Page) {
+  await button(page, 'Menu').click();
+  await page.getByLabel('hubItem').click();
+  await button(page, 'Create hub').click();
+}
+async function openAccounts(page: Page) {
+  await button(page, 'Menu').click();
+  await button(page, 'Switch Account').click();
+}
+
+test('what was typed into a form outlives a killed browser, for its owner, until the form is closed', async ({
+  device,
+  sandbox,
+}) => {
+  let page = await device.open();
+  await signIn(page, 'amira');
+  await openEvent(page, 'Soup at the market');
+  await page.getByLabel('Description').fill('Ask for bread.');
+  await button(page, /^Location/).click();
+  await page.getByPlaceholder('Search').filter({ visible: true }).fill('The old mill');
+  await button(page, /^Use/).click();
+  await expect(button(page, /The old mill/)).toBeVisible();
+  await page.waitForTimeout(SAVED);
+  await device.kill();
+
+  // Meanwhile somebody has changed what was not touched here.
+  const items = sandbox.state().plans.flatMap(({ PlanItems }) => PlanItems);
+  const soup = items.find(({ Title }) => Title === 'Soup at the market');
+  if (soup) soup.Title = 'Stew at the market';
+  page = await device.open();
+  await page.goto('/');
+  await openEvent(page, 'Stew at the market');
+  await expect(unsaved(page)).toBeVisible();
+  await expect(page.getByLabel('Title*')).toHaveValue('Stew at the market');
+  await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');
+  const sending = page.waitForRequest((request) => request.method() === 'PUT');
+  await button(page, 'Save').click();
+  const sent = (await sending).postDataJSON();
+  expect(sent).toMatchObject({ Title: 'Stew at the market', Name: 'The old mill' });
+  // The place that it had on the map.
+  expect(sent).not.toHaveProperty('Latitude');
+  await shown(page, 'Stew at the market').click();
+  await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');
+  await expect(unsaved(page)).toBeHidden();
+
+  await page.goto('/');
+  await openNewHub(page);
+  await page.getByLabel('Hub description').fill('Chess on Thursdays');
+  await page.getByLabel('From date').fill('2099-03-05');
+  await page.waitForTimeout(SAVED);
+  await device.kill();
+
+  page = await device.open();
+  await page.goto('/');
+  await openAccounts(page);
+  await page.getByText('Add new account').click();
+  await enter(page, 'clara');
+  await openNewHub(page);
+  await expect(page.getByLabel('Hub description')).toHaveValue('');
+  await button(page, 'Cancel').click();
+  await openAccounts(page);
+  await button(page, 'amira@maple.example').click();
+  await expect(page.getByText('Switch account success')).toBeVisible();
+  await openNewHub(page);
+  await expect(page.getByLabel('Hub description')).toHaveValue('Chess on Thursdays');
+  await button(page, 'Discard').click();
+  await expect(page.getByLabel('Hub description')).toHaveValue('');
+  await expect(page.getByLabel('From date')).toHaveValue('');
+
+  await page.getByLabel('Hub name').fill('Draughts');
+  await button(page, 'Cancel').click();
+  await button(page, 'Create hub').click();
+  await expect(page.getByLabel('Hub name')).toHaveValue('');
+});
