@@ -7,8 +7,9 @@ import { Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
+import { fits } from '../../widgets/fields/lessonFilter';
 import { Page } from '../../widgets/Page';
-import { filterLes } from './leFilter';
+import { answers } from './leFilter';
 import { PlannerLeCard } from './PlannerLeCard';
 
 export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>) {
@@ -22,7 +23,7 @@ export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>
   return (
     <Page>
       <FlatList
-        data={filterLes(lessons, params.filterData)}
+        data={lessons.filter((le) => fits(le, params.filterData, answers))}
         keyExtractor={keyFor}
         initialNumToRender={4}
         style={styles.list}
