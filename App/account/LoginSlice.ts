@@ -10,7 +10,6 @@ import {
   type RestoreAction,
   reducerOf,
 } from '../shell/store/slices';
-import { problemOf, running, type WorkState } from '../shell/store/WorkSlice';
 
 export type LoginUser = {
   /** In lower case: it owns downloads and chats, so one person must have one spelling. */
@@ -272,24 +271,4 @@ export const Selectors = {
   getGuestStatus: (state: LoginState) => state.loginAsGuest,
   getIsLoggedIn: ({ user }: LoginState) => !!user,
   getIsExternalAccount: ({ user }: LoginState) => !!user?.externalLogin,
-};
-
-/** Over the runner's register. */
-export const Requests = {
-  getIsFetching: running(
-    'AUTH_LOGIN_ATTEMPT',
-    'AUTH_LOGIN_AS_GUEST',
-    'AUTH_REFRESH_TOKEN_ATTEMPT',
-    'ACCOUNT_REGISTER_ATTEMPT',
-  ),
-  getExternalLoginAttempting: running(
-    'AUTH_LOGIN_GOOGLE_ATTEMPT',
-    'AUTH_LOGIN_FACEBOOK_ATTEMPT',
-    'AUTH_LOGIN_APPLE_ATTEMPT',
-  ),
-  getChangePasswordInProgress: running('ACCOUNT_CHANGE_PASSWORD_ATTEMPT'),
-  getResetPasswordStatus: (state: WorkState) => ({
-    error: problemOf('ACCOUNT_RESET_ATTEMPT')(state),
-    isBusy: running('ACCOUNT_RESET_ATTEMPT')(state),
-  }),
 };

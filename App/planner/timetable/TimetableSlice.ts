@@ -8,7 +8,6 @@ import {
   type Handlers,
   reducerOf,
 } from '../../shell/store/slices';
-import { problemOf, running } from '../../shell/store/WorkSlice';
 import type { TimeTableItem } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 
@@ -126,9 +125,4 @@ export const Selectors = {
   getCurrentOnScreenMonth: (state: TimetableState) => state.currentOnScreenMonth,
   getCumulativeHighlightDates: (state: TimetableState) => state.cumulativeHighlightDates,
   getSelectedDay: (state: TimetableState) => state.selectedDay,
-};
-
-export const Requests = {
-  getIsFetching: running('TIMETABLE_GET_ALL_ATTEMPT'),
-  getErrorMessage: problemOf('TIMETABLE_GET_ALL_ATTEMPT'),
 };
