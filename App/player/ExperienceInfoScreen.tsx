@@ -71,7 +71,7 @@ function Cover({ le }: { le: LeEntity }) {
 }
 
 /** Joined without further blanks: "Science, Grade 5(IGCSE)". */
-export function subjectLine(le: LeEntity) {
+function subjectLine(le: LeEntity) {
   const [subject, grade, syllabus] = [LE.getSubject(le), LE.getGrade(le), LE.getSyllabus(le)];
   return [subject && `${subject}, `, grade, syllabus && syllabus !== 'N/A' && `(${syllabus})`]
     .filter(Boolean)
