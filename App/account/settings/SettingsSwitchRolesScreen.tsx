@@ -49,7 +49,7 @@ export function SettingsSwitchRolesScreen() {
 
 /** Without `onSwitch` it is the present one. */
 function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void }) {
-  const group = getGroupName(role) ?? '';
+  const group = getGroupName(role);
   const place = placeOf(role);
   return (
     <ListRow
