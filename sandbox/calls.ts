@@ -1,3 +1,4 @@
+import * as is from './kinds.ts';
 import type { User, UserGroup } from './sample/people.ts';
 import type { State } from './state.ts';
 
@@ -73,7 +74,7 @@ export class Refusal extends Error {
   readonly status: number;
   readonly body: unknown;
   constructor(status: number, body: unknown) {
-    super(isRecord(body) && text(body.Message) ? body.Message : JSON.stringify(body));
+    super(is.record(body) && is.text(body.Message) ? body.Message : JSON.stringify(body));
     this.status = status;
     this.body = body;
   }
@@ -87,36 +88,13 @@ export class WireFault extends Refusal {
   }
 }
 
-type Guard<T> = ((value: unknown) => value is T) & { says: string };
-const guard = <T>(says: string, test: (value: unknown) => value is T): Guard<T> =>
-  Object.assign(test, { says });
-
-export const text = guard('a text', (value): value is string => typeof value === 'string');
-export const number = guard('a number', (value): value is number => typeof value === 'number');
-export const flag = guard('true or false', (value): value is boolean => typeof value === 'boolean');
-export const list = guard('a list', (value): value is unknown[] => Array.isArray(value));
-export const isRecord = guard(
-  'a record',
-  (value): value is Record<string, unknown> =>
-    typeof value === 'object' && value !== null && !Array.isArray(value),
-);
-export const date = guard(
-  'a date',
-  (value): value is string => typeof value === 'string' && !Number.isNaN(Date.parse(value)),
-);
-export const optional = <T>(inner: Guard<T>) =>
-  guard(
-    `${inner.says} or nothing`,
-    (value): value is T | null | undefined => value === null || value === undefined || inner(value),
-  );
-
 /** The fields of a body, each checked. A missing, wrong or unknown field is a fault of the app. */
 export function fields<T extends Record<string, unknown>>(
   body: unknown,
-  shape: { [K in keyof T]: Guard<T[K]> },
+  shape: { [K in keyof T]: is.Guard<T[K]> },
 ): T {
   const matches = (value: unknown): value is T => {
-    if (!isRecord(value)) throw new WireFault('the body must be a record');
+    if (!is.record(value)) throw new WireFault('the body must be a record');
     for (const name of Object.keys(shape)) {
       const test = shape[name];
       if (test && !test(value[name])) throw new WireFault(`"${name}" must be ${test.says}`);
@@ -134,4 +112,14 @@ export function id(call: Call, name: string): number {
   const value = call.params[name] ?? '';
   if (!/^-?\d+$/.test(value)) throw new WireFault(`{${name}} of the path must be a number`);
   return Number(value);
+}
+
+/** A form with one file, and what kind of file it is. */
+export function upload({ body, files: [file] }: Call) {
+  const given = is.record(body) ? body : {};
+  const MediaType = Number(given.mediaType);
+  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
+    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
+  }
+  return { given, file, MediaType };
 }

@@ -5,11 +5,11 @@ import { EventLog } from '../shell/store/EventLog';
 import {
   type ActionOf,
   type ClearAction,
+  failure,
   type Handlers,
   type RestoreAction,
   reducerOf,
 } from '../shell/store/slices';
-import { problemOf, running, type WorkState } from '../shell/store/WorkSlice';
 
 export type LoginUser = {
   /** In lower case: it owns downloads and chats, so one person must have one spelling. */
@@ -125,8 +125,7 @@ export const Actions = {
       confirmPassword,
     }) as const,
   accountChangePasswordSuccess: () => ({ type: 'ACCOUNT_CHANGE_PASSWORD_SUCCESS' }) as const,
-  accountChangePasswordFailure: (error: unknown) =>
-    ({ type: 'ACCOUNT_CHANGE_PASSWORD_FAILURE', error }) as const,
+  accountChangePasswordFailure: failure('ACCOUNT_CHANGE_PASSWORD_FAILURE'),
 
   authLoginAttempt: (username: string, password: string) =>
     ({ type: 'AUTH_LOGIN_ATTEMPT', username, password }) as const,
@@ -212,7 +211,7 @@ const success = (state: LoginState, user: SignedIn & { externalLogin: boolean })
 const socialSuccess = (state: LoginState, user: SignedIn) =>
   success(state, { ...user, externalLogin: true });
 /** A failure for want of a network keeps the user; the word in the message tells it. */
-const failure = (state: LoginState, { errorType, errorMessage }: Failed): LoginState => ({
+const notSignedIn = (state: LoginState, { errorType, errorMessage }: Failed): LoginState => ({
   ...state,
   error: { type: errorType, message: errorMessage },
   user: errorMessage.includes('offline') ? state.user : null,
@@ -235,24 +234,24 @@ export const ACTION_HANDLERS: Handlers<
 
   AUTH_LOGIN_ATTEMPT: attempt,
   AUTH_LOGIN_SUCCESS: success,
-  AUTH_LOGIN_FAILURE: failure,
+  AUTH_LOGIN_FAILURE: notSignedIn,
   AUTH_REFRESH_TOKEN_ATTEMPT: attempt,
   AUTH_REFRESH_TOKEN_SUCCESS: success,
-  AUTH_REFRESH_TOKEN_FAILURE: failure,
+  AUTH_REFRESH_TOKEN_FAILURE: notSignedIn,
   AUTH_LOGOUT: (state) => ({ ...state, user: null }),
   AUTH_LOGIN_AS_GUEST: (state) => ({ ...state, loginAsGuest: true }),
 
   AUTH_LOGIN_GOOGLE_ATTEMPT: attempt,
   AUTH_LOGIN_GOOGLE_SUCCESS: socialSuccess,
-  AUTH_LOGIN_GOOGLE_FAILURE: failure,
+  AUTH_LOGIN_GOOGLE_FAILURE: notSignedIn,
   AUTH_LOGIN_GOOGLE_CANCEL: cancel,
   AUTH_LOGIN_FACEBOOK_ATTEMPT: attempt,
   AUTH_LOGIN_FACEBOOK_SUCCESS: socialSuccess,
-  AUTH_LOGIN_FACEBOOK_FAILURE: failure,
+  AUTH_LOGIN_FACEBOOK_FAILURE: notSignedIn,
   AUTH_LOGIN_FACEBOOK_CANCEL: cancel,
   AUTH_LOGIN_APPLE_ATTEMPT: attempt,
   AUTH_LOGIN_APPLE_SUCCESS: socialSuccess,
-  AUTH_LOGIN_APPLE_FAILURE: failure,
+  AUTH_LOGIN_APPLE_FAILURE: notSignedIn,
   AUTH_LOGIN_APPLE_CANCEL: cancel,
 
   FEATUER_TIER_SUCCESS: (state, { result }) => ({ ...state, featureTier: result }),
@@ -272,24 +271,4 @@ export const Selectors = {
   getGuestStatus: (state: LoginState) => state.loginAsGuest,
   getIsLoggedIn: ({ user }: LoginState) => !!user,
   getIsExternalAccount: ({ user }: LoginState) => !!user?.externalLogin,
-};
-
-/** Over the runner's register. */
-export const Requests = {
-  getIsFetching: running(
-    'AUTH_LOGIN_ATTEMPT',
-    'AUTH_LOGIN_AS_GUEST',
-    'AUTH_REFRESH_TOKEN_ATTEMPT',
-    'ACCOUNT_REGISTER_ATTEMPT',
-  ),
-  getExternalLoginAttempting: running(
-    'AUTH_LOGIN_GOOGLE_ATTEMPT',
-    'AUTH_LOGIN_FACEBOOK_ATTEMPT',
-    'AUTH_LOGIN_APPLE_ATTEMPT',
-  ),
-  getChangePasswordInProgress: running('ACCOUNT_CHANGE_PASSWORD_ATTEMPT'),
-  getResetPasswordStatus: (state: WorkState) => ({
-    error: problemOf('ACCOUNT_RESET_ATTEMPT')(state),
-    isBusy: running('ACCOUNT_RESET_ATTEMPT')(state),
-  }),
 };

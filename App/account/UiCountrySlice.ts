@@ -9,7 +9,6 @@ export const Actions = {
   uiGetCountryListAttempt: () => ({ type: 'UI_GET_COUNTRY_LISTS_ATTEMPT' }) as const,
   uiGetCountryListSuccess: (country: Country[]) =>
     ({ type: 'UI_GET_COUNTRY_LISTS_SUCCESS', country }) as const,
-  uiGetCountryListFailed: () => ({ type: 'UI_GET_COUNTRY_LISTS_FAILED' }) as const,
 };
 
 export const ACTION_HANDLERS: Handlers<UiCountryState, ActionOf<typeof Actions>> = {

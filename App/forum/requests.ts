@@ -52,11 +52,11 @@ const names = Object.keys(REQUESTS) as ForumRequest[];
 
 export const Requests = {
   /** What is under way; a request that was never made has no entry. */
-  getIsFetching: (work: WorkState) => {
+  getIsFetching: (state: { work: WorkState }) => {
     const fetching: Partial<Record<ForumRequest, boolean>> = {};
     for (const name of names) {
       const attempt = REQUESTS[name];
-      if (attempt in work) fetching[name] = running(attempt)(work);
+      if (attempt in state.work) fetching[name] = running(attempt)(state);
     }
     return fetching;
   },

@@ -3,9 +3,9 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
+import { ColumnPage } from '../widgets/ColumnPage';
 import { textStyles } from '../widgets/textStyles';
 import { HubItineraryPlanCard } from './content/HubItineraryPlanCard';
-import { HubPage } from './HubPage';
 import { HubSettingsSwitchRow } from './HubSettingsSwitchRow';
 
 export function HubsSettingsScreen() {
@@ -13,7 +13,7 @@ export function HubsSettingsScreen() {
   const { Id, ShowAnswer = false } = useRead(StoreSelectors.getHubsCurrentHub);
   const plan = useRead(StoreSelectors.getHubPlan);
   return (
-    <HubPage>
+    <ColumnPage>
       <Text role="heading" aria-level={2} style={styles.heading}>
         Itinerary plan
       </Text>
@@ -26,7 +26,7 @@ export function HubsSettingsScreen() {
         onToggle={(isOn) => Id && send(ActionCreators.hubsUpdateShowAnswerAttempt(Id, isOn))}
         description="If this is enabled, students will be able to view answers to the questions in this hub."
       />
-    </HubPage>
+    </ColumnPage>
   );
 }
 

@@ -1,15 +1,9 @@
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 import type { HubUser } from '../storage/records';
+import { type LessonFilter, NO_FILTER } from '../widgets/fields/lessonFilter';
 
 /** What the lessons that can be added are narrowed to; an empty text wants nothing. */
-export type HubLeFilter = {
-  name: string;
-  country: string;
-  city: string;
-  schoolLevel: string;
-  syllabus: string;
-  subject: string;
-};
+export type HubLeFilter = LessonFilter & { name: string };
 
 export type UiHubsState = {
   filter: HubLeFilter;
@@ -23,17 +17,8 @@ export type UiHubsState = {
   assignedEducator: Partial<HubUser>;
 };
 
-const NO_FILTER: HubLeFilter = {
-  name: '',
-  country: '',
-  city: '',
-  schoolLevel: '',
-  syllabus: '',
-  subject: '',
-};
-
 export const INITIAL_STATE: UiHubsState = {
-  filter: NO_FILTER,
+  filter: { ...NO_FILTER, name: '' },
   learners: [],
   educatorIndex: 0,
   addingEducator: true,
@@ -67,7 +52,7 @@ export const ACTION_HANDLERS: Handlers<UiHubsState, ActionOf<typeof Actions> | C
     ...state,
     filter: { ...state.filter, ...filter },
   }),
-  UI_HUBS_CLEAR_FILTER: (state) => ({ ...state, filter: NO_FILTER }),
+  UI_HUBS_CLEAR_FILTER: (state) => ({ ...state, filter: { ...NO_FILTER, name: '' } }),
   UI_HUBS_ADD_LEARNER: (state, { learner }) => ({
     ...state,
     learners: [...state.learners, learner],

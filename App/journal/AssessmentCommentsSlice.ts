@@ -1,4 +1,5 @@
 // What educators say to the answers: a part of the slice of the assessments.
+import { failure } from '../shell/store/slices';
 import type { AssessmentAnswer } from '../storage/StoredRecords';
 
 export type AssessmentCommentEntry = Pick<
@@ -18,8 +19,7 @@ export const Actions = {
   /** One comment, or an empty list when there is none at all any more. */
   assessmentListCommentsSuccess: (assessmentResult: AssessmentCommentRecord | []) =>
     ({ type: 'ASSESSMENT_LIST_COMMENTS_SUCCESS', assessmentResult }) as const,
-  assessmentListCommentsFailure: (error: string) =>
-    ({ type: 'ASSESSMENT_LIST_COMMENTS_FAILURE', error }) as const,
+  assessmentListCommentsFailure: failure('ASSESSMENT_LIST_COMMENTS_FAILURE'),
 };
 
 export function take(comments: CommentMap, told: AssessmentCommentRecord | []): CommentMap {

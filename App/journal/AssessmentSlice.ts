@@ -3,6 +3,7 @@ import {
   type ActionOf,
   type ClearAction,
   type ForgetAction,
+  failure,
   type Handlers,
   type RestoreAction,
   reducerOf,
@@ -51,8 +52,7 @@ export const Actions = {
     ({ type: 'ASSESSMENT_GET_ALL_ATTEMPT', sessionId }) as const,
   AssessmentGetAllSuccess: (result: AssessmentList, owner: string) =>
     ({ type: 'ASSESSMENT_GET_ALL_SUCCESS', result, owner }) as const,
-  AssessmentGetAllFailure: (error: string) =>
-    ({ type: 'ASSESSMENT_GET_ALL_FAILURE', error }) as const,
+  AssessmentGetAllFailure: failure('ASSESSMENT_GET_ALL_FAILURE'),
   assessmentFetchAnswers: (
     sessionId: number,
     taskIds: number[],

@@ -1,9 +1,8 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { ActionCreators } from '../shell/store/ActionCreators';
-import { useSend } from '../shell/store/hooks';
-import { Colors, Images, Look } from '../shell/theme';
+import { Colors, Look } from '../shell/theme';
 import { HtmlContent } from '../widgets/html/HtmlContent';
+import { useForumLinks } from '../widgets/html/useForumLinks';
 import { textStyles } from '../widgets/textStyles';
 import { AssessmentAnswerForm, type AssessmentTaskCardProps } from './AssessmentAnswerForm';
 
@@ -45,20 +44,9 @@ export function AssessmentTaskCard(props: AssessmentTaskCardProps) {
 const STYLE = { fontSize: 14, color: Colors.textPrimary };
 
 function TaskText({ content }: { content?: string }) {
-  const send = useSend();
   const { width, height } = useWindowDimensions();
   const layout = useMemo(() => ({ width, height }), [width, height]);
-  const links = useMemo(
-    () => ({
-      toForumTopic(topicId: string) {
-        send(ActionCreators.forumSetCurrentOpenTopic(topicId));
-        const picture = Images.forum_topic_blue;
-        send(ActionCreators.navToForumPostsView('Topic', picture, topicId, topicId));
-      },
-      toMessage: () => void send(ActionCreators.navToMessage()),
-    }),
-    [send],
-  );
+  const links = useForumLinks();
   return <HtmlContent content={content} fontStyle={STYLE} onLayoutProps={layout} {...links} />;
 }
 

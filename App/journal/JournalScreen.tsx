@@ -1,16 +1,15 @@
 import { useEffect, useEffectEvent, useMemo } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Colors, Look } from '../shell/theme';
+import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { OfflineJournal } from '../storage/StoredRecords';
-import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
-import { OfflineBanner } from '../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { askToLogin } from '../widgets/layers/askToLogin';
 import { PullToRefresh } from '../widgets/lists/PullToRefresh';
+import { Page } from '../widgets/Page';
 import { PageSpinner } from '../widgets/Spinner';
 import { JournalListRow } from './JournalListRow';
 
@@ -52,8 +51,7 @@ export function JournalScreen() {
   };
 
   return (
-    <View style={styles.page}>
-      <BgTaskBanner />
+    <Page>
       {error && !journals.length ? (
         <EmptyPage isFailed text={error} onRetry={load} />
       ) : isLoading && !journals.length ? (
@@ -77,13 +75,11 @@ export function JournalScreen() {
           }
         />
       )}
-      <OfflineBanner />
-    </View>
+    </Page>
   );
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: Colors.background },
   fill: { flex: 1 },
-  list: { flexGrow: 1, width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  list: { flexGrow: 1, ...Look.column.read },
 });

@@ -1,13 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet } from 'react-native';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Colors, Look } from '../shell/theme';
-import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
-import { OfflineBanner } from '../widgets/bars/OfflineBanner';
+import { Look } from '../shell/theme';
 import { EmptyPage } from '../widgets/EmptyPage';
+import { Page } from '../widgets/Page';
 import { AssessmentTaskCard } from './AssessmentTaskCard';
 
 const [OWNER, EDUCATOR] = [1, 2];
@@ -41,8 +40,7 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
   }, [isAnswering, isOnline]);
 
   return (
-    <View style={styles.page}>
-      <BgTaskBanner />
+    <Page>
       <FlatList
         data={tasks}
         keyExtractor={({ Id }) => String(Id)}
@@ -65,19 +63,11 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
         )}
         ListEmptyComponent={<EmptyPage icon="clipboard-list" text={NOT_THERE} onRetry={getAll} />}
       />
-      <OfflineBanner />
-    </View>
+    </Page>
   );
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: Colors.background },
   fill: { flex: 1 },
-  list: {
-    flexGrow: 1,
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
-    padding: Look.space.l,
-  },
+  list: { flexGrow: 1, ...Look.column.read, padding: Look.space.l },
 });

@@ -1,6 +1,7 @@
 import {
   type ActionOf,
   type ClearAction,
+  failure,
   type Handlers,
   type RestoreAction,
   reducerOf,
@@ -25,14 +26,12 @@ export const Actions = {
   leListAllCommentsAttempt: () => ({ type: 'LE_LIST_ALL_COMMENTS_ATTEMPT' }) as const,
   leListAllCommentsSuccess: (result: LeComments[]) =>
     ({ type: 'LE_LIST_ALL_COMMENTS_SUCCESS', result }) as const,
-  leListAllCommentsFailure: (error: string) =>
-    ({ type: 'LE_LIST_ALL_COMMENTS_FAILURE', error }) as const,
+  leListAllCommentsFailure: failure('LE_LIST_ALL_COMMENTS_FAILURE'),
   leListLeCommentsAttempt: (sessionId: number, leId: number) =>
     ({ type: 'LE_LIST_LE_COMMENTS_ATTEMPT', sessionId, leId }) as const,
   leListLeCommentsSuccess: (result: LeComments[]) =>
     ({ type: 'LE_LIST_LE_COMMENTS_SUCCESS', result }) as const,
-  leListLeCommentsFailure: (error: string) =>
-    ({ type: 'LE_LIST_LE_COMMENTS_FAILURE', error }) as const,
+  leListLeCommentsFailure: failure('LE_LIST_LE_COMMENTS_FAILURE'),
   leListLeCommentUpdate: (result: CommentUpdate) =>
     ({ type: 'LE_LIST_LE_COMMENT_UPDATE', result }) as const,
   leClearAllComments: () => ({ type: 'LE_CLEAR_ALL_COMMENTS' }) as const,

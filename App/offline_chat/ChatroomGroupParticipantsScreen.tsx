@@ -69,7 +69,7 @@ export function ChatroomGroupParticipantsScreen() {
 }
 
 const styles = StyleSheet.create({
-  page: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  page: Look.column.read,
   clear: { alignItems: 'flex-start', paddingHorizontal: Look.space.l },
   clearText: { color: Look.alert, fontWeight: '700' },
   heading: {

@@ -1,4 +1,10 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import {
+  type ActionOf,
+  type ClearAction,
+  failure,
+  type Handlers,
+  reducerOf,
+} from '../shell/store/slices';
 
 /** The room of everybody in range. All other rooms are named after the one who is in them: by e-mail address. */
 export const BROADCAST = 'BROADCAST';
@@ -91,8 +97,7 @@ export const Actions = {
   offlineChatLeave: () => ({ type: 'OFFLINECHAT_LEAVE' }) as const,
   offlineChatStartAttempt: () => ({ type: 'OFFLINECHAT_START_ATTEMPT' }) as const,
   offlineChatStartSuccess: () => ({ type: 'OFFLINECHAT_START_SUCCESS' }) as const,
-  offlineChatStartFailure: (error: string) =>
-    ({ type: 'OFFLINECHAT_START_FAILURE', error }) as const,
+  offlineChatStartFailure: failure('OFFLINECHAT_START_FAILURE'),
   offlineChatStopped: () => ({ type: 'OFFLINECHAT_STOPPED' }) as const,
 
   /** As the app starts, and when the choices of the last user go. */

@@ -1,8 +1,9 @@
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Colors, Look } from '../shell/theme';
+import { Look } from '../shell/theme';
+import { Badge } from '../widgets/Badge';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { Icon } from '../widgets/Icon';
 import { ListRow } from '../widgets/lists/ListRow';
@@ -38,7 +39,7 @@ export function PersonalRoomList() {
             left={<ContactAvatar size={50} username={name} colorCode={peer?.colorCode} />}
             right={
               <View style={styles.right}>
-                {unreadMessages > 0 && <Text style={styles.unread}>{unreadMessages}</Text>}
+                {unreadMessages > 0 && <Badge count={unreadMessages} />}
                 <Icon name="chevron-right" color={Look.icon} />
               </View>
             }
@@ -50,18 +51,6 @@ export function PersonalRoomList() {
 }
 
 const styles = StyleSheet.create({
-  list: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  list: Look.column.read,
   right: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
-  unread: {
-    minWidth: 20,
-    paddingHorizontal: 5,
-    borderRadius: 10,
-    overflow: 'hidden',
-    backgroundColor: Look.alert,
-    color: Colors.white,
-    fontSize: 11,
-    fontWeight: '700',
-    lineHeight: 20,
-    textAlign: 'center',
-  },
 });

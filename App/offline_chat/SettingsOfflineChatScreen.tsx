@@ -68,7 +68,7 @@ export function SettingsOfflineChatScreen() {
 }
 
 const styles = StyleSheet.create({
-  page: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  page: Look.column.read,
   choice: { marginBottom: Look.space.xl },
   text: { paddingHorizontal: Look.space.l, paddingTop: Look.space.s },
 });

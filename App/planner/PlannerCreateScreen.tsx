@@ -11,11 +11,12 @@ import { useRequest } from '../shell/store/useRequest';
 import { Images, Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { PlanSubmission } from '../storage/submissions';
+import { ColumnPage } from '../widgets/ColumnPage';
 import { CoverField } from '../widgets/fields/CoverField';
 import { DateField } from '../widgets/fields/DateField';
+import { FormFoot } from '../widgets/fields/FormFoot';
 import { FormNote } from '../widgets/fields/FormNote';
 import { FormTextInput, type FormTextInputHandle } from '../widgets/fields/FormTextInput';
-import { EditorFoot, EditorPage } from './EditorPage';
 import { DAY, dayOf, dayStart } from './state/planRecords';
 
 /** The calendar day of a plan as a date of this device. At noon it is the same day in every zone. */
@@ -62,7 +63,7 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
     else ask(ActionCreators.plannerCreatePlanAttempt({ ...changed, UserId: userId }));
   };
   return (
-    <EditorPage>
+    <ColumnPage isForm>
       {isRestored && <FormNote onPress={discard} />}
       <CoverField
         address={path && Accessors.Plan.getImage({ ImagePath: path })}
@@ -103,13 +104,13 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
           />
         </View>
       </View>
-      <EditorFoot
+      <FormFoot
         error={error}
         isSaving={isSaving}
         left={{ text: 'Cancel', kind: 'plain', onPress: () => send(ActionCreators.navBack()) }}
         right={{ text: plan ? 'Save' : 'Create', onPress: save }}
       />
-    </EditorPage>
+    </ColumnPage>
   );
 }
 

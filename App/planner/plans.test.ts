@@ -48,14 +48,14 @@ const onDevice = () => seen(plans().map((plan) => ({ ...plan, PlanItems: items(p
 const onServer = () => seen(backEnd.state().plans.filter(({ role }) => role === device.role()));
 const isDrained = () => device.jobs().length === 0;
 const isSaving = () =>
-  device.read(({ work }) =>
+  device.read(
     running(
       'PLANNER_CREATE_PLAN_ATTEMPT',
       'PLANNER_EDIT_PLAN_ATTEMPT',
       'PLANNER_CREATE_PLAN_ITEM_ATTEMPT',
       'PLANNER_EDIT_PLAN_ITEM_ATTEMPT',
       'PLANNER_DELETE_PLAN_ITEM_ATTEMPT',
-    )(work),
+    ),
   );
 const page = () => cardsOf(device.read(Read.getNavigationState)).at(-1);
 const named = (name: string) => {

@@ -58,7 +58,7 @@ function* keptLesson(id: number, sessionId: number): Flow<Le | undefined> {
   // Guests see what was put on the device on purpose, not what others have looked at.
   if (yield* select(StoreSelectors.getAuthGuestStatus))
     return copy?.isDownloaded ? lesson : undefined;
-  const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+  const { roleKey } = yield* asker();
   const key = Database.getUserGroupLEPk(roleKey, id, sessionId);
   const session = fromJson(Database.fetchEntity('UserGroupLE', key)?.data);
   if (session) return getUserLeData(session, lesson);
@@ -68,8 +68,8 @@ function* keptLesson(id: number, sessionId: number): Flow<Le | undefined> {
 
 /** Whether the user has reviewed the lesson in any session, under any role. */
 function* hasReviewed(leId: number): Flow<boolean> {
-  const username = yield* select(StoreSelectors.getAuthUsername);
-  const rows = Database.fetchEntities('UserGroupLE', { leId, username: username ?? '' });
+  const { username } = yield* asker();
+  const rows = Database.fetchEntities('UserGroupLE', { leId, username });
   return rows.some((row) => fromJson(row.data)?.HasReviewed === true);
 }
 

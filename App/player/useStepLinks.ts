@@ -4,8 +4,8 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { EventLog } from '../shell/store/EventLog';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { Images } from '../shell/theme';
 import type { EquationRecord } from '../storage/records';
+import { useForumLinks } from '../widgets/html/useForumLinks';
 
 /** Where links and equations inside a step lead. */
 export type StepLinks = {
@@ -23,6 +23,7 @@ const IN_BROWSER = 1;
 /** Where links and equations in a lesson's text lead. */
 export function useStepLinks(): StepLinks {
   const send = useSend();
+  const toForum = useForumLinks();
   const featureTier = useRead(StoreSelectors.getUserFeatureTier);
   return useMemo(
     () => ({
@@ -34,16 +35,10 @@ export function useStepLinks(): StepLinks {
           send(ActionCreators.uiModalWiki(page));
         }
       },
-      toForumTopic(topicId) {
-        send(ActionCreators.forumSetCurrentOpenTopic(topicId));
-        send(
-          ActionCreators.navToForumPostsView('Topic', Images.forum_topic_blue, topicId, topicId),
-        );
-      },
-      toMessage: () => send(ActionCreators.navToMessage()),
+      ...toForum,
       onWirisView: (wirisFile) =>
         send(ActionCreators.uiModalWirisView({ visible: true, wirisFile })),
     }),
-    [send, featureTier],
+    [send, toForum, featureTier],
   );
 }

@@ -51,4 +51,3 @@ export function create(base: string) {
       send.notice('POST', '/user/resendactivation2', {}, { UserName, ParentEmail }),
   };
 }
-export type AuthApi = ReturnType<typeof create>;

@@ -5,4 +5,3 @@ export function create(base: string) {
   const send = service(base);
   return { getCountryList: () => send.list<Country[]>('GET', '/allcountries') };
 }
-export type CountryApi = ReturnType<typeof create>;

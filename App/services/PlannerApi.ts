@@ -95,4 +95,3 @@ export function create(base: string) {
     planCoverImageUploadUrl: join(base, '/plan/coverimg'),
   };
 }
-export type PlannerApi = ReturnType<typeof create>;

@@ -133,4 +133,3 @@ export function create(base: string) {
       send.word<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
   };
 }
-export type SessionsApi = ReturnType<typeof create>;

@@ -9,4 +9,3 @@ export function create(base: string) {
       send.word<number>('POST', '/api/purchase/qr', account(token, roleKey), scanned),
   };
 }
-export type StoreApi = ReturnType<typeof create>;

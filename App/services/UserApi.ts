@@ -156,4 +156,3 @@ export function create(base: string) {
     },
   };
 }
-export type UserApi = ReturnType<typeof create>;

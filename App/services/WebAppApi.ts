@@ -7,4 +7,3 @@ export const create = (base: string) => ({
   printHubUrl: (accountName: string, roleKey: RoleKey) =>
     join(base, path`/${accountName}/${roleKey}/app/hubprint`),
 });
-export type WebAppApi = ReturnType<typeof create>;

@@ -220,10 +220,9 @@ export type AnswerComment = {
 
 // ---- What learners hand in ----
 
-/** 2 picture, 3 sound, 4 film, 5 document. */
-export type MediaType = 2 | 3 | 4 | 5;
 export type ServerAttachment = {
   Id: number;
+  /** 2 picture, 3 sound, 4 film, 5 document. */
   MediaType: number;
   /** Relative to the asset base; answers and journals use the first, assessments the second. */
   ImagePath?: string;

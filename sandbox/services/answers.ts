@@ -1,19 +1,6 @@
 import type { Step } from '../../App/storage/records.ts';
-import {
-  date,
-  denied,
-  fields,
-  id,
-  inRole,
-  isRecord,
-  list,
-  number,
-  optional,
-  Refusal,
-  type RoleCall,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { denied, fields, id, inRole, Refusal, type RoleCall, upload, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
 import { hubsOf, NO_DATE, questionsOf, worth } from './lessons.ts';
@@ -50,8 +37,8 @@ function judge(question: Step | undefined, answer: string) {
     throw new WireFault('"Answer" of a multiple-choice question must be a JSON text');
   }
   const picked = new Set(
-    (list(chosen) ? chosen : []).flatMap((choice) =>
-      isRecord(choice) && choice.selected === true ? [choice.Id] : [],
+    (is.list(chosen) ? chosen : []).flatMap((choice) =>
+      is.record(choice) && choice.selected === true ? [choice.Id] : [],
     ),
   );
   const right = question.MCQ.Choices?.every(
@@ -76,13 +63,13 @@ const reply = (LeId: number, answer: Partial<AnswerRecord>) => ({
 
 function submit(call: RoleCall) {
   const given = fields(call.body, {
-    SessionId: number,
-    QuestionId: number,
-    Answer: text,
-    StartTime: optional(text),
-    EndTime: optional(text),
-    AnsweredDate: date,
-    LitstOfEquations: optional(list),
+    SessionId: is.number,
+    QuestionId: is.number,
+    Answer: is.text,
+    StartTime: is.optional(is.text),
+    EndTime: is.optional(is.text),
+    AnsweredDate: is.date,
+    LitstOfEquations: is.optional(is.list),
   });
   const { SessionId, QuestionId, AnsweredDate } = given;
   const { le, question } = findQuestion(QuestionId);
@@ -128,7 +115,7 @@ function submit(call: RoleCall) {
     LeId,
     ...answer,
     CommentedDate: '',
-    LitstOfEquations: (given.LitstOfEquations ?? []).filter(isRecord),
+    LitstOfEquations: (given.LitstOfEquations ?? []).filter(is.record),
     SessionAttachment: before?.SessionAttachment ?? [],
     SessionAttachmentTeacher: before?.SessionAttachmentTeacher ?? [],
     ...(Points === undefined
@@ -140,12 +127,7 @@ function submit(call: RoleCall) {
 }
 
 async function attach(call: RoleCall) {
-  const given = isRecord(call.body) ? call.body : {};
-  const [file] = call.files;
-  const MediaType = Number(given.mediaType);
-  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
-    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
-  }
+  const { given, file, MediaType } = upload(call);
   const { SUID } = learnerOf(call, Number(given.sessionId));
   const answer = call.state.answers.find(isFor(SUID, Number(given.questionId)));
   if (!answer) throw new Refusal(404, { Message: 'The answer does not exist.' });
@@ -246,18 +228,22 @@ export const answerRoutes = [
   }),
 
   inRole('POST /session/StartIndividualMCQ', (call) => {
-    const given = fields(call.body, { SessionId: number, QuestionId: number, StartTime: date });
+    const given = fields(call.body, {
+      SessionId: is.number,
+      QuestionId: is.number,
+      StartTime: is.date,
+    });
     const { le, question } = findQuestion(given.QuestionId);
     const seconds = question?.MCQ?.Time ?? 0;
     return start(call, given.SessionId, le?.Id ?? 0, given.QuestionId, given.StartTime, seconds);
   }),
   inRole('POST /session/StartOveralLE', (call) => {
-    const given = fields(call.body, { SessionId: number, LeId: number, StartTime: date });
+    const given = fields(call.body, { SessionId: is.number, LeId: is.number, StartTime: is.date });
     const minutes = lessons.get(given.LeId)?.TimeRequired ?? 0;
     return start(call, given.SessionId, given.LeId, 0, given.StartTime, minutes * 60);
   }),
   inRole('POST /session/EndOveralLE', (call) => {
-    const given = fields(call.body, { SessionId: number, LeId: number, EndTime: date });
+    const given = fields(call.body, { SessionId: is.number, LeId: is.number, EndTime: is.date });
     const timer = lessonTimer(call, given.SessionId, given.LeId);
     if (!timer) throw new Refusal(400, { Message: 'The LE was not started.' });
     const end = Math.min(Date.parse(given.EndTime), readTimerTime(timer.EndTime));

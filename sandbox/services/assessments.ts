@@ -1,18 +1,5 @@
-import {
-  date,
-  denied,
-  fields,
-  flag,
-  id,
-  inRole,
-  isRecord,
-  number,
-  optional,
-  Refusal,
-  type RoleCall,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { denied, fields, id, inRole, Refusal, type RoleCall, upload } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { assessment } from '../sample/plans.ts';
 import { hubsOf } from './lessons.ts';
 
@@ -22,14 +9,14 @@ const memberOf = (call: RoleCall, SessionId = assessment.SessionId) =>
 
 function submit(call: RoleCall) {
   const given = fields(call.body, {
-    SessionId: number,
-    ARID: optional(number),
-    SUID: number,
-    AssessmentTaskId: number,
-    AssessmentId: number,
-    AssessmentResultAnswer: text,
-    AnsweredDate: date,
-    isAnswerUpdate: flag,
+    SessionId: is.number,
+    ARID: is.optional(is.number),
+    SUID: is.number,
+    AssessmentTaskId: is.number,
+    AssessmentId: is.number,
+    AssessmentResultAnswer: is.text,
+    AnsweredDate: is.date,
+    isAnswerUpdate: is.flag,
   });
   if (memberOf(call, given.SessionId)?.Id !== given.SUID) throw denied();
   const { isAnswerUpdate: _flag, ...change } = given;
@@ -45,12 +32,7 @@ function submit(call: RoleCall) {
 }
 
 async function attach(call: RoleCall) {
-  const given = isRecord(call.body) ? call.body : {};
-  const [file] = call.files;
-  const MediaType = Number(given.mediaType);
-  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
-    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
-  }
+  const { given, file, MediaType } = upload(call);
   const answer = call.state.assessmentAnswers.find(
     (each) =>
       each.SUID === memberOf(call, Number(given.sessionId))?.Id &&

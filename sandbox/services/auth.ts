@@ -1,15 +1,6 @@
 import { createHmac, randomUUID } from 'node:crypto';
-import {
-  type Call,
-  fields,
-  id,
-  isRecord,
-  open,
-  optional,
-  Refusal,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { type Call, fields, id, open, Refusal, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { group, person, type User } from '../sample/people.ts';
 import type { State } from '../state.ts';
 
@@ -63,7 +54,7 @@ function issue(state: State, user: User, external: boolean) {
   };
 }
 
-const client = { client_id: text, client_secret: text, scope: text, grant_type: text };
+const client = { client_id: is.text, client_secret: is.text, scope: is.text, grant_type: is.text };
 
 function checkClient(
   given: { client_id: string; client_secret: string; scope: string },
@@ -81,7 +72,7 @@ function checkClient(
 }
 
 function byPassword(call: Call) {
-  const given = fields(call.body, { ...client, password: text, username: text });
+  const given = fields(call.body, { ...client, password: is.text, username: is.text });
   checkClient(given, false);
   const user = findUser(call.state, given.username);
   if (!user || user.password !== given.password) {
@@ -101,7 +92,7 @@ function byPassword(call: Call) {
 }
 
 function byRefreshToken(call: Call) {
-  const given = fields(call.body, { ...client, refresh_token: text });
+  const given = fields(call.body, { ...client, refresh_token: is.text });
   const token = call.state.refreshTokens[given.refresh_token];
   const user = call.state.users.find(({ Profile }) => Profile.Id === token?.user);
   if (!token || !user || token.expires < Date.now()) {
@@ -116,13 +107,13 @@ function byRefreshToken(call: Call) {
 function byProvider(call: Call) {
   const given = fields(call.body, {
     ...client,
-    token: text,
-    provider: text,
-    reqdate: text,
-    forceConsentPrompt: optional(text),
-    username: text,
-    firstname: optional(text),
-    lastname: optional(text),
+    token: is.text,
+    provider: is.text,
+    reqdate: is.text,
+    forceConsentPrompt: is.optional(is.text),
+    username: is.text,
+    firstname: is.optional(is.text),
+    lastname: is.optional(is.text),
   });
   checkClient(given, true);
   const { googleLoginKey, externalLoginKey, externalLoginWord } = clientSettings;
@@ -169,7 +160,7 @@ export function newcomer(state: State, email: string, FirstName: string, LastNam
 
 export const auth = [
   open('POST /connect/token', (call) => {
-    const grant = isRecord(call.body) ? call.body.grant_type : undefined;
+    const grant = is.record(call.body) ? call.body.grant_type : undefined;
     const grants: Record<string, (call: Call) => unknown> = {
       password: byPassword,
       refresh_token: byRefreshToken,
@@ -182,7 +173,10 @@ export const auth = [
     return answer(call);
   }),
   open('POST /user/resendactivation2', (call) => {
-    const { UserName, ParentEmail } = fields(call.body, { UserName: text, ParentEmail: text });
+    const { UserName, ParentEmail } = fields(call.body, {
+      UserName: is.text,
+      ParentEmail: is.text,
+    });
     const user = findUser(call.state, UserName);
     if (user) askForConfirmation(call, user, ParentEmail);
     return '';

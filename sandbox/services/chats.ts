@@ -1,19 +1,5 @@
-import {
-  date,
-  fields,
-  flag,
-  id,
-  inRole,
-  isRecord,
-  list,
-  number,
-  optional,
-  Refusal,
-  type RoleCall,
-  text,
-  type UserCall,
-  WireFault,
-} from '../calls.ts';
+import { fields, id, inRole, Refusal, type RoleCall, type UserCall, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { type StoredChat, type StoredMessage, schoolTree } from '../sample/chats.ts';
 import { guid, SCHOOL, type User } from '../sample/people.ts';
 import { API, byId, checkUser, forumId, forumOf, person } from './forum.ts';
@@ -106,14 +92,14 @@ const talkOf = ({ state }: UserCall, one: number, other: number) =>
   });
 
 const messageFields = {
-  chatId: text,
-  content: text,
-  createdDate: date,
-  CreatePrivateChat: flag,
-  to: text,
-  schoolId: number,
-  accountId: number,
-  from: text,
+  chatId: is.text,
+  content: is.text,
+  createdDate: is.date,
+  CreatePrivateChat: is.flag,
+  to: is.text,
+  schoolId: is.number,
+  accountId: is.number,
+  from: is.text,
 };
 
 /** The form of a group names its members as "To[]", one part each. */
@@ -121,9 +107,10 @@ const membersIn = (call: UserCall, given: unknown) =>
   [given].flat().map((key) => userBy(call, key));
 
 async function createGroup(call: RoleCall) {
-  const form = isRecord(call.body) ? call.body : {};
+  const form = is.record(call.body) ? call.body : {};
   checkUser(call, form.From);
-  if (!text(form.Title) || !text(form.Content)) throw new WireFault('a title and text are needed');
+  if (!is.text(form.Title) || !is.text(form.Content))
+    throw new WireFault('a title and text are needed');
   const [picture] = call.files;
   if (!picture && form.GroupImageFile !== 'null') {
     throw new WireFault('"GroupImageFile" must be a file or the word null');
@@ -138,7 +125,7 @@ async function createGroup(call: RoleCall) {
 
 async function sendFile(call: RoleCall) {
   const [file] = call.files;
-  if (!file || !isRecord(call.body)) throw new WireFault('a form with a file is needed');
+  if (!file || !is.record(call.body)) throw new WireFault('a form with a file is needed');
   checkUser(call, call.body.From);
   const filename = await call.keep('forum', file);
   const files = [{ id: guid(filename), filename, fileType: String(call.body.FileType) }];
@@ -169,7 +156,7 @@ function chosenMembers(wish: { segmentsId: unknown[]; levelsId: unknown[]; class
   return chosen.flatMap(({ members }) => members);
 }
 
-const topicAndUser = { topicId: text, membershipUser_Id: text };
+const topicAndUser = { topicId: is.text, membershipUser_Id: is.text };
 
 export const chatRoutes = [
   inRole(`GET ${API}/Chat/GetChatListByUserId/:userId`, (call) => {
@@ -208,7 +195,7 @@ export const chatRoutes = [
     return showChat(call, chat);
   }),
   inRole(`POST ${API}/Chat/SendMessage`, (call) => {
-    const given = fields(call.body, { ...messageFields, to: optional(text) });
+    const given = fields(call.body, { ...messageFields, to: is.optional(is.text) });
     checkUser(call, given.from);
     write(call, chatBy(call, given.chatId), given.content, given.createdDate);
     return true;
@@ -216,7 +203,7 @@ export const chatRoutes = [
   inRole(`POST ${API}/Chat/SendAttachmentMessage`, sendFile),
   inRole(`POST ${API}/Chat/CreateGroupChat`, createGroup),
   inRole(`POST ${API}/Chat/AddUsersToChat`, (call) => {
-    const given = fields(call.body, { topicId: text, usersId: list });
+    const given = fields(call.body, { topicId: is.text, usersId: is.list });
     const chat = chatBy(call, given.topicId);
     checkAdmin(call, chat);
     chat.members = [...new Set([...chat.members, ...membersIn(call, given.usersId)])];
@@ -230,7 +217,7 @@ export const chatRoutes = [
     return true;
   }),
   inRole(`POST ${API}/Chat/DeleteChat`, (call) => {
-    const given = fields(call.body, { ...topicAndUser, accountId: number });
+    const given = fields(call.body, { ...topicAndUser, accountId: is.number });
     checkUser(call, given.membershipUser_Id);
     const chat = chatBy(call, given.topicId);
     checkAdmin(call, chat);
@@ -238,7 +225,11 @@ export const chatRoutes = [
     return true;
   }),
   inRole(`POST ${API}/Chat/DeleteMessage`, (call) => {
-    const given = fields(call.body, { membershipUser_Id: text, postId: text, accountId: number });
+    const given = fields(call.body, {
+      membershipUser_Id: is.text,
+      postId: is.text,
+      accountId: is.number,
+    });
     checkUser(call, given.membershipUser_Id);
     const isIt = ({ id: key, author }: StoredMessage) =>
       key === given.postId && author === me(call);
@@ -268,7 +259,7 @@ export const chatRoutes = [
       .map(person),
   ),
   inRole(`POST ${API}/Topic/InvitePrivateTopicUsers`, (call) => {
-    const given = fields(call.body, { individualUsers: list, id: text });
+    const given = fields(call.body, { individualUsers: is.list, id: is.text });
     const topic = call.state.forum.topics.find((each) => each.id === given.id);
     if (!topic) throw new Refusal(404, { Message: 'The topic does not exist.' });
     const before = topic.invited.length;
@@ -293,11 +284,11 @@ export const chatRoutes = [
   ),
   inRole(`POST ${API}/User/GetAllUsersBySchoolSegmentLevelClass`, (call) => {
     const wish = fields(call.body, {
-      schoolsId: list,
-      segmentsId: list,
-      levelsId: list,
-      classesId: list,
-      accountId: number,
+      schoolsId: is.list,
+      segmentsId: is.list,
+      levelsId: is.list,
+      classesId: is.list,
+      accountId: is.number,
     });
     const all = usersOf(call, wish.accountId).filter((user) => user !== call.user);
     const isWholeSchool = wish.schoolsId.some((school) => school !== 0);

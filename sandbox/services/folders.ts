@@ -1,21 +1,9 @@
-import {
-  fields,
-  flag,
-  id,
-  inRole,
-  isRecord,
-  list,
-  number,
-  optional,
-  Refusal,
-  type RoleCall,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { fields, id, inRole, Refusal, type RoleCall, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import type { FolderRecord } from '../sample/library.ts';
 import { foldersOf, isIn, libraryOf, summary } from './lessons.ts';
 
-const owner = { RoleName: text, AccountId: number, UserId: number, PageName: text };
+const owner = { RoleName: is.text, AccountId: is.number, UserId: is.number, PageName: is.text };
 
 function shown(call: RoleCall, { role: _role, lessons, ...folder }: FolderRecord) {
   const within = foldersOf(call).filter(({ ParentId }) => ParentId === folder.Id);
@@ -40,15 +28,15 @@ function remove(call: RoleCall, folder: FolderRecord): FolderRecord['lessons'] {
 
 export const folderRoutes = [
   inRole('POST /getlearningexpcategory', (call) => {
-    const all = isRecord(call.body) && 'GetAll' in call.body;
-    if (all) fields(call.body, { PageName: text, GetAll: flag });
-    const parent = all ? undefined : fields(call.body, { ...owner, ParentId: number }).ParentId;
+    const all = is.record(call.body) && 'GetAll' in call.body;
+    if (all) fields(call.body, { PageName: is.text, GetAll: is.flag });
+    const parent = all ? undefined : fields(call.body, { ...owner, ParentId: is.number }).ParentId;
     return foldersOf(call)
       .filter(({ ParentId }) => all || ParentId === parent)
       .map((folder) => shown(call, folder));
   }),
   inRole('POST /learningexpcategory', (call) => {
-    const given = fields(call.body, { ...owner, Title: text, ParentId: optional(number) });
+    const given = fields(call.body, { ...owner, Title: is.text, ParentId: is.optional(is.number) });
     const Id = Math.max(0, ...call.state.folders.map((folder) => folder.Id)) + 1;
     call.state.folders.push({
       Id,
@@ -65,7 +53,7 @@ export const folderRoutes = [
     return Id;
   }),
   inRole('PUT /learningexpcategory', (call) => {
-    const { Id, Title } = fields(call.body, { ...owner, Id: number, Title: text });
+    const { Id, Title } = fields(call.body, { ...owner, Id: is.number, Title: is.text });
     Object.assign(folderOf(call, Id), { Title, Updated: now() });
     return '';
   }),
@@ -95,10 +83,10 @@ export const folderRoutes = [
   }),
   inRole('POST /connectlecatgory', (call) => {
     const given = fields(call.body, {
-      LEId: list,
-      SessionId: list,
-      CategoryId: number,
-      PageName: text,
+      LEId: is.list,
+      SessionId: is.list,
+      CategoryId: is.number,
+      PageName: is.text,
     });
     const moved = given.LEId.map((LeId, at) => ({
       LeId: Number(LeId),

@@ -1,19 +1,14 @@
 import {
   fields,
-  flag,
   id,
   inRole,
-  isRecord,
-  list,
-  number,
-  optional,
   Refusal,
   type RoleCall,
   signedIn,
-  text,
   type UserCall,
   WireFault,
 } from '../calls.ts';
+import * as is from '../kinds.ts';
 import type { StoredPost, StoredTopic, TopicKind } from '../sample/forum.ts';
 import { guid, SCHOOL, type User } from '../sample/people.ts';
 import { NO_DATE } from './lessons.ts';
@@ -123,22 +118,22 @@ const bannedIn = (words: string) =>
   BANNED.filter((word) => new RegExp(`\\b${word}\\b`, 'i').test(words));
 
 const draft = {
-  id: text,
-  accountId: number,
-  membershipUser_Id: text,
-  pending: flag,
-  Role_Id: optional(text),
+  id: is.text,
+  accountId: is.number,
+  membershipUser_Id: is.text,
+  pending: is.flag,
+  Role_Id: is.optional(is.text),
 };
 
 function createTopic(call: RoleCall) {
   const given = fields(call.body, {
     ...draft,
-    name: text,
-    content: text,
-    tags: list,
-    categoryType: text,
-    ignoreAcademicYear: flag,
-    schoolId: number,
+    name: is.text,
+    content: is.text,
+    tags: is.list,
+    categoryType: is.text,
+    ignoreAcademicYear: is.flag,
+    schoolId: is.number,
   });
   checkUser(call, given.membershipUser_Id);
   const { topics, posts } = call.state.forum;
@@ -182,10 +177,10 @@ function createTopic(call: RoleCall) {
 function createPost(call: UserCall) {
   const given = fields(call.body, {
     ...draft,
-    topic_Id: text,
-    postContent: text,
-    ipAddress: text,
-    inReplyTo: text,
+    topic_Id: is.text,
+    postContent: is.text,
+    ipAddress: is.text,
+    inReplyTo: is.text,
   });
   checkUser(call, given.membershipUser_Id);
   const known = call.state.forum.posts.find((post) => post.id === given.id);
@@ -211,7 +206,7 @@ function createPost(call: UserCall) {
 /** The fields of an upload, and its file's place; nothing for a kind of file that is not allowed. */
 async function upload(call: UserCall) {
   const [file] = call.files;
-  if (!file || !isRecord(call.body)) throw new WireFault('a form with a file is needed');
+  if (!file || !is.record(call.body)) throw new WireFault('a form with a file is needed');
   const filename = EXTENSIONS.test(file.name) ? await call.keep('forum', file) : undefined;
   return { form: call.body, filename };
 }
@@ -278,7 +273,11 @@ export const forumRoutes = [
       .map((topic) => showTopic(call, topic)),
   ),
   inRole(`POST ${API}/Topic/SearchTopic/`, (call) => {
-    const wish = fields(call.body, { searchText: text, accountId: number, categoryType: text });
+    const wish = fields(call.body, {
+      searchText: is.text,
+      accountId: is.number,
+      categoryType: is.text,
+    });
     const words = wish.searchText.toLowerCase();
     return topicsOf(call, wish.accountId, 'Topics', 'PrivateTopics')
       .filter(({ name, tags }) => [name, ...tags].join(' ').toLowerCase().includes(words))
@@ -295,7 +294,11 @@ export const forumRoutes = [
   }),
   inRole(`POST ${API}/Topic/CreateTopics/`, createTopic),
   inRole(`POST ${API}/Topic/DeleteTopic`, (call) => {
-    const wish = fields(call.body, { topicId: text, accountId: number, membershipUser_Id: text });
+    const wish = fields(call.body, {
+      topicId: is.text,
+      accountId: is.number,
+      membershipUser_Id: is.text,
+    });
     checkUser(call, wish.membershipUser_Id);
     const topic = topicBy(call, wish.topicId);
     if (topic.author !== call.user.Profile.Id && call.role.Name !== 'Administrator') {
@@ -335,7 +338,11 @@ export const forumRoutes = [
     return fileId;
   }),
   signedIn(`POST ${API}/Post/DeletePost/`, (call) => {
-    const wish = fields(call.body, { postId: text, accountId: number, membershipUser_Id: text });
+    const wish = fields(call.body, {
+      postId: is.text,
+      accountId: is.number,
+      membershipUser_Id: is.text,
+    });
     checkUser(call, wish.membershipUser_Id);
     const { forum } = call.state;
     const post = forum.posts.find((each) => each.id === wish.postId);
@@ -346,12 +353,12 @@ export const forumRoutes = [
   }),
   signedIn(`POST ${API}/ReportedPost/CreateReportedPost/`, (call) => {
     const report = fields(call.body, {
-      accountId: number,
-      postContent: text,
-      post_Id: text,
-      reason: text,
-      reporter_Id: text,
-      reportedReason: list,
+      accountId: is.number,
+      postContent: is.text,
+      post_Id: is.text,
+      reason: is.text,
+      reporter_Id: is.text,
+      reportedReason: is.list,
     });
     checkUser(call, report.reporter_Id);
     const { reports } = call.state.forum;
@@ -371,7 +378,7 @@ export const forumRoutes = [
   ),
 
   inRole(`POST ${API}/User/GetUserProfileByEmail`, (call) => {
-    const wish = fields(call.body, { email: text, accountId: text });
+    const wish = fields(call.body, { email: is.text, accountId: is.text });
     const user = call.state.users.find(({ Profile }) => Profile.Email === wish.email);
     if (!user) throw new Refusal(404, { Message: 'The user does not exist.' });
     const { topics, posts, suspensions } = call.state.forum;

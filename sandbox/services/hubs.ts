@@ -1,19 +1,6 @@
 import type { Hub, HubUser } from '../../App/storage/records.ts';
-import {
-  date,
-  fields,
-  flag,
-  id,
-  inRole,
-  isRecord,
-  list,
-  number,
-  optional,
-  Refusal,
-  type RoleCall,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { fields, id, inRole, Refusal, type RoleCall, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { lessons } from '../sample/lessons.ts';
 import {
   HELPER,
@@ -106,15 +93,21 @@ const domain = (email = '') => email.split('@')[1]?.toLowerCase();
 const ownerOf = (hub: HubRecord) => hub.members.find(({ UserType }) => UserType === OWNER);
 
 const numberIn = ({ body }: RoleCall) => {
-  if (!number(body)) throw new WireFault('the body must be a bare number');
+  if (!is.number(body)) throw new WireFault('the body must be a bare number');
   return body;
 };
 
-const form = { Name: text, Description: text, StartDate: date, EndDate: date, Status: number };
+const form = {
+  Name: is.text,
+  Description: is.text,
+  StartDate: is.date,
+  EndDate: is.date,
+  Status: is.number,
+};
 
 function createHub(call: RoleCall) {
   if (call.role.Name === 'Learner') throw forbidden();
-  const { ImagePath: _none, ...given } = fields(call.body, { ...form, ImagePath: text });
+  const { ImagePath: _none, ...given } = fields(call.body, { ...form, ImagePath: is.text });
   const Id = nextId(call.state.hubs);
   const account = call.user.Accounts.find((each) => each.Groups.includes(call.role));
   call.state.hubs.push({
@@ -136,10 +129,10 @@ function createHub(call: RoleCall) {
 
 function addUser(call: RoleCall) {
   const given = fields(call.body, {
-    SessionId: number,
-    UserId: number,
-    UserType: number,
-    FacilitatorId: number,
+    SessionId: is.number,
+    UserId: is.number,
+    UserType: is.number,
+    FacilitatorId: is.number,
   });
   const { members } = led(call, given.SessionId);
   const known = members.find(({ UserId }) => UserId === given.UserId);
@@ -162,7 +155,11 @@ function dismiss(call: RoleCall, hub: HubRecord, member: HubMember) {
 }
 
 function replaceEducator(call: RoleCall) {
-  const given = fields(call.body, { SessionId: number, FacilitatorId: number, UserId: number });
+  const given = fields(call.body, {
+    SessionId: is.number,
+    FacilitatorId: is.number,
+    UserId: is.number,
+  });
   const hub = led(call, given.SessionId);
   const old = hub.members.find(({ UserId }) => UserId === given.FacilitatorId);
   if (!old || !personOf(call, given.UserId)) return 0;
@@ -182,11 +179,11 @@ export const hubRoutes = [
   inRole('PUT /session', (call) => {
     const given = fields(call.body, {
       ...form,
-      Id: number,
-      ExtId: optional(text),
-      PlanId: optional(number),
-      ShowAnswer: optional(flag),
-      ImagePath: optional(text),
+      Id: is.number,
+      ExtId: is.optional(is.text),
+      PlanId: is.optional(is.number),
+      ShowAnswer: is.optional(is.flag),
+      ImagePath: is.optional(is.text),
     });
     const { Name, Description, StartDate, EndDate, Status } = given;
     const hub = led(call, given.Id);
@@ -201,7 +198,7 @@ export const hubRoutes = [
     return 1;
   }),
   inRole('POST /sessions/coverimg', async (call) => {
-    const { sessionId } = isRecord(call.body) ? call.body : {};
+    const { sessionId } = is.record(call.body) ? call.body : {};
     const [photo] = call.files;
     if (!photo) throw new WireFault('the field "photo" must hold a file');
     const hub = led(call, Number(sessionId));
@@ -217,7 +214,7 @@ export const hubRoutes = [
     return true;
   }),
   inRole('PUT /session/:id/answer', (call) => {
-    if (!flag(call.body)) throw new WireFault('the body must be a bare true or false');
+    if (!is.flag(call.body)) throw new WireFault('the body must be a bare true or false');
     led(call, id(call, 'id')).ShowAnswer = call.body;
     return true;
   }),
@@ -261,7 +258,7 @@ export const hubRoutes = [
   }),
   inRole('POST /sessions/listlearningExp/:id', (call) => {
     const hub = led(call, id(call, 'id'));
-    const ids = list(call.body) ? call.body.filter(number) : [];
+    const ids = is.list(call.body) ? call.body.filter(is.number) : [];
     if (ids.length === 0) throw new WireFault('the body must be a list of numbers');
     return { m_Item1: addLessons(call, hub, ids) };
   }),
@@ -324,10 +321,10 @@ export const hubRoutes = [
   inRole('PUT /sessionFaciUpdate', replaceEducator),
   inRole('PUT /sessionlearUpdate', (call) => {
     const given = fields(call.body, {
-      SessionId: number,
-      UserId: number,
-      FacilitatorId: number,
-      ChangFacilitatorId: number,
+      SessionId: is.number,
+      UserId: is.number,
+      FacilitatorId: is.number,
+      ChangFacilitatorId: is.number,
     });
     const { members } = led(call, given.SessionId);
     const learner = members.find(({ UserId }) => UserId === given.UserId);

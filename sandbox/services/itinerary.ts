@@ -1,15 +1,6 @@
 import type { Plan, PlanItem } from '../../App/storage/records.ts';
-import {
-  type Call,
-  id,
-  inRole,
-  isRecord,
-  list,
-  Refusal,
-  type RoleCall,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { type Call, id, inRole, Refusal, type RoleCall, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { classesIn, type PlanRecord } from '../sample/plans.ts';
 import { findUser } from './auth.ts';
 import { hubsOf } from './lessons.ts';
@@ -52,7 +43,7 @@ const move = (item: PlanItem, days: number): PlanItem => ({
 });
 
 function recordIn({ body }: Call) {
-  if (!isRecord(body)) throw new WireFault('the body must be a record');
+  if (!is.record(body)) throw new WireFault('the body must be a record');
   return body;
 }
 
@@ -116,7 +107,7 @@ export const itinerary = [
     return true;
   }),
   inRole('POST /plan/coverimg', async (call) => {
-    const given = isRecord(call.body) ? call.body : {};
+    const given = is.record(call.body) ? call.body : {};
     const [file] = call.files;
     if (!file) throw new WireFault('a file is needed');
     const plan = find(own(call), Number(given.planId), String(given.extId));
@@ -150,8 +141,8 @@ export const itinerary = [
   ),
   inRole('POST /plans/share/:id', (call) => {
     const plan = planOf(call);
-    return (list(call.body) ? call.body : []).filter(isRecord).map((invited) => {
-      const Email = text(invited.Email) ? invited.Email : '';
+    return (is.list(call.body) ? call.body : []).filter(is.record).map((invited) => {
+      const Email = is.text(invited.Email) ? invited.Email : '';
       const Id = nextId(call);
       call.state.planShares.push({ ...invited, Id, PlanId: plan.Id, Email });
       const guest = findUser(call.state, Email)?.Accounts[0]?.Groups[0];

@@ -1,19 +1,6 @@
 // Journal entries and the reflections of lessons: the services take both at the same address.
-import {
-  type Call,
-  date,
-  fields,
-  id,
-  inRole,
-  isRecord,
-  list,
-  number,
-  optional,
-  Refusal,
-  type RoleCall,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { type Call, fields, id, inRole, Refusal, type RoleCall, upload } from '../calls.ts';
+import * as is from '../kinds.ts';
 import type { JournalRecord } from '../sample/journals.ts';
 
 const ofType = ({ attachments }: JournalRecord, type: number) =>
@@ -35,14 +22,14 @@ const own = ({ state, role }: RoleCall) =>
   state.journals.filter((each) => each.role === role.ExtId);
 
 const content = {
-  ExtId: text,
-  Name: text,
-  Content: text,
-  JournalDate: date,
-  AnsweredDate: date,
-  ContentText: text,
-  ContentMarkdown: text,
-  LitstOfEquations: optional(list),
+  ExtId: is.text,
+  Name: is.text,
+  Content: is.text,
+  JournalDate: is.date,
+  AnsweredDate: is.date,
+  ContentText: is.text,
+  ContentMarkdown: is.text,
+  LitstOfEquations: is.optional(is.list),
 };
 
 /** Takes what the app sends into an entry, unless the entry has a newer text already. */
@@ -62,11 +49,11 @@ function write(call: RoleCall, known: JournalRecord | undefined, change: Partial
 
 function reflect(call: RoleCall) {
   const given = fields(call.body, {
-    phaseId: number,
-    content: text,
-    AnsweredDate: date,
-    sessionId: optional(number),
-    id: optional(number),
+    phaseId: is.number,
+    content: is.text,
+    AnsweredDate: is.date,
+    sessionId: is.optional(is.number),
+    id: is.optional(is.number),
   });
   const SessionId = given.sessionId ?? 0;
   const known = own(call).find(
@@ -80,15 +67,10 @@ function reflect(call: RoleCall) {
   });
 }
 
-const equations = (given: unknown[] | null | undefined) => (given ?? []).filter(isRecord);
+const equations = (given: unknown[] | null | undefined) => (given ?? []).filter(is.record);
 
 async function attach(call: RoleCall) {
-  const given = isRecord(call.body) ? call.body : {};
-  const [file] = call.files;
-  const MediaType = Number(given.mediaType);
-  if (!file || !(MediaType >= 2 && MediaType <= 5)) {
-    throw new WireFault('a file and a "mediaType" from 2 to 5 are needed');
-  }
+  const { given, file, MediaType } = upload(call);
   const entry = own(call).find(({ Id }) => Id === Number(given.journalId));
   if (!entry) throw new Refusal(404, { Message: 'The journal entry does not exist.' });
   const Id = Date.now();
@@ -96,7 +78,7 @@ async function attach(call: RoleCall) {
   return Id;
 }
 
-const isReflection = ({ body }: Call) => isRecord(body) && 'phaseId' in body;
+const isReflection = ({ body }: Call) => is.record(body) && 'phaseId' in body;
 
 export const journalRoutes = [
   inRole('GET /journals', (call) =>
@@ -118,7 +100,7 @@ export const journalRoutes = [
       ...given
     } = fields(call.body, {
       ...content,
-      Id: number,
+      Id: is.number,
     });
     const known = own(call).find(({ Id, ExtId }) => Id === given.Id || ExtId === given.ExtId);
     if (!known) throw new Refusal(404, { Message: 'The journal entry does not exist.' });

@@ -1,15 +1,6 @@
 import type { Le, Step } from '../../App/storage/records.ts';
-import {
-  type Call,
-  fields,
-  id,
-  inRole,
-  number,
-  optional,
-  Refusal,
-  type RoleCall,
-  text,
-} from '../calls.ts';
+import { type Call, fields, id, inRole, Refusal, type RoleCall } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { lessons } from '../sample/lessons.ts';
 import { type HubLesson, type HubRecord, LEARNER, OWNER } from '../sample/library.ts';
 import { cities, countries, grades, subjects, syllabi } from '../sample/places.ts';
@@ -242,10 +233,10 @@ export const lessonRoutes = [
   inRole('DELETE /favourite/:le/0', (call) => mark(call, id(call, 'le'), { Favourite: false })),
   inRole('POST /lereview/', (call) => {
     const { LeId, Rating, Review } = fields(call.body, {
-      Review: optional(text),
-      Rating: optional(number),
-      LeId: number,
-      Type: number,
+      Review: is.optional(is.text),
+      Rating: is.optional(is.number),
+      LeId: is.number,
+      Type: is.number,
     });
     const role = call.role.ExtId;
     const others = call.state.reviews.filter((each) => each.role !== role || each.LeId !== LeId);
@@ -253,7 +244,7 @@ export const lessonRoutes = [
     return mark(call, LeId, { HasReviewed: true, ...(Rating ? { UserRating: Rating } : {}) });
   }),
   inRole('POST /session/message/start', (call) => {
-    const { LeId, SessionId } = fields(call.body, { LeId: number, SessionId: number });
+    const { LeId, SessionId } = fields(call.body, { LeId: is.number, SessionId: is.number });
     const { hub, le } = entryOf(call, LeId, SessionId);
     call.mail(`the learners of ${hub?.Name}`, `"${le.Name}" has started.`);
     return '';

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
-import { type Call, fields, open, optional, Page, Refusal, text } from '../calls.ts';
+import { type Call, fields, open, Page, Refusal } from '../calls.ts';
+import * as is from '../kinds.ts';
 import type { State } from '../state.ts';
 import { clientSettings } from './auth.ts';
 
@@ -74,12 +75,12 @@ export const provider = [
   open('GET /:provider/authorize', choosePerson),
   open('POST /google/token', ({ body }) => {
     const given = fields(body, {
-      grant_type: text,
-      client_id: text,
-      redirect_uri: text,
-      code: text,
-      code_verifier: text,
-      client_secret: optional(text),
+      grant_type: is.text,
+      client_id: is.text,
+      redirect_uri: is.text,
+      code: is.text,
+      code_verifier: is.text,
+      client_secret: is.optional(is.text),
     });
     const { claims, challenge } = decode(given.code);
     const proof = createHash('sha256').update(given.code_verifier).digest('base64url');

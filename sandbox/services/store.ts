@@ -1,4 +1,5 @@
-import { inRole, type RoleCall, text, WireFault } from '../calls.ts';
+import { inRole, type RoleCall, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { lessons } from '../sample/lessons.ts';
 import { LEARNER } from '../sample/library.ts';
 
@@ -6,7 +7,7 @@ const [ADDED, JOINED, INVALID, ALREADY_IN_HUB] = [0, 1, -1, -12];
 
 /** Codes to try: "lesson 61" puts a lesson into the library, "hub 15" lets the user join a hub. */
 function redeem({ body, state, role, user }: RoleCall) {
-  if (!text(body)) throw new WireFault('the body must be the scanned text as a JSON text');
+  if (!is.text(body)) throw new WireFault('the body must be the scanned text as a JSON text');
   const [, kind, number] = /^(lesson|hub) (\d+)$/.exec(body) ?? [];
   const wanted = Number(number);
   if (kind === 'lesson' && lessons.has(wanted)) {

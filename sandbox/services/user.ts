@@ -1,15 +1,5 @@
-import {
-  type Call,
-  fields,
-  flag,
-  inRole,
-  number,
-  open,
-  Refusal,
-  signedIn,
-  text,
-  WireFault,
-} from '../calls.ts';
+import { type Call, fields, inRole, open, Refusal, signedIn, WireFault } from '../calls.ts';
+import * as is from '../kinds.ts';
 import type { User } from '../sample/people.ts';
 import { askForConfirmation, findUser, newcomer } from './auth.ts';
 
@@ -41,20 +31,20 @@ const passwordFaults = (name: string, password: string, again: string) => ({
 
 function register(call: Call) {
   const given = fields(call.body, {
-    username: text,
-    email: text,
-    FirstName: text,
-    LastName: text,
-    password: text,
-    confirmpassword: text,
-    IPAddress: text,
-    City: text,
-    Region: text,
-    CountryCode: text,
-    ParentEmail: text,
-    NeedParentalConsent: text,
-    DOB: text,
-    Newsletter: text,
+    username: is.text,
+    email: is.text,
+    FirstName: is.text,
+    LastName: is.text,
+    password: is.text,
+    confirmpassword: is.text,
+    IPAddress: is.text,
+    City: is.text,
+    Region: is.text,
+    CountryCode: is.text,
+    ParentEmail: is.text,
+    NeedParentalConsent: is.text,
+    DOB: is.text,
+    Newsletter: is.text,
   });
   const faults: string[] = [];
   if (!/^\S+@\S+$/.test(given.email)) faults.push('The Email field is not a valid e-mail address.');
@@ -77,7 +67,7 @@ export const user = [
   open('GET /api/accounts/isserverready', () => LOWEST_BUILDS),
   open('POST /api/accounts/register', register),
   open('POST /api/accounts/forgotpassword', (call) => {
-    const { email } = fields(call.body, { email: text });
+    const { email } = fields(call.body, { email: is.text });
     const found = findUser(call.state, email);
     if (!found) throw invalid({ email: ['There is no account with this name.'] });
     call.mail(found.Profile.Email, `Your password is "${found.password}".`);
@@ -99,9 +89,9 @@ export const user = [
   inRole('GET /users/feature/:feature/tier', ({ role }) => (role.Name === 'Learner' ? 2 : 3)),
   inRole('POST /api/accounts/ChangePassword', (call) => {
     const given = fields(call.body, {
-      OldPassword: text,
-      NewPassword: text,
-      ConfirmPassword: text,
+      OldPassword: is.text,
+      NewPassword: is.text,
+      ConfirmPassword: is.text,
     });
     const wrong = {
       ...(given.OldPassword !== call.user.password && { '': ['Incorrect password.'] }),
@@ -121,7 +111,7 @@ export const user = [
   // The people whom an account holder invites.
   inRole('GET /api/accounts/child', ({ user: { members } }) => members),
   inRole('POST /api/accounts/child', (call) => {
-    const given = fields(call.body, { Email: text, FirstName: text, LastName: text });
+    const given = fields(call.body, { Email: is.text, FirstName: is.text, LastName: is.text });
     const { members } = call.user;
     if (!/^\S+@\S+$/.test(given.Email)) {
       throw invalid({ Email: ['The Email field is not a valid e-mail address.'] });
@@ -135,7 +125,7 @@ export const user = [
     return ChildId;
   }),
   inRole('PUT /api/accounts/child', (call) => {
-    const { Email, Status } = fields(call.body, { Email: text, Status: number });
+    const { Email, Status } = fields(call.body, { Email: is.text, Status: is.number });
     const member = call.user.members.find((each) => each.Email === Email);
     if (!member) throw new Refusal(404, { Message: 'Nobody with this address was invited.' });
     member.Status = Status;
@@ -143,11 +133,11 @@ export const user = [
   }),
 
   open('POST /api/accounts/regtoken', (call) => {
-    call.state.pushTokens.push(fields(call.body, { devicetype: number, token: text }));
+    call.state.pushTokens.push(fields(call.body, { devicetype: is.number, token: is.text }));
     return '';
   }),
   signedIn('POST /api/accounts/userregtoken', (call) => {
-    const given = fields(call.body, { devicetype: number, token: text });
+    const given = fields(call.body, { devicetype: is.number, token: is.text });
     const { pushTokens } = call.state;
     const known = pushTokens.find(({ token }) => token === given.token);
     if (known) known.user = call.user.Profile.Id;
@@ -155,7 +145,7 @@ export const user = [
     return '';
   }),
   signedIn('POST /api/accounts/userUnregDeviceToken', (call) => {
-    const given = fields(call.body, { devicetype: number, token: text });
+    const given = fields(call.body, { devicetype: is.number, token: is.text });
     call.state.pushTokens = call.state.pushTokens.filter(({ token }) => token !== given.token);
     return '';
   }),
@@ -167,14 +157,14 @@ export const user = [
   }),
   inRole('POST /users/hub/invite', (call) => {
     const given = fields(call.body, {
-      Email: text,
-      FirstName: text,
-      LastName: text,
-      Status: number,
-      SessionId: number,
-      HubUserType: number,
-      NeedParentalConsent: flag,
-      ParentEmail: text,
+      Email: is.text,
+      FirstName: is.text,
+      LastName: is.text,
+      Status: is.number,
+      SessionId: is.number,
+      HubUserType: is.number,
+      NeedParentalConsent: is.flag,
+      ParentEmail: is.text,
     });
     const { Email, ParentEmail, NeedParentalConsent } = given;
     const [name = ''] = Email.split('@');

@@ -1,4 +1,5 @@
-import { Document, denied, fields, number, open, Refusal, signedIn, text } from '../calls.ts';
+import { Document, denied, fields, open, Refusal, signedIn } from '../calls.ts';
+import * as is from '../kinds.ts';
 import { printPdf } from './print.ts';
 
 export const web = [
@@ -6,7 +7,7 @@ export const web = [
     (query.get('accountName') ?? '').toLowerCase().replace(/[^a-z0-9]+/g, '-'),
   ),
   open('POST /:account/:role/app/hubprint', ({ state, body }) => {
-    const { sId, request } = fields(body, { sId: number, request: text });
+    const { sId, request } = fields(body, { sId: is.number, request: is.text });
     const token = state.accessTokens[request];
     if (!token || token.expires <= Date.now()) throw denied();
     const hub = state.hubs.find(({ Id }) => Id === sId);
@@ -20,7 +21,7 @@ export const web = [
   }),
   // The token travels in the body here.
   open('POST /:role/plan/app/print', ({ state, body, params }) => {
-    const { planId, request } = fields(body, { planId: number, request: text });
+    const { planId, request } = fields(body, { planId: is.number, request: is.text });
     const token = state.accessTokens[request];
     if (!token || token.expires <= Date.now()) throw denied();
     const plan = state.plans.find(({ Id, role }) => Id === planId && role === params.role);

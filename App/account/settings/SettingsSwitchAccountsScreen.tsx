@@ -4,13 +4,12 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors } from '../../shell/theme';
-import { BgTaskBanner } from '../../widgets/bars/BgTaskBanner';
+import { ColumnPage } from '../../widgets/ColumnPage';
 import { Icon } from '../../widgets/Icon';
 import { ListRow } from '../../widgets/lists/ListRow';
 import { SwipeableDeleteButton } from '../../widgets/lists/SwipeableButtons';
 import { SwipeRow, useRowActions } from '../../widgets/lists/SwipeRow';
 import { PageSpinner } from '../../widgets/Spinner';
-import { SettingsPage } from './SettingsPage';
 
 export function SettingsSwitchAccountsScreen() {
   const send = useSend();
@@ -21,27 +20,24 @@ export function SettingsSwitchAccountsScreen() {
   if (isBusy) return <PageSpinner />;
   const leave = (username: string) => send(ActionCreators.userLeaveAccount(username));
   return (
-    <View style={{ flex: 1 }}>
-      <BgTaskBanner />
-      <SettingsPage>
-        <AccountCard username={current} onRemove={() => leave(current)} />
-        {accounts
-          .filter(({ username }) => username !== current)
-          .map((account) => (
-            <AccountCard
-              key={account.username}
-              username={account.username}
-              onSwitch={() => send(ActionCreators.userSwitchAccountAttempt(account, true))}
-              onRemove={() => leave(account.username)}
-            />
-          ))}
-        <ListRow
-          title="Add new account"
-          icon="plus"
-          onPress={() => send(ActionCreators.navToSettingsSwitchAccountsLogin())}
-        />
-      </SettingsPage>
-    </View>
+    <ColumnPage>
+      <AccountCard username={current} onRemove={() => leave(current)} />
+      {accounts
+        .filter(({ username }) => username !== current)
+        .map((account) => (
+          <AccountCard
+            key={account.username}
+            username={account.username}
+            onSwitch={() => send(ActionCreators.userSwitchAccountAttempt(account, true))}
+            onRemove={() => leave(account.username)}
+          />
+        ))}
+      <ListRow
+        title="Add new account"
+        icon="plus"
+        onPress={() => send(ActionCreators.navToSettingsSwitchAccountsLogin())}
+      />
+    </ColumnPage>
   );
 }
 

@@ -121,7 +121,7 @@ const styles = StyleSheet.create({
     ...Look.raise,
   },
   writeText: { ...textStyles.strong, color: Colors.darkBlue },
-  body: { width: '100%', maxWidth: Look.width.read, alignSelf: 'center' },
+  body: Look.column.read,
   posts: { alignItems: 'center', paddingVertical: Look.space.l },
   count: { fontSize: 30, lineHeight: 36, fontWeight: '700', color: Colors.textPrimary },
 });

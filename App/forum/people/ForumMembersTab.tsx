@@ -153,9 +153,7 @@ const styles = StyleSheet.create({
   page: {
     flex: 1,
     flexDirection: 'row',
-    width: '100%',
-    maxWidth: Look.width.page,
-    alignSelf: 'center',
+    ...Look.column.page,
     paddingRight: Look.space.s,
     backgroundColor: Colors.white,
   },

@@ -60,13 +60,7 @@ export function ForumMyActivityTab() {
 }
 
 const styles = StyleSheet.create({
-  page: {
-    flexGrow: 1,
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
-    paddingVertical: Look.space.l,
-  },
+  page: { flexGrow: 1, ...Look.column.read, paddingVertical: Look.space.l },
   picture: { width: 80, height: 80, borderRadius: 40, alignSelf: 'center' },
   name: { ...textStyles.name, textAlign: 'center', marginTop: Look.space.s },
   posts: { ...textStyles.small, textAlign: 'center', marginBottom: Look.space.m },

@@ -18,9 +18,6 @@ export type TopicList =
 /** Lists that hold their records themselves. */
 export type AnnouncementList = 'announcements' | 'childAnnouncements';
 
-/** What a failure says: a text, or whom a private chat was looked for with when there is none yet. */
-export type ForumProblem = string | { id: string } | null;
-
 export type MemberProfile = ForumUserInfo & { latestEditedTopics?: string[] };
 
 /** By this the service knows what it was sent before: the id of a topic or a comment, the date of a message. */

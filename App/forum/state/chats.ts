@@ -6,17 +6,10 @@ import type {
   ForumSchool,
   ForumSegment,
 } from '../../services/ForumApi';
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import { type ActionOf, failure, type Handlers } from '../../shell/store/slices';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
-import {
-  appendById,
-  type ForumProblem,
-  type ForumState,
-  merge,
-  mergeTopics,
-  takes,
-} from './ForumState';
+import { appendById, type ForumState, merge, mergeTopics, takes } from './ForumState';
 
 type Id = string | number;
 
@@ -43,8 +36,7 @@ const Chats = {
   forumGetAllGroupChatAttempt: () => ({ type: 'FORUM_GET_ALL_GROUP_CHAT_ATTEMPT' }) as const,
   forumGetAllGroupChatSuccess: (result: ForumChat[] | null) =>
     ({ type: 'FORUM_GET_ALL_GROUP_CHAT_SUCCESS', result }) as const,
-  forumGetAllGroupChatFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_ALL_GROUP_CHAT_FAILURE', error }) as const,
+  forumGetAllGroupChatFailure: failure('FORUM_GET_ALL_GROUP_CHAT_FAILURE'),
 
   /** `isReading`: somebody is further up, and keeps the place however many have been written meanwhile. */
   forumGetMessagesByChatIdAttempt: (chatId: string, offset: number, isReading = false) =>
@@ -62,8 +54,7 @@ const Chats = {
       offset,
       getChatListByUserIdReachedBottom,
     }) as const,
-  forumGetMessagesByChatIdFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_FAILURE', error }) as const,
+  forumGetMessagesByChatIdFailure: failure('FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_FAILURE'),
   /** Another chat opens. */
   forumGetMessagesByChatIdReset: () =>
     ({ type: 'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_RESET' }) as const,
@@ -81,7 +72,8 @@ const Chats = {
       offset,
       getChatListByUserIdReachedBottom,
     }) as const,
-  forumGetChatListByUserIdFailure: (error?: ForumProblem) =>
+  /** There is no chat with this person yet. */
+  forumGetChatListByUserIdFailure: (error: { id: string }) =>
     ({ type: 'FORUM_GET_CHAT_LIST_BY_USER_ID_FAILURE', error }) as const,
 
   /** The draft is what was typed in this room, and goes when the server has the message. */
@@ -89,43 +81,37 @@ const Chats = {
     ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_ATTEMPT', data, draft }) as const,
   forumGroupChatSendMessageSuccess: (result: unknown, draft: string, content: string) =>
     ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_SUCCESS', result, draft, content }) as const,
-  forumGroupChatSendMessageFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GROUP_CHAT_SEND_MESSAGE_FAILURE', error }) as const,
+  forumGroupChatSendMessageFailure: failure('FORUM_GROUP_CHAT_SEND_MESSAGE_FAILURE'),
 
   forumGroupLeaveChatAttempt: (data: ChatMember) =>
     ({ type: 'FORUM_GROUP_LEAVE_CHAT_ATTEMPT', data }) as const,
   forumGroupLeaveChatSuccess: (result: unknown) =>
     ({ type: 'FORUM_GROUP_LEAVE_CHAT_SUCCESS', result }) as const,
-  forumGroupLeaveChatFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GROUP_LEAVE_CHAT_FAILURE', error }) as const,
+  forumGroupLeaveChatFailure: failure('FORUM_GROUP_LEAVE_CHAT_FAILURE'),
 
   forumGroupDeleteChatAttempt: (data: ChatMember) =>
     ({ type: 'FORUM_GROUP_DELETE_CHAT_ATTEMPT', data }) as const,
   forumGroupDeleteChatSuccess: (result: unknown) =>
     ({ type: 'FORUM_GROUP_DELETE_CHAT_SUCCESS', result }) as const,
-  forumGroupDeleteChatFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GROUP_DELETE_CHAT_FAILURE', error }) as const,
+  forumGroupDeleteChatFailure: failure('FORUM_GROUP_DELETE_CHAT_FAILURE'),
 
   forumGroupDeleteMessageAttempt: (data: { membershipUser_Id: string; postId: string }) =>
     ({ type: 'FORUM_GROUP_DELETE_MESSAGE_ATTEMPT', data }) as const,
   forumGroupDeleteMessageSuccess: (result: unknown, postId: string) =>
     ({ type: 'FORUM_GROUP_DELETE_MESSAGE_SUCCESS', result, postId }) as const,
-  forumGroupDeleteMessageFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GROUP_DELETE_MESSAGE_FAILURE', error }) as const,
+  forumGroupDeleteMessageFailure: failure('FORUM_GROUP_DELETE_MESSAGE_FAILURE'),
 
   forumGroupRemoveUserAttempt: (data: ChatMember) =>
     ({ type: 'FORUM_GROUP_REMOVE_USER_ATTEMPT', data }) as const,
   forumGroupRemoveUserSuccess: (result: unknown) =>
     ({ type: 'FORUM_GROUP_REMOVE_USER_SUCCESS', result }) as const,
-  forumGroupRemoveUserFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GROUP_REMOVE_USER_FAILURE', error }) as const,
+  forumGroupRemoveUserFailure: failure('FORUM_GROUP_REMOVE_USER_FAILURE'),
 
   getUnreadMessageCountByUserIdAttempt: () =>
     ({ type: 'UNREAD_MESSAGE_COUNT_BY_USER_ID_ATTEMPT' }) as const,
   getUnreadMessageCountByUserIdSuccess: (result: number | null) =>
     ({ type: 'UNREAD_MESSAGE_COUNT_BY_USER_ID_SUCCESS', result }) as const,
-  getUnreadMessageCountByUserIdFailure: (error?: ForumProblem) =>
-    ({ type: 'UNREAD_MESSAGE_COUNT_BY_USER_ID_FAILURE', error }) as const,
+  getUnreadMessageCountByUserIdFailure: failure('UNREAD_MESSAGE_COUNT_BY_USER_ID_FAILURE'),
 };
 
 const Members = {
@@ -136,23 +122,20 @@ const Members = {
     offset: number,
     reachedToBottom: boolean,
   ) => ({ type: 'FORUM_GET_ALL_USERS_SUCCESS', result, offset, reachedToBottom }) as const,
-  forumGetAllUsersFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_ALL_USERS_FAILURE', error }) as const,
+  forumGetAllUsersFailure: failure('FORUM_GET_ALL_USERS_FAILURE'),
 
   /** Asks for the users of the current role's account, whatever account is given. */
   forumGetAllUsers2Attempt: (accountId: Id, topicId: string) =>
     ({ type: 'FORUM_GET_ALL_USERS_2_ATTEMPT', accountId, topicId }) as const,
   forumGetAllUsers2Success: (result: ForumUserInfo[] | null) =>
     ({ type: 'FORUM_GET_ALL_USERS_2_SUCCESS', result }) as const,
-  forumGetAllUsers2Failure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_ALL_USERS_2_FAILURE', error }) as const,
+  forumGetAllUsers2Failure: failure('FORUM_GET_ALL_USERS_2_FAILURE'),
 
   forumGetUserByIdAttempt: (userId: string, email: string) =>
     ({ type: 'FORUM_GET_USER_BY_ID_ATTEMPT', userId, email }) as const,
   forumGetUserByIdSuccess: (result: ForumUserInfo, latestEditedTopics?: ForumTopic[] | null) =>
     ({ type: 'FORUM_GET_USER_BY_ID_SUCCESS', result, latestEditedTopics }) as const,
-  forumGetUserByIdFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_USER_BY_ID_FAILURE', error }) as const,
+  forumGetUserByIdFailure: failure('FORUM_GET_USER_BY_ID_FAILURE'),
 };
 
 const Pickers = {
@@ -160,29 +143,25 @@ const Pickers = {
     ({ type: 'FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT' }) as const,
   forumGetSchoolsByAccountIdSuccess: (result: ForumSchool[] | null) =>
     ({ type: 'FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_SUCCESS', result }) as const,
-  forumGetSchoolsByAccountIdFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_FAILURE', error }) as const,
+  forumGetSchoolsByAccountIdFailure: failure('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_FAILURE'),
 
   forumGetSegmentBySchoolIdAttempt: (schoolId: Id) =>
     ({ type: 'FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT', schoolId }) as const,
   forumGetSegmentBySchoolIdSuccess: (result: ForumSegment[] | null) =>
     ({ type: 'FORUM_GET_SEGMENT_BY_SCHOOL_ID_SUCCESS', result }) as const,
-  forumGetSegmentBySchoolIdFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_SEGMENT_BY_SCHOOL_ID_FAILURE', error }) as const,
+  forumGetSegmentBySchoolIdFailure: failure('FORUM_GET_SEGMENT_BY_SCHOOL_ID_FAILURE'),
 
   forumGetLevelBySegmentIdAttempt: (segmentId: Id) =>
     ({ type: 'FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT', segmentId }) as const,
   forumGetLevelBySegmentIdSuccess: (result: ForumLevel[] | null) =>
     ({ type: 'FORUM_GET_LEVEL_BY_SEGMENT_ID_SUCCESS', result }) as const,
-  forumGetLevelBySegmentIdFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_LEVEL_BY_SEGMENT_ID_FAILURE', error }) as const,
+  forumGetLevelBySegmentIdFailure: failure('FORUM_GET_LEVEL_BY_SEGMENT_ID_FAILURE'),
 
   forumGetClassByLevelIdAttempt: (levelId: Id) =>
     ({ type: 'FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT', levelId }) as const,
   forumGetClassByLevelIdSuccess: (result: ForumClass[] | null) =>
     ({ type: 'FORUM_GET_CLASS_BY_LEVEL_ID_SUCCESS', result }) as const,
-  forumGetClassByLevelIdFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_CLASS_BY_LEVEL_ID_FAILURE', error }) as const,
+  forumGetClassByLevelIdFailure: failure('FORUM_GET_CLASS_BY_LEVEL_ID_FAILURE'),
 
   forumGetAllUsersBySchoolSegmentLevelClassAttempt: (selectedData: SchoolChoice) =>
     ({
@@ -191,8 +170,9 @@ const Pickers = {
     }) as const,
   forumGetAllUsersBySchoolSegmentLevelClassSuccess: (result: ForumUserInfo[] | null) =>
     ({ type: 'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_SUCCESS', result }) as const,
-  forumGetAllUsersBySchoolSegmentLevelClassFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_FAILURE', error }) as const,
+  forumGetAllUsersBySchoolSegmentLevelClassFailure: failure(
+    'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_FAILURE',
+  ),
   forumGetAllUsersBySchoolSegmentLevelClassReset: () =>
     ({ type: 'FORUM_GET_ALL_USERS_BY_SCHOOL_SEGMENT_LEVEL_CLASS_RESET' }) as const,
 
@@ -201,22 +181,19 @@ const Pickers = {
   /** How many users were added. */
   forumInvitePrivateTopicUsersSuccess: (result: number | null) =>
     ({ type: 'FORUM_INVITE_PRIVATE_TOPIC_USERS_SUCCESS', result }) as const,
-  forumInvitePrivateTopicUsersFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_INVITE_PRIVATE_TOPIC_USERS_FAILURE', error }) as const,
+  forumInvitePrivateTopicUsersFailure: failure('FORUM_INVITE_PRIVATE_TOPIC_USERS_FAILURE'),
 
   forumCreateGroupChatAttempt: (selectedData: GroupChatDraft) =>
     ({ type: 'FORUM_CREATE_GROUP_CHAT_ATTEMPT', selectedData }) as const,
   forumCreateGroupChatSuccess: (result: unknown) =>
     ({ type: 'FORUM_CREATE_GROUP_CHAT_SUCCESS', result }) as const,
-  forumCreateGroupChatFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_CREATE_GROUP_CHAT_FAILURE', error }) as const,
+  forumCreateGroupChatFailure: failure('FORUM_CREATE_GROUP_CHAT_FAILURE'),
 
   forumAddUsersToChatAttempt: (selectedData: { topicId: string; usersId: string[] }) =>
     ({ type: 'FORUM_ADD_USERS_TO_CHAT_ATTEMPT', selectedData }) as const,
   forumAddUsersToChatSuccess: (result: unknown) =>
     ({ type: 'FORUM_ADD_USERS_TO_CHAT_SUCCESS', result }) as const,
-  forumAddUsersToChatFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_ADD_USERS_TO_CHAT_FAILURE', error }) as const,
+  forumAddUsersToChatFailure: failure('FORUM_ADD_USERS_TO_CHAT_FAILURE'),
 };
 
 export const ChatActions = { ...Chats, ...Members, ...Pickers };
@@ -287,7 +264,7 @@ export const CHAT_HANDLERS: Handlers<ForumState, ActionOf<typeof ChatActions>> =
     getChatListByUserIdReachedBottom: action.getChatListByUserIdReachedBottom,
   })),
   FORUM_GET_CHAT_LIST_BY_USER_ID_FAILURE: takes((_, { error }) => ({
-    messagesByUserId: typeof error === 'object' && error ? error : {},
+    messagesByUserId: error,
     getChatListByUserIdReachedBottom: true,
   })),
 

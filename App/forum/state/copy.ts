@@ -2,39 +2,29 @@ import type { ActionOf, ForgetAction, Handlers } from '../../shell/store/slices'
 import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
 /** What the device keeps of the forum, so that it opens again without a network. */
-export const partsOf = ({
-  topics,
-  newestTopics,
-  highestViewTopics,
-  userNewestTopics,
-  childNewestTopics,
-  latestEditedTopics,
-  announcements,
-  childAnnouncements,
-  posts,
-  postsLoaded,
-  user,
-  userSuspensionTime,
-  reportTypes,
-  groupChatList,
-  talks,
-}: ForumState) => ({
-  topics,
-  newestTopics,
-  highestViewTopics,
-  userNewestTopics,
-  childNewestTopics,
-  latestEditedTopics,
-  announcements,
-  childAnnouncements,
-  posts,
-  postsLoaded,
-  user,
-  userSuspensionTime,
-  reportTypes,
-  groupChatList,
-  talks,
-});
+const PARTS = [
+  'topics',
+  'newestTopics',
+  'highestViewTopics',
+  'userNewestTopics',
+  'childNewestTopics',
+  'latestEditedTopics',
+  'announcements',
+  'childAnnouncements',
+  'posts',
+  'postsLoaded',
+  'user',
+  'userSuspensionTime',
+  'reportTypes',
+  'groupChatList',
+  'talks',
+] as const;
+
+export const partsOf = (state: ForumState) =>
+  Object.fromEntries(PARTS.map((part) => [part, state[part]])) as Pick<
+    ForumState,
+    (typeof PARTS)[number]
+  >;
 
 export function copyOf(state: ForumState) {
   const parts = partsOf(state);

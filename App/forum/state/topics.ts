@@ -1,11 +1,10 @@
 import { randomUUID } from '../../platform/uuid';
 import type { ForumChoice, ForumPost, ForumRefusal } from '../../services/ForumApi';
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import { type ActionOf, failure, type Handlers } from '../../shell/store/slices';
 import type { ForumPostFile, ForumTopic, ForumUserInfo } from '../../storage/records';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
 import {
   type AnnouncementList,
-  type ForumProblem,
   type ForumState,
   INITIAL_STATE,
   merge,
@@ -34,8 +33,7 @@ const TopicLists = {
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_ATTEMPT', offset, isAfresh }) as const,
   forumNewestTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isAfresh }) as const,
-  forumNewestTopicsListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
+  forumNewestTopicsListFailure: failure('FORUM_TOPICS_LIST_NEWEST_FAILURE'),
   forumNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
@@ -43,8 +41,7 @@ const TopicLists = {
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_ATTEMPT', offset, isAfresh }) as const,
   forumHighestViewTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_SUCCESS', result, offset, isAfresh }) as const,
-  forumHighestViewTopicsListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE', error }) as const,
+  forumHighestViewTopicsListFailure: failure('FORUM_TOPICS_LIST_HIGHEST_VIEW_FAILURE'),
   forumHighestViewTopicsListReachBottom: () =>
     ({ type: 'FORUM_TOPICS_LIST_HIGHEST_VIEW_REACH_BOTTOM' }) as const,
 
@@ -52,8 +49,7 @@ const TopicLists = {
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_ATTEMPT', offset, isAfresh }) as const,
   forumUserNewestTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isAfresh }) as const,
-  forumUserNewestTopicsListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
+  forumUserNewestTopicsListFailure: failure('FORUM_USER_TOPICS_LIST_NEWEST_FAILURE'),
   forumUserNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_USER_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
@@ -61,8 +57,7 @@ const TopicLists = {
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_ATTEMPT', offset, isAfresh }) as const,
   forumChildNewestTopicsListSuccess: (result: Page, offset: number, isAfresh = false) =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_SUCCESS', result, offset, isAfresh }) as const,
-  forumChildNewestTopicsListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE', error }) as const,
+  forumChildNewestTopicsListFailure: failure('FORUM_CHILD_TOPICS_LIST_NEWEST_FAILURE'),
   forumChildNewestTopicsListReachBottom: () =>
     ({ type: 'FORUM_CHILD_TOPICS_LIST_NEWEST_REACH_BOTTOM' }) as const,
 
@@ -70,8 +65,7 @@ const TopicLists = {
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
   forumAnnouncementListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
-  forumAnnouncementListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
+  forumAnnouncementListFailure: failure('FORUM_ANNOUNCEMENT_LIST_FAILURE'),
   forumAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
 
@@ -79,8 +73,7 @@ const TopicLists = {
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_ATTEMPT', offset }) as const,
   forumChildAnnouncementListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_SUCCESS', result }) as const,
-  forumChildAnnouncementListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE', error }) as const,
+  forumChildAnnouncementListFailure: failure('FORUM_CHILD_ANNOUNCEMENT_LIST_FAILURE'),
   forumChildAnnouncementListReachBottom: () =>
     ({ type: 'FORUM_CHILD_ANNOUNCEMENT_LIST_REACH_BOTTOM' }) as const,
 
@@ -88,15 +81,13 @@ const TopicLists = {
     ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT' }) as const,
   forumLatestEditedTopicsListSuccess: (result: ForumTopic[] | null) =>
     ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_SUCCESS', result }) as const,
-  forumLatestEditedTopicsListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE', error }) as const,
+  forumLatestEditedTopicsListFailure: failure('FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_FAILURE'),
 
   forumSearchTopicsListAttempt: (searchText: string, categoryType: string) =>
     ({ type: 'FORUM_TOPICS_LIST_SEARCH_ATTEMPT', searchText, categoryType }) as const,
   forumSearchTopicsListSuccess: (result: ForumTopic[]) =>
     ({ type: 'FORUM_TOPICS_LIST_SEARCH_SUCCESS', result }) as const,
-  forumSearchTopicsListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_TOPICS_LIST_SEARCH_FAILURE', error }) as const,
+  forumSearchTopicsListFailure: failure('FORUM_TOPICS_LIST_SEARCH_FAILURE'),
   forumSearchTopicsListReset: () => ({ type: 'FORUM_TOPICS_LIST_SEARCH_RESET' }) as const,
 };
 
@@ -110,15 +101,13 @@ const Topics = {
     ({ type: 'FORUM_GET_TOPIC_DETAIL_ATTEMPT', topicId }) as const,
   forumGetTopicDetailSuccess: (result: ForumTopic) =>
     ({ type: 'FORUM_GET_TOPIC_DETAIL_SUCCESS', result }) as const,
-  forumGetTopicDetailFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_TOPIC_DETAIL_FAILURE', error }) as const,
+  forumGetTopicDetailFailure: failure('FORUM_GET_TOPIC_DETAIL_FAILURE'),
 
   forumIncreaseTopicViewCountAttempt: (topicId: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_ATTEMPT', topicId }) as const,
   forumIncreaseTopicViewCountSuccess: (result: string) =>
     ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_SUCCESS', result }) as const,
-  forumIncreaseTopicViewCountFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE', error }) as const,
+  forumIncreaseTopicViewCountFailure: failure('FORUM_INCREASE_TOPIC_VIEWCOUNT_FAILURE'),
 
   forumCreateTopicAttempt: (topic: TopicDraft, files: AttachedFile[], topicImage?: AttachedFile) =>
     ({ type: 'FORUM_CREATE_TOPIC_ATTEMPT', topic, files, topicImage }) as const,
@@ -127,22 +116,19 @@ const Topics = {
     ({ type: 'FORUM_CREATE_TOPIC_SUCCESS', topic, sentAs }) as const,
   forumCreateTopicFoundBannedWord: (bannedWord: ForumRefusal) =>
     ({ type: 'FORUM_CREATE_TOPIC_FOUND_BANNED_WORD', bannedWord }) as const,
-  forumCreateTopicFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_CREATE_TOPIC_FAILURE', error }) as const,
+  forumCreateTopicFailure: failure('FORUM_CREATE_TOPIC_FAILURE'),
 
   forumUploadTopicImageAttempt: (topicId: string, topicImage: AttachedFile) =>
     ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_ATTEMPT', topicId, topicImage }) as const,
   forumUploadTopicImageSuccess: (topicId: string, topicImage: string) =>
     ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_SUCCESS', topicId, topicImage }) as const,
-  forumUploadTopicImageFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_UPLOAD_TOPIC_IMAGE_FAILURE', error }) as const,
+  forumUploadTopicImageFailure: failure('FORUM_UPLOAD_TOPIC_IMAGE_FAILURE'),
 
   forumDeleteTopicAttempt: (topicId: string) =>
     ({ type: 'FORUM_DELETE_TOPIC_ATTEMPT', topicId }) as const,
   forumDeleteTopicSuccess: (topicId: string) =>
     ({ type: 'FORUM_DELETE_TOPIC_SUCCESS', topicId }) as const,
-  forumDeleteTopicFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_DELETE_TOPIC_FAILURE', error }) as const,
+  forumDeleteTopicFailure: failure('FORUM_DELETE_TOPIC_FAILURE'),
 };
 
 const Posts = {
@@ -150,8 +136,7 @@ const Posts = {
     ({ type: 'FORUM_GET_TOPIC_POST_ATTEMPT', topicId, offset, descending }) as const,
   forumGetTopicPostsSuccess: (posts: ForumPost[] | null, topicId: string, offset: number) =>
     ({ type: 'FORUM_GET_TOPIC_POST_SUCCESS', posts, topicId, offset }) as const,
-  forumGetTopicPostsFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_TOPIC_POST_FAILURE', error }) as const,
+  forumGetTopicPostsFailure: failure('FORUM_GET_TOPIC_POST_FAILURE'),
 
   forumCreatePostAttempt: (post: PostDraft, files: AttachedFile[]) =>
     ({ type: 'FORUM_CREATE_POST_ATTEMPT', post, files }) as const,
@@ -159,8 +144,7 @@ const Posts = {
     ({ type: 'FORUM_CREATE_POST_SUCCESS', post, sentAs }) as const,
   forumCreatePostFoundBannedWord: (bannedWord: ForumRefusal) =>
     ({ type: 'FORUM_CREATE_POST_FOUND_BANNED_WORD', bannedWord }) as const,
-  forumCreatePostFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_CREATE_POST_FAILURE', error }) as const,
+  forumCreatePostFailure: failure('FORUM_CREATE_POST_FAILURE'),
   forumResetBannedWords: () => ({ type: 'FORUM_RESET_BANNED_WORDS' }) as const,
 
   /** Files that are sent again keep their ids. */
@@ -174,8 +158,7 @@ const Posts = {
   /** Those that are not among them stay unsent. */
   forumUploadPostAttachmentsSuccess: (postId: string, files: (SentFile & ForumPostFile)[]) =>
     ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_SUCCESS', postId, files }) as const,
-  forumUploadPostAttachmentsFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE', error }) as const,
+  forumUploadPostAttachmentsFailure: failure('FORUM_UPLOAD_POST_ATTACHMENTS_FAILURE'),
   forumDropUnsentFile: (postId: string, file: SentFile) =>
     ({ type: 'FORUM_UNSENT_FILE_DROP', postId, file }) as const,
 
@@ -183,8 +166,7 @@ const Posts = {
     ({ type: 'FORUM_DELETE_POST_ATTEMPT', postId, topicId }) as const,
   forumDeletePostSuccess: (postId: string) =>
     ({ type: 'FORUM_DELETE_POST_SUCCESS', postId }) as const,
-  forumDeletePostFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_DELETE_POST_FAILURE', error }) as const,
+  forumDeletePostFailure: failure('FORUM_DELETE_POST_FAILURE'),
 
   forumReportPostAttempt: (
     postId: string,
@@ -194,33 +176,28 @@ const Posts = {
   ) =>
     ({ type: 'FORUM_REPORT_POST_ATTEMPT', postId, postContent, reason, reportedReason }) as const,
   forumReportPostSuccess: (post: unknown) => ({ type: 'FORUM_REPORT_POST_SUCCESS', post }) as const,
-  forumReportPostFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_REPORT_POST_FAILURE', error }) as const,
+  forumReportPostFailure: failure('FORUM_REPORT_POST_FAILURE'),
   forumReportTypeListAttempt: () => ({ type: 'FORUM_REPORT_TYPE_LIST_ATTEMPT' }) as const,
   forumReportTypeListSuccess: (result: ForumChoice[] | null) =>
     ({ type: 'FORUM_REPORT_TYPE_LIST_SUCCESS', result }) as const,
-  forumReportTypeListFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_REPORT_TYPE_LIST_FAILURE', error }) as const,
+  forumReportTypeListFailure: failure('FORUM_REPORT_TYPE_LIST_FAILURE'),
 };
 
 const User = {
   forumGetUserInfoAttempt: () => ({ type: 'FORUM_GET_USER_INFO_ATTEMPT' }) as const,
   forumGetUserInfoSuccess: (result: ForumUserInfo) =>
     ({ type: 'FORUM_GET_USER_INFO_SUCCESS', result }) as const,
-  forumGetUserInfoFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_USER_INFO_FAILURE', error }) as const,
+  forumGetUserInfoFailure: failure('FORUM_GET_USER_INFO_FAILURE'),
   forumGetUserSuspensionTimeAttempt: () =>
     ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_ATTEMPT' }) as const,
   forumGetUserSuspensionTimeSuccess: (result: string) =>
     ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_SUCCESS', result }) as const,
-  forumGetUserSuspensionTimeFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_USER_SUSPENSION_TIME_FAILURE', error }) as const,
+  forumGetUserSuspensionTimeFailure: failure('FORUM_GET_USER_SUSPENSION_TIME_FAILURE'),
   forumGetRoleIdAttempt: (roleName: string) =>
     ({ type: 'FORUM_GET_ROLE_ID_ATTEMPT', roleName }) as const,
   forumGetRoleIdSuccess: (result: string) =>
     ({ type: 'FORUM_GET_ROLE_ID_SUCCESS', result }) as const,
-  forumGetRoleIdFailure: (error?: ForumProblem) =>
-    ({ type: 'FORUM_GET_ROLE_ID_FAILURE', error }) as const,
+  forumGetRoleIdFailure: failure('FORUM_GET_ROLE_ID_FAILURE'),
 };
 
 export const TopicActions = { ...TopicLists, ...Topics, ...Posts, ...User };

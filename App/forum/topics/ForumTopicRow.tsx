@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
     paddingVertical: 10,
   },
-  still: { borderRadius: Look.radius.card, backgroundColor: Colors.white, ...Look.raise },
+  still: Look.card,
   disc: {
     width: 44,
     height: 44,

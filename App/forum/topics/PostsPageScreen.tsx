@@ -271,9 +271,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },
   content: { flexGrow: 1, paddingBottom: FLOATING_ROOM },
   post: {
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
+    ...Look.column.read,
     paddingHorizontal: Metrics.marginHorizontal,
     paddingTop: Look.space.s,
   },

@@ -64,7 +64,7 @@ function Report({ post }: { post: ForumPost }) {
         post.id,
         post.postContent ?? '',
         needsComment ? comment : '',
-        [...chosen].sort(byNumber).map((reasonId) => ({ reportedId, reasonId: String(reasonId) })),
+        [...chosen].sort(byNumber).map((reasonId) => ({ reportedId, reasonId })),
       ),
     );
   };

@@ -110,12 +110,7 @@ const styles = StyleSheet.create({
     height: 52,
     backgroundColor: Colors.forumThemeBlue,
   },
-  width: {
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
-    paddingHorizontal: Metrics.marginHorizontal,
-  },
+  width: { ...Look.column.read, paddingHorizontal: Metrics.marginHorizontal },
   menu: { position: 'absolute', top: 0, right: 0, borderRadius: Look.radius.round },
   content: { paddingTop: Look.space.m, gap: Look.space.s },
   faces: { alignSelf: 'flex-start', flexDirection: 'row', paddingRight: Look.space.s },

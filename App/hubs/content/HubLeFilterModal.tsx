@@ -2,20 +2,11 @@ import { useState } from 'react';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { Choice } from '../../widgets/fields/Choice';
+import { LessonChoices } from '../../widgets/fields/LessonChoices';
 import { Dialog } from '../../widgets/layers/Dialog';
-import { optionsOf } from './hubLeFilter';
+import { answers } from './hubLeFilter';
 
 type HubLeFilterModalProps = { showModal: boolean; onModalClosed: () => void };
-
-const NONE = 'None';
-const SECTIONS = [
-  { choice: 'country', title: 'COUNTRY', placeholder: 'Select a country' },
-  { choice: 'city', title: 'CITY', placeholder: 'Select a city' },
-  { choice: 'subject', title: 'SUBJECT', placeholder: 'Select a subject' },
-  { choice: 'schoolLevel', title: 'SCHOOL LEVEL', placeholder: 'Select school level' },
-  { choice: 'syllabus', title: 'SYLLABUS', placeholder: 'Select syllabus' },
-] as const;
 
 /** What is chosen here counts when "Filter" is pressed, and is forgotten otherwise. */
 export function HubLeFilterModal({ showModal, onModalClosed }: HubLeFilterModalProps) {
@@ -41,16 +32,12 @@ export function HubLeFilterModal({ showModal, onModalClosed }: HubLeFilterModalP
         { text: 'Filter', onPress: apply },
       ]}
     >
-      {SECTIONS.map(({ choice, title, placeholder }) => (
-        <Choice
-          key={choice}
-          label={title}
-          placeholder={placeholder}
-          options={[NONE, ...optionsOf(les, choice)].map((text) => ({ value: text, text }))}
-          value={changes[choice] ?? applied[choice]}
-          onChange={(value) => setChanges({ ...changes, [choice]: value === NONE ? '' : value })}
-        />
-      ))}
+      <LessonChoices
+        lessons={les}
+        answers={answers}
+        filter={{ ...applied, ...changes }}
+        onChange={(change) => setChanges({ ...changes, ...change })}
+      />
     </Dialog>
   );
 }

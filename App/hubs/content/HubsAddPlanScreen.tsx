@@ -1,10 +1,10 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ColumnPage } from '../../widgets/ColumnPage';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { ListRow } from '../../widgets/lists/ListRow';
 import { PageSpinner } from '../../widgets/Spinner';
-import { HubPage } from '../HubPage';
 
 export function HubsAddPlanScreen() {
   const send = useSend();
@@ -15,7 +15,7 @@ export function HubsAddPlanScreen() {
   useOpening(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
 
   return (
-    <HubPage>
+    <ColumnPage>
       {isLoading && <PageSpinner />}
       {!isLoading && plans.length === 0 && <EmptyPage icon="map" text="No plans available." />}
       {!isLoading &&
@@ -26,6 +26,6 @@ export function HubsAddPlanScreen() {
             onPress={() => send(ActionCreators.hubsAddNewPlanAttempt(Id, plan))}
           />
         ))}
-    </HubPage>
+    </ColumnPage>
   );
 }

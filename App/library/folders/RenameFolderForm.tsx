@@ -55,13 +55,7 @@ export function RenameFolderForm({
 }
 
 const styles = StyleSheet.create({
-  form: {
-    width: '100%',
-    maxWidth: Look.width.form,
-    alignSelf: 'center',
-    padding: Look.space.l,
-    gap: Look.space.s,
-  },
+  form: { ...Look.column.form, padding: Look.space.l, gap: Look.space.s },
   picture: { alignSelf: 'center', width: 240, height: 180 },
   buttons: { flexDirection: 'row', gap: Look.space.s },
   button: { flex: 1 },

@@ -67,6 +67,12 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
     send(ActionCreators.leListAttempt(0));
   };
 
+  const named = [
+    ['subject', 'SUBJECT', 'Select a subject', subjects, isLoading.subjects],
+    ['schoolLevel', 'SCHOOL LEVEL', 'Select school level', levels, isLoading.levels],
+    ['grade', 'GRADE', 'Select grade', levels, isLoading.levels],
+    ['syllabus', 'SYLLABUS', 'Select syllabus', syllabi, isLoading.syllabi],
+  ] as const;
   return (
     <Dialog
       isOpen={showModal}
@@ -97,50 +103,22 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
         picked={picks.city}
         onPick={(city) => pick({ city })}
       />
-      <Picker
-        heading="SUBJECT"
-        placeholder="Select a subject"
-        records={subjects}
-        isLoading={isLoading.subjects}
-        {...named}
-        picked={picks.subject}
-        onPick={(subject) => pick({ subject })}
-      />
-      <Picker
-        heading="SCHOOL LEVEL"
-        placeholder="Select school level"
-        records={levels}
-        isLoading={isLoading.levels}
-        {...named}
-        picked={picks.schoolLevel}
-        onPick={(schoolLevel) => pick({ schoolLevel })}
-      />
-      <Picker
-        heading="GRADE"
-        placeholder="Select grade"
-        records={levels}
-        isLoading={isLoading.levels}
-        {...named}
-        picked={picks.grade}
-        onPick={(grade) => pick({ grade })}
-      />
-      <Picker
-        heading="SYLLABUS"
-        placeholder="Select syllabus"
-        records={syllabi}
-        isLoading={isLoading.syllabi}
-        {...named}
-        picked={picks.syllabus}
-        onPick={(syllabus) => pick({ syllabus })}
-      />
+      {named.map(([field, heading, placeholder, records, isBusy]) => (
+        <Picker
+          key={field}
+          heading={heading}
+          placeholder={placeholder}
+          records={records}
+          isLoading={isBusy}
+          textOf={(entry) => entry.Name}
+          keyOf={(entry) => String(entry.Id)}
+          picked={picks[field]}
+          onPick={(entry) => pick({ [field]: entry })}
+        />
+      ))}
     </Dialog>
   );
 }
-
-const named = {
-  textOf: (entry: { Name: string }) => entry.Name,
-  keyOf: (entry: { Id: number }) => String(entry.Id),
-};
 
 type PickerProps<Entry> = {
   heading: string;

@@ -1,4 +1,4 @@
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import { type ActionOf, failure, type Handlers } from '../../shell/store/slices';
 import type { Folder, FolderLe } from '../../storage/records';
 import type { LeState, SelectedLe } from './LeState';
 
@@ -13,14 +13,12 @@ export const Actions = {
     ({ type: 'LE_CREATE_NEW_FOLDER_ATTEMPT', folderName }) as const,
   leCreateNewFolderSuccess: (folder: Folder) =>
     ({ type: 'LE_CREATE_NEW_FOLDER_SUCCESS', folder }) as const,
-  leCreateNewFolderFailure: (error?: string) =>
-    ({ type: 'LE_CREATE_NEW_FOLDER_FAILURE', error }) as const,
+  leCreateNewFolderFailure: failure('LE_CREATE_NEW_FOLDER_FAILURE'),
   leCreateNewSubfolderAttempt: (newFolderName: string, parentId: number) =>
     ({ type: 'LE_CREATE_NEW_SUBFOLDER_ATTEMPT', newFolderName, parentId }) as const,
   leCreateNewSubfolderSuccess: (newFolder: Folder, parentId: number) =>
     ({ type: 'LE_CREATE_NEW_SUBFOLDER_SUCCESS', newFolder, parentId }) as const,
-  leCreateNewSubfolderFailure: (error?: string) =>
-    ({ type: 'LE_CREATE_NEW_SUBFOLDER_FAILURE', error }) as const,
+  leCreateNewSubfolderFailure: failure('LE_CREATE_NEW_SUBFOLDER_FAILURE'),
 
   leFolderStackPop: () => ({ type: 'LE_FOLDER_STACK_POP' }) as const,
   leGetLesAndFoldersInFolderAttempt: (folder: Folder) =>
@@ -28,32 +26,30 @@ export const Actions = {
   /** A guest has no folder to open. */
   leGetLesAndFoldersInFolderSuccess: (folder?: Folder) =>
     ({ type: 'LE_GET_LES_AND_FOLDERS_IN_FOLDER_SUCCESS', folder }) as const,
-  leGetLesAndFoldersInFolderFailure: (error?: string) =>
-    ({ type: 'LE_GET_LES_AND_FOLDERS_IN_FOLDER_FAILURE', error }) as const,
+  leGetLesAndFoldersInFolderFailure: failure('LE_GET_LES_AND_FOLDERS_IN_FOLDER_FAILURE'),
 
   leRenameFolderAttempt: (folderId: number, folderName: string, parentId?: number) =>
     ({ type: 'LE_RENAME_FOLDER_ATTEMPT', folderId, folderName, parentId }) as const,
   leRenameFolderSuccess: (folderId: number, folderName: string) =>
     ({ type: 'LE_RENAME_FOLDER_SUCCESS', folderId, folderName }) as const,
-  leRenameFolderFailure: (error?: string) => ({ type: 'LE_RENAME_FOLDER_FAILURE', error }) as const,
+  leRenameFolderFailure: failure('LE_RENAME_FOLDER_FAILURE'),
   leDeleteFolderAttempt: (folderId: number) =>
     ({ type: 'LE_DELETE_FOLDER_ATTEMPT', folderId }) as const,
   /** With the lessons that moved up into the folder's parent. */
   leDeleteFolderSuccess: (folderId: number, LEs: FolderLe[]) =>
     ({ type: 'LE_DELETE_FOLDER_SUCCESS', folderId, LEs }) as const,
-  leDeleteFolderFailure: (error?: string) => ({ type: 'LE_DELETE_FOLDER_FAILURE', error }) as const,
+  leDeleteFolderFailure: failure('LE_DELETE_FOLDER_FAILURE'),
 
   leGetFolderTreeAttempt: () => ({ type: 'LE_GET_FOLDER_TREE_ATTEMPT' }) as const,
   leGetFolderTreeSuccess: (folderTree: Folder[]) =>
     ({ type: 'LE_GET_FOLDER_TREE_SUCCESS', folderTree }) as const,
-  leGetFolderTreeFailure: (error?: string) =>
-    ({ type: 'LE_GET_FOLDER_TREE_FAILURE', error }) as const,
+  leGetFolderTreeFailure: failure('LE_GET_FOLDER_TREE_FAILURE'),
   leClearFolderTree: () => ({ type: 'LE_CLEAR_FOLDER_TREE' }) as const,
 
   leMoveLesAttempt: (les: SelectedLe[], folder: Folder) =>
     ({ type: 'LE_MOVE_LES_ATTEMPT', les, folder }) as const,
   leMoveLesSuccess: () => ({ type: 'LE_MOVE_LES_SUCCESS' }) as const,
-  leMoveLesFailure: (error?: string) => ({ type: 'LE_MOVE_LES_FAILURE', error }) as const,
+  leMoveLesFailure: failure('LE_MOVE_LES_FAILURE'),
 };
 
 const renamed = (folders: Folder[], id: number, Title: string) =>

@@ -78,11 +78,7 @@ export const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
 const INDENT = Look.space.l + 25 + Look.space.m;
 
 const styles = StyleSheet.create({
-  card: {
-    borderRadius: Look.radius.card,
-    backgroundColor: Colors.white,
-    ...Look.raise,
-  },
+  card: Look.card,
   row: { flexDirection: 'row', alignItems: 'center' },
   head: {
     flex: 1,

@@ -7,13 +7,13 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le, PlanItem } from '../../storage/records';
 import { DateField, type DateFieldProps } from '../../widgets/fields/DateField';
+import { FormFoot } from '../../widgets/fields/FormFoot';
 import { FormTextInput, type FormTextInputHandle } from '../../widgets/fields/FormTextInput';
 import { PickerField } from '../../widgets/fields/PickerField';
 import { RadioButton } from '../../widgets/fields/RadioButton';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { EditorFoot } from '../EditorPage';
 import {
   draftFor,
   END_FIRST,
@@ -159,7 +159,7 @@ export function EventFields({
           onChange={(end) => change({ end })}
         />
       )}
-      <EditorFoot
+      <FormFoot
         error={error}
         isSaving={isSaving}
         left={

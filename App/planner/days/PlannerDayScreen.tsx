@@ -9,14 +9,13 @@ import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import type { Assessment, PlanEntity } from '../../storage/records';
-import { BgTaskBanner } from '../../widgets/bars/BgTaskBanner';
-import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { FLOATING_ROOM, FloatingButton } from '../../widgets/FloatingButton';
 import { Icon } from '../../widgets/Icon';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { SwipeableDeleteButton } from '../../widgets/lists/SwipeableButtons';
 import { SwipeRow } from '../../widgets/lists/SwipeRow';
+import { Page } from '../../widgets/Page';
 import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { PlanCover } from '../PlanCover';
@@ -40,14 +39,12 @@ export function PlannerDayScreen({ params }: Props) {
   }, [isMissing, send]);
 
   return (
-    <View style={styles.page}>
-      <BgTaskBanner />
+    <Page>
       {plan && <PlanDays plan={plan} params={params} />}
       {!plan && isFetching && <PageSpinner />}
       {!plan && !isFetching && <EmptyPage text="This plan is not on your device." isFailed />}
       <PlanExport planId={plan?.Id} />
-      <OfflineBanner />
-    </View>
+    </Page>
   );
 }
 
@@ -178,14 +175,8 @@ function AssessmentRow({ assessment, sessionId = 0 }: AssessmentProps) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: Colors.background },
   scroll: { flex: 1 },
-  content: {
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
-    paddingBottom: FLOATING_ROOM,
-  },
+  content: { ...Look.column.read, paddingBottom: FLOATING_ROOM },
   edit: {
     position: 'absolute',
     top: Look.space.m,

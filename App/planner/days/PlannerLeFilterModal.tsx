@@ -3,20 +3,10 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { Le } from '../../storage/records';
-import { Choice } from '../../widgets/fields/Choice';
+import { LessonChoices } from '../../widgets/fields/LessonChoices';
+import { NO_FILTER } from '../../widgets/fields/lessonFilter';
 import { Dialog } from '../../widgets/layers/Dialog';
-import { type LeFilter, NO_FILTER, valuesOf } from './leFilter';
-
-const FIELDS = [
-  ['country', 'COUNTRY', 'Select a country'],
-  ['city', 'CITY', 'Select a city'],
-  ['subject', 'SUBJECT', 'Select a subject'],
-  ['schoolLevel', 'SCHOOL LEVEL', 'Select school level'],
-  ['syllabus', 'SYLLABUS', 'Select syllabus'],
-] as const;
-
-/** Stands for no wish; a field without a choice shows what it is for. */
-const NONE = 'None';
+import { answers } from './leFilter';
 
 type Props = { isOpen: boolean; onClose: () => void; onLeSelect: (le: Le) => void };
 
@@ -24,7 +14,7 @@ type Props = { isOpen: boolean; onClose: () => void; onLeSelect: (le: Le) => voi
 export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
   const send = useSend();
   const lessons = useRead(StoreSelectors.getPlannerLes) ?? [];
-  const [filter, setFilter] = useState<LeFilter>(NO_FILTER);
+  const [filter, setFilter] = useState(NO_FILTER);
   const search = () => {
     onClose();
     send(ActionCreators.navToSelectLeForPlanner(filter, onLeSelect));
@@ -39,16 +29,12 @@ export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
         { text: 'Filter', onPress: search },
       ]}
     >
-      {FIELDS.map(([field, label, placeholder]) => (
-        <Choice
-          key={field}
-          label={label}
-          placeholder={placeholder}
-          options={[NONE, ...valuesOf(lessons, field)].map((value) => ({ value, text: value }))}
-          value={filter[field]}
-          onChange={(value) => setFilter({ ...filter, [field]: value === NONE ? '' : value })}
-        />
-      ))}
+      <LessonChoices
+        lessons={lessons}
+        answers={answers}
+        filter={filter}
+        onChange={(change) => setFilter({ ...filter, ...change })}
+      />
     </Dialog>
   );
 }

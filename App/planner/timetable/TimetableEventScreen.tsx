@@ -99,9 +99,7 @@ const styles = StyleSheet.create({
   list: { flex: 1 },
   content: {
     flexGrow: 1,
-    width: '100%',
-    maxWidth: Look.width.read,
-    alignSelf: 'center',
+    ...Look.column.read,
     gap: Metrics.baseMargin,
     padding: Metrics.marginHorizontal,
   },

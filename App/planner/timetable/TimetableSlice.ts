@@ -4,10 +4,10 @@ import { once } from '../../shell/store/once';
 import {
   type ActionOf,
   type ClearAction,
+  failure,
   type Handlers,
   reducerOf,
 } from '../../shell/store/slices';
-import { problemOf, running } from '../../shell/store/WorkSlice';
 import type { TimeTableItem } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 
@@ -52,7 +52,7 @@ export const Actions = {
   timetableShowCopy: (result: MonthEntries) => ({ type: 'TIMETABLE_SHOW_COPY', result }) as const,
   timetableGetAllSuccess: (result: MonthEntries) =>
     ({ type: 'TIMETABLE_GET_ALL_SUCCESS', result }) as const,
-  timetableGetAllFailure: (error: string) => ({ type: 'TIMETABLE_GET_ALL_FAILED', error }) as const,
+  timetableGetAllFailure: failure('TIMETABLE_GET_ALL_FAILED'),
   timetableGetCurrentMonth: (month: string) =>
     ({ type: 'TIMETABLE_SET_CURRENT_MONTH', month }) as const,
   timetableSetSelectedDay: (day: string) => ({ type: 'TIMETABLE_SET_SELECTED_DAY', day }) as const,
@@ -125,9 +125,4 @@ export const Selectors = {
   getCurrentOnScreenMonth: (state: TimetableState) => state.currentOnScreenMonth,
   getCumulativeHighlightDates: (state: TimetableState) => state.cumulativeHighlightDates,
   getSelectedDay: (state: TimetableState) => state.selectedDay,
-};
-
-export const Requests = {
-  getIsFetching: running('TIMETABLE_GET_ALL_ATTEMPT'),
-  getErrorMessage: problemOf('TIMETABLE_GET_ALL_ATTEMPT'),
 };

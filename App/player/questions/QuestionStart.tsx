@@ -74,9 +74,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: Look.space.xs,
     padding: Look.space.m,
-    borderRadius: Look.radius.card,
-    backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.card,
   },
   text: { textAlign: 'center' },
   start: {

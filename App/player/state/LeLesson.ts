@@ -1,5 +1,5 @@
 import { EventLog } from '../../shell/store/EventLog';
-import type { ActionOf, Handlers } from '../../shell/store/slices';
+import { type ActionOf, failure, type Handlers } from '../../shell/store/slices';
 import type { LeTables } from '../../storage/EntitySchemas';
 import {
   NO_LESSON,
@@ -50,7 +50,7 @@ export const Actions = {
 
   leReviewUpsert: (data: Review) => ({ type: 'LE_REVIEW_UPSERT', data }) as const,
   leReviewUpsertSuccess: (data: Review) => ({ type: 'LE_REVIEW_UPSERT_SUCCESS', data }) as const,
-  leReviewUpsertFailure: (error: string) => ({ type: 'LE_REVIEW_UPSERT_FAILURE', error }) as const,
+  leReviewUpsertFailure: failure('LE_REVIEW_UPSERT_FAILURE'),
   leReviewGetSuccess: (hasReviewed: boolean) =>
     ({ type: 'LE_REVIEW_GET_SUCCESS', hasReviewed }) as const,
 

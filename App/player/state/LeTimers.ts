@@ -4,28 +4,23 @@ import type { LessonTimer, PlayerState, QuestionTimer, TimerStatus } from './Pla
 
 type Time = string | null;
 
-/** "Overall" is the lesson's own timer, "individual" that of one question. Times are date texts. */
-export const Actions = {
-  /** `leTime` in minutes. */
-  leStartOverallTimerAttempt: (sessionId: number, leId: number, leTime: number) =>
-    ({ type: 'LE_START_OVERALL_TIMER_ATTEMPT', sessionId, leId, leTime }) as const,
-  leStartOverallTimerSuccess: (
+const lessonTimes =
+  <Type extends string>(type: Type) =>
+  (
     sessionId: number,
     leId: number,
     startTime: Time,
     endTime: Time,
     timerStatus: TimerStatus,
     timerSyncWithServer: boolean,
-  ) =>
-    ({
-      type: 'LE_START_OVERALL_TIMER_SUCCESS',
-      sessionId,
-      leId,
-      startTime,
-      endTime,
-      timerStatus,
-      timerSyncWithServer,
-    }) as const,
+  ) => ({ type, sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer });
+
+/** "Overall" is the lesson's own timer, "individual" that of one question. Times are date texts. */
+export const Actions = {
+  /** `leTime` in minutes. */
+  leStartOverallTimerAttempt: (sessionId: number, leId: number, leTime: number) =>
+    ({ type: 'LE_START_OVERALL_TIMER_ATTEMPT', sessionId, leId, leTime }) as const,
+  leStartOverallTimerSuccess: lessonTimes('LE_START_OVERALL_TIMER_SUCCESS'),
   leStartOverallTimerFailure: (sessionId: number, leId: number, error: unknown) =>
     ({ type: 'LE_START_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
   leEndOverallTimerAttempt: (sessionId: number, leId: number) =>
@@ -64,23 +59,7 @@ export const Actions = {
 
   leSyncOverallTimerAttempt: (sessionId: number, leId: number) =>
     ({ type: 'LE_SYNC_OVERALL_TIMER_ATTEMPT', sessionId, leId }) as const,
-  leSyncOverallTimerSuccess: (
-    sessionId: number,
-    leId: number,
-    startTime: Time,
-    endTime: Time,
-    timerStatus: TimerStatus,
-    timerSyncWithServer: boolean,
-  ) =>
-    ({
-      type: 'LE_SYNC_OVERALL_TIMER_SUCCESS',
-      sessionId,
-      leId,
-      startTime,
-      endTime,
-      timerStatus,
-      timerSyncWithServer,
-    }) as const,
+  leSyncOverallTimerSuccess: lessonTimes('LE_SYNC_OVERALL_TIMER_SUCCESS'),
   /** `timerSyncWithServer` when it was the server that knows of no start. */
   leSyncOverallTimerFailure: (
     sessionId: number,

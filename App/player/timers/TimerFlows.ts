@@ -7,6 +7,7 @@ import { type ApiReply, isRefusal } from '../../services/request';
 import type { RoleKey, Token } from '../../services/who';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { send } from '../../shell/store/ask';
+import { asker } from '../../shell/store/asker';
 import {
   aloud,
   aside,
@@ -204,7 +205,7 @@ export const TimerSyncs = [
     const reply = yield* askForTimers(sessionId, (token, roleKey) =>
       api.le.syncOverallTimer(token, sessionId, leId, roleKey),
     );
-    const createdBy = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';
+    const { roleKey: createdBy } = yield* asker();
     const lesson = { sessionId, leId, createdBy };
     if (reply.ok && reply.data) {
       const { start, end, status } = lessonTimes(reply.data, lesson);

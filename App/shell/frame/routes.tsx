@@ -31,8 +31,8 @@ import { BackTitleNavBar } from './BackTitleNavBar';
 import { DrawerTitleNavBar } from './DrawerTitleNavBar';
 
 type Route<Name extends RouteName> = {
-  /** Loaded when it is first shown: `() => import('…/XScreen').then((file) => file.XScreen)`. */
-  screen?: () => Promise<ComponentType<ScreenProps<Name>>>;
+  /** The screen's own file, which exports nothing else; loaded when it is first shown. */
+  screen?: () => Promise<Record<string, ComponentType<ScreenProps<Name>>>>;
   /** A card that was not opened by a press (the first of a stack) has no parameters. */
   header?: (params: Partial<ParamsOf<Name>>) => ReactNode;
   /** Whether a swipe from the edge opens the side menu. */
@@ -48,64 +48,49 @@ const called = (title: string) => () => <BackTitleNavBar title={title} />;
 
 // For who has no account yet, and for who adds one.
 const forgotPassword = {
-  screen: () =>
-    import('../../account/signIn/AuthForgotPasswordScreen').then(
-      (file) => file.AuthForgotPasswordScreen,
-    ),
+  screen: () => import('../../account/signIn/AuthForgotPasswordScreen'),
   header: called('Forgot Password'),
   isWhole: true,
 };
 const signUp = {
-  screen: () =>
-    import('../../account/signIn/AuthSignUpScreen').then((file) => file.AuthSignUpScreen),
+  screen: () => import('../../account/signIn/AuthSignUpScreen'),
   header: called('Sign Up'),
   isWhole: true,
 };
 
 export const routes: { [Name in RouteName]: Route<Name> } = {
   authSignIn: {
-    screen: () =>
-      import('../../account/signIn/AuthSignInScreen').then((file) => file.AuthSignInScreen),
+    screen: () => import('../../account/signIn/AuthSignInScreen'),
     isWhole: true,
   },
   authForgotPassword: forgotPassword,
   authSignUp: signUp,
 
   experienceLibrary: {
-    screen: () =>
-      import('../../library/ExperienceLibraryScreen').then((file) => file.ExperienceLibraryScreen),
+    screen: () => import('../../library/ExperienceLibraryScreen'),
     header: () => <LibraryNavBar />,
     unlocked: true,
   },
   experienceFolder: {
-    screen: () =>
-      import('../../library/folders/ExperienceFolderScreen').then(
-        (file) => file.ExperienceFolderScreen,
-      ),
+    screen: () => import('../../library/folders/ExperienceFolderScreen'),
     header: ({ title }) => <ExperienceFolderNavBar title={title} />,
   },
   experienceFolderManager: {
-    screen: () =>
-      import('../../library/folders/ExperienceFolderManagerScreen').then(
-        (file) => file.ExperienceFolderManagerScreen,
-      ),
+    screen: () => import('../../library/folders/ExperienceFolderManagerScreen'),
     header: () => <MoveLesNavBar />,
   },
   experienceView: {
-    screen: () =>
-      import('../../player/map/ExperienceViewScreen').then((file) => file.ExperienceViewScreen),
+    screen: () => import('../../player/map/ExperienceViewScreen'),
     header: ({ title, id = 0, sessionId = 0 }) => (
       <ExperienceViewNavBar title={title} id={id} sessionId={sessionId} />
     ),
   },
   experienceInfo: {
-    screen: () =>
-      import('../../player/ExperienceInfoScreen').then((file) => file.ExperienceInfoScreen),
+    screen: () => import('../../player/ExperienceInfoScreen'),
     header: ({ title }) => <ExperienceInfoNavBar title={title} />,
   },
   experiencePhases: {
-    screen: () =>
-      import('../../player/ExperiencePhasesScreen').then((file) => file.ExperiencePhasesScreen),
+    screen: () => import('../../player/ExperiencePhasesScreen'),
     header: ({ title, leId = 0, sessionId = 0, hasSiteMap }) => (
       <ExperiencePhasesNavBar
         title={title}
@@ -116,297 +101,221 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     ),
   },
   audioRecording: {
-    screen: () =>
-      import('../../widgets/recording/AudioRecordingScreen').then(
-        (file) => file.AudioRecordingScreen,
-      ),
+    screen: () => import('../../widgets/recording/AudioRecordingScreen'),
     header: called('Record'),
   },
   qrCodeScanner: {
-    screen: () =>
-      import('../../library/QrCodeScannerScreen').then((file) => file.QrCodeScannerScreen),
+    screen: () => import('../../library/QrCodeScannerScreen'),
     header: back,
   },
 
   planner: {
-    screen: () => import('../../planner/PlannerScreen').then((file) => file.PlannerScreen),
+    screen: () => import('../../planner/PlannerScreen'),
     header: ({ title }) => <PlannerNavBar title={title} />,
     unlocked: ({ drawerLockMode }) => drawerLockMode !== 'locked-closed',
   },
   plannerDay: {
-    screen: () =>
-      import('../../planner/days/PlannerDayScreen').then((file) => file.PlannerDayScreen),
+    screen: () => import('../../planner/days/PlannerDayScreen'),
     header: ({ title }) => <PlanShareNavBar title={title} />,
   },
   plannerIntro: {
-    screen: () =>
-      import('../../planner/PlannerIntroScreen').then((file) => file.PlannerIntroScreen),
+    screen: () => import('../../planner/PlannerIntroScreen'),
     header: back,
   },
   plannerEvent: {
-    screen: () =>
-      import('../../planner/days/PlannerEventScreen').then((file) => file.PlannerEventScreen),
+    screen: () => import('../../planner/days/PlannerEventScreen'),
     header: ({ title }) => <PlanShareNavBar title={title} />,
   },
   plannerAssessment: {
-    screen: () =>
-      import('../../journal/PlannerAssessmentScreen').then((file) => file.PlannerAssessmentScreen),
+    screen: () => import('../../journal/PlannerAssessmentScreen'),
     header: back,
   },
   plannerCreate: {
-    screen: () =>
-      import('../../planner/PlannerCreateScreen').then((file) => file.PlannerCreateScreen),
+    screen: () => import('../../planner/PlannerCreateScreen'),
     header: back,
   },
   // People cannot be invited to a plan yet: these two have their ways in `NavActions`, and no screen so far.
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
   plannerCreateEvent: {
-    screen: () =>
-      import('../../planner/days/PlannerCreateEventScreen').then(
-        (file) => file.PlannerCreateEventScreen,
-      ),
+    screen: () => import('../../planner/days/PlannerCreateEventScreen'),
     header: back,
   },
   plannerLocationAutocomplete: {
-    screen: () =>
-      import('../../planner/places/PlannerLocationAutocompleteScreen').then(
-        (file) => file.PlannerLocationAutocompleteScreen,
-      ),
+    screen: () => import('../../planner/places/PlannerLocationAutocompleteScreen'),
     header: back,
   },
   plannerSelectLe: {
-    screen: () =>
-      import('../../planner/days/PlannerSelectLeScreen').then((file) => file.PlannerSelectLeScreen),
+    screen: () => import('../../planner/days/PlannerSelectLeScreen'),
     header: back,
   },
   plannerMapView: {
-    screen: () =>
-      import('../../planner/places/PlannerMapViewScreen').then((file) => file.PlannerMapViewScreen),
+    screen: () => import('../../planner/places/PlannerMapViewScreen'),
     header: back,
   },
   // The schedule lists the events of a day itself, so that nothing leads here.
   timetableEvent: { header: back },
   timetablePage: {
-    screen: () =>
-      import('../../planner/timetable/TimetablePageScreen').then(
-        (file) => file.TimetablePageScreen,
-      ),
+    screen: () => import('../../planner/timetable/TimetablePageScreen'),
     header: ({ title = 'Schedule' }) => <TimetableNavBar title={title} />,
     unlocked: true,
   },
 
   journal: {
-    screen: () => import('../../journal/JournalScreen').then((file) => file.JournalScreen),
+    screen: () => import('../../journal/JournalScreen'),
     header: () => <JournalNavBar />,
     unlocked: true,
   },
   journalView: {
-    screen: () => import('../../journal/JournalViewScreen').then((file) => file.JournalViewScreen),
+    screen: () => import('../../journal/JournalViewScreen'),
     header: ({ extId = '' }) => <JournalViewNavBar extId={extId} />,
   },
   journalNew: {
-    screen: () => import('../../journal/JournalNewScreen').then((file) => file.JournalNewScreen),
+    screen: () => import('../../journal/JournalNewScreen'),
     header: () => <JournalNewNavBar />,
   },
 
   messagePage: {
-    screen: () =>
-      import('../../forum/chats/MessagePageScreen').then((file) => file.MessagePageScreen),
+    screen: () => import('../../forum/chats/MessagePageScreen'),
     header: () => <MessageNavBar />,
   },
   forumPage: {
-    screen: () => import('../../forum/ForumPageScreen').then((file) => file.ForumPageScreen),
+    screen: () => import('../../forum/ForumPageScreen'),
     header: () => <ForumNavBar />,
     unlocked: true,
   },
   postsPage: {
-    screen: () => import('../../forum/topics/PostsPageScreen').then((file) => file.PostsPageScreen),
+    screen: () => import('../../forum/topics/PostsPageScreen'),
     header: ({ title, image }) => <PostsNavBar title={title} image={image} />,
   },
   createTopicNamePage: {
-    screen: () =>
-      import('../../forum/topics/CreateTopicNamePageScreen').then(
-        (file) => file.CreateTopicNamePageScreen,
-      ),
+    screen: () => import('../../forum/topics/CreateTopicNamePageScreen'),
     header: ({ title, image }) => <PictureTitleNavBar title={title} image={image} />,
   },
   addLearnerPage: {
-    screen: () =>
-      import('../../forum/people/AddLearnerPageScreen').then((file) => file.AddLearnerPageScreen),
+    screen: () => import('../../forum/people/AddLearnerPageScreen'),
     header: ({ title }) => <PictureTitleNavBar title={title} image={Images.forum_icon_create} />,
   },
   forumMemberProfileViewPage: {
-    screen: () =>
-      import('../../forum/people/ForumMemberProfileViewPageScreen').then(
-        (file) => file.ForumMemberProfileViewPageScreen,
-      ),
+    screen: () => import('../../forum/people/ForumMemberProfileViewPageScreen'),
     header: () => <NavBar left={<BackButton color={Colors.white} />} color={Colors.skyBlue} />,
   },
   forumMemberChatPage: {
-    screen: () =>
-      import('../../forum/chats/ForumMemberChatPageScreen').then(
-        (file) => file.ForumMemberChatPageScreen,
-      ),
+    screen: () => import('../../forum/chats/ForumMemberChatPageScreen'),
     header: ({ data }) => <MemberChatNavBar data={data} />,
   },
 
   downloadsPage: {
-    screen: () =>
-      import('../../library/downloads/DownloadsPageScreen').then(
-        (file) => file.DownloadsPageScreen,
-      ),
+    screen: () => import('../../library/downloads/DownloadsPageScreen'),
     header: drawer,
     unlocked: true,
   },
   userListPage: {
-    screen: () =>
-      import('../../account/UserListPageScreen').then((file) => file.UserListPageScreen),
+    screen: () => import('../../account/UserListPageScreen'),
     header: drawer,
     unlocked: true,
   },
   userListInvite: {
-    screen: () =>
-      import('../../account/UserListInviteScreen').then((file) => file.UserListInviteScreen),
+    screen: () => import('../../account/UserListInviteScreen'),
     header: back,
   },
 
   hubs: {
-    screen: () => import('../../hubs/HubsScreen').then((file) => file.HubsScreen),
+    screen: () => import('../../hubs/HubsScreen'),
     header: drawer,
     unlocked: true,
   },
   hubsCreate: {
-    screen: () => import('../../hubs/HubsCreateScreen').then((file) => file.HubsCreateScreen),
+    screen: () => import('../../hubs/HubsCreateScreen'),
     header: back,
   },
   hubsView: {
-    screen: () => import('../../hubs/HubsViewScreen').then((file) => file.HubsViewScreen),
+    screen: () => import('../../hubs/HubsViewScreen'),
     header: () => <HubViewNavBar />,
   },
   hubsAddPlan: {
-    screen: () =>
-      import('../../hubs/content/HubsAddPlanScreen').then((file) => file.HubsAddPlanScreen),
+    screen: () => import('../../hubs/content/HubsAddPlanScreen'),
     header: back,
   },
   hubsScanQrCode: {
-    screen: () =>
-      import('../../hubs/members/HubsScanQrCodeScreen').then((file) => file.HubsScanQrCodeScreen),
+    screen: () => import('../../hubs/members/HubsScanQrCodeScreen'),
     header: back,
   },
   hubsSettings: {
-    screen: () => import('../../hubs/HubsSettingsScreen').then((file) => file.HubsSettingsScreen),
+    screen: () => import('../../hubs/HubsSettingsScreen'),
     header: back,
   },
   hubsSelectLe: {
-    screen: () =>
-      import('../../hubs/content/HubsSelectLeScreen').then((file) => file.HubsSelectLeScreen),
+    screen: () => import('../../hubs/content/HubsSelectLeScreen'),
     header: back,
   },
   hubsSelectEducator: {
-    screen: () =>
-      import('../../hubs/members/HubsSelectEducatorScreen').then(
-        (file) => file.HubsSelectEducatorScreen,
-      ),
+    screen: () => import('../../hubs/members/HubsSelectEducatorScreen'),
     header: back,
   },
   hubsAddUser: {
-    screen: () =>
-      import('../../hubs/members/HubsAddUserScreen').then((file) => file.HubsAddUserScreen),
+    screen: () => import('../../hubs/members/HubsAddUserScreen'),
     header: ({ title }) => <HubAddUserNavBar title={title} />,
   },
   hubsReassignEducator: {
-    screen: () =>
-      import('../../hubs/members/HubsReassignEducatorScreen').then(
-        (file) => file.HubsReassignEducatorScreen,
-      ),
+    screen: () => import('../../hubs/members/HubsReassignEducatorScreen'),
     header: back,
   },
 
   chatroom: {
-    screen: () => import('../../offline_chat/ChatroomScreen').then((file) => file.ChatroomScreen),
+    screen: () => import('../../offline_chat/ChatroomScreen'),
     header: ({ title }) => <ChatroomNavBar title={title} />,
     unlocked: true,
   },
   chatroomGroupParticipants: {
-    screen: () =>
-      import('../../offline_chat/ChatroomGroupParticipantsScreen').then(
-        (file) => file.ChatroomGroupParticipantsScreen,
-      ),
+    screen: () => import('../../offline_chat/ChatroomGroupParticipantsScreen'),
     header: back,
   },
   chatroomPmChatScreen: {
-    screen: () =>
-      import('../../offline_chat/ChatroomPmChatScreen').then((file) => file.ChatroomPmChatScreen),
+    screen: () => import('../../offline_chat/ChatroomPmChatScreen'),
     header: ({ title, userId }) => <PrivateChatNavBar title={title} userId={userId} />,
   },
 
   settings: {
-    screen: () =>
-      import('../../account/settings/SettingsScreen').then((file) => file.SettingsScreen),
+    screen: () => import('../../account/settings/SettingsScreen'),
     header: drawer,
     unlocked: true,
   },
   settingsProfile: {
-    screen: () =>
-      import('../../account/settings/SettingsProfileScreen').then(
-        (file) => file.SettingsProfileScreen,
-      ),
+    screen: () => import('../../account/settings/SettingsProfileScreen'),
     header: back,
   },
   settingsProfilePhoto: {
-    screen: () =>
-      import('../../account/settings/SettingsProfilePhotoScreen').then(
-        (file) => file.SettingsProfilePhotoScreen,
-      ),
+    screen: () => import('../../account/settings/SettingsProfilePhotoScreen'),
     header: back,
   },
   settingsPassword: {
-    screen: () =>
-      import('../../account/settings/SettingsPasswordScreen').then(
-        (file) => file.SettingsPasswordScreen,
-      ),
+    screen: () => import('../../account/settings/SettingsPasswordScreen'),
     header: back,
   },
   settingsAbout: {
-    screen: () =>
-      import('../../account/settings/SettingsAboutScreen').then((file) => file.SettingsAboutScreen),
+    screen: () => import('../../account/settings/SettingsAboutScreen'),
     header: back,
   },
   settingsNotification: {
-    screen: () =>
-      import('../../account/settings/SettingsNotificationScreen').then(
-        (file) => file.SettingsNotificationScreen,
-      ),
+    screen: () => import('../../account/settings/SettingsNotificationScreen'),
     header: back,
   },
   settingsOfflineChat: {
-    screen: () =>
-      import('../../offline_chat/SettingsOfflineChatScreen').then(
-        (file) => file.SettingsOfflineChatScreen,
-      ),
+    screen: () => import('../../offline_chat/SettingsOfflineChatScreen'),
     header: back,
   },
   settingsSwitchRoles: {
-    screen: () =>
-      import('../../account/settings/SettingsSwitchRolesScreen').then(
-        (file) => file.SettingsSwitchRolesScreen,
-      ),
+    screen: () => import('../../account/settings/SettingsSwitchRolesScreen'),
     header: back,
   },
   settingsSwitchAccounts: {
-    screen: () =>
-      import('../../account/settings/SettingsSwitchAccountsScreen').then(
-        (file) => file.SettingsSwitchAccountsScreen,
-      ),
+    screen: () => import('../../account/settings/SettingsSwitchAccountsScreen'),
     header: () => <SwitchAccountsNavBar />,
     unlocked: true,
   },
   settingsSwitchAccountsLogin: {
-    screen: () =>
-      import('../../account/settings/SettingsSwitchAccountsLoginScreen').then(
-        (file) => file.SettingsSwitchAccountsLoginScreen,
-      ),
+    screen: () => import('../../account/settings/SettingsSwitchAccountsLoginScreen'),
     header: back,
     isWhole: true,
   },
@@ -416,7 +325,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
 
 /** A card carries its parameters untyped; they were checked where it was opened. */
 type AnyRoute = {
-  screen?: () => Promise<ComponentType<{ params: Params; cardKey: string }>>;
+  screen?: () => Promise<Record<string, ComponentType<{ params: Params; cardKey: string }>>>;
   header?: (params: Params) => ReactNode;
   unlocked?: boolean | ((params: Params) => boolean);
   isWhole?: boolean;

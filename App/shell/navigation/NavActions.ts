@@ -2,7 +2,6 @@
 // opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
 
 import type { ImageSourcePropType } from 'react-native';
-import type { LeFilter } from '../../planner/days/leFilter';
 import type { PlanReference } from '../../planner/state/planRecords';
 import type { ChatBlock } from '../../services/ForumApi';
 import type {
@@ -16,6 +15,7 @@ import type {
 } from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
 import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
+import type { LessonFilter } from '../../widgets/fields/lessonFilter';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../store/slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
@@ -246,7 +246,7 @@ const Plans = {
   navToTimetable: () => replaceAll('timetablePage', { title: 'Schedule' }),
   navToLocationAutocomplete: (text?: string) =>
     push('plannerLocationAutocomplete', { title: 'Search', text }),
-  navToSelectLeForPlanner: (filterData: LeFilter, onLeSelect: (le: Le) => void) =>
+  navToSelectLeForPlanner: (filterData: LessonFilter, onLeSelect: (le: Le) => void) =>
     push('plannerSelectLe', { title: 'Select Learning Experience', filterData, onLeSelect }),
 };
 

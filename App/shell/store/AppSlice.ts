@@ -5,7 +5,7 @@ import type {
   ReflectionSubmission,
 } from '../../storage/submissions';
 import { EventLog } from './EventLog';
-import { type ActionOf, copiesForget, type Handlers, reducerOf } from './slices';
+import { type ActionOf, copiesForget, failure, type Handlers, reducerOf } from './slices';
 
 export type AppStateName = 'active' | 'background' | 'inactive';
 /** By the topic of its jobs, what the server does not have yet. */
@@ -60,8 +60,7 @@ export const Actions = {
   bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false) =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer }) as const,
   bgJournalUpsertSuccess: () => ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS' }) as const,
-  bgJournalUpsertFailure: (error: unknown) =>
-    ({ type: 'BGTASK_JOURNAL_UPSERT_FAILURE', error }) as const,
+  bgJournalUpsertFailure: failure('BGTASK_JOURNAL_UPSERT_FAILURE'),
   bgAssessmentUpsertAttempt: (data: AssessmentSubmission) =>
     ({ type: 'BGTASK_ASSESSMENT_UPSERT_ATTEMPT', data }) as const,
   bgAssessmentUpsertSuccess: () => {

@@ -25,7 +25,6 @@ export const reducer = combineReducers({
   timetable: UiTimetableSlice.reducer,
   journal: UiJournalSlice.reducer,
 });
-export type UiState = ReturnType<typeof reducer>;
 
 export const Actions = {
   ...UiDrawerSlice.Actions,

@@ -84,7 +84,7 @@ export function testWork(
   async function changed(key: string, action: AppAction, now: () => string | null | undefined) {
     words.delete(key);
     device.send(action);
-    await until(() => !device.read(({ work }) => isAsking(work)));
+    await until(() => !device.read(isAsking));
     const text = now();
     if (text) words.set(key, text);
   }

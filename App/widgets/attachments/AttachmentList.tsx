@@ -172,8 +172,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: Look.space.s,
-    borderBottomWidth: 1,
-    borderBottomColor: Look.line,
+    ...Look.ruled,
   },
   name: { ...textStyles.text, flex: 1 },
 });

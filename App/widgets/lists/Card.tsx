@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { Colors, Look } from '../../shell/theme';
+import { Look } from '../../shell/theme';
 import { Touch, type TouchProps } from '../Touch';
 
 /** One thing of a list, with its cover and facts; pressing it anywhere opens it. */
@@ -12,8 +12,6 @@ const styles = StyleSheet.create({
     alignItems: 'stretch',
     justifyContent: 'flex-start',
     padding: Look.space.m,
-    borderRadius: Look.radius.card,
-    backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.card,
   },
 });

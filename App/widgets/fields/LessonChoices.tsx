@@ -1,0 +1,39 @@
+import type { Le } from '../../storage/records';
+import { Choice } from './Choice';
+import type { LessonAnswers, LessonFilter } from './lessonFilter';
+
+const QUESTIONS = [
+  ['country', 'COUNTRY', 'Select a country'],
+  ['city', 'CITY', 'Select a city'],
+  ['subject', 'SUBJECT', 'Select a subject'],
+  ['schoolLevel', 'SCHOOL LEVEL', 'Select school level'],
+  ['syllabus', 'SYLLABUS', 'Select syllabus'],
+] as const;
+
+/** Stands for no wish; a field without a choice shows what it is for. */
+const NONE = 'None';
+
+type Props = {
+  /** They bring up what there is to choose from. */
+  lessons: Le[];
+  answers: LessonAnswers;
+  filter: LessonFilter;
+  onChange: (change: Partial<LessonFilter>) => void;
+};
+
+export const LessonChoices = ({ lessons, answers, filter, onChange }: Props) =>
+  QUESTIONS.map(([question, label, placeholder]) => {
+    const found = lessons.flatMap(answers[question]).filter((text) => text !== undefined);
+    return (
+      <Choice
+        key={question}
+        label={label}
+        placeholder={placeholder}
+        options={[...new Set([NONE, ...found])]
+          .filter(Boolean)
+          .map((text) => ({ value: text, text }))}
+        value={filter[question]}
+        onChange={(value) => onChange({ [question]: value === NONE ? '' : value })}
+      />
+    );
+  });
