@@ -2,7 +2,12 @@ import { buffers, channel } from 'redux-saga';
 import * as saga from 'redux-saga/effects';
 import { isFresh } from '../../account/session/Renewal';
 import { initBridgefy, registerDevice } from '../../account/session/Session';
-import { cleanUpTmpDirectory, hasPlayServices, memoryAndFreeStorage } from '../../platform/device';
+import {
+  cleanUpTmpDirectory,
+  hasPlayServices,
+  isBrowser,
+  memoryAndFreeStorage,
+} from '../../platform/device';
 import { keptFiles } from '../../platform/files/Utils';
 import { onSilence } from '../../services/request';
 import { Database } from '../../storage/Database';
@@ -86,7 +91,7 @@ function* setOnline(isOnline: boolean): Flow {
 
 /** A browser shows the logo while the app's scripts are still on their way. */
 function logoHasStood() {
-  const [first] = performance.getEntriesByType?.('paint') ?? [];
+  const [first] = isBrowser ? performance.getEntriesByType('paint') : [];
   return first ? performance.now() - first.startTime : 0;
 }
 
