@@ -115,10 +115,13 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
   useEffect(() => {
     if (!isReady || hasRest.current) return;
     hasRest.current = true;
+    // The results stand above the map, which makes room for them.
+    void whenIdle(REST_WAITS).then(() =>
+      send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
+    );
     const askForRest = () => {
       send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
       send(ActionCreators.featureTierAttempt('Wikipedia'));
-      send(ActionCreators.sessionResultStatusAttempt(sessionId, id));
     };
     setTimeout(() => void whenIdle(REST_WAITS).then(askForRest), MAP_TAKES);
   }, [isReady, send, id, sessionId]);
