@@ -133,10 +133,10 @@ export async function measure({
     { what: 'Signed-in start to the first lesson', value: quick.start, unit: 's', atMost: 0.6 },
     { what: 'A lesson opens', value: quick.lesson, unit: 'ms', atMost: 200 },
     { what: 'A stop of its map opens', value: quick.stop, unit: 'ms', atMost: 100 },
-    { what: `Signed-in start${on}`, value: slow.start, unit: 's', atMost: 2.6 },
-    { what: `A lesson opens${on}`, value: slow.lesson, unit: 'ms', atMost: 900 },
-    { what: `A stop of its map opens${on}`, value: slow.stop, unit: 'ms', atMost: 350 },
+    { what: `Signed-in start${on}`, value: slow.start, unit: 's', atMost: 2 },
+    { what: `A lesson opens${on}`, value: slow.lesson, unit: 'ms', atMost: 750 },
+    { what: `A stop of its map opens${on}`, value: slow.stop, unit: 'ms', atMost: 280 },
     { what: 'Village school: something on the screen', value: far.first, unit: 's', atMost: 1 },
-    { what: 'Village school: the sign-in page', value: far.signInPage, unit: 's', atMost: 3.5 },
+    { what: 'Village school: the sign-in page', value: far.signInPage, unit: 's', atMost: 3 },
   ];
 }

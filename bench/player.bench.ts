@@ -99,7 +99,7 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
       what: `Longest task while typing among ${QUESTIONS} questions`,
       value: busy,
       unit: 'ms',
-      atMost: 40,
+      atMost: 30,
     },
   ];
 }
