@@ -38,7 +38,7 @@ export function useDraft<Form extends object>(form: string) {
   );
   return {
     draft,
-    change(part: Partial<Form>) {
+    change: (part: Partial<Form>) => {
       // A picture may be ready only after the form was closed.
       if (isOpen.current) send(ActionCreators.draftChange(key, part));
     },
