@@ -68,38 +68,35 @@ function Map({
   return (
     <View style={styles.page}>
       <ResultCards style={styles.results} />
-      {picture && (
-        <ZoomablePicture
-          key={picture.size.width}
-          {...picture}
-          blurRadius={isWaiting ? BLUR : 0}
-          start={firstOpen && points[firstOpen]?.MarkerYPos}
-        >
-          {(at) =>
-            (map?.Points ?? []).map((id) => {
-              const point = points[id];
-              if (!point) return null;
-              const label = Accessors.Point.getLabel(point) ?? '';
-              const { totalQuestions = 0, totalAnswered = 0 } = completion?.[id] ?? {};
-              const { left, top } = at(point.MarkerXPos ?? 0, point.MarkerYPos ?? 0);
-              return (
-                <MapPin
-                  key={id}
-                  id={id}
-                  left={left}
-                  top={top}
-                  label={label}
-                  accessibilityLabel={`${label}Pin`}
-                  sitemapId={point.LinkSitemapId ?? 0}
-                  showIndicator={retries[id]}
-                  answerCompletion={totalQuestions - totalAnswered}
-                  onPress={open}
-                />
-              );
-            })
-          }
-        </ZoomablePicture>
-      )}
+      <ZoomablePicture
+        picture={picture}
+        blurRadius={isWaiting ? BLUR : 0}
+        start={firstOpen && points[firstOpen]?.MarkerYPos}
+      >
+        {(at) =>
+          (map?.Points ?? []).map((id) => {
+            const point = points[id];
+            if (!point) return null;
+            const label = Accessors.Point.getLabel(point) ?? '';
+            const { totalQuestions = 0, totalAnswered = 0 } = completion?.[id] ?? {};
+            const { left, top } = at(point.MarkerXPos ?? 0, point.MarkerYPos ?? 0);
+            return (
+              <MapPin
+                key={id}
+                id={id}
+                left={left}
+                top={top}
+                label={label}
+                accessibilityLabel={`${label}Pin`}
+                sitemapId={point.LinkSitemapId ?? 0}
+                showIndicator={retries[id]}
+                answerCompletion={totalQuestions - totalAnswered}
+                onPress={open}
+              />
+            );
+          })
+        }
+      </ZoomablePicture>
     </View>
   );
 }

@@ -1,4 +1,4 @@
-import { type ComponentRef, type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
+import { type ComponentRef, type ReactNode, useReducer, useRef, useState } from 'react';
 import {
   type GestureResponderEvent,
   Image,
@@ -9,11 +9,11 @@ import {
 } from 'react-native';
 import { allWays, ignoreNextClick } from '../../platform/page/gestures';
 import { useWheelZoom } from '../../platform/page/wheel';
-import { type Movement, moved, NO_ZOOM, place, type Size, startAt, type Zoom } from './mapGeometry';
+import { type Movement, moved, place, type Size, startAt, type Zoom } from './mapGeometry';
 
 type ZoomablePictureProps = {
-  source: ImageSourcePropType;
-  size: Size;
+  /** Nothing while it is being fetched: the room for it is measured meanwhile. */
+  picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
   /** What is seen first, as a fraction of the height; nothing as long as nobody knows. */
   start?: number;
@@ -35,21 +35,6 @@ function fingersOf({ nativeEvent }: GestureResponderEvent): Fingers {
   const spread =
     first && second ? Math.hypot(first.pageX - second.pageX, first.pageY - second.pageY) : 0;
   return { x: middle('pageX'), y: middle('pageY'), spread, count: touches.length };
-}
-
-type State = { area?: Size; size: Size; zoom: Zoom; start?: number; isTouched: boolean };
-type Change = { area: Size } | { start: number } | { by: Movement };
-
-function change(state: State, action: Change): State {
-  if ('by' in action) {
-    const { area, size, zoom } = state;
-    return area ? { ...state, isTouched: true, zoom: moved(area, size, zoom, action.by) } : state;
-  }
-  const next = { ...state, ...action };
-  const { area, size, start, isTouched } = next;
-  return area && start !== undefined && !isTouched
-    ? { ...next, zoom: startAt(area, size, start) }
-    : next;
 }
 
 function fingersMove(move: (by: Movement) => void) {
@@ -89,41 +74,34 @@ function fingersMove(move: (by: Movement) => void) {
 }
 
 /** Fills its room from side to side; two fingers or the wheel zoom it, one moves it. */
-export function ZoomablePicture({
-  source,
-  size,
-  blurRadius,
-  start,
-  children,
-}: ZoomablePictureProps) {
+export function ZoomablePicture({ picture, blurRadius, start, children }: ZoomablePictureProps) {
   const view = useRef<ComponentRef<typeof View>>(null);
-  const [{ area, zoom }, send] = useReducer(change, {
-    size,
-    zoom: NO_ZOOM,
-    isTouched: false,
-  });
-  const [{ panHandlers }] = useState(() => fingersMove((by) => send({ by })));
-  const placed = area && place(area, size, zoom);
+  const [area, setArea] = useState<Size>();
+  const [first, setFirst] = useState(start);
+  if (start !== undefined && start !== first) setFirst(start);
+
+  // Until somebody moves it, it stands where it is to be seen first.
+  const [touched, move] = useReducer(zoomNow, undefined);
+  function zoomNow(zoom: Zoom | undefined, by: Movement = {}) {
+    if (!area || !picture) return undefined;
+    return moved(area, picture.size, zoom ?? startAt(area, picture.size, first), by);
+  }
+  const zoom = zoomNow(touched);
+  const placed = area && picture && zoom && place(area, picture.size, zoom);
   const isScrolled = !!placed && zoom.scale === 1 && placed.height > area.height;
-  useWheelZoom(
-    view,
-    ({ dy, ...by }) => send({ by: isScrolled && dy !== undefined ? { dy } : by }),
-    (by) => send({ by }),
-  );
-  useEffect(() => {
-    if (start !== undefined) send({ start });
-  }, [start]);
+  const [{ panHandlers }] = useState(() => fingersMove(move));
+  useWheelZoom(view, ({ dy, ...by }) => move(isScrolled && dy !== undefined ? { dy } : by), move);
 
   return (
     <View
       ref={view}
       style={[styles.area, allWays]}
-      onLayout={({ nativeEvent }) => send({ area: nativeEvent.layout })}
+      onLayout={({ nativeEvent }) => setArea(nativeEvent.layout)}
       {...panHandlers}
     >
       {placed && (
         <Image
-          source={source}
+          source={picture.source}
           blurRadius={blurRadius}
           resizeMode="contain"
           style={[styles.picture, placed]}

@@ -56,7 +56,7 @@ export function moved(area: Size, picture: Size, zoom: Zoom, by: Movement): Zoom
 }
 
 /** The picture as it is first seen: moved up or down, so that this height of it, a fraction, is in sight. */
-export function startAt(area: Size, picture: Size, height: number): Zoom {
+export function startAt(area: Size, picture: Size, height = 0.5): Zoom {
   const placed = place(area, picture, NO_ZOOM);
   return moved(area, picture, NO_ZOOM, {
     dy: area.height / 2 - placed.top - height * placed.height,

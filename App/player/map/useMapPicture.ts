@@ -1,38 +1,55 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { Image, type ImageSourcePropType } from 'react-native';
-import { useShownAddress } from '../../platform/files/Utils';
+import { shownAddress } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
-import { useLocalCopy } from '../../widgets/media/useLocalCopy';
+import { localCopy } from '../../widgets/media/useLocalCopy';
 import type { Size } from './mapGeometry';
 
-type Picture = { source: ImageSourcePropType; size: Size };
+export type Picture = { source: ImageSourcePropType; size: Size };
+type Loaded = Picture & { release: () => void };
 
 /** Without any picture there would be no pins, and no way into the lesson. */
-const PLAIN: Picture = { source: Images.map, size: { width: 500, height: 500 } };
+const PLAIN: Loaded = {
+  source: Images.map,
+  size: { width: 500, height: 500 },
+  release() {},
+};
 
-/** The device's copy of a map, else the server's picture, else a plain one. Nothing while it is being fetched. */
+/** The device's copy of a map, which is fetched first if that is wished, else the server's picture. */
+async function load(address: string, mayFetch: boolean): Promise<Loaded> {
+  const { shown, release } = await shownAddress(await localCopy(address, mayFetch));
+  return new Promise((resolve, reject) => {
+    const done = (width: number, height: number) =>
+      resolve({ source: { uri: shown }, size: { width, height }, release });
+    Image.getSize(shown, done, (error) => {
+      release();
+      reject(error);
+    });
+  });
+}
+
+/** A plain one where there is no picture. Nothing while it is being fetched. */
 export function useMapPicture(address: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const [picture, setPicture] = useState<Picture>();
-  const shown = useShownAddress(useLocalCopy(address, mayDownload));
+  const [picture, setPicture] = useState<Loaded>();
   const isLoaded = picture !== undefined && picture !== PLAIN;
 
   // A change of the connection is worth another try.
-  useEffect(() => {
-    if (!shown || isLoaded) return;
+  useLayoutEffect(() => {
+    if (isLoaded) return;
     let isCurrent = true;
-    const show = (loaded: Picture) => isCurrent && setPicture(loaded);
-    Image.getSize(
-      shown,
-      (width, height) => show({ source: { uri: shown }, size: { width, height } }),
-      () => show(PLAIN),
+    const loading = load(address, mayDownload && isOnline);
+    loading.then(
+      (loaded) => (isCurrent ? setPicture(loaded) : loaded.release()),
+      () => isCurrent && setPicture(PLAIN),
     );
     return () => {
       isCurrent = false;
     };
-  }, [shown, isLoaded, isOnline]);
+  }, [address, isLoaded, isOnline, mayDownload]);
+  useEffect(() => picture?.release, [picture]);
   return picture;
 }
