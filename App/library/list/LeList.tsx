@@ -1,5 +1,15 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import { type ComponentRef, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type ComponentRef,
+  type ComponentType,
+  memo,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { StyleSheet, Text, View, type ViewProps } from 'react-native';
 import { dragClosesKeyboard } from '../../platform/page/gestures';
 import { keepRowsInOrder } from '../../platform/page/rowOrder';
@@ -44,7 +54,7 @@ type LeListProps = {
   /** Above the lessons; scrolls away with them. */
   header: ReactNode;
   /** Beside the title, which stays in sight. */
-  beside?: ReactNode;
+  Beside?: ComponentType;
   /** Where there are no lessons at all. */
   empty: ReactNode;
   folderId?: number;
@@ -63,6 +73,8 @@ export type Place = { seen: Row[]; at: number };
 const keyOf = (row: Row) => (row === TITLE ? TITLE : row.map(listKey).join());
 const STICKY = [0];
 const STICKY_CONFIG = { useNativeDriver };
+/** As many rows as a phone shows come at once: the list measures, and draws itself again, after each such step. */
+const FIRST_ROWS = { initialDrawBatchSize: 8 };
 const BELOW_TITLE = { viewOffset: -Look.touch };
 
 function rowsOf(les: Le[], columns: number): Row[] {
@@ -86,6 +98,22 @@ function RowView(props: ViewProps) {
   return <View ref={row} {...props} />;
 }
 
+type LessonProps = {
+  le: Le;
+  /** Others stand beside it. */
+  isOneOfMany: boolean;
+  folderId?: number;
+  onOpen: ReturnType<typeof useOpenLesson>;
+};
+
+const Lesson = memo(({ le, isOneOfMany, folderId, onOpen }: LessonProps) => (
+  <LeSwipeableRow course={le} folderId={folderId}>
+    <View style={[styles.cell, isOneOfMany && styles.cellOfMany]}>
+      <LeCard course={le} onPress={onOpen} accessibilityLabel={`${listKey(le)}LE`} />
+    </View>
+  </LeSwipeableRow>
+));
+
 export function LeList({
   les,
   loaded,
@@ -98,7 +126,7 @@ export function LeList({
   onRefresh = () => onLoad(0),
   place,
   header,
-  beside,
+  Beside,
   empty,
   folderId,
 }: LeListProps) {
@@ -125,35 +153,36 @@ export function LeList({
 
   const isWide = columns > 1;
   const cardWidth = isWide ? (width - 2 * SIDE) / columns : width;
-  const renderRow = ({ item }: { item: Row }) =>
-    item === TITLE ? (
-      <RowView style={styles.title}>
-        <View style={[styles.page, styles.titleRow]}>
-          <ListTitle picture={Images.libraryIcon} title="Library">
-            {beside}
-          </ListTitle>
-        </View>
-      </RowView>
-    ) : (
-      <RowView style={[styles.page, isWide && styles.row]}>
-        {item.map((le, column) => (
-          // By place, not by lesson: the list fills the rows that have left the screen again.
-          <View key={column} style={{ width: cardWidth }}>
-            <LeSwipeableRow course={le} folderId={folderId}>
-              <View style={[styles.cell, isWide && styles.cellOfMany]}>
-                <LeCard course={le} onPress={open} accessibilityLabel={`${listKey(le)}LE`} />
-              </View>
-            </LeSwipeableRow>
+  // The same as long as it can be: the list draws its rows again for another one.
+  const renderRow = useCallback(
+    ({ item }: { item: Row }) =>
+      item === TITLE ? (
+        <RowView style={styles.title}>
+          <View style={[styles.page, styles.titleRow]}>
+            <ListTitle picture={Images.libraryIcon} title="Library">
+              {Beside && <Beside />}
+            </ListTitle>
           </View>
-        ))}
-      </RowView>
-    );
+        </RowView>
+      ) : (
+        <RowView style={[styles.page, isWide && styles.row]}>
+          {item.map((le, column) => (
+            // By place, not by lesson: the list fills the rows that have left the screen again.
+            <View key={column} style={{ width: cardWidth }}>
+              <Lesson le={le} isOneOfMany={isWide} folderId={folderId} onOpen={open} />
+            </View>
+          ))}
+        </RowView>
+      ),
+    [Beside, isWide, cardWidth, folderId, open],
+  );
 
   return (
     <FlashList
       ref={list}
       initialScrollIndex={first}
       initialScrollIndexParams={BELOW_TITLE}
+      overrideProps={FIRST_ROWS}
       onScroll={() => {
         const at = list.current?.getFirstVisibleIndex() ?? 0;
         if (place) Object.assign(place, { seen: rows, at });
