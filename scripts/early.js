@@ -42,6 +42,23 @@ function openStore() {
   document.head.append(script);
 }
 
+// The first text in each weight takes a moment, since the browser looks for its font. Now it has nothing else to do.
+function findFonts() {
+  const text = document.createElement('p');
+  text.style = 'position:absolute;visibility:hidden';
+  for (const weight of [400, 600, 700]) {
+    const word = document.createElement('span');
+    word.style = `font:${weight} 14px -apple-system,BlinkMacSystemFont,"Segoe UI",Roboto,Helvetica,Arial,sans-serif`;
+    word.textContent = 'Tiro';
+    text.append(word);
+  }
+  document.body.append(text);
+  text.getBoundingClientRect();
+  text.remove();
+}
+// Once the logo is there.
+requestAnimationFrame(() => setTimeout(findFonts));
+
 // The logo does not stand there without a word when the app's scripts are late, or do not arrive at all.
 function tellLate() {
   document

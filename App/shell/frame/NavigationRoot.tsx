@@ -29,19 +29,16 @@ import { listenToSystem } from './systemEvents';
 
 const LATEST = 3000;
 
-/** One of these comes after the logo: they load while it is still shown, and before all the rest of the app. */
-async function loadFirstPages(onHere: () => void) {
-  await whenIdle(LATEST);
-  // A new device shows the first one, and fetches its database before the other.
-  const database = Database.databaseToCome();
-  const signIn = loadScreen('authSignIn');
-  if (database) {
-    await signIn;
+/** One of these comes after the logo: it loads while that is still shown, and before all the rest of the app. */
+async function loadFirstPages(isIn: boolean, onHere: () => void) {
+  const pages = ['experienceLibrary', 'authSignIn'];
+  for (const page of isIn ? pages : pages.reverse()) {
+    await loadScreen(page).catch(() => {}); // loaded again, and told, by whoever opens it
     onHere();
-    await database;
+    // A new device fetches its database before the library.
+    await Database.databaseToCome();
+    await whenIdle(LATEST);
   }
-  await Promise.allSettled([signIn, loadScreen('experienceLibrary')]);
-  onHere();
 }
 
 /** What most people open next is there before they press. */
@@ -60,15 +57,16 @@ function useNextPages(isReady: boolean) {
  * comes. Nothing as long as the start-up does not know who is here.
  */
 function useFirstPages(state: NavigationState, isLoading: boolean): NavigationState | undefined {
+  const isIn = useRead(StoreSelectors.getAuthIsLoggedIn);
   const [areHere, setHere] = useState(false);
+  const [wasIn] = useState(isIn);
   useEffect(() => {
-    loadFirstPages(() => setHere(true))
+    loadFirstPages(wasIn, () => setHere(true))
       .then(keepApp)
       .catch(EventLog.logError);
-  }, []);
+  }, [wasIn]);
   // Before the start-up has asked the service, the store does not hold yet what the last start left.
   const isKnown = useRead(StoreSelectors.getIsDeviceOnline);
-  const isIn = useRead(StoreSelectors.getAuthIsLoggedIn);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   return useMemo(() => {
     const { navResetToExperienceLibrary, navResetToSignIn } = ActionCreators;
