@@ -8,3 +8,17 @@ export function* showInHub(hubId: number | undefined, ...changes: AppAction[]): 
   if (Id === hubId) for (const change of changes) yield* put(change);
   else yield* put(ActionCreators.hubsListAttempt());
 }
+
+/** What was added without an answer may be there all the same, and would not be offered again: the hub is loaded anew. */
+export function* orLook<Value>(
+  hubId: number,
+  loads: AppAction[],
+  add: () => Flow<Value>,
+): Flow<Value> {
+  try {
+    return yield* add();
+  } catch (error) {
+    yield* showInHub(hubId, ...loads);
+    throw error;
+  }
+}
