@@ -18,7 +18,8 @@ export function* orLook<Value>(
   try {
     return yield* add();
   } catch (error) {
-    yield* showInHub(hubId, ...loads);
+    // Without a network nothing was sent.
+    if (yield* select(StoreSelectors.getAppIsOnline)) yield* showInHub(hubId, ...loads);
     throw error;
   }
 }

@@ -88,7 +88,7 @@ export class Trouble extends Error {
     readonly reason = message,
     readonly faults?: Faults,
   ) {
-    // People cannot read that.
+    // That is no message for people.
     super(message === NETWORK_ERROR ? UNREACHABLE : message);
   }
 }
