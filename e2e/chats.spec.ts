@@ -71,7 +71,13 @@ test('a talk goes on where the network comes and goes, and every message is ther
   expect(written).toEqual(['Who has the hose?', 'Found it']);
 });
 
-test('a teacher writes to somebody new, and makes a group of a class', async ({ page }) => {
+test('a teacher writes to somebody new, and makes a group of a class', async ({
+  page,
+  sandbox,
+}) => {
+  // The date of a message says for whom it is new: it must not be that of a tablet that is a day behind.
+  const begin = Date.now();
+  await page.clock.install({ time: begin - 86_400_000 });
   await signIn(page, 'amira');
   await openForum(page, 'Member');
   await button(page, 'Search').click();
@@ -82,6 +88,8 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({ 
   await page.getByPlaceholder('Write something...').fill('Welcome to the school!');
   await button(page, 'Send').click();
   await expect(shown(page, 'Welcome to the school!')).toBeVisible();
+  const [welcome] = sandbox.state().chats.at(-1)?.messages ?? [];
+  expect(Date.parse(welcome?.dateCreated ?? '')).toBeGreaterThan(begin - 5000);
   await page.goBack();
   await page.goBack();
 

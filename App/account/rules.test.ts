@@ -56,6 +56,8 @@ test('what is wrong with a form is known by its fields', () => {
   const { message, faults } = refused('No', { ok: false, data: { ModelState }, problem: '' });
   expect(message).toBe('Try again.\nToo short.\nNo digit.');
   expect(faults).toMatchObject({ newpassword: 'Too short.\nNo digit.' });
+  const silence = { ok: false, data: null, problem: 'NETWORK_ERROR' } as const;
+  expect(refused('No', silence).message).toBe('App is currently offline');
 });
 
 test('a provider is offered where its page answers: that of Apple to no browser', () => {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { now } from '../services/clock';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readServerDate } from '../storage/serverDate';
@@ -13,15 +14,15 @@ const LONGEST = 2 ** 31 - 1;
 export function useSuspension() {
   const isKnown = !!useRead(StoreSelectors.getForumUserId);
   const time = useRead(StoreSelectors.getForumUserSuspensionTime);
-  const [now, setNow] = useState(() => Date.now());
+  const [seenAt, setSeenAt] = useState(now);
   const until = readServerDate(time, 'Z')?.getTime();
-  const left = until === undefined ? 0 : Math.trunc((until - now) / SECOND);
+  const left = until === undefined ? 0 : Math.trunc((until - seenAt) / SECOND);
   const isSuspended = left > GRACE;
 
   useEffect(() => {
     if (until === undefined) return;
-    const wait = Math.max(0, until - Date.now() - GRACE * SECOND);
-    const timer = setTimeout(() => setNow(Date.now()), Math.min(wait, LONGEST));
+    const wait = Math.max(0, until - now() - GRACE * SECOND);
+    const timer = setTimeout(() => setSeenAt(now()), Math.min(wait, LONGEST));
     return () => clearTimeout(timer);
   }, [until]);
   return { until, isSuspended, mayWrite: isKnown && !isSuspended };

@@ -339,6 +339,18 @@ test('lessons come and go, but not those in which learners took part', async () 
   expect(read(Read.getHubsLes)).toHaveLength(5);
 });
 
+test('a lesson or a plan that was added without an answer is in sight', async () => {
+  await opened(CLUB);
+  send(Do.hubsGetAvailableLesAttempt(CLUB));
+  await settled();
+  const LeId = read(Read.getHubsAvailableLes)[0]?.LeId ?? 0;
+  sandbox.fail({ path: 'listlearningExp|newHubPlan', kind: 'lost', times: 2 });
+  send(Do.hubsAddLeToHubAttempt(CLUB, [LeId]));
+  await soon(() => expect(read(Read.getHubsLes).map((le) => le.LeId)).toContain(LeId));
+  send(Do.hubsAddNewPlanAttempt(CLUB, { Id: 1 }));
+  await soon(() => expect(read(Read.getHubPlan).Id).toBe(1));
+});
+
 const learner = (UserId: number) => ({
   SessionId: CLUB,
   UserId,

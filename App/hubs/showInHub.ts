@@ -8,3 +8,18 @@ export function* showInHub(hubId: number | undefined, ...changes: AppAction[]): 
   if (Id === hubId) for (const change of changes) yield* put(change);
   else yield* put(ActionCreators.hubsListAttempt());
 }
+
+/** What was added without an answer may be there all the same, and would not be offered again: the hub is loaded anew. */
+export function* orLook<Value>(
+  hubId: number,
+  loads: AppAction[],
+  add: () => Flow<Value>,
+): Flow<Value> {
+  try {
+    return yield* add();
+  } catch (error) {
+    // Without a network nothing was sent.
+    if (yield* select(StoreSelectors.getAppIsOnline)) yield* showInHub(hubId, ...loads);
+    throw error;
+  }
+}

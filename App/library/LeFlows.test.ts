@@ -160,6 +160,8 @@ test('a deleted folder gives all its lessons to its parent; names are checked fi
     );
   app.dispatch(Do.leGetLesAndFoldersInFolderSuccess({ Id: 1 }));
   app.dispatch(Do.leGetLesAndFoldersInFolderSuccess({ Id: 2, ParentId: 1 }));
+  // It is gone already: the answer to an earlier press got lost.
+  service.answer = says(404, { Message: 'No folder' });
   app.dispatch(Do.leDeleteFolderAttempt(2));
   await soon(() => expect(Read.getLeFolderStack(app.getState())).toHaveLength(1));
   const rows = Database.fetchEntities('Folders').map((row) => [

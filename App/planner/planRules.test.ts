@@ -76,19 +76,28 @@ test('an event can become one of another kind, with what both have in common', (
   expect(saved(lodgings)).toMatchObject({ ...lodging, StartDate: at(2).StartDate });
   expect(saved(planes)).toMatchObject({ Id: 7, PlanItemTypeId: 5, PItemAction: 5, Name: 'Park 1' });
   expect(saved(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
-  expect(problemWith(lessons, draftFor(lessons, lodging))).toContain('select a learning');
+  const problem = problemWith(lessons, draftFor(lessons, lodging), '2021-03-02', lodging);
+  expect(problem).toContain('select a learning');
   const place = { Latitude: 10.5, Longitude: 20.5 };
   const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
   expect(itemFrom(lessons, draftFor(lessons, lesson), '2021-03-02', lesson)).toMatchObject(lesson);
 });
 
-test('an event must not end before it begins', () => {
+test('an event must not end before it begins, but may go on after midnight', () => {
   const meal = EVENT_FORMS.find(({ icon }) => icon === 'cutlery');
   if (!meal) throw new Error('The form is missing');
-  const draft = { ...draftFor(meal, lodging), end: '09:30' };
-  expect(problemWith(meal, draft)).toBe('Time in must be before time out');
-  expect(problemWith(meal, { ...draft, end: '09:31' })).toBe('');
-  expect(problemWith(meal, { ...draft, place: {} })).toBe('Please fill in all mandatory fields');
+  const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };
+  const saving = (before: PlanItem, changes: object) => {
+    const draft = { ...draftFor(meal, before), ...changes };
+    const { EndDate } = itemFrom(meal, draft, '2021-03-01', before);
+    return problemWith(meal, draft, '2021-03-01', before) || EndDate;
+  };
+  expect(saving(lodging, { end: '09:30' })).toBe('Time in must be before time out');
+  expect(saving(lodging, { end: '09:31' })).toBe('2021-03-01T09:31:00Z');
+  expect(saving(lodging, { place: {} })).toBe('Please fill in all mandatory fields');
+  expect(saving(party, { title: 'Party' })).toBe(party.EndDate);
+  expect(saving(party, { end: '23:00' })).toBe('2021-03-01T23:00:00Z');
+  expect(saving(party, { end: '21:00' })).toBe('Time in must be before time out');
 });
 
 const service = testServer();

@@ -111,6 +111,11 @@ export function create(base: string) {
   /** A question, or something that the service knows again by its id or date. */
   const post = posting(false);
   const postOnce = posting(true);
+  /** What is gone is as good as removed: browsers send a request again whose answer got lost, and so do people. */
+  const remove = async (address: string, what: object, ...who: Who): Promise<ForumReply> => {
+    const reply = await postOnce(address, what, ...who);
+    return reply.status === 404 ? { ok: true, status: 204, data: null } : reply;
+  };
   const postForm = byKind(
     (wants) =>
       <Data>(address: string, body: FormData, who: Who, isOnce = false) => {
@@ -162,7 +167,7 @@ export function create(base: string) {
     deleteTopicByTopicId: (
       topic: { topicId: Id; accountId: Id; membershipUser_Id: Id },
       ...who: Who
-    ) => postOnce('/Topic/DeleteTopic', topic, ...who),
+    ) => remove('/Topic/DeleteTopic', topic, ...who),
     /** Answers how many users were added. */
     invitePrivateTopicUsers: (selection: object, ...who: Who) =>
       postOnce.word<number>('/Topic/InvitePrivateTopicUsers', selection, ...who),
@@ -200,7 +205,7 @@ export function create(base: string) {
     deletePostByPostId: (
       record: { postId: Id; accountId: Id; membershipUser_Id: Id },
       token: Token,
-    ) => postOnce('/Post/DeletePost/', record, token),
+    ) => remove('/Post/DeletePost/', record, token),
     reportPost: (report: object, token: Token) =>
       postOnce('/ReportedPost/CreateReportedPost/', report, token),
     getForumReportTypes: (listName: string, ...who: Who) =>
@@ -266,12 +271,12 @@ export function create(base: string) {
       postForm('/Chat/CreateGroupChat', form, who, true),
     addUsersToChat: (selection: object, ...who: Who) =>
       postOnce('/Chat/AddUsersToChat', selection, ...who),
-    groupLeaveChat: (record: object, ...who: Who) => postOnce('/Chat/LeaveChat', record, ...who),
-    groupDeleteChat: (record: object, ...who: Who) => postOnce('/Chat/DeleteChat', record, ...who),
+    groupLeaveChat: (record: object, ...who: Who) => remove('/Chat/LeaveChat', record, ...who),
+    groupDeleteChat: (record: object, ...who: Who) => remove('/Chat/DeleteChat', record, ...who),
     groupDeleteMessage: (record: object, ...who: Who) =>
-      postOnce('/Chat/DeleteMessage', record, ...who),
+      remove('/Chat/DeleteMessage', record, ...who),
     groupRemoveUser: (record: object, ...who: Who) =>
-      postOnce('/Chat/RemoveUserFromGroupChat', record, ...who),
+      remove('/Chat/RemoveUserFromGroupChat', record, ...who),
   };
 }
 export type ForumApi = ReturnType<typeof create>;

@@ -41,8 +41,8 @@ test('pictures: from the asset base, from this device, or none', () => {
   expect(Plan.getImage({ ImagePath: '/data/x.jpg' })).toBe('file:///data/x.jpg');
   expect(Plan.getImage({ ImagePath: 'file:///data/x.jpg' })).toBe('file:///data/x.jpg');
   expect(Phase.getIcon({ Id: 1 })).toBe(asset('Content/Images/action_active_icon.png'));
-  expect(ForumPostFile.getFileURI({ filename: 'a+b=c@d #1.png' })).toBe(
-    `${AppConfig.forumAssetUrl}a%2Bb%3Dc%40d %231.png`,
+  expect(ForumPostFile.getFileURI({ filename: 'a+b=c@d #1 100%.png' })).toBe(
+    `${AppConfig.forumAssetUrl}a%2Bb%3Dc%40d %231 100%25.png`,
   );
 });
 

@@ -204,7 +204,7 @@ const week: [
   [2, '08:30', '10:00', 'Languages', 'Library', 61],
   [2, '10:30', '11:30', 'Sports', 'Hall', 0],
   [3, '08:30', '10:00', 'Science', 'Room 5', WATER],
-  [3, '13:00', '14:30', 'Music', 'Hall', 62],
+  [3, '13:00', '14:30', 'Music', 'Hall', 0],
   [4, '08:30', '09:30', 'Reading', 'Library', 0],
   [4, '10:30', '12:00', 'Mathematics', 'Room 5', 52],
   [5, '08:30', '10:00', 'Design', 'Workshop', 60],

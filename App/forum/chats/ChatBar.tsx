@@ -1,4 +1,5 @@
 import { StyleSheet, TextInput, View } from 'react-native';
+import { now } from '../../services/clock';
 import type { ChatRoom } from '../../shell/navigation/NavActions';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
@@ -44,7 +45,7 @@ export function ChatBar({ room, draft, isNew, isSeeking, isSending, onSend }: Ch
     const message = {
       chatId: room.id,
       content,
-      createdDate: new Date().toISOString(),
+      createdDate: new Date(now()).toISOString(),
       CreatePrivateChat: isNew,
       to: room.id,
     };

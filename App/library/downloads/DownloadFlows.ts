@@ -179,7 +179,7 @@ export const DownloadFlows = [
         yield* put(leSetIsDownloading(wish.id, true));
       } catch (error) {
         EventLog.logError(error);
-        yield* tell(troubleOf(error).message);
+        yield* tell(troubleOf(error).reason);
       }
     }
     if (wishes.length < all.length)

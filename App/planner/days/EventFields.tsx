@@ -80,7 +80,7 @@ export function EventFields({
     place: !form.isLesson && !place,
   };
   const save = () => {
-    const problem = problemWith(form, draft);
+    const problem = problemWith(form, draft, day, planItem);
     setError(problem);
     if (!problem) return onSave(itemFrom(form, draft, day, planItem));
     const first = (['lesson', 'title', 'place'] as const).find((field) => lacking[field]);

@@ -1,4 +1,5 @@
 import type { PlanItem } from '../../storage/records';
+import { dayOf } from '../state/planRecords';
 import type { PlanLocation } from '../UiPlannerSlice';
 import { ItemKind } from './itemKinds';
 import type { KindKey } from './PlanItemIcon';
@@ -96,25 +97,40 @@ export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem
   };
 }
 
-export const END_FIRST = 'Time in must be before time out';
+const at = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
 
-/** What is wrong with the draft, or nothing. */
-export function problemWith({ isLesson, hasEnd }: EventForm, draft: EventDraft): string {
-  const { title, place, leId, time, end } = draft;
-  if (isLesson) return title && leId ? '' : 'Please select a learning experience';
-  if (!title || !place.description) return 'Please fill in all mandatory fields';
-  return hasEnd && end && end <= (time || '00:00') ? END_FIRST : '';
+/** Nothing where it would not come after the beginning. The form knows one day: an end after midnight stays as it was. */
+function endOf({ time, end }: EventDraft, day: string, before: PlanItem | undefined) {
+  if (!end) return null;
+  const known = before?.EndDate;
+  const isKept = known && dayOf(known) > day && clockOf(known) === end;
+  const date = isKept ? known : at(day, end);
+  return date > at(day, time) ? date : null;
 }
 
-/** `day`: "YYYY-MM-DD". What the form does not ask for stays as it was. */
+export const END_FIRST = 'Time in must be before time out';
+
+/** What is wrong with the draft, or nothing. `day`: "YYYY-MM-DD". */
+export function problemWith(
+  { isLesson, hasEnd }: EventForm,
+  draft: EventDraft,
+  day: string,
+  before: PlanItem | undefined,
+): string {
+  const { title, place, leId, end } = draft;
+  if (isLesson) return title && leId ? '' : 'Please select a learning experience';
+  if (!title || !place.description) return 'Please fill in all mandatory fields';
+  return hasEnd && end && !endOf(draft, day, before) ? END_FIRST : '';
+}
+
+/** What the form does not ask for stays as it was. */
 export function itemFrom(
   form: EventForm,
   draft: EventDraft,
   day: string,
   before: PlanItem | undefined,
 ): PlanItem {
-  const at = (time: string) => `${day}T${time || '00:00'}:00Z`;
-  const { kind, action, title, place, leId, description, time, end } = draft;
+  const { kind, action, title, place, leId, description, time } = draft;
   return {
     Id: before?.Id,
     ExtId: before?.ExtId,
@@ -124,10 +140,10 @@ export function itemFrom(
     Title: title,
     Name: place.description ?? '',
     Description: description || null,
-    StartDate: at(time),
+    StartDate: at(day, time),
     Time: time || null,
     // Only some forms show the end; what the others do not show must not end before it begins.
-    EndDate: end && end > (time || '00:00') ? at(end) : null,
+    EndDate: endOf(draft, day, before),
     GeoID: place.placeId,
     Latitude: place.lat,
     Longitude: place.lng,

@@ -8,7 +8,7 @@ import { fieldsOf } from './fields';
 
 /** The forum's files are named as their owners named them; only these characters have a meaning in an address. */
 const forumAddress = (name: string | undefined) =>
-  name && AppConfig.forumAssetUrl + name.replace(/[@#$&+=]/g, encodeURIComponent);
+  name && AppConfig.forumAssetUrl + name.replace(/[@#$&+=]|%(?![\da-f]{2})/gi, encodeURIComponent);
 
 const user = fieldsOf<UserRecord>();
 
