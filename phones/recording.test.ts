@@ -16,7 +16,7 @@ onPhones('records after a call, and is silent when the page is left', {}, async 
   await phone.pressUntil('Record', 'Stop');
   expect([...phone.silent]).toContain('ExpoKeepAwake.activate');
   await phone.press('Stop');
-  await phone.press('Play');
+  await phone.pressUntil('Play', 'Stop');
   expect(phone.sounding.size).toBe(1);
   await phone.press('Back');
   await phone.soon(() => expect(phone.sounding.size).toBe(0));
