@@ -18,11 +18,13 @@ const onlyMessages = (config) =>
     return info;
   });
 
-/** All pages are light: on a dark system Android would write white on white. */
+/** All pages are light: on a dark system Android would write white on white, and some phones darken what is light. */
 const alwaysLight = (config) =>
   withAndroidStyles(config, (styles) => {
     const theme = styles.modResults.resources.style.find(({ $ }) => $.name === 'AppTheme');
     theme.$.parent = 'Theme.AppCompat.Light.NoActionBar';
+    const $ = { name: 'android:forceDarkAllowed', 'tools:targetApi': '29' };
+    theme.item.push({ $, _: 'false' });
     return styles;
   });
 
