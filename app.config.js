@@ -36,6 +36,15 @@ const leftToRight = (config) =>
     return manifest;
   });
 
+/** Who may use a camera would need one, and the store would keep the app from school tablets without. */
+const alsoWithoutCamera = (config) =>
+  withAndroidManifest(config, (manifest) => {
+    manifest.modResults.manifest['uses-feature'] = ['camera', 'camera.autofocus'].map((name) => ({
+      $: { 'android:name': `android.hardware.${name}`, 'android:required': 'false' },
+    }));
+    return manifest;
+  });
+
 /** Phones carry their settings inside. The browser reads them beside its page: scripts/build.mjs leaves them out there. */
 module.exports = ({ config }) => {
   const settings =
@@ -47,7 +56,7 @@ module.exports = ({ config }) => {
   const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
   return {
     ...config,
-    plugins: [...config.plugins, onlyMessages, alwaysLight, leftToRight],
+    plugins: [...config.plugins, onlyMessages, alwaysLight, leftToRight, alsoWithoutCamera],
     android: {
       ...config.android,
       scheme,
