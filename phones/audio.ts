@@ -7,6 +7,8 @@ import type { Phone } from './phone.ts';
 export function audio(phone: Phone) {
   const { kit, options, sounding, system, run } = phone;
   class AudioPlayer extends kit.SharedObject {
+    readonly currentTime = 0;
+    readonly duration = 3;
     constructor() {
       super();
       const loaded = kit.own({ isLoaded: true });
