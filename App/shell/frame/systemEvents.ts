@@ -64,6 +64,8 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   }
 
   const appState = AppState.addEventListener('change', changeState);
+  // A silent message may have started the app, and nobody looks at it yet.
+  changeState(AppState.currentState ?? 'active');
   const network = addNetworkStateListener(hearNetwork);
   const stops = [
     onLink(() => void openLink()),
