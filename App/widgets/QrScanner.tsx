@@ -60,8 +60,15 @@ export function QrScanner({ onRead, known }: QrScannerProps) {
     );
   if (!permission || !isPrepared) return <PageSpinner />;
   if (!permission.granted) {
-    const allow = () => void (permission.canAskAgain || isBrowser ? ask() : Linking.openSettings());
-    return <EmptyPage icon="camera" text={`Permission to use camera\n${NEEDED}`} onRetry={allow} />;
+    const mayBeAsked = permission.canAskAgain || isBrowser;
+    return (
+      <EmptyPage
+        icon="camera"
+        text={`Permission to use camera\n${NEEDED}`}
+        onRetry={() => void (mayBeAsked ? ask() : Linking.openSettings())}
+        retryText={mayBeAsked ? undefined : 'Open settings'}
+      />
+    );
   }
   return (
     <View style={styles.page}>
