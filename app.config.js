@@ -18,11 +18,13 @@ const onlyMessages = (config) =>
     return info;
   });
 
-/** All pages are light: on a dark system Android would write white on white. */
+/** All pages are light: on a dark system Android would write white on white, and some phones darken what is light. */
 const alwaysLight = (config) =>
   withAndroidStyles(config, (styles) => {
     const theme = styles.modResults.resources.style.find(({ $ }) => $.name === 'AppTheme');
     theme.$.parent = 'Theme.AppCompat.Light.NoActionBar';
+    const $ = { name: 'android:forceDarkAllowed', 'tools:targetApi': '29' };
+    theme.item.push({ $, _: 'false' });
     return styles;
   });
 
@@ -31,6 +33,15 @@ const leftToRight = (config) =>
   withAndroidManifest(config, (manifest) => {
     const { $ } = AndroidConfig.Manifest.getMainApplicationOrThrow(manifest.modResults);
     $['android:supportsRtl'] = 'false';
+    return manifest;
+  });
+
+/** Who may use a camera would need one, and the store would keep the app from school tablets without. */
+const alsoWithoutCamera = (config) =>
+  withAndroidManifest(config, (manifest) => {
+    manifest.modResults.manifest['uses-feature'] = ['camera', 'camera.autofocus'].map((name) => ({
+      $: { 'android:name': `android.hardware.${name}`, 'android:required': 'false' },
+    }));
     return manifest;
   });
 
@@ -45,7 +56,7 @@ module.exports = ({ config }) => {
   const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
   return {
     ...config,
-    plugins: [...config.plugins, onlyMessages, alwaysLight, leftToRight],
+    plugins: [...config.plugins, onlyMessages, alwaysLight, leftToRight, alsoWithoutCamera],
     android: {
       ...config.android,
       scheme,

@@ -66,12 +66,20 @@ export function onNotificationPress(heard: () => void) {
 }
 
 let launched = false;
+let answered = '';
 
-/** The data of the notification that was pressed last, or launched the app; answered once. */
+/**
+ * The data of the notification that was pressed last, or launched the app; answered once. Android tells of the latter again
+ * when it opens the app anew.
+ */
 export async function launchNotification(): Promise<PushData | undefined> {
-  const response = Notifications.getLastNotificationResponse();
+  const pressed = Notifications.getLastNotificationResponse()?.notification;
   Notifications.clearLastNotificationResponse();
-  const isOld = !launched && isFromRecentApps();
+  const isFromBefore = !launched && isFromRecentApps();
   launched = true;
-  return response && !isOld ? dataOf(response.notification.request) : undefined;
+  if (!pressed || isFromBefore) return undefined;
+  const name = `${pressed.request.identifier} ${pressed.date}`;
+  const isNew = name !== answered;
+  answered = name;
+  return isNew ? dataOf(pressed.request) : undefined;
 }

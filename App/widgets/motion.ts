@@ -16,14 +16,14 @@ AccessibilityInfo.addEventListener('reduceMotionChanged', reduced.set);
 /** True when the person asked the system for less motion: then things fade and do not move. */
 export const useReducedMotion = reduced.use;
 
-/** Runs from 0 to 1 while `isShown`, and back; `onGone` is called when it has arrived at 0 again. */
+/** Runs from 0 to 1 while `isShown`, and back; `onGone` is called when it has arrived at 0 again, or never left it. */
 export function useAppearing(isShown: boolean, onGone?: () => void) {
   const [shown] = useState(() => new Animated.Value(0));
   const arrive = useEffectEvent(() => onGone?.());
   const wasShown = useRef(false);
   useEffect(() => {
     // Nothing moves that is there already: a long page has hundreds of these.
-    if (!isShown && !wasShown.current) return;
+    if (!isShown && !wasShown.current) return arrive();
     wasShown.current = true;
     const motion = Animated.timing(shown, {
       toValue: isShown ? 1 : 0,

@@ -30,6 +30,7 @@ export const BUSY = 'The server cannot send the file now.';
 /** The message of a failure that ends when the user makes room. */
 export const NO_ROOM = 'There is no room left on this device.';
 const DISK_FULL = /quota|ENOSPC|no space left|out of space|not enough space/i;
+export const isDiskFull = (error: unknown) => DISK_FULL.test(String(error));
 const STALLED_MS = 60_000;
 
 type Progress = (received: number, total: number) => void;
@@ -61,7 +62,7 @@ function begin(path: string, address: string, onProgress?: Progress): Transfer {
   });
   const done = whole
     .catch((error: unknown) => {
-      throw DISK_FULL.test(String(error)) ? new Error(NO_ROOM) : error;
+      throw isDiskFull(error) ? new Error(NO_ROOM) : error;
     })
     .finally(() => clearTimeout(stalled));
   const transfer = { done, stop, waiting: 0 };

@@ -5,6 +5,7 @@ import {
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
 } from 'expo-audio';
+import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake';
 import { isAndroid } from '../device';
 
 export type Recorder = {
@@ -28,18 +29,27 @@ export async function openRecorder(): Promise<Recorder | null> {
     ...(isAndroid ? android : ios),
     numberOfChannels: 1,
   });
+  const mayDarken = () => void deactivateKeepAwake().catch(() => {});
   return {
     start: async () => {
+      // After a start that failed, as in a call, Android's recorder would not be prepared again.
+      await recorder.stop();
       await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
       await recorder.prepareToRecordAsync();
       recorder.record();
+      // Nobody touches the phone meanwhile, and its pause would end the recording.
+      activateKeepAwakeAsync().catch(() => {});
     },
     stop: async () => {
+      mayDarken();
       await recorder.stop();
       await setAudioModeAsync({ allowsRecording: false, playsInSilentMode: true });
       if (!recorder.uri) throw new Error('Nothing was recorded');
       return recorder.uri;
     },
-    release: () => recorder.release(),
+    release: () => {
+      mayDarken();
+      recorder.release();
+    },
   };
 }

@@ -24,7 +24,7 @@ export async function openSound(address: string, onEnd: () => void): Promise<Sou
       });
     });
   } catch (error) {
-    player.remove();
+    player.release();
     throw error;
   }
   return {
@@ -33,6 +33,6 @@ export async function openSound(address: string, onEnd: () => void): Promise<Sou
     seek: (to) => void player.seekTo(to / 1000),
     position: () => player.currentTime * 1000,
     duration: () => (player.duration > 0 ? player.duration * 1000 : undefined),
-    release: () => player.remove(),
+    release: () => player.release(),
   };
 }

@@ -33,6 +33,13 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     wasConnected = isConnected;
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
+  let told = '';
+  /** Android also tells of every change of the signal: on a train, so often that no question would ever be answered. */
+  const hearNetwork = (state: NetworkState) => {
+    const before = told;
+    told = JSON.stringify(state);
+    if (told !== before) checkNetwork(state);
+  };
 
   function changeState(next: string) {
     if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
@@ -57,7 +64,9 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   }
 
   const appState = AppState.addEventListener('change', changeState);
-  const network = addNetworkStateListener(checkNetwork);
+  // A silent message may have started the app, and nobody looks at it yet.
+  changeState(AppState.currentState ?? 'active');
+  const network = addNetworkStateListener(hearNetwork);
   const stops = [
     onLink(() => void openLink()),
     onNotificationPress(() => void openLink()),

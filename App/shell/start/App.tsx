@@ -16,7 +16,8 @@ export function App({ store }: { store: AppStore }) {
     LogBox.ignoreAllLogs(!DebugConfig.yellowBox);
     const turnOnTablets = async () => lockPortrait(!(await isTablet()));
     turnOnTablets().catch(EventLog.logError);
-    listenForPushes(store.dispatch).catch(EventLog.logError);
+    const listening = listenForPushes(store.dispatch).catch(EventLog.logError);
+    return () => void listening.then((stop) => stop?.());
   }, [store]);
   return (
     <Provider store={store}>

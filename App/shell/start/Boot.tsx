@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react';
+import { useLayoutEffect } from 'react';
 import { TOKENS } from '../../account/session/Tokens';
 import { restartApp } from '../../platform/restart';
 import { readSecret } from '../../platform/secrets';
@@ -13,6 +13,7 @@ import { LoadingScreen } from '../frame/LoadingScreen';
 import { configure } from '../store/Config';
 import { askEarly } from '../store/connection';
 import { EventLog } from '../store/EventLog';
+import { held } from '../store/held';
 import { App } from './App';
 import { type AppStore, createStore } from './CreateStore';
 import { StopPage } from './StopPage';
@@ -121,63 +122,71 @@ function stopFor(error: unknown, missing: Stop): Stop {
   return { ...missing, message: missing.message || told };
 }
 
-/** Settings and database come first; then the app runs until another tab takes it over, or its storage turns out damaged. */
-export function Boot() {
-  const [state, setState] = useState<AppStore | Stop>();
-  // At once, and not after the first picture.
-  useLayoutEffect(() => {
-    let running: AppStore | Stop | undefined;
-    let isRepairing = false;
-    async function start(isDamaged = false) {
-      const clock = setTimeout(() => setState(SLOW), PATIENCE);
-      const isNew = !isDamaged && (await isNewDevice());
-      const database = Database.openDatabase({
-        // Whoever waits for it finds the rooms at work.
-        after: isNew ? rooms : undefined,
-        isDamaged,
-        onTakenOver,
-        onDamaged,
-        onLost: tellLost,
-      });
-      database.catch(() => {}); // told by whoever waits for it
-      running = await begin(isNew, database);
-      // To draw the app meanwhile would hold up the start-up: it waits for what the last launch has kept, and for the service.
-      if ('end' in running) {
-        await running.restored.catch(EventLog.logError);
-        await (await settings)?.answer;
-      }
-      clearTimeout(clock);
-      // Another tab may have been opened since.
-      setState((shown) => (shown === OPEN_ELSEWHERE ? shown : running));
-      if (!isNew) return;
-      const missing = await rooms.then(
-        () => NO_DATABASE,
-        () => NO_NETWORK,
-      );
-      await database.catch((error) => setState(stopFor(error, missing)));
-    }
-    const starting = start();
+/** Beside React: Android opens the app anew when the size of letters or the language changes, and its script runs on. */
+const shown = held<AppStore | Stop | undefined>(undefined);
+let hasBegun = false;
 
-    async function end() {
-      if (running && 'end' in running) await running.end().catch(EventLog.logError);
+/** Settings and database come first; then the app runs until another tab takes it over, or its storage turns out damaged. */
+function run() {
+  if (hasBegun) return;
+  hasBegun = true;
+  let running: AppStore | Stop | undefined;
+  let isRepairing = false;
+  async function start(isDamaged = false) {
+    const clock = setTimeout(() => shown.set(SLOW), PATIENCE);
+    const isNew = !isDamaged && (await isNewDevice());
+    const database = Database.openDatabase({
+      // Whoever waits for it finds the rooms at work.
+      after: isNew ? rooms : undefined,
+      isDamaged,
+      onTakenOver,
+      onDamaged,
+      onLost: tellLost,
+    });
+    database.catch(() => {}); // told by whoever waits for it
+    running = await begin(isNew, database);
+    // To draw the app meanwhile would hold up the start-up: it waits for what the last launch has kept, and for the service.
+    if ('end' in running) {
+      await running.restored.catch(EventLog.logError);
+      await (await settings)?.answer;
     }
-    async function onTakenOver() {
-      setState(OPEN_ELSEWHERE);
-      await end();
-    }
-    async function repair() {
-      await starting;
-      setState(undefined);
-      await end();
-      await Database.closeDatabase().catch(EventLog.logError);
-      await start(true);
-      isRepairing = false;
-    }
-    function onDamaged() {
-      if (!isRepairing) void repair();
-      isRepairing = true;
-    }
-  }, []);
+    clearTimeout(clock);
+    // Another tab may have been opened since.
+    if (shown.get() !== OPEN_ELSEWHERE) shown.set(running);
+    if (!isNew) return;
+    const missing = await rooms.then(
+      () => NO_DATABASE,
+      () => NO_NETWORK,
+    );
+    await database.catch((error) => shown.set(stopFor(error, missing)));
+  }
+  const starting = start();
+
+  async function end() {
+    if (running && 'end' in running) await running.end().catch(EventLog.logError);
+  }
+  async function onTakenOver() {
+    shown.set(OPEN_ELSEWHERE);
+    await end();
+  }
+  async function repair() {
+    await starting;
+    shown.set(undefined);
+    await end();
+    await Database.closeDatabase().catch(EventLog.logError);
+    await start(true);
+    isRepairing = false;
+  }
+  function onDamaged() {
+    if (!isRepairing) void repair();
+    isRepairing = true;
+  }
+}
+
+export function Boot() {
+  const state = shown.use();
+  // At once, and not after the first picture.
+  useLayoutEffect(run, []);
 
   if (!state) return <LoadingScreen />;
   if (!('end' in state)) return <StopPage {...state} onPress={restartApp} />;

@@ -21,11 +21,12 @@ const asText = (value: unknown) =>
 const mediaTypes: Record<number, string> = { 2: 'image', 3: 'audio', 4: 'video', 5: 'doc' };
 const LAST_MOMENT = 8.64e15;
 
+/** Answers how to stop, once it has begun. */
 export async function listenForPushes(send: Send) {
   if (!(await askForPushPermission())) return;
   await clearBadge();
   if (!(await getNotifyToken())) return;
-  onPushMessage((message) => {
+  return onPushMessage((message) => {
     handleMessage(message, send).catch(EventLog.logError);
   });
 }

@@ -3,7 +3,14 @@
 import { isAndroid, isIos } from '../../platform/device';
 import { DOCUMENT_EXTENSIONS } from '../../platform/files/fileNames';
 import { type FileKind, pickFile } from '../../platform/files/pickFile';
-import { deleteFile, getExtFromName, type KeptFile, keepFile } from '../../platform/files/Utils';
+import {
+  deleteFile,
+  getExtFromName,
+  isDiskFull,
+  type KeptFile,
+  keepFile,
+  NO_ROOM,
+} from '../../platform/files/Utils';
 import { EventLog } from '../../shell/store/EventLog';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { AttachmentFile } from '../../storage/submissions';
@@ -25,7 +32,8 @@ async function told<Answer>(work: () => Promise<Answer>) {
   try {
     return await work();
   } catch (error) {
-    ToastHelper.showError('Error!', EventLog.stringError(error).message);
+    const why = isDiskFull(error) ? NO_ROOM : EventLog.stringError(error).message;
+    ToastHelper.showError('Error!', why);
     return null;
   }
 }
@@ -92,7 +100,8 @@ async function chooseFromFiles(type: 'audio' | 'doc') {
     return picked && accepted(picked, type);
   } catch (error) {
     EventLog.logAttcDocError('Error retrieve file.', EventLog.stringError(error).message);
-    if (isAndroid) {
+    if (isDiskFull(error)) ToastHelper.showError('Error!', NO_ROOM);
+    else if (isAndroid) {
       const advice =
         'System cannot retrieve file from this directory. Please select from Internal Storage.';
       ToastHelper.showError('Error', advice);

@@ -2,7 +2,7 @@ import DateTimePicker, { DateTimePickerAndroid } from '@react-native-community/d
 import { addDays } from 'date-fns/addDays';
 import { format } from 'date-fns/format';
 import { type Ref, useImperativeHandle, useState } from 'react';
-import { Keyboard } from 'react-native';
+import { Keyboard, StyleSheet } from 'react-native';
 import { isIos } from '../../platform/device';
 import { DialogCard } from '../layers/DialogCard';
 import { Layer } from '../layers/Layer';
@@ -99,6 +99,7 @@ export function DateField({
               mode={mode}
               display={mode === 'date' ? 'inline' : 'spinner'}
               themeVariant="light"
+              style={styles.picker}
               onChange={(_, date) => date && setPicked(date)}
             />
           )}
@@ -107,3 +108,6 @@ export function DateField({
     </>
   );
 }
+
+// It has a width of its own, whatever the room: on a small iPhone its last column would be cut off.
+const styles = StyleSheet.create({ picker: { alignSelf: 'center', maxWidth: '100%' } });

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { Button } from '../Button';
-import { closeTopLayer, layers } from './layers';
+import { closeLayer, closeTopLayer, layers, openLayer } from './layers';
 import { Overlays } from './Overlays';
 import { showAlert } from './showAlert';
 
@@ -50,6 +50,12 @@ test.each([
     expect(opener.closest('[inert]')).toBeNull();
   },
 );
+
+test('what is closed before it was drawn leaves nothing behind', () => {
+  render(<Overlays>{null}</Overlays>);
+  act(() => closeLayer(openLayer({ place: 'full', content: 'A film', onClose() {} })));
+  expect(layers.get()).toEqual([]);
+});
 
 test('of two questions the upper one is answered first', async () => {
   render(<Overlays>{null}</Overlays>);
