@@ -45,7 +45,7 @@ async function troublesFor(page: Page) {
       )
       .map((each) => `named for automation, not for people: ${each.outerHTML}`);
     // Whatever shows a single word or sentence is called by it.
-    const misnamed = [...document.querySelectorAll('button, [role=button], [role=tab]')]
+    const misnamed = [...document.querySelectorAll('button, [role=button]:not(svg *), [role=tab]')]
       .filter((each) => {
         const [text = '', ...more] = (each as HTMLElement).innerText.split(/\n+/).filter(Boolean);
         const name = each.getAttribute('aria-label')?.toLowerCase();

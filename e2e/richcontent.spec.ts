@@ -181,6 +181,14 @@ test('a text without end does not keep the lesson from opening', async ({ page }
   await expect(page.getByText('at the bottom')).toBeVisible();
 });
 
+test('the end of a wide formula can be reached', async ({ page }) => {
+  await signIn(page, 'mateo');
+  await openLessonWith(page, `<p><math>${'<mi>a</mi><mo>+</mo>'.repeat(99)}<mn>1</mn></math></p>`);
+  await page.locator('mi').first().hover();
+  await page.mouse.wheel(9000, 0);
+  await expect(page.locator('mn')).toBeInViewport();
+});
+
 test("a link to another encyclopedia's page leads there", async ({ page }) => {
   await signIn(page, 'mateo');
   const address = 'https://www.britannica.com/animal/snail';

@@ -123,7 +123,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             icon={isNarrow ? undefined : icon}
             onPress={() => void picking.add(kind)}
             style={styles.attach}
-            shapeStyle={styles.attachShape}
+            shapeStyle={styles.tightShape}
           />
         ))}
       </View>
@@ -143,6 +143,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
             accessibilityLabel="showHideBtn"
             onPress={onModel}
             style={styles.button}
+            shapeStyle={styles.tightShape}
           />
         )}
       </View>
@@ -172,5 +173,5 @@ const styles = StyleSheet.create({
   button: { flex: 1 },
   // As wide as its word at least: where the text is large, they take two lines.
   attach: { flexGrow: 1 },
-  attachShape: { paddingHorizontal: Look.space.s },
+  tightShape: { paddingHorizontal: Look.space.s },
 });

@@ -36,7 +36,11 @@ export function PlanCover({ plan, height, lines, children }: Props) {
       />
       <Image source={Images.gradient} resizeMode="stretch" style={styles.shade} />
       <View style={styles.texts}>
-        <Text style={styles.name} numberOfLines={lines}>
+        <Text
+          {...(!lines && ({ role: 'heading', 'aria-level': 2 } as const))}
+          style={styles.name}
+          numberOfLines={lines}
+        >
           {Plan.getName(plan)}
         </Text>
         <View style={styles.dates}>

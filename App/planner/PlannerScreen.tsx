@@ -207,6 +207,7 @@ function PlanPlace({ plan, canCopy, canEdit, canDelete, onCopy }: PlaceProps) {
         of={String(keyOf(plan))}
         name={plan.Name}
         buttonWidth={buttonWidth}
+        style={styles.swiped}
       >
         <PlanCard plan={plan} onPress={() => open(false)} />
       </SwipeRow>
@@ -223,6 +224,8 @@ const styles = StyleSheet.create({
   },
   row: { flexDirection: 'row', gap: Metrics.baseMargin, marginBottom: Metrics.baseMargin },
   place: { flex: 1 },
+  // Room for the ring round a card with the focus.
+  swiped: { margin: -4, padding: 4 },
   section: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -37,7 +37,7 @@ export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experience
       <Cover le={le} />
       <View style={styles.text}>
         <Heading le={le} />
-        <ResultCards />
+        <ResultCards style={styles.results} />
         <Sections le={le} />
         <Points id={id} />
         <Author le={le} />
@@ -233,8 +233,9 @@ const styles = StyleSheet.create({
     backgroundColor: '#666F78',
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.xs },
-  fact: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
+  fact: { ...textStyles.text, flexShrink: 1, minWidth: 0, color: Colors.textSecondary },
   author: { fontStyle: 'italic' },
+  results: { justifyContent: 'flex-start' },
   section: { gap: Look.space.xs },
   inner: { marginLeft: 15 },
   photo: { width: 60, height: 60, borderRadius: 30 },

@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     padding: Look.space.l,
   },
   picture: { width: '100%', height: '100%' },
-  name: { ...textStyles.name, textAlign: 'center' },
+  name: { ...textStyles.name, width: '100%', textAlign: 'center' },
   cover: { width: '100%', borderRadius: Look.radius.card },
   fact: { ...textStyles.title, textAlign: 'center' },
   offline: { ...textStyles.text, textAlign: 'center' },

@@ -29,6 +29,8 @@ export function PhaseTab({
   itemWidthSize,
 }: PhaseTabProps) {
   const name = Accessors.Phase.getName(item);
+  const color = Accessors.Phase.getColor(item);
+  const ink = selected ? inkOn(color) : GREY;
   const size = Math.min(ICON.most, Math.max(ICON.least, itemWidthSize / ICON.share));
   return (
     <Touch
@@ -44,7 +46,7 @@ export function PhaseTab({
       style={[
         styles.tab,
         { width: itemWidthSize },
-        selected && { backgroundColor: groundOf(Accessors.Phase.getColor(item)) },
+        selected && { backgroundColor: groundOf(color), outlineColor: ink },
       ]}
     >
       <OfflineImage
@@ -52,11 +54,7 @@ export function PhaseTab({
         offlineSource={Images.offline}
         resizeMode="contain"
         alt=""
-        style={{
-          width: size,
-          height: size,
-          tintColor: selected ? inkOn(Accessors.Phase.getColor(item)) : GREY,
-        }}
+        style={{ width: size, height: size, tintColor: ink }}
       />
       {notificationCount > 0 && <Identifier name={name} />}
       {notificationCount > 0 && (
@@ -80,6 +78,7 @@ const styles = StyleSheet.create({
     borderLeftWidth: 0,
     borderColor: Colors.border,
     backgroundColor: '#F7F7F7',
+    outlineOffset: -4,
   },
   badge: {
     position: 'absolute',

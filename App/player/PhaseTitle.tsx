@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
 import { Icon } from '../widgets/Icon';
 
 const LINE = 28;
@@ -8,7 +8,10 @@ const COLOR = '#566068';
 
 /** The name of a phase. A long one folds to its first line, and a press shows the rest. */
 export function PhaseTitle({ title }: { title: string }) {
-  const [isLong, setLong] = useState(false);
+  const { width, fontScale } = useWindowDimensions();
+  // A turned phone may have room for all of it.
+  const [tooNarrow, setTooNarrow] = useState(0);
+  const isLong = tooNarrow === width;
   const [isExpanded, setExpanded] = useState(false);
   return (
     <Pressable
@@ -24,7 +27,7 @@ export function PhaseTitle({ title }: { title: string }) {
         numberOfLines={isLong && !isExpanded ? 1 : MOST_LINES}
         onLayout={({ nativeEvent }) => {
           // Line heights are rounded on some screens.
-          if (nativeEvent.layout.height > LINE * 1.5) setLong(true);
+          if (nativeEvent.layout.height > LINE * fontScale * 1.5) setTooNarrow(width);
         }}
         style={styles.text}
       >

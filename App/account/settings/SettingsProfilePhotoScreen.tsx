@@ -24,6 +24,8 @@ export function SettingsProfilePhotoScreen() {
   const { choosePhoto } = usePicking((photo) => setPicked({ photo, instead: current }));
   // After an upload the profile brings a new picture, which is the one to show.
   const shown = useShownAddress(picked?.instead === current ? picked.photo.uri : current);
+  /** Without a network, say. */
+  const [missing, setMissing] = useState<string>();
 
   const pick = () => {
     if (isOnline) void choosePhoto();
@@ -40,12 +42,13 @@ export function SettingsProfilePhotoScreen() {
   return (
     <SettingsPage isForm>
       <View style={styles.frame}>
-        {shown ? (
+        {shown && shown !== missing ? (
           <Image
             source={{ uri: shown }}
             style={styles.picture}
             role="img"
             aria-label="Your photo"
+            onError={() => setMissing(shown)}
           />
         ) : (
           <Icon name="user" size={120} color={Look.icon} strokeWidth={1} />

@@ -18,14 +18,20 @@ export function SettingsProfileScreen() {
   const send = useSend();
   const isBusy = useRead(StoreSelectors.getUserProfileIsBusy);
   const profile = useRead(StoreSelectors.getUserProfile);
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  const load = () => void send(ActionCreators.userGetProfile());
 
-  useReturn(() => send(ActionCreators.userGetProfile()), { alsoFirst: true });
+  useReturn(load, { alsoFirst: true });
 
   if (isBusy && !profile.Id) return <PageSpinner />;
   if (!profile.Id) {
     return (
       <SettingsPage>
-        <EmptyPage icon="cloud-off" text="Your profile appears here when you are online." />
+        {isOnline ? (
+          <EmptyPage isFailed text="Your profile could not be loaded." onRetry={load} />
+        ) : (
+          <EmptyPage icon="cloud-off" text="Your profile appears here when you are online." />
+        )}
       </SettingsPage>
     );
   }

@@ -58,7 +58,10 @@ function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void })
       aria-label={onSwitch && 'switchRoleBtn'}
       aria-description={`${group}, ${place}`}
       left={
-        <View style={[styles.badge, { backgroundColor: getColorCode(role) || Colors.darkBlue }]}>
+        <View
+          style={[styles.badge, { backgroundColor: getColorCode(role) || Colors.darkBlue }]}
+          aria-hidden
+        >
           <Text style={styles.initial}>{group.charAt(0).toUpperCase()}</Text>
         </View>
       }

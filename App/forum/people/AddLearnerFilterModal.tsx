@@ -202,12 +202,12 @@ const styles = StyleSheet.create({
   chosenText: { color: Colors.white },
   foot: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: Look.space.m,
+    columnGap: Look.space.m,
     padding: Look.space.m,
     borderTopWidth: 1,
     borderTopColor: Look.line,
   },
-  apply: { flex: 1 },
+  apply: { flexGrow: 1 },
 });

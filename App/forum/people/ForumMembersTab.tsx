@@ -1,6 +1,7 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import { useMemo, useRef } from 'react';
+import { type ComponentRef, useEffect, useMemo, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { keepRowsInOrder } from '../../platform/page/rowOrder';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -112,10 +113,12 @@ const Letter = ({ letter }: { letter: string }) => (
 );
 
 function Row({ row: { letter, members }, columns }: { row: MemberRow; columns: number }) {
-  if (letter) return <Letter letter={letter} />;
+  const view = useRef<ComponentRef<typeof View>>(null);
+  useEffect(() => keepRowsInOrder(view.current));
   const hasLetters = members.some((member) => member.letter);
   return (
-    <View style={styles.row}>
+    <View ref={view} style={styles.row}>
+      {letter && <Letter letter={letter} />}
       {members.map((member) => (
         <View key={member.person.id} style={{ width: `${100 / columns}%` }}>
           {member.letter && <Letter letter={member.letter} />}

@@ -64,18 +64,20 @@ export const ForumTopicRow = apart(function ForumTopicRow({
             size={18}
             color={Colors.forumThemeBlue}
           />
-          <Text numberOfLines={1} style={styles.title}>
-            {title}
-          </Text>
-          {isEducator && <EducatorMark />}
+          <View style={styles.names}>
+            <Text numberOfLines={1} style={styles.title}>
+              {title}
+            </Text>
+            {isEducator && <EducatorMark />}
+          </View>
         </View>
         <Text numberOfLines={1} style={textStyles.small}>
           {user?.email ?? ''}
         </Text>
         <View style={styles.line}>
-          <Glyph picture={Images.forum_eye} />
+          <Glyph picture={Images.forum_eye} name="Views" />
           <Text style={styles.count}>{views}</Text>
-          <Glyph picture={Images.forum_comment} />
+          <Glyph picture={Images.forum_comment} name="Comments" />
           <Text style={styles.count}>{comments}</Text>
           <Text style={styles.date}>{edited}</Text>
         </View>
@@ -124,6 +126,7 @@ const styles = StyleSheet.create({
   picture: { width: 44, height: 44 },
   body: { flex: 1, minWidth: 0, gap: 3 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  names: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
   besideMenu: { paddingRight: Look.touch },
   title: {
     ...textStyles.title,

@@ -115,6 +115,11 @@ const styles = StyleSheet.create({
   away: { display: 'none' },
   tabs: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', ...Look.ruled },
   tab: { flexDirection: 'row', alignItems: 'center' },
-  label: { flexDirection: 'row', gap: Look.space.s, paddingHorizontal: Look.space.l },
+  label: {
+    flexDirection: 'row',
+    gap: Look.space.s,
+    paddingHorizontal: Look.space.l,
+    outlineOffset: -4,
+  },
   slash: { ...textStyles.text, color: Colors.textSecondary },
 });

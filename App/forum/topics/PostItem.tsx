@@ -122,6 +122,6 @@ const styles = StyleSheet.create({
   // Beside the sign that there is more to do.
   author: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingRight: 40 },
   names: { flex: 1, minWidth: 0 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: Look.space.s },
   name: { ...textStyles.strong, flexShrink: 1 },
 });

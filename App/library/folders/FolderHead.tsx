@@ -57,7 +57,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
             {folder.LEs?.length ?? folder.NumberOfSubLEs ?? 0} Item(s)
           </Text>
         )}
-        <Text role="heading" aria-level={2} numberOfLines={2} style={textStyles.name}>
+        <Text role="heading" aria-level={2} style={textStyles.name}>
           {folder.Title ?? title}
         </Text>
       </View>

@@ -77,6 +77,7 @@ const styles = StyleSheet.create({
     gap: Look.space.s,
     borderRadius: Look.radius.card,
     backgroundColor: Look.tintBlue,
+    outlineOffset: -2,
   },
   picture: { width: 44, height: 40 },
   name: { ...textStyles.small, fontSize: Fonts.size.small, color: '#1A1A1A', maxWidth: '100%' },

@@ -20,6 +20,9 @@ const SPAN = 0.2305;
 /** Milliseconds for which the map goes on moving by itself after the last touch. */
 const AFTER = 1000;
 
+/** Of the zoom: as large as a finger needs them. */
+const BUTTONS = '.leaflet-touch .leaflet-bar a { width: 44px; height: 44px; line-height: 44px; }';
+
 /** Names come from other people, and the map takes texts for HTML: it gets elements. */
 function element(name: 'b' | 'div', ...content: (string | Node)[]) {
   const made = document.createElement(name);
@@ -40,12 +43,20 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
     L.tileLayer(tiles).addTo(map);
     // Circles: the bundler takes no pictures from a style sheet, where the library has its pins.
     for (const mark of marks) {
-      L.circleMarker(mark, { radius: 10, color: '#fff', fillColor: '#1F419B', fillOpacity: 1 })
+      const circle = L.circleMarker(mark, {
+        radius: 10,
+        color: '#fff',
+        fillColor: '#1F419B',
+        fillOpacity: 1,
+      })
         .bindPopup(
           element('div', element('b', mark.title), document.createElement('br'), mark.text),
         )
         .bindTooltip(element('div', mark.title))
         .addTo(map);
+      const drawn = circle.getElement();
+      drawn?.setAttribute('role', 'button');
+      drawn?.setAttribute('aria-label', mark.title);
     }
     if (here)
       L.circleMarker(here, {
@@ -62,7 +73,7 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
   }, [marks, center, here, tiles]);
   return (
     <>
-      <style>{styles}</style>
+      <style>{styles + BUTTONS}</style>
       <div ref={box} style={{ width: '100%', height: '100%', minHeight: 300 }} />
     </>
   );

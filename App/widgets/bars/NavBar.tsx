@@ -60,7 +60,7 @@ export function NavBar({ left, title, right, color, picture, ink, children }: Pr
           )}
           <View style={styles.middle}>
             <Text
-              accessibilityRole="header"
+              accessibilityRole={title ? 'header' : undefined}
               numberOfLines={1}
               maxFontSizeMultiplier={1.3}
               style={[styles.title, !!ink && { color: ink }]}

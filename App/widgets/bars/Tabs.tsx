@@ -66,7 +66,10 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
             // One stop for the Tab key; the arrows lead on from there.
             tabIndex={isSelected ? 0 : -1}
             onPress={() => onSelect(index)}
-            style={[styles.tab, isSelected && { backgroundColor: color }]}
+            style={[
+              styles.tab,
+              isSelected && { backgroundColor: color, outlineColor: Colors.white },
+            ]}
           >
             {icon && <Icon name={icon} size={27} color={ink} />}
             {picture && <Image source={picture} tintColor={ink} style={styles.picture} />}

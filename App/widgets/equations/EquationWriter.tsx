@@ -19,6 +19,8 @@ type EquationWriterProps = {
 // Nothing is fetched: the fonts are in the script.
 MathfieldElement.fontsDirectory = null;
 MathfieldElement.soundsDirectory = null;
+// Screen readers would read out the signs that are meant for a speech engine: with this they are left out.
+MathfieldElement.textToSpeechMarkup = 'ssml_step';
 
 const CSS = `${fonts}
 .writer { box-sizing: border-box; display: flex; flex-direction: column; gap: 12px; width: 100%; max-width: 720px; margin: 0 auto; padding: 16px; font: 14px/1.4 -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; color: #1A1A1A; }
@@ -57,6 +59,12 @@ function leaveFraction(field: MathfieldElement) {
   field.position = place;
 }
 
+/** The page that opens takes the focus first. */
+function focusSoon(focus: () => void) {
+  const focusing = setTimeout(focus, 50);
+  return () => clearTimeout(focusing);
+}
+
 type FieldProps = { first: string; onChange: (text: string) => void };
 
 /** Writes as it will look; its keys stand below on every device. */
@@ -83,10 +91,9 @@ function MathField({ first, onChange }: FieldProps) {
     keyboard.container = keys.current;
     keyboard.addEventListener('geometrychange', fit);
     keyboard.show();
-    // The page that opens takes the focus first.
-    const focusing = setTimeout(() => field.focus(), 50);
+    const letGo = focusSoon(() => field.focus());
     return () => {
-      clearTimeout(focusing);
+      letGo();
       keyboard.removeEventListener('geometrychange', fit);
       keyboard.hide();
       field.remove();
@@ -121,6 +128,7 @@ function ChemistryField({ first, onChange }: FieldProps) {
     setText(next);
     onChange(next);
   };
+  useEffect(() => focusSoon(() => field.current?.focus()), []);
   useEffect(() => {
     let isCurrent = true;
     const draw = async () =>

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Colors, Metrics } from '../../shell/theme';
+import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Touch, type TouchProps } from '../Touch';
 import { textStyles } from '../textStyles';
@@ -40,7 +40,7 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
 const styles = StyleSheet.create({
   field: { marginBottom: Metrics.formMargin },
   touch: { alignItems: 'stretch' },
-  box: { paddingHorizontal: Metrics.formMargin },
+  box: { paddingHorizontal: Metrics.formMargin, paddingVertical: Look.space.s },
   text: { flex: 1 },
   empty: { color: PLACEHOLDER },
 });

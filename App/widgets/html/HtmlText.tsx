@@ -42,6 +42,7 @@ const CSS = `
 :where(.html-text) :where(td:has(img)) { min-width: 100px; }
 :where(.html-text) :where(th) { background: #F2F4F7; }
 :where(.html-text) :where(img, video) { max-width: 100%; height: auto; }
+:where(.html-text, .html-text :is(p, div, ul, ol, dl, blockquote)):has(math) { overflow: auto hidden; /* a formula has no second line */ }
 `;
 
 /** What React calls otherwise. */

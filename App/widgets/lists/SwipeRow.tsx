@@ -232,7 +232,6 @@ function MoreButton({ label, isShown, isOpen, onPress }: MoreButtonProps) {
       onBlur={() => setFocused(false)}
       style={[
         styles.more,
-        !canHover && styles.plain,
         isShown || (isFocused && !isOpen) ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
       ]}
     >
@@ -258,7 +257,7 @@ const styles = StyleSheet.create({
   // In the middle of a plain row, in the corner of a card.
   more: {
     position: 'absolute',
-    right: 4,
+    right: 12,
     top: 0,
     height: '100%',
     maxHeight: 56,
@@ -273,5 +272,4 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
   },
   raised: Look.raise,
-  plain: { right: 12 },
 });
