@@ -19,11 +19,13 @@ const PLAIN: Loaded = {
 
 /** The device's copy of a map, which is fetched first if that is wished, else the server's picture. */
 async function load(address: string, mayFetch: boolean): Promise<Loaded> {
-  const { shown, release } = await shownAddress(await localCopy(address, mayFetch));
+  const file = await shownAddress(await localCopy(address, mayFetch));
+  const release = () => file.release();
+  const uri = file.shown;
   return new Promise((resolve, reject) => {
     const done = (width: number, height: number) =>
-      resolve({ source: { uri: shown }, size: { width, height }, release });
-    Image.getSize(shown, done, (error) => {
+      resolve({ source: { uri }, size: { width, height }, release });
+    Image.getSize(uri, done, (error) => {
       release();
       reject(error);
     });
