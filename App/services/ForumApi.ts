@@ -205,7 +205,7 @@ export function create(base: string) {
     deletePostByPostId: (
       record: { postId: Id; accountId: Id; membershipUser_Id: Id },
       token: Token,
-    ) => remove('/Post/DeletePost/', record, token),
+    ) => postOnce('/Post/DeletePost/', record, token),
     reportPost: (report: object, token: Token) =>
       postOnce('/ReportedPost/CreateReportedPost/', report, token),
     getForumReportTypes: (listName: string, ...who: Who) =>

@@ -45,9 +45,10 @@ export function QrScanner({ onRead, known }: QrScannerProps) {
   }, [mayAsk, ask]);
 
   // Who comes back may have allowed it in the settings.
+  const mayHaveChanged = isPresent && permission?.granted === false;
   useEffect(() => {
-    if (isPresent) void look();
-  }, [isPresent, look]);
+    if (mayHaveChanged) void look();
+  }, [mayHaveChanged, look]);
 
   if (hasFailed)
     return (

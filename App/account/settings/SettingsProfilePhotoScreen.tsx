@@ -24,8 +24,9 @@ export function SettingsProfilePhotoScreen() {
   const { choosePhoto } = usePicking((photo) => setPicked({ photo, instead: current }));
   // After an upload the profile brings a new picture, which is the one to show.
   const shown = useShownAddress(picked?.instead === current ? picked.photo.uri : current);
-  /** Without a network, say. */
-  const [missing, setMissing] = useState<string>();
+  const [missing, setMissing] = useState<{ picture: string; isOnline: boolean }>();
+  /** A change of the connection is worth another try. */
+  const isMissing = missing?.picture === shown && missing?.isOnline === isOnline;
 
   const pick = () => {
     if (isOnline) void choosePhoto();
@@ -42,13 +43,13 @@ export function SettingsProfilePhotoScreen() {
   return (
     <SettingsPage isForm>
       <View style={styles.frame}>
-        {shown && shown !== missing ? (
+        {shown && !isMissing ? (
           <Image
             source={{ uri: shown }}
             style={styles.picture}
             role="img"
             aria-label="Your photo"
-            onError={() => setMissing(shown)}
+            onError={() => setMissing({ picture: shown, isOnline })}
           />
         ) : (
           <Icon name="user" size={120} color={Look.icon} strokeWidth={1} />

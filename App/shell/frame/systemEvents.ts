@@ -28,17 +28,17 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
-  const checkNetwork = ({ isConnected = false }: NetworkState) => {
+  let told = '';
+  const checkNetwork = (state: NetworkState) => {
+    told = JSON.stringify(state);
+    const { isConnected = false } = state;
     if (wasConnected === !isConnected) giveUpRequests();
     wasConnected = isConnected;
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
-  let told = '';
   /** Android also tells of every change of the signal: on a train, so often that no question would ever be answered. */
   const hearNetwork = (state: NetworkState) => {
-    const before = told;
-    told = JSON.stringify(state);
-    if (told !== before) checkNetwork(state);
+    if (JSON.stringify(state) !== told) checkNetwork(state);
   };
 
   function changeState(next: string) {
