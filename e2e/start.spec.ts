@@ -73,7 +73,7 @@ async function holdBackDatabase(context: BrowserContext) {
   const released = new Promise<void>((resolve) => {
     release = resolve;
   });
-  await context.route(/\/(RoomFlows|sqlite3)[^/]*$/, async (route) => {
+  await context.route(/\/(start-|sqlite3)[^/]*$/, async (route) => {
     await released;
     await route.continue();
   });
@@ -121,7 +121,7 @@ test('says so when the settings are missing', async ({ page, sandbox }) => {
 for (const [part = '', title = ''] of [
   ['**/engine*.js', 'Tiro cannot open its storage'],
   ['**/settings.json', 'Tiro has not arrived yet'],
-  ['**/RoomFlows*.js', 'Tiro has not arrived yet'],
+  ['**/start-*.js', 'Tiro has not arrived yet'],
 ]) {
   test(`says so when ${part} does not arrive, and starts once it does`, async ({ page }) => {
     await page.route(part, (route) => route.abort());
