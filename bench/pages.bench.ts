@@ -9,8 +9,8 @@ const ROUNDS = 5;
 const CARD = '[aria-label^="The Water Cycle"]';
 const PIN = '[aria-label="1Pin"] button';
 const STEP = '[role="tab"]';
-/** A cheap phone against this machine. */
-const SLOW = 4;
+/** So many milliseconds a cheap phone takes for `work`. A quick machine takes a fourth, and up to half when it is shared. */
+const PHONE = 52;
 /** A village school's line: 1.6 Mbit/s, 150 ms to the server. */
 const SCHOOL = {
   offline: false,
@@ -19,10 +19,27 @@ const SCHOOL = {
   latency: 150,
 };
 
-const newPage = async (context: BrowserContext, slower: number) => {
+function work() {
+  const times = Array.from({ length: 9 }, () => {
+    const began = performance.now();
+    const things = Array.from({ length: 20_000 }, (_, at) => ({
+      at: (at * 7919) % 20_011,
+      name: `Thing ${at}`,
+    }));
+    things.sort((one, other) => one.at - other.at);
+    JSON.parse(JSON.stringify(things));
+    return performance.now() - began;
+  });
+  return times.sort((one, other) => one - other)[4] ?? Number.NaN;
+}
+
+const newPage = async (context: BrowserContext, isPhone: boolean) => {
   const page = await context.newPage();
   const tools = await context.newCDPSession(page);
-  await tools.send('Emulation.setCPUThrottlingRate', { rate: slower });
+  if (isPhone) {
+    const rate = Math.max(1, PHONE / (await page.evaluate(work)));
+    await tools.send('Emulation.setCPUThrottlingRate', { rate });
+  }
   return { page, tools };
 };
 
@@ -74,14 +91,15 @@ async function signIn(context: BrowserContext) {
 }
 
 /** Somebody who is signed in starts the app, opens a lesson and one of its stops. */
-async function daily(context: BrowserContext, slower: number) {
+async function daily(context: BrowserContext, isPhone: boolean) {
+  const pause = isPhone ? 4 : 1;
   const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
   for (let round = 0; round < ROUNDS; round += 1) {
-    const { page } = await newPage(context, slower);
+    const { page } = await newPage(context, isPhone);
     times.start.push((await start(page, CARD)) - PAUSE / 1000);
-    await page.waitForTimeout(1500 * slower); // the scripts of the next pages are there
+    await page.waitForTimeout(1500 * pause); // the scripts of the next pages are there
     times.lesson.push(await opening(page, CARD, PIN));
-    await page.waitForTimeout(500 * slower);
+    await page.waitForTimeout(500 * pause);
     times.stop.push(await opening(page, PIN, STEP));
     await page.close();
   }
@@ -99,7 +117,7 @@ async function school(browser: Browser, baseURL: string) {
   const signInPage: number[] = [];
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext({ baseURL });
-    const { page, tools } = await newPage(context, SLOW);
+    const { page, tools } = await newPage(context, true);
     await slowDown(tools);
     signInPage.push((await start(page, '[aria-label="usernameTxt"]')) - PAUSE / 1000);
     first.push(
@@ -124,18 +142,18 @@ export async function measure({
     viewport: { width: 390, height: 844 },
   });
   await signIn(context);
-  const quick = await daily(context, 1);
-  const slow = await daily(context, SLOW);
+  const quick = await daily(context, false);
+  const slow = await daily(context, true);
   await context.close();
   const far = await school(browser, sandbox.origin);
-  const on = ', processor 4 times slower';
+  const on = ' on a cheap phone';
   return [
     { what: 'Signed-in start to the first lesson', value: quick.start, unit: 's', atMost: 0.6 },
     { what: 'A lesson opens', value: quick.lesson, unit: 'ms', atMost: 200 },
     { what: 'A stop of its map opens', value: quick.stop, unit: 'ms', atMost: 100 },
-    { what: `Signed-in start${on}`, value: slow.start, unit: 's', atMost: 2 },
-    { what: `A lesson opens${on}`, value: slow.lesson, unit: 'ms', atMost: 750 },
-    { what: `A stop of its map opens${on}`, value: slow.stop, unit: 'ms', atMost: 280 },
+    { what: `Signed-in start${on}`, value: slow.start, unit: 's', atMost: 1 },
+    { what: `A lesson opens${on}`, value: slow.lesson, unit: 'ms', atMost: 400 },
+    { what: `A stop of its map opens${on}`, value: slow.stop, unit: 'ms', atMost: 200 },
     { what: 'Village school: something on the screen', value: far.first, unit: 's', atMost: 1 },
     { what: 'Village school: the sign-in page', value: far.signInPage, unit: 's', atMost: 3 },
   ];
