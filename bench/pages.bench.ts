@@ -4,13 +4,12 @@ import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
 import { PAUSE } from './pause.ts';
 import type { Result, Tools } from './run.ts';
+import { likePhone } from './speed.ts';
 
 const ROUNDS = 5;
 const CARD = '[aria-label^="The Water Cycle"]';
 const PIN = '[aria-label="1Pin"] button';
 const STEP = '[role="tab"]';
-/** So many milliseconds a cheap phone takes for `work`. A quick machine takes a fourth, and up to half when it is shared. */
-const PHONE = 52;
 /** A village school's line: 1.6 Mbit/s, 150 ms to the server. */
 const SCHOOL = {
   offline: false,
@@ -19,28 +18,9 @@ const SCHOOL = {
   latency: 150,
 };
 
-function work() {
-  const times = Array.from({ length: 9 }, () => {
-    const began = performance.now();
-    const things = Array.from({ length: 20_000 }, (_, at) => ({
-      at: (at * 7919) % 20_011,
-      name: `Thing ${at}`,
-    }));
-    things.sort((one, other) => one.at - other.at);
-    JSON.parse(JSON.stringify(things));
-    return performance.now() - began;
-  });
-  return times.sort((one, other) => one - other)[4] ?? Number.NaN;
-}
-
-const newPage = async (context: BrowserContext, isPhone: boolean) => {
+const newPage = async (context: BrowserContext) => {
   const page = await context.newPage();
-  const tools = await context.newCDPSession(page);
-  if (isPhone) {
-    const rate = Math.max(1, PHONE / (await page.evaluate(work)));
-    await tools.send('Emulation.setCPUThrottlingRate', { rate });
-  }
-  return { page, tools };
+  return { page, tools: await context.newCDPSession(page) };
 };
 
 /** Seconds from the start of the page until this is drawn, by the page's own clock. */
@@ -95,11 +75,15 @@ async function daily(context: BrowserContext, isPhone: boolean) {
   const pause = isPhone ? 4 : 1;
   const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
   for (let round = 0; round < ROUNDS; round += 1) {
-    const { page } = await newPage(context, isPhone);
+    const { page, tools } = await newPage(context);
+    const prepare = async () => isPhone && likePhone(page, tools);
+    await prepare();
     times.start.push((await start(page, CARD)) - PAUSE / 1000);
     await page.waitForTimeout(1500 * pause); // the scripts of the next pages are there
+    await prepare();
     times.lesson.push(await opening(page, CARD, PIN));
     await page.waitForTimeout(500 * pause);
+    await prepare();
     times.stop.push(await opening(page, PIN, STEP));
     await page.close();
   }
@@ -117,7 +101,8 @@ async function school(browser: Browser, baseURL: string) {
   const signInPage: number[] = [];
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext({ baseURL });
-    const { page, tools } = await newPage(context, true);
+    const { page, tools } = await newPage(context);
+    await likePhone(page, tools);
     await slowDown(tools);
     signInPage.push((await start(page, '[aria-label="usernameTxt"]')) - PAUSE / 1000);
     first.push(

@@ -1,4 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
+import { slowness } from './speed.ts';
 
 type TraceEvent = {
   name: string;
@@ -12,10 +13,11 @@ type TraceEvent = {
 const FEWEST = 50;
 
 /**
- * The longest task of a page while somebody does something, in ms of the processor's time: what other programs of the
+ * The longest task of a page while somebody does something, in ms of a quick processor's time: what other programs of the
  * machine do meanwhile does not count.
  */
 export async function longestTask(browser: Browser, page: Page, act: () => Promise<void>) {
+  const before = await slowness(page);
   await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
   await act();
   const trace = (await browser.stopTracing()).toString();
@@ -26,5 +28,6 @@ export async function longestTask(browser: Browser, page: Page, act: () => Promi
     (event) => event.name === 'ThreadControllerImpl::RunTask' && pages.includes(threadOf(event)),
   );
   if (tasks.length < FEWEST) throw new Error('The browser has told nothing of its tasks');
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+  const slower = (before + (await slowness(page))) / 2;
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000 / slower;
 }

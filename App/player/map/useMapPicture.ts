@@ -7,7 +7,7 @@ import { Images } from '../../shell/theme';
 import { localCopy } from '../../widgets/media/useLocalCopy';
 import type { Size } from './mapGeometry';
 
-export type Picture = { source: ImageSourcePropType; size: Size };
+type Picture = { source: ImageSourcePropType; size: Size };
 type Loaded = Picture & { release: () => void };
 
 /** Without any picture there would be no pins, and no way into the lesson. */
