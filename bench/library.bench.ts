@@ -3,6 +3,7 @@ import type { Le } from '../App/storage/records.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
 import type { Result, Tools } from './run.ts';
+import { slowness } from './speed.ts';
 
 const LESSONS = 5000;
 /** Points in each frame: a finger that flicks the list. */
@@ -86,7 +87,8 @@ async function openLibrary({ browser, sandbox }: Tools) {
   await page.getByLabel('usernameTxt').fill('clara@maple.example');
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();
-  return { page, first: await firstCard(page) };
+  const first = await firstCard(page);
+  return { page, first: first / (await slowness(page)) };
 }
 
 export async function measure(tools: Tools): Promise<Result[]> {

@@ -4,7 +4,7 @@ import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
 import { PAUSE } from './pause.ts';
 import type { Result, Tools } from './run.ts';
-import { likePhone } from './speed.ts';
+import { onPhone } from './speed.ts';
 
 const ROUNDS = 5;
 const CARD = '[aria-label^="The Water Cycle"]';
@@ -76,15 +76,12 @@ async function daily(context: BrowserContext, isPhone: boolean) {
   const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
   for (let round = 0; round < ROUNDS; round += 1) {
     const { page, tools } = await newPage(context);
-    const prepare = async () => isPhone && likePhone(page, tools);
-    await prepare();
-    times.start.push((await start(page, CARD)) - PAUSE / 1000);
+    const timed = (time: () => Promise<number>) => (isPhone ? onPhone(page, tools, time) : time());
+    times.start.push(await timed(async () => (await start(page, CARD)) - PAUSE / 1000));
     await page.waitForTimeout(1500 * pause); // the scripts of the next pages are there
-    await prepare();
-    times.lesson.push(await opening(page, CARD, PIN));
+    times.lesson.push(await timed(() => opening(page, CARD, PIN)));
     await page.waitForTimeout(500 * pause);
-    await prepare();
-    times.stop.push(await opening(page, PIN, STEP));
+    times.stop.push(await timed(() => opening(page, PIN, STEP)));
     await page.close();
   }
   return { start: median(times.start), lesson: median(times.lesson), stop: median(times.stop) };
@@ -102,9 +99,12 @@ async function school(browser: Browser, baseURL: string) {
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext({ baseURL });
     const { page, tools } = await newPage(context);
-    await likePhone(page, tools);
-    await slowDown(tools);
-    signInPage.push((await start(page, '[aria-label="usernameTxt"]')) - PAUSE / 1000);
+    signInPage.push(
+      await onPhone(page, tools, async () => {
+        await slowDown(tools);
+        return (await start(page, '[aria-label="usernameTxt"]')) - PAUSE / 1000;
+      }),
+    );
     first.push(
       await page.evaluate(
         () => (performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? NaN) / 1000,

@@ -20,9 +20,14 @@ function work() {
 /** How much longer everything takes now than on a quick machine: a shared one changes from minute to minute. */
 export const slowness = async (page: Page) => (await page.evaluate(work)) / QUICK;
 
-/** Makes the page as slow as on a cheap phone, whatever the machine. */
-export async function likePhone(page: Page, tools: CDPSession) {
-  await tools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-  const rate = Math.max(1, 4 / (await slowness(page)));
-  await tools.send('Emulation.setCPUThrottlingRate', { rate });
+const throttle = (tools: CDPSession, rate: number) =>
+  tools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, rate) });
+
+/** The time that something takes on a cheap phone, whatever the machine and however that changes meanwhile. */
+export async function onPhone(page: Page, tools: CDPSession, time: () => Promise<number>) {
+  const before = await slowness(page);
+  await throttle(tools, 4 / before);
+  const taken = await time();
+  await throttle(tools, 1);
+  return (2 * before * taken) / (before + (await slowness(page)));
 }
