@@ -80,6 +80,12 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({
   await page.clock.install({ time: begin - 86_400_000 });
   await signIn(page, 'amira');
   await openForum(page, 'Member');
+  // Also on a phone that was turned the list begins with its first letter.
+  for (const width of [844, 390]) {
+    await page.setViewportSize({ width, height: 844 });
+    await page.waitForTimeout(500); // the list measures itself again
+  }
+  await expect(shown(page, '- A -')).toBeInViewport();
   await button(page, 'Search').click();
   await page.getByLabel('searchTxt').fill('samir');
   await row(page, 'Samir Aziz').click();
