@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { JONAS } from '../sandbox/sample/people';
-import { expect, goOffline, SAVED, signIn, test } from './journey';
+import { expect, goOffline, SAVED, signIn, test, turn } from './journey';
 
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -148,18 +148,13 @@ test('whoever comes back to a talk keeps the place, and finds what was written m
   const place = shown(page, 'Can hedgehogs read?');
   await expect(place).toBeInViewport();
 
-  const see = (visibilityState: string) =>
-    page.evaluate((value) => {
-      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, visibilityState);
-  await see('hidden');
+  await turn(page, 'hidden');
   const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
   for (let at = 1; at <= 50; at += 1) {
     const message = { id: `${at}`, author: JONAS, postContent: `Seed ${at}`, files: [] };
     club?.messages.push({ ...message, dateCreated: new Date(Date.now() + at).toISOString() });
   }
-  await see('visible');
+  await turn(page, 'visible');
   await expect(shown(page, 'Seed 1')).toBeAttached();
   await expect(place).toBeInViewport();
   await button(page, 'Newest messages').click();
