@@ -79,7 +79,11 @@ function ToastCard({ toast, isAtFoot }: { toast: Toast; isAtFoot: boolean }) {
     : shown.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
   return (
     <Animated.View
-      style={[styles.card, isAtFoot && styles.short, { opacity: shown, transform: [{ translateY }] }]}
+      style={[
+        styles.card,
+        isAtFoot && styles.short,
+        { opacity: shown, transform: [{ translateY }] },
+      ]}
       pointerEvents="box-none"
     >
       <View style={styles.content} pointerEvents="none">
