@@ -194,7 +194,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
           </View>
         }
         refreshControl={<PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} />}
-        onEndReached={loadMore}
+        // After the frame that somebody scrolls in: asking draws the foot anew.
+        onEndReached={() => setTimeout(loadMore)}
         onEndReachedThreshold={0.5}
         contentContainerStyle={styles.content}
       />
