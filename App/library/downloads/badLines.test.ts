@@ -4,6 +4,7 @@ import { GARDEN } from '../../../sandbox/sample/lessons';
 import { MAPLE } from '../../../sandbox/sample/library';
 import type { Sandbox } from '../../../sandbox/server';
 import { deleteFile, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
+import { noteLeaving } from '../../services/request';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { AppConfig, configure } from '../../shell/store/Config';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
@@ -70,9 +71,8 @@ test("a stranger's film that a locked phone has cut off, again and again, is fet
   backEnd.fail({ path: FILM, kind: 'silent' });
   device.send(Do.leAddToDownloads({ id: GARDEN, sessionId: MAPLE }));
   for (let locked = 0; locked < 3; locked += 1) {
-    device.send(Do.appSetState('background'));
+    noteLeaving();
     await new Promise((later) => setTimeout(later, 70_000));
-    device.send(Do.appSetState('active'));
   }
   expect(copy()?.isDownloaded).toBe(false);
   backEnd.heal();

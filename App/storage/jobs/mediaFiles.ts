@@ -5,9 +5,10 @@ import {
   getOfflineFilePathFromUrl,
   NO_ROOM,
 } from '../../platform/files/Utils';
+import { watchLeaving } from '../../services/request';
 import { AppConfig } from '../../shell/store/Config';
 import { checkIsConnected } from '../../shell/store/connection';
-import { call, delay, type Flow, fork, take } from '../../shell/store/flows';
+import { call, delay, type Flow } from '../../shell/store/flows';
 
 /** One film may have two addresses, joined by "|": the second is for when the first fails. */
 export const addressesOf = (url: string) => url.split('|').slice(0, 2);
@@ -37,15 +38,6 @@ async function fetchMedia(url: string, signal: AbortSignal): Promise<string | un
   return problem;
 }
 
-/** And whether somebody has turned to or from the app meanwhile: a phone that is locked cuts off what is on its way. */
-function* tryMedia(url: string, signal: AbortSignal) {
-  const turning = yield* fork(take, 'APP_SET_STATE');
-  const problem = yield* call(fetchMedia, url, signal);
-  const isCutOff = !turning.isRunning();
-  turning.cancel();
-  return { problem, isCutOff };
-}
-
 const TRIES = 2;
 const BEFORE_NEXT_TRY = 1000;
 
@@ -60,10 +52,11 @@ export function* bringFile(url: string): Flow<'done' | 'later' | 'full'> {
   const stop = new AbortController();
   try {
     for (let tries = 1; ; tries++) {
-      const { problem, isCutOff } = yield* tryMedia(url, stop.signal);
+      const wasLeft = watchLeaving();
+      const problem = yield* call(fetchMedia, url, stop.signal);
       if (problem === undefined || problem === FORBIDDEN) return 'done';
       if (problem === NO_ROOM) return 'full';
-      if (problem === BUSY || isOurs(url) || isCutOff) return 'later';
+      if (problem === BUSY || isOurs(url) || wasLeft()) return 'later';
       if (tries === TRIES) return 'done';
       yield* delay(BEFORE_NEXT_TRY);
       if (!(yield* checkIsConnected())) return 'later';
