@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { JONAS } from '../sandbox/sample/people';
-import { expect, goOffline, SAVED, signIn, test } from './journey';
+import { expect, goOffline, SAVED, signIn, test, turn } from './journey';
 
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -80,6 +80,12 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({
   await page.clock.install({ time: begin - 86_400_000 });
   await signIn(page, 'amira');
   await openForum(page, 'Member');
+  // Also on a phone that was turned the list begins with its first letter.
+  for (const width of [844, 390]) {
+    await page.setViewportSize({ width, height: 844 });
+    await page.waitForTimeout(500); // the list measures itself again
+  }
+  await expect(shown(page, '- A -')).toBeInViewport();
   await button(page, 'Search').click();
   await page.getByLabel('searchTxt').fill('samir');
   await row(page, 'Samir Aziz').click();
@@ -142,18 +148,13 @@ test('whoever comes back to a talk keeps the place, and finds what was written m
   const place = shown(page, 'Can hedgehogs read?');
   await expect(place).toBeInViewport();
 
-  const see = (visibilityState: string) =>
-    page.evaluate((value) => {
-      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, visibilityState);
-  await see('hidden');
+  await turn(page, 'hidden');
   const club = sandbox.state().chats.find(({ name }) => name === 'Garden Club');
   for (let at = 1; at <= 50; at += 1) {
     const message = { id: `${at}`, author: JONAS, postContent: `Seed ${at}`, files: [] };
     club?.messages.push({ ...message, dateCreated: new Date(Date.now() + at).toISOString() });
   }
-  await see('visible');
+  await turn(page, 'visible');
   await expect(shown(page, 'Seed 1')).toBeAttached();
   await expect(place).toBeInViewport();
   await button(page, 'Newest messages').click();

@@ -90,6 +90,13 @@ export async function goOffline(page: Page) {
   await page.context().setOffline(true);
 }
 
+/** Whether the user looks at the page, or at another tab. */
+export const turn = (page: Page, visibilityState: 'visible' | 'hidden') =>
+  page.evaluate((value) => {
+    Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  }, visibilityState);
+
 export async function signIn(page: Page, name: string, address = '/') {
   await page.goto(address);
   await enter(page, name);

@@ -88,3 +88,13 @@ test.describe('on a phone', () => {
     expect(await page.evaluate(() => innerWidth)).toBe(page.viewportSize()?.width);
   });
 });
+
+test('on a phone on its side a message leaves the controls in sight', async ({ page }) => {
+  await page.setViewportSize({ width: 844, height: 390 });
+  await page.goto('/');
+  await page.getByLabel('loginBtn').click();
+  const message = await page.getByRole('alert').boundingBox();
+  const first = await page.getByLabel('usernameTxt').boundingBox();
+  if (!message || !first) throw new Error('Something is not in sight');
+  expect(message.y + message.height).toBeLessThan(first.y);
+});

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, goOffline, SAVED, signIn, test } from './journey';
+import { addDays } from 'date-fns/addDays';
+import { format } from 'date-fns/format';
+import { expect, goOffline, SAVED, signIn, test, turn } from './journey';
 
 const inSight = { visible: true };
 const button = (page: Page, name: string | RegExp) =>
@@ -83,4 +85,26 @@ test('the map of a day can be left while it still moves', async ({ page }) => {
   // As long as the map would have gone on.
   await page.waitForTimeout(500);
   expect(errors).toEqual([]);
+});
+
+test('pages that stay open go on with the next day', async ({ page }) => {
+  const evening = new Date().setHours(23, 58);
+  await page.clock.install({ time: evening });
+  await signIn(page, 'amira');
+  const isShown = (days: number) => {
+    const day = format(addDays(evening, days), 'EEEE, d MMMM yyyy');
+    return expect(page.getByLabel(`${day}, today`)).toHaveAttribute('aria-pressed', 'true');
+  };
+  await isShown(0);
+  await page.clock.fastForward('03:00');
+  await isShown(1);
+
+  await openPlanner(page);
+  const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(inSight);
+  const [current, upcoming, past] = ['CURRENT SCHEDULE', 'UPCOMING SCHEDULE', 'PAST SCHEDULE'];
+  await expect(plans).toHaveText([current, /^Project Week/, upcoming, past]);
+  await turn(page, 'hidden');
+  await page.clock.setSystemTime(addDays(evening, 2));
+  await turn(page, 'visible');
+  await expect(plans).toHaveText([current, upcoming, past, /^Project Week/]);
 });

@@ -46,6 +46,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
   const filter = useRead(StoreSelectors.getUiPlanFilters);
   const plans = useRead(StoreSelectors.getPlannerPlans);
   const problem = useRead(StoreSelectors.getPlannerErrorMessage);
+  const today = useRead(StoreSelectors.getToday);
   const claims = useRead(StoreSelectors.getUserFeatureClaims, 'Itinerary');
   const hasGms = useRead(StoreSelectors.getAppHasGMS);
   const { columns, width } = useColumns();
@@ -96,7 +97,7 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
         ) : (
           <SectionList
             key={columns}
-            sections={sectionsOf(shown).map(({ title, data }) => ({
+            sections={sectionsOf(shown, today).map(({ title, data }) => ({
               title,
               data: inRows(data, columns),
             }))}

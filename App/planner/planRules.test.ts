@@ -43,16 +43,14 @@ test.each([
   expect(followPlan(item, before, after)).toMatchObject(expected);
 });
 
-test('a plan is current from its first to its last day, whatever the time', () => {
+test('a plan is current from its first to its last day', () => {
   const dates = [plan(1, 2), plan(2, 4), plan(4, 5), plan(5, 6)];
-  const sections = (time: string) =>
-    sectionsOf(dates, new Date(`2021-03-04T${time}`)).map(({ data }) =>
-      data.map((each) => dayOf(each.StartDate)),
-    );
-  for (const time of ['00:00', '23:59'])
-    expect(sections(time)).toEqual([['2021-03-02', '2021-03-04'], ['2021-03-05'], ['2021-03-01']]);
+  const sections = sectionsOf(dates, '2021-03-04').map(({ data }) =>
+    data.map((each) => dayOf(each.StartDate)),
+  );
+  expect(sections).toEqual([['2021-03-02', '2021-03-04'], ['2021-03-05'], ['2021-03-01']]);
   // The headings stay without a plan.
-  expect(sectionsOf([])).toHaveLength(3);
+  expect(sectionsOf([], '2021-03-04')).toHaveLength(3);
 });
 
 const lodging: PlanItem = {

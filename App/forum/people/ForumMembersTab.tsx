@@ -104,7 +104,9 @@ export function ForumMembersTab() {
   );
 }
 
-const keyOf = ({ letter, members: [first] }: MemberRow) => letter ?? first?.person.id ?? '';
+/** A turned phone draws other rows, and the list stays at the one with the same key: what begins a letter keeps its name. */
+const keyOf = ({ letter, members: [first] }: MemberRow) =>
+  letter ?? first?.letter ?? first?.person.id ?? '';
 
 const Letter = ({ letter }: { letter: string }) => (
   <Text role="heading" aria-level={2} style={styles.letter}>

@@ -133,9 +133,11 @@ export const LeCard = apart(
             </View>
             {(due || session) && (
               <View style={styles.foot}>
-                <Text numberOfLines={1} style={styles.due}>
-                  {due}
-                </Text>
+                {!!due && (
+                  <Text numberOfLines={1} style={styles.due}>
+                    {due}
+                  </Text>
+                )}
                 {!!session && (
                   <View style={styles.session}>
                     <View style={styles.star}>
@@ -176,19 +178,21 @@ const styles = StyleSheet.create({
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },
   foot: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: Look.space.s,
+    columnGap: Look.space.s,
     marginTop: 'auto',
     marginRight: 4,
   },
-  due: {
-    ...textStyles.small,
-    flexShrink: 0,
-    fontWeight: '700',
-    color: DUE,
-    marginRight: 'auto',
+  due: { ...textStyles.small, flexShrink: 0, fontWeight: '700', color: DUE },
+  session: {
+    flexShrink: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    marginLeft: 'auto',
   },
-  session: { flexShrink: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: 5 },
   star: {
     width: 16,
     height: 16,

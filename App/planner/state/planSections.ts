@@ -1,7 +1,6 @@
-import { format } from 'date-fns/format';
 import type { PlanEntity } from '../../storage/records';
 import type { PlanFilter } from '../UiPlannerSlice';
-import { DAY, dayOf } from './planRecords';
+import { dayOf } from './planRecords';
 
 /** The newest first. */
 export function shownPlans(plans: PlanEntity[], filter: PlanFilter, userId: number | undefined) {
@@ -14,9 +13,8 @@ export function shownPlans(plans: PlanEntity[], filter: PlanFilter, userId: numb
     .sort((a, b) => (start(a) > start(b) ? -1 : Number(start(a) < start(b))));
 }
 
-/** By the calendar of this device: a plan is current from its first to its last day. */
-export function sectionsOf(plans: PlanEntity[], now = new Date()) {
-  const today = format(now, DAY);
+/** A plan is current from its first to its last day. */
+export function sectionsOf(plans: PlanEntity[], today: string) {
   const isPast = ({ EndDate }: PlanEntity) => dayOf(EndDate) < today;
   const isUpcoming = ({ StartDate }: PlanEntity) => dayOf(StartDate) > today;
   return [

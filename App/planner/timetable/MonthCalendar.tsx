@@ -5,6 +5,8 @@ import { format } from 'date-fns/format';
 import { getDaysInMonth } from 'date-fns/getDaysInMonth';
 import { startOfMonth } from 'date-fns/startOfMonth';
 import { StyleSheet, Text, View } from 'react-native';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
@@ -23,7 +25,6 @@ type Props = {
 const CALENDAR_HEIGHT = 360;
 
 const DAY = 'yyyy-MM-dd';
-const todayText = () => format(new Date(), DAY);
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 /** The weeks of the month from Monday on; a place before the first or after the last day holds nothing. */
@@ -40,7 +41,7 @@ function weeksOf(first: Date): (Date | null)[][] {
 
 export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
   const first = startOfMonth(new UTCDate(selected));
-  const today = todayText();
+  const today = useRead(StoreSelectors.getToday);
   const turn = (months: number) => {
     const next = format(addMonths(first, months), DAY);
     onMonth(today.startsWith(next.slice(0, 7)) ? today : next);

@@ -1,5 +1,5 @@
 import { format } from 'date-fns/format';
-import type { Actions as AppActions } from '../../shell/store/AppSlice';
+import { type Actions as AppActions, todayText } from '../../shell/store/AppSlice';
 import { once } from '../../shell/store/once';
 import {
   type ActionOf,
@@ -26,23 +26,18 @@ export type TimetableState = {
   /** Of the months that were shown before. */
   cumulativeHighlightDates: DayMarks;
   selectedDay: string;
-  /** The day on which the user was here last. */
-  lastSeenOn: string;
 };
 
 const DAY = 'yyyy-MM-dd';
 
-function onToday() {
-  const today = format(new Date(), DAY);
-  return { currentOnScreenMonth: today, selectedDay: today, lastSeenOn: today };
-}
+const onDay = (day: string) => ({ currentOnScreenMonth: day, selectedDay: day });
 
 const startToday = (): TimetableState => ({
   loadedMonth: '',
   plans: [],
   entities: {},
   cumulativeHighlightDates: {},
-  ...onToday(),
+  ...onDay(todayText()),
 });
 export const INITIAL_STATE = startToday();
 
@@ -68,15 +63,11 @@ const showMonth = (state: TimetableState, { result, entities }: MonthEntries): T
   entities,
 });
 
-type Action = ActionOf<typeof Actions> | ClearAction | ReturnType<typeof AppActions.appSetState>;
+type Action = ActionOf<typeof Actions> | ClearAction | ReturnType<typeof AppActions.appSetToday>;
 
 export const ACTION_HANDLERS: Handlers<TimetableState, Action> = {
-  /** Whoever comes back on another day wants to know about that one. */
-  APP_SET_STATE: (state, { appState }) => {
-    const today = onToday();
-    const isNextDay = appState === 'active' && today.lastSeenOn !== state.lastSeenOn;
-    return isNextDay ? { ...state, ...today } : state;
-  },
+  /** Another day has begun, and whoever is here then wants to know about that one. */
+  APP_SET_TODAY: (state, { today }) => ({ ...state, ...onDay(today) }),
   TIMETABLE_SHOW_COPY: (state, { result }) => showMonth(state, result),
   TIMETABLE_GET_ALL_SUCCESS: (state, { result }) => showMonth(state, result),
   TIMETABLE_SET_CURRENT_MONTH: (state, { month }) => ({ ...state, currentOnScreenMonth: month }),

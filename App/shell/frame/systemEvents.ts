@@ -11,9 +11,11 @@ import { getDeepLink } from '../navigation/DeepLinks';
 import { followLink } from '../navigation/followLink';
 import { firstPageOf } from '../navigation/router';
 import { ActionCreators, type AppAction } from '../store/ActionCreators';
-import type { AppStateName } from '../store/AppSlice';
+import { type AppStateName, todayText } from '../store/AppSlice';
 import type { RootState } from '../store/RootReducer';
 import { StoreSelectors } from '../store/StoreSelectors';
+
+const MINUTE = 60_000;
 
 const isKnown = (name: string): name is AppStateName =>
   ['active', 'background', 'inactive'].includes(name);
@@ -41,10 +43,18 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     if (JSON.stringify(state) !== told) checkNetwork(state);
   };
 
+  /** Again and again: pages stay open past midnight, and a timer that waits for it would sleep with the device. */
+  function checkDay() {
+    const today = todayText();
+    if (today !== StoreSelectors.getToday(store.getState()))
+      send(ActionCreators.appSetToday(today));
+  }
+
   function changeState(next: string) {
     if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
     send(ActionCreators.appSetState(next));
     if (next !== 'active') return noteLeaving();
+    checkDay();
     void getNetworkStateAsync().then(checkNetwork);
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
   }
@@ -67,6 +77,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   // A silent message may have started the app, and nobody looks at it yet.
   changeState(AppState.currentState ?? 'active');
   const network = addNetworkStateListener(hearNetwork);
+  const days = setInterval(checkDay, MINUTE);
   const stops = [
     onLink(() => void openLink()),
     onNotificationPress(() => void openLink()),
@@ -83,6 +94,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   return () => {
     appState.remove();
     network.remove();
+    clearInterval(days);
     for (const stop of stops) stop();
   };
 }

@@ -1,3 +1,4 @@
+import { format } from 'date-fns/format';
 import type {
   AnswerSubmission,
   AssessmentSubmission,
@@ -8,11 +9,14 @@ import { EventLog } from './EventLog';
 import { type ActionOf, copiesForget, failure, type Handlers, reducerOf } from './slices';
 
 export type AppStateName = 'active' | 'background' | 'inactive';
+/** "YYYY-MM-DD", by the calendar of this device. */
+export const todayText = () => format(new Date(), 'yyyy-MM-dd');
 /** By the topic of its jobs, what the server does not have yet. */
 export type Unsent = Record<string, 'waiting' | 'refused'>;
 export type AppState = {
   unsent: Unsent;
   appState: AppStateName;
+  today: string;
   bgActivity: boolean;
   isOnline: boolean;
   title: string;
@@ -23,6 +27,7 @@ export type AppState = {
 export const INITIAL_STATE: AppState = {
   unsent: {},
   appState: 'active',
+  today: todayText(),
   bgActivity: false,
   isOnline: false,
   title: '',
@@ -42,6 +47,7 @@ export const Actions = {
   appSetNavBarTitle: (title: string) => ({ type: 'APP_SET_NAVBAR_TITLE', title }) as const,
   appSetOnline: (isOnline: boolean) => ({ type: 'APP_SET_ONLINE', isOnline }) as const,
   appSetState: (appState: AppStateName) => ({ type: 'APP_SET_STATE', appState }) as const,
+  appSetToday: (today: string) => ({ type: 'APP_SET_TODAY', today }) as const,
   appSetHasGMS: (hasGMS: boolean) => ({ type: 'APP_SET_HAS_GMS', hasGMS }) as const,
   appSetMinAllowedVersion: (minVersion: number | null) =>
     ({ type: 'APP_SET_MIN_ALLOWED_VERSION', minVersion }) as const,
@@ -94,6 +100,7 @@ export const ACTION_HANDLERS: Handlers<AppState, ActionOf<typeof Actions>> = {
   APP_SET_NAVBAR_TITLE: (state, { title }) => ({ ...state, title }),
   APP_SET_ONLINE: (state, { isOnline }) => ({ ...state, isOnline }),
   APP_SET_STATE: (state, { appState }) => ({ ...state, appState }),
+  APP_SET_TODAY: (state, { today }) => ({ ...state, today }),
   APP_SET_HAS_GMS: (state, { hasGMS }) => ({ ...state, hasGMS }),
   APP_SET_MIN_ALLOWED_VERSION: (state, { minVersion }) => ({
     ...state,
@@ -105,6 +112,7 @@ export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
 
 export const Selectors = {
   getAppState: (state: AppState) => state.appState,
+  getToday: (state: AppState) => state.today,
   getBgActivity: (state: AppState) => state.bgActivity,
   getUnsent: (state: AppState) => state.unsent,
   getIsOnline: (state: AppState) => state.isOnline,

@@ -80,6 +80,7 @@ export const StoreSelectors = {
   getAppIsOnline: ({ app, user }: RootState) => !user.offline && app.isOnline,
   getIsDeviceOnline: app(AppSlice.Selectors.getIsOnline),
   getAppState: app(AppSlice.Selectors.getAppState),
+  getToday: app(AppSlice.Selectors.getToday),
   getAppBgActivity: app(AppSlice.Selectors.getBgActivity),
   getAppUnsent: app(AppSlice.Selectors.getUnsent),
   getAppNavBarTitle: app(AppSlice.Selectors.getTitle),

@@ -1,15 +1,21 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { useState } from 'react';
+import { Text } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
-import { ToastHelper } from '../../shell/store/ToastHelper';
+import { shownToast, ToastHelper } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { Button } from '../Button';
+import { Dialog } from './Dialog';
 import { closeLayer, closeTopLayer, layers, openLayer } from './layers';
 import { Overlays } from './Overlays';
 import { showAlert } from './showAlert';
 
 afterEach(() => {
   vi.useRealTimers();
-  act(() => layers.set([]));
+  act(() => {
+    layers.set([]);
+    shownToast.set(null);
+  });
 });
 
 const question = () =>
@@ -55,6 +61,38 @@ test('what is closed before it was drawn leaves nothing behind', () => {
   render(<Overlays>{null}</Overlays>);
   act(() => closeLayer(openLayer({ place: 'full', content: 'A film', onClose() {} })));
   expect(layers.get()).toEqual([]);
+});
+
+test('a dialog that cannot be drawn closes, and can be opened again', async () => {
+  for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
+  let name: string | undefined;
+  function Name() {
+    if (!name) throw new Error('This record has no name');
+    return <Text>{name}</Text>;
+  }
+  function Page() {
+    const [isOpen, setOpen] = useState(false);
+    return (
+      <>
+        <Button text="Options" onPress={() => setOpen(true)} />
+        <Dialog isOpen={isOpen} onClose={() => setOpen(false)}>
+          <Name />
+        </Dialog>
+      </>
+    );
+  }
+  render(
+    <Overlays>
+      <Page />
+    </Overlays>,
+  );
+  fireEvent.click(button('Options'));
+  expect(screen.getByRole('alert').textContent).toContain('This could not be opened.');
+  await waitFor(() => expect(layers.get()).toEqual([]));
+
+  name = 'Year 5 Maple';
+  fireEvent.click(button('Options'));
+  expect(screen.getByText(name)).toBeTruthy();
 });
 
 test('of two questions the upper one is answered first', async () => {

@@ -16,6 +16,7 @@ import { Icon, type IconName } from '../Icon';
 import { useAppearing, useReducedMotion } from '../motion';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
+import { useIsLow } from '../useIsLow';
 
 const LOOKS: Record<ToastKind, { icon: IconName; color: string; ground: string }> = {
   info: { icon: 'info', color: '#1F5FA8', ground: Look.tintBlue },
@@ -26,27 +27,37 @@ const LOOKS: Record<ToastKind, { icon: IconName; color: string; ground: string }
 
 /** From this width on they stand at the foot, on the left: there pages have no controls. */
 const WIDE = 768;
+/** In a low window only the title above the page is no control: they cover that, between the buttons beside it. */
+const BESIDE_TITLE = 112;
+const FITS_TITLE = 500;
 
 /** The room for messages is always there: a screen reader reads out what appears in it. */
 export function Toasts() {
   const toast = shownToast.use();
-  const { bottom, keyboard } = useEdges();
-  const top = useNavBarHeight() + Look.space.m;
-  const isWide = useWindowDimensions().width >= WIDE;
+  const { top, bottom, keyboard } = useEdges();
+  const barHeight = useNavBarHeight();
+  const { width } = useWindowDimensions();
+  const isOverTitle = useIsLow() && width >= FITS_TITLE;
+  const isAtFoot = !isOverTitle && width >= WIDE;
+  const place = isOverTitle
+    ? [styles.overTitle, { top: top + 2 }]
+    : isAtFoot
+      ? [styles.foot, { marginBottom: bottom + keyboard }]
+      : { top: barHeight + Look.space.m };
   return (
     <View
-      style={[styles.room, isWide ? [styles.foot, { marginBottom: bottom + keyboard }] : { top }]}
+      style={[styles.room, place]}
       pointerEvents="box-none"
       role={toast?.kind === 'error' ? 'alert' : 'status'}
       aria-live="polite"
     >
-      {toast && <ToastCard key={toast.id} toast={toast} isWide={isWide} />}
+      {toast && <ToastCard key={toast.id} toast={toast} isAtFoot={isAtFoot} />}
     </View>
   );
 }
 
 /** Presses go through it to the page below. One that stays for long has a mark that closes it. */
-function ToastCard({ toast, isWide }: { toast: Toast; isWide: boolean }) {
+function ToastCard({ toast, isAtFoot }: { toast: Toast; isAtFoot: boolean }) {
   const { title, message, kind } = toast;
   const [isLeaving, setLeaving] = useState(false);
   const isStill = useReducedMotion();
@@ -62,13 +73,17 @@ function ToastCard({ toast, isWide }: { toast: Toast; isWide: boolean }) {
   }, [title, message, isError]);
 
   const look = LOOKS[kind];
-  const distance = isWide ? 16 : -16;
+  const distance = isAtFoot ? 16 : -16;
   const translateY = isStill
     ? 0
     : shown.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
   return (
     <Animated.View
-      style={[styles.card, isWide && styles.short, { opacity: shown, transform: [{ translateY }] }]}
+      style={[
+        styles.card,
+        isAtFoot && styles.short,
+        { opacity: shown, transform: [{ translateY }] },
+      ]}
       pointerEvents="box-none"
     >
       <View style={styles.content} pointerEvents="none">
@@ -102,6 +117,7 @@ const styles = StyleSheet.create({
     right: Look.space.m,
     alignItems: 'center',
   },
+  overTitle: { left: BESIDE_TITLE, right: BESIDE_TITLE },
   // Above the banner that says that the app is offline.
   foot: { bottom: 40 + Look.space.m, alignItems: 'flex-start' },
   card: {
