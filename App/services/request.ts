@@ -100,15 +100,15 @@ export function giveUpRequests() {
   line = new AbortController();
 }
 
-let timesLeft = 0;
+let departures = 0;
 /** The user has turned away from the app: a phone may stop it from now on, and cut off what is on its way. */
 export function noteLeaving() {
-  timesLeft += 1;
+  departures += 1;
 }
 /** The answer tells whether that has happened since. */
 export function watchLeaving() {
-  const before = timesLeft;
-  return () => timesLeft !== before;
+  const before = departures;
+  return () => departures !== before;
 }
 /** So long a phone may take to find its network again. */
 const AFTER_RETURN = 1000;
