@@ -8,6 +8,7 @@ import android.content.Intent
 import android.content.IntentFilter
 import android.media.AudioManager
 import android.net.Uri
+import android.os.Bundle
 import android.provider.MediaStore
 import expo.modules.kotlin.Promise
 import expo.modules.kotlin.exception.CodedException
@@ -28,7 +29,7 @@ class TiroPhoneModule : Module() {
     get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
   private val unplugging = object : BroadcastReceiver() {
     override fun onReceive(context: Context, intent: Intent) {
-      sendEvent(UNPLUGGED)
+      sendEvent(UNPLUGGED, Bundle.EMPTY)
     }
   }
 
