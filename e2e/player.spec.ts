@@ -151,7 +151,13 @@ test('a timed lesson runs on without network and app, and takes what was chosen 
   const page = await device.open();
   await signIn(page, 'mateo');
   await download(page, /^Journey Through/);
-  await button(page, /^Journey Through/).click();
+  // Who turns back from the question is where they were.
+  const card = button(page, /^Journey Through/);
+  await card.click();
+  await expect(page.getByRole('button', { name: 'Start', exact: true })).toBeFocused();
+  await page.goBack();
+  await expect(card).toBeFocused();
+  await card.click();
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   await expect(page.getByRole('timer').first()).toContainText('0:29:');
 

@@ -9,11 +9,18 @@ export const covered = (isCovered: boolean): object => ({
   'aria-hidden': isCovered,
 });
 
+/** Should have got the focus back while a dialog still lay over it. */
+let owed: HTMLElement | undefined;
+
 /** Remembers the control that has the focus now; the answer gives it back. */
 export function rememberFocus(): () => void {
   const control = document.activeElement;
   return () => {
-    if (control instanceof HTMLElement && control !== document.body) control.focus();
+    if (!(control instanceof HTMLElement) || control === document.body) return;
+    // The page of a dialog may go before that.
+    const next = control.isConnected ? control : owed;
+    next?.focus();
+    owed = document.activeElement === next ? undefined : next;
   };
 }
 

@@ -53,7 +53,9 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   useReviewPrompt(id);
   useEntry(params, isReady ? le : undefined);
 
-  const map = maps.at(-1);
+  // A lesson comes in with its map: the store knows that a moment later.
+  const mayEnter = le && !releaseOf(le) && !isForbidden(le, params);
+  const map = maps.at(-1) ?? (mayEnter ? Accessors.LE.getRootSitemapId(le) : undefined);
   const mustStart =
     le?.TimeRequiredSelected === true &&
     timerStatus === 1 &&
@@ -91,6 +93,16 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
     </Page>
   );
 }
+
+/** The day that learners still have to wait for. */
+function releaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
+  const release = readLessonDate(ReleaseDate);
+  const isToCome = release && release.getTime() > now();
+  return isToCome && !isFacilitator(SessionId, SessionUserType) ? release : undefined;
+}
+
+const isForbidden = (lesson: LeEntity, { isFromPlanner }: Params) =>
+  isFromPlanner === true && lesson.SessionId !== 0 && lesson.SessionUserType === 0;
 
 /** Asks for all that the page shows; true when the answer to that is in, not the lesson as it was seen before. */
 function useLoading({ id, sessionId, title }: Params, load: () => void) {
@@ -145,7 +157,7 @@ function useCompletion({ id, sessionId }: Params) {
 
 /** Lets the user in, or not, each time the lesson has come from the server or its timer has changed. */
 function useEntry(params: Params, le: LeEntity | undefined) {
-  const { id, sessionId, isFromPlanner, pointId, phaseId } = params;
+  const { id, sessionId, pointId, phaseId } = params;
   const send = useSend();
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const points = useRead(StoreSelectors.getLePoints);
@@ -156,15 +168,14 @@ function useEntry(params: Params, le: LeEntity | undefined) {
   useEffect(() => () => clearTimeout(opening.current), []);
 
   const admit = useEffectEvent((lesson: LeEntity) => {
-    const release = readLessonDate(lesson.ReleaseDate);
-    const isTeaching = isFacilitator(lesson.SessionId, lesson.SessionUserType);
-    if (release && release.getTime() > now() && !isTeaching) {
+    const release = releaseOf(lesson);
+    if (release) {
       const date = format(new Date(release.getTime()), 'yyyy-MM-dd HH:mm');
       ToastHelper.showInfo(`You can only view the lesson after ${date}`);
       send(ActionCreators.navBack());
       return false;
     }
-    if (isFromPlanner && lesson.SessionId !== 0 && lesson.SessionUserType === 0) {
+    if (isForbidden(lesson, params)) {
       void showAlert(
         'You do not have permission to view this document.',
         'Please contact the author to grant you permission.',
@@ -184,7 +195,10 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     send(ActionCreators.appSetNavBarTitle(name));
     const isTeaching = isFacilitator(sessionId, lesson.SessionUserType);
     const isTimed = lesson.TimeRequiredSelected === true;
-    if (!isTimed && !isTeaching) send(ActionCreators.leSyncIndividualTimerAttempt(sessionId, id));
+    if (!isTimed && !isTeaching) {
+      const syncTimers = ActionCreators.leSyncIndividualTimerAttempt(sessionId, id);
+      setTimeout(() => send(syncTimers), MAP_TAKES);
+    }
 
     // After the deadline nothing can be started any more, but everything can be read.
     const isOver = !isDeadlineOpen(lesson.DeadlineDate, lesson.IsAllowedLateSubmission ?? false);

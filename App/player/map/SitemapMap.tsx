@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { memo, useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
@@ -22,12 +22,12 @@ type SitemapMapProps = {
 const BLUR = 15;
 
 /** One map of the lesson, with a pin for each of its points. */
-export function SitemapMap(props: SitemapMapProps) {
+export const SitemapMap = memo((props: SitemapMapProps) => {
   const map = useRead(StoreSelectors.getLeSitemap, props.sitemapId);
   const address = Accessors.Sitemap.getImage(map);
   if (!address) return <Text style={styles.missing}>Missing sitemap</Text>;
   return <Map key={address} address={address} {...props} />;
-}
+});
 
 function Map({
   address,

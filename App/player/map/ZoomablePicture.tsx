@@ -1,4 +1,11 @@
-import { type ComponentRef, type ReactNode, useReducer, useRef, useState } from 'react';
+import {
+  type ComponentRef,
+  type ReactNode,
+  useLayoutEffect,
+  useReducer,
+  useRef,
+  useState,
+} from 'react';
 import {
   type GestureResponderEvent,
   Image,
@@ -24,6 +31,9 @@ type ZoomablePictureProps = {
 
 /** How far a finger may go before it is no press any more. */
 const SLOP = 8;
+
+const isSame = (one: Size | undefined, other: Size) =>
+  one?.width === other.width && one.height === other.height;
 
 type Fingers = { x: number; y: number; spread: number; count: number };
 
@@ -78,6 +88,11 @@ function fingersMove(move: (by: Movement) => void) {
 export function ZoomablePicture({ picture, blurRadius, start, children }: ZoomablePictureProps) {
   const view = useRef<ComponentRef<typeof View>>(null);
   const [area, setArea] = useState<Size>();
+  // `onLayout` comes a frame later, and the map would come in without its pins.
+  useLayoutEffect(() => {
+    const { offsetWidth: width = 0, offsetHeight: height = 0 } = view.current ?? {};
+    if (width && height) setArea({ width, height });
+  }, []);
   const [first, setFirst] = useState(start);
   if (start !== undefined && start !== first) setFirst(start);
 
@@ -97,7 +112,9 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
     <View
       ref={view}
       style={[styles.area, allWays]}
-      onLayout={({ nativeEvent }) => setArea(nativeEvent.layout)}
+      onLayout={({ nativeEvent: { layout } }) =>
+        setArea((known) => (isSame(known, layout) ? known : layout))
+      }
       {...panHandlers}
     >
       {!picture && <PageSpinner />}

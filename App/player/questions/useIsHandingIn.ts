@@ -8,6 +8,8 @@ export function useIsHandingIn(leId: number, sessionId: number) {
   const createdBy = useRead(StoreSelectors.getUserGroupExtId) ?? '';
   // Each run of the queue may have sent it, and an end without a network shows in the timer alone.
   useRead(StoreSelectors.getAppBgActivity);
-  useRead(StoreSelectors.getLeTimer, sessionId, leId);
-  return isTimerQueued(JOB_TYPE_END_OVERALL_TIMER, { sessionId, leId, createdBy });
+  const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
+  return (
+    timerStatus === 2 && isTimerQueued(JOB_TYPE_END_OVERALL_TIMER, { sessionId, leId, createdBy })
+  );
 }

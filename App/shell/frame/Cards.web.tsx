@@ -22,7 +22,8 @@ export const Cards = ({ cards }: Props) =>
 
 /** Unless a field of the page has it already. */
 function takeFocus(page: unknown) {
-  if (page instanceof HTMLElement && !page.contains(document.activeElement)) page.focus();
+  if (page instanceof HTMLElement && !page.contains(document.activeElement))
+    page.focus({ preventScroll: true });
 }
 
 type PlacedProps = { card: RouteState; isFirst: boolean; isCovered: boolean };
@@ -55,8 +56,10 @@ function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
 // What only a browser knows.
 const styles = StyleSheet.create<Record<string, ViewStyle & Record<string, unknown>>>({
   card: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
-  // With `display: none` a covered list would lose its place.
-  covered: { visibility: 'hidden' },
+  // With `display: none` a covered list would lose its place; and all that is in it would take part in `visibility`.
+  covered: globalThis.CSS?.supports('content-visibility', 'hidden')
+    ? { contentVisibility: 'hidden' }
+    : { visibility: 'hidden' },
   arriving: {
     animationKeyframes: { from: { opacity: 0, transform: 'translateX(32px)' } },
     animationDuration: `${Look.motion.in}ms`,

@@ -105,6 +105,9 @@ export function NavigationRoot() {
 /** Pages that were drawn ahead need no second drawing when the start-up opens the same ones. */
 const Pages = memo(DrawnPages, (before, now) => toJson(before.state) === toJson(now.state));
 
+/** One and the same: a page that opens does not draw it anew. */
+const menu = <SideMenu />;
+
 function DrawnPages({ state }: { state: NavigationState }) {
   const send = useSend();
   const moveDrawer = useCallback(
@@ -125,7 +128,7 @@ function DrawnPages({ state }: { state: NavigationState }) {
       key={root.key}
       open={isDrawerOpen(state)}
       locked={!top || !opensBySwipe(top)}
-      menu={<SideMenu />}
+      menu={menu}
       onMove={moveDrawer}
     >
       {pages}
