@@ -78,6 +78,14 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
     .toBeTruthy();
 });
 
+test('the stops of a lesson can be reached before its map has come', async ({ page, sandbox }) => {
+  await signIn(page, 'mateo');
+  sandbox.fail({ path: '/assets/le/.*map', kind: 'silent' });
+  await button(page, /^The Botanic Garden/).click();
+  await seen(page, '3Pin').click();
+  await expect(page.getByRole('tab', { name: /^Action/ })).toBeVisible();
+});
+
 test('a lesson without a map opens on its phases, where they were left, and is left with them', async ({
   device,
   sandbox,

@@ -9,16 +9,26 @@ export function audio(phone: Phone) {
   class AudioPlayer extends kit.SharedObject {
     readonly currentTime = 0;
     readonly duration = 3;
+    readonly isBuffering = false;
+    get paused() {
+      return !sounding.has(this);
+    }
     constructor() {
       super();
-      const loaded = kit.own({ isLoaded: true });
-      setTimeout(run, 10, () => this.emit('playbackStatusUpdate', loaded));
+      this.tell();
+    }
+    /** Both systems do, whoever lets it play or pauses it (BaseAudioPlayer.kt, AudioPlayer.swift). */
+    private tell() {
+      const status = kit.own({ isLoaded: true, playing: !this.paused });
+      setTimeout(run, 10, () => this.emit('playbackStatusUpdate', status));
     }
     play() {
       sounding.add(this);
+      this.tell();
     }
     pause() {
       sounding.delete(this);
+      this.tell();
     }
     async seekTo() {}
     /** Only takes it out of a list, on both systems (AudioModule.kt, AudioModule.swift). */
@@ -30,6 +40,7 @@ export function audio(phone: Phone) {
 
   class AudioRecorder extends kit.SharedObject {
     private isPrepared = false;
+    private isStarted = false;
     readonly uri = String(pathToFileURL(join(options.folder, 'cache', 'recording.m4a')));
     async prepareToRecordAsync() {
       // Only Android refuses a second time, until it was stopped (AudioRecorder.kt).
@@ -38,9 +49,16 @@ export function audio(phone: Phone) {
     }
     record() {
       if (phone.isCalling) throw new Error('Somebody else has the microphone');
+      this.isStarted = true;
+    }
+    /** A call pauses it on iOS only, and no event tells of it (AudioModule.swift). */
+    getStatus() {
+      const isPaused = phone.isCalling && system === 'ios';
+      return kit.own({ isRecording: this.isStarted && !isPaused });
     }
     async stop() {
       this.isPrepared = false;
+      this.isStarted = false;
       writeFileSync(new URL(this.uri), 'A voice');
     }
   }

@@ -7,12 +7,18 @@ type OwnModule = {
   filmAsync: (output: string) => Promise<boolean>;
   /** Android. */
   isFromRecentApps: () => boolean;
+  /** Android. */
+  addListener: (event: 'unplugged', listener: () => void) => { remove: () => void };
   /** iOS. */
   leaveOutOfBackup: (folder: string) => void;
 };
 
 /** Expo's own app has none. */
 export const ownModule = requireOptionalNativeModule<OwnModule>('TiroPhone');
+
+/** Android's players of films go on when headphones are pulled out, and everybody around would hear them. */
+export const onUnplugged = (listener: () => void) =>
+  isAndroid ? ownModule?.addListener('unplugged', listener) : undefined;
 
 /** The user came back by the list of apps: the link or message that Android still tells launched an earlier run. */
 export const isFromRecentApps = () => isAndroid && !!ownModule?.isFromRecentApps();

@@ -100,15 +100,31 @@ export function giveUpRequests() {
   line = new AbortController();
 }
 
+let departures = 0;
+/** The user has turned away from the app: a phone may stop it from now on, and cut off what is on its way. */
+export function noteLeaving() {
+  departures += 1;
+}
+/** The answer tells whether that has happened since. */
+export function watchLeaving() {
+  const before = departures;
+  return () => departures !== before;
+}
+/** So long a phone may take to find its network again. */
+const AFTER_RETURN = 1000;
+
 type Work<Result> = (signal: AbortSignal) => Promise<Result>;
 
 /** Fails when the time is over or the caller stops it, even if `work` pays no heed to its signal. */
 export async function within<Result>(limits: Limits, work: Work<Result>): Promise<Result> {
   const { signal: lost } = line;
+  const wasLeft = watchLeaving();
   try {
     return await overOneLine(limits, work);
   } catch (error) {
-    if (!limits.isRead || !lost.aborted || limits.signal?.aborted) throw error;
+    const isCutOff = lost.aborted || wasLeft();
+    if (!limits.isRead || !isCutOff || limits.signal?.aborted) throw error;
+    if (!lost.aborted) await new Promise((later) => setTimeout(later, AFTER_RETURN));
     return within(limits, work);
   }
 }

@@ -4,8 +4,9 @@ import { GARDEN } from '../../../sandbox/sample/lessons';
 import { MAPLE } from '../../../sandbox/sample/library';
 import type { Sandbox } from '../../../sandbox/server';
 import { deleteFile, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
+import { noteLeaving } from '../../services/request';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
-import { AppConfig } from '../../shell/store/Config';
+import { AppConfig, configure } from '../../shell/store/Config';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { testBackEnd, testDevice, turns, until } from '../../storage/jobs/testDevice';
@@ -62,4 +63,19 @@ test('a file that the service does not have is left out', async () => {
   device.send(Do.leAddToDownloads({ id: GARDEN, sessionId: MAPLE }));
   await until(() => copy()?.isDownloaded);
   expect(await film()).toContain('http');
+});
+
+test("a stranger's film that a locked phone has cut off, again and again, is fetched all the same", async () => {
+  const address = `${AppConfig.assetUrl}le/pond.mp4`;
+  configure({ ...AppConfig, assetUrl: `${AppConfig.leApi}/assets/` });
+  backEnd.fail({ path: FILM, kind: 'silent' });
+  device.send(Do.leAddToDownloads({ id: GARDEN, sessionId: MAPLE }));
+  for (let locked = 0; locked < 3; locked += 1) {
+    noteLeaving();
+    await new Promise((later) => setTimeout(later, 70_000));
+  }
+  expect(copy()?.isDownloaded).toBe(false);
+  backEnd.heal();
+  await until(() => copy()?.isDownloaded);
+  expect(await getOfflineFilePathFromUrl(address)).toContain('file:');
 });

@@ -29,9 +29,18 @@ export const FORBIDDEN = 'forbidden';
 export const BUSY = 'The server cannot send the file now.';
 /** The message of a failure that ends when the user makes room. */
 export const NO_ROOM = 'There is no room left on this device.';
-const DISK_FULL = /quota|ENOSPC|no space left|out of space|not enough space/i;
-export const isDiskFull = (error: unknown) => DISK_FULL.test(String(error));
+const OURS = [FORBIDDEN, BUSY, NO_ROOM, NO_FILE];
 const STALLED_MS = 60_000;
+
+/** Work that writes a file, of this size if that is known: on a full device it fails with `NO_ROOM`. */
+export async function needingRoom<Done>(work: Promise<Done>, size = () => 0) {
+  try {
+    return await work;
+  } catch (error) {
+    const isOurs = error instanceof Error && OURS.includes(error.message);
+    throw !isOurs && Files.isFull(error, size()) ? new Error(NO_ROOM) : error;
+  }
+}
 
 type Progress = (received: number, total: number) => void;
 type Transfer = { done: Promise<void>; stop: AbortController; waiting: number };
@@ -51,20 +60,18 @@ const running = new Map<string, Transfer>();
 function begin(path: string, address: string, onProgress?: Progress): Transfer {
   const stop = new AbortController();
   let stalled = setTimeout(() => stop.abort(), STALLED_MS);
+  let size = 0;
   const whole = Files.fetchInto(path, strictAddress(address), {
     signal: stop.signal,
     refusal,
     onProgress(received, total) {
       clearTimeout(stalled);
       stalled = setTimeout(() => stop.abort(), STALLED_MS);
+      size = total;
       onProgress?.(received, total);
     },
   });
-  const done = whole
-    .catch((error: unknown) => {
-      throw isDiskFull(error) ? new Error(NO_ROOM) : error;
-    })
-    .finally(() => clearTimeout(stalled));
+  const done = needingRoom(whole, () => size).finally(() => clearTimeout(stalled));
   const transfer = { done, stop, waiting: 0 };
   running.set(path, transfer);
   return transfer;
@@ -144,7 +151,7 @@ export async function keepFile(
   const extension = getExtFromName(name) || getExtFromMimeType(type);
   const kept = safeName(getExtFromName(name) || !extension ? name : `${name}.${extension}`);
   const path = `${KEPT}${randomUUID()}/${kept}`;
-  await Files.copyInto(path, source);
+  await needingRoom(Files.copyInto(path, source), () => size);
   return {
     uri: Files.addressOf(path),
     name: kept,
@@ -158,7 +165,7 @@ export const keptFiles = async () => (await Files.pathsIn(KEPT)).map(Files.addre
 
 /** Keeps what a service has made, under a name of the caller's, and answers where it is. */
 export async function storeFile(path: string, content: Uint8Array<ArrayBuffer>) {
-  await Files.write(path, content);
+  await needingRoom(Files.write(path, content), () => content.length);
   return Files.addressOf(path);
 }
 

@@ -15,6 +15,8 @@ function fileAt(address: string) {
   return address.startsWith('file:') ? fileURLToPath(address) : address;
 }
 
+export const isFull = (error: unknown, _size: number) => String(error).includes('ENOSPC');
+
 export const addressOf = (path: string) => pathToFileURL(join(root, path)).href;
 
 export const exists = async (address: string) => existsSync(fileAt(address));

@@ -18,6 +18,17 @@ function fileAt(address: string) {
   return new File(address.startsWith('/') ? `file://${address}` : address);
 }
 
+/** What a photo takes. */
+const LEAST = 10_000_000;
+/**
+ * Whether a file of this size (0 when nobody knows it) could not be written for want of room. Android gives the system's
+ * code, or its words for it, which are never translated. An iPhone tells it in the user's language, or not at all.
+ */
+export const isFull = (error: unknown, size: number) =>
+  isIos
+    ? Paths.availableDiskSpace < Math.max(size, LEAST)
+    : /ENOSPC|No space left on device/.test(String(error));
+
 export const addressOf = (path: string) => inStore(path).uri;
 
 export const exists = async (address: string) => fileAt(address).exists;

@@ -10,6 +10,9 @@ const store = () => {
 };
 const request = (path: string) => `/${STORE}/${encodeURI(path)}`;
 
+/** Whether something could not be written for want of room. */
+export const isFull = (error: unknown, _size: number) => /quota/i.test(String(error));
+
 export const addressOf = (path: string) => `file:///${STORE}/${encodeURI(path)}`;
 
 async function put(path: string, body: BodyInit | null, type: string | null) {

@@ -51,12 +51,14 @@ export function record(stream: MediaStream, kind: keyof typeof TYPES) {
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 128_000 });
   const parts: Blob[] = [];
   recorder.ondataavailable = ({ data }) => parts.push(data);
+  // It ends by itself when its camera or microphone is unplugged.
+  const ended = new Promise((resolve) => {
+    recorder.onstop = resolve;
+  });
   recorder.start();
   return async () => {
-    await new Promise((resolve) => {
-      recorder.onstop = resolve;
-      recorder.stop();
-    });
+    if (recorder.state !== 'inactive') recorder.stop();
+    await ended;
     // Without the codecs, by which nobody would know the file again.
     const recording = new Blob(parts, { type: recorder.mimeType.replace(/;.*/, '') });
     return URL.createObjectURL(mimeType ? recording : await toWav(recording));

@@ -10,6 +10,8 @@ import { isAndroid } from '../device';
 
 export type Recorder = {
   start: () => Promise<void>;
+  /** Not while a call or an alarm has the microphone: iPhones then pause it without a word. */
+  isRecording: () => boolean;
   /** Answers where the recording is; it does not last there. */
   stop: () => Promise<string>;
   release: () => void;
@@ -40,6 +42,7 @@ export async function openRecorder(): Promise<Recorder | null> {
       // Nobody touches the phone meanwhile, and its pause would end the recording.
       activateKeepAwakeAsync().catch(() => {});
     },
+    isRecording: () => recorder.getStatus().isRecording,
     stop: async () => {
       mayDarken();
       await recorder.stop();

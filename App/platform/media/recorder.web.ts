@@ -15,6 +15,8 @@ export async function openRecorder(): Promise<Recorder | null> {
     start: async () => {
       stop = record(stream, 'audio');
     },
+    // Its microphone may be unplugged.
+    isRecording: () => stream.active,
     stop: async () => {
       if (!stop) throw new Error('Nothing was recorded');
       return stop();

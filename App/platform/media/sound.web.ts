@@ -1,5 +1,5 @@
 // As in `sound.ts`, by the browser's own player.
-import type { Sound } from './sound';
+import type { Listener, Sound } from './sound';
 
 export type { Sound } from './sound';
 
@@ -16,10 +16,12 @@ function release(player: HTMLAudioElement) {
   player.load();
 }
 
-export async function openSound(address: string, onEnd: () => void): Promise<Sound> {
+export async function openSound(address: string, listener: Listener): Promise<Sound> {
   const player = new Audio(address);
   player.preload = 'auto';
-  player.onended = onEnd;
+  player.onended = listener.onEnd;
+  player.onplay = listener.onChange;
+  player.onpause = listener.onChange;
   try {
     await whenReady(player);
   } catch (error) {
@@ -30,6 +32,7 @@ export async function openSound(address: string, onEnd: () => void): Promise<Sou
     // It is refused when somebody pauses or removes it before it has begun.
     play: () => void player.play().catch(() => {}),
     pause: () => player.pause(),
+    isPlaying: () => !player.paused,
     seek: (to) => {
       player.currentTime = to / 1000;
     },

@@ -16,6 +16,7 @@ import {
 } from 'react-native';
 import { allWays, ignoreNextClick } from '../../platform/page/gestures';
 import { useWheelZoom } from '../../platform/page/wheel';
+import { PageSpinner } from '../../widgets/Spinner';
 import { type Movement, moved, place, type Size, startAt, type Zoom } from './mapGeometry';
 
 type ZoomablePictureProps = {
@@ -116,6 +117,7 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
       }
       {...panHandlers}
     >
+      {!picture && <PageSpinner />}
       {placed && (
         <Image
           source={picture.source}

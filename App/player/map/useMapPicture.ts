@@ -17,6 +17,9 @@ const PLAIN: Loaded = {
   release() {},
 };
 
+/** After so long the pins stand on the plain one, until the picture comes. */
+const PATIENCE = 5000;
+
 /** The device's copy of a map, which is fetched first if that is wished, else the server's picture. */
 async function load(address: string, mayFetch: boolean): Promise<Loaded> {
   const file = await shownAddress(await localCopy(address, mayFetch));
@@ -32,7 +35,7 @@ async function load(address: string, mayFetch: boolean): Promise<Loaded> {
   });
 }
 
-/** A plain one where there is no picture. Nothing while it is being fetched. */
+/** A plain one where there is no picture, or none for long. Nothing before that. */
 export function useMapPicture(address: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
@@ -48,8 +51,10 @@ export function useMapPicture(address: string): Picture | undefined {
       (loaded) => (isCurrent ? setPicture(loaded) : loaded.release()),
       () => isCurrent && setPicture(PLAIN),
     );
+    const clock = setTimeout(() => setPicture((now) => now ?? PLAIN), PATIENCE);
     return () => {
       isCurrent = false;
+      clearTimeout(clock);
     };
   }, [address, isLoaded, isOnline, mayDownload]);
   useEffect(() => picture?.release, [picture]);

@@ -4,7 +4,7 @@ import type { Store } from 'redux';
 import { onLink } from '../../platform/links';
 import { listenToBackButton } from '../../platform/page/backButton';
 import { onNotificationPress, onPushMessage } from '../../platform/push';
-import { giveUpRequests } from '../../services/request';
+import { giveUpRequests, noteLeaving } from '../../services/request';
 import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { backStep, countBackSteps } from '../navigation/backSteps';
 import { getDeepLink } from '../navigation/DeepLinks';
@@ -53,7 +53,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   function changeState(next: string) {
     if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
     send(ActionCreators.appSetState(next));
-    if (next !== 'active') return;
+    if (next !== 'active') return noteLeaving();
     checkDay();
     void getNetworkStateAsync().then(checkNetwork);
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();

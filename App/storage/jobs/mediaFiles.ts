@@ -5,6 +5,7 @@ import {
   getOfflineFilePathFromUrl,
   NO_ROOM,
 } from '../../platform/files/Utils';
+import { watchLeaving } from '../../services/request';
 import { AppConfig } from '../../shell/store/Config';
 import { checkIsConnected } from '../../shell/store/connection';
 import { call, delay, type Flow } from '../../shell/store/flows';
@@ -51,10 +52,11 @@ export function* bringFile(url: string): Flow<'done' | 'later' | 'full'> {
   const stop = new AbortController();
   try {
     for (let tries = 1; ; tries++) {
+      const wasLeft = watchLeaving();
       const problem = yield* call(fetchMedia, url, stop.signal);
       if (problem === undefined || problem === FORBIDDEN) return 'done';
       if (problem === NO_ROOM) return 'full';
-      if (problem === BUSY || isOurs(url)) return 'later';
+      if (problem === BUSY || isOurs(url) || wasLeft()) return 'later';
       if (tries === TRIES) return 'done';
       yield* delay(BEFORE_NEXT_TRY);
       if (!(yield* checkIsConnected())) return 'later';

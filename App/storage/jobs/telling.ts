@@ -34,7 +34,9 @@ export function tellingOf() {
     tell(news: News, topic: string, name = ANSWER) {
       const isFine = news.kind !== 'error';
       const before = things.get(topic);
-      things.set(topic, { name, isFine: isFine && (before?.isFine ?? true) });
+      // A part is named only when it went wrong.
+      const known = isFine && before ? before.name : name;
+      things.set(topic, { name: known, isFine: isFine && (before?.isFine ?? true) });
       // What went wrong with a part is not made good by the rest.
       if (things.size === 1 && (before?.isFine !== false || !isFine)) show(news);
     },

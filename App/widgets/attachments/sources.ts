@@ -6,10 +6,10 @@ import { type FileKind, pickFile } from '../../platform/files/pickFile';
 import {
   deleteFile,
   getExtFromName,
-  isDiskFull,
   type KeptFile,
   keepFile,
   NO_ROOM,
+  needingRoom,
 } from '../../platform/files/Utils';
 import { EventLog } from '../../shell/store/EventLog';
 import { ToastHelper } from '../../shell/store/ToastHelper';
@@ -30,10 +30,9 @@ const stemOf = (name: string) => name.replace(/\.[^.]*$/, '').replace(/\s/g, '_'
 
 async function told<Answer>(work: () => Promise<Answer>) {
   try {
-    return await work();
+    return await needingRoom(work());
   } catch (error) {
-    const why = isDiskFull(error) ? NO_ROOM : EventLog.stringError(error).message;
-    ToastHelper.showError('Error!', why);
+    ToastHelper.showError('Error!', EventLog.stringError(error).message);
     return null;
   }
 }
@@ -96,11 +95,12 @@ const chooseVideo = () =>
 
 async function chooseFromFiles(type: 'audio' | 'doc') {
   try {
-    const picked = await pickFile(type);
+    const picked = await needingRoom(pickFile(type));
     return picked && accepted(picked, type);
   } catch (error) {
-    EventLog.logAttcDocError('Error retrieve file.', EventLog.stringError(error).message);
-    if (isDiskFull(error)) ToastHelper.showError('Error!', NO_ROOM);
+    const { message } = EventLog.stringError(error);
+    EventLog.logAttcDocError('Error retrieve file.', message);
+    if (message === NO_ROOM) ToastHelper.showError('Error!', NO_ROOM);
     else if (isAndroid) {
       const advice =
         'System cannot retrieve file from this directory. Please select from Internal Storage.';

@@ -1,6 +1,7 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
+import { onUnplugged } from '../../platform/ownModule';
 
 export type FilmProps = { address: string; onFail: () => void };
 
@@ -13,6 +14,10 @@ export function Film({ address, onFail }: FilmProps) {
       if (status === 'error') failed();
     });
     return () => subscription.remove();
+  }, [player]);
+  useEffect(() => {
+    const unplugged = onUnplugged(() => player.pause());
+    return () => unplugged?.remove();
   }, [player]);
   return <VideoView player={player} contentFit="contain" nativeControls style={styles.film} />;
 }

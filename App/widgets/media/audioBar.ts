@@ -21,8 +21,13 @@ export function audioBar() {
 
   const change = (status: BarStatus, now = sound?.position() ?? 0) => {
     clearInterval(tick);
-    if (status === 'playing') tick = setInterval(() => change('playing'), TICK);
+    if (status === 'playing') tick = setInterval(look, TICK);
     state.set({ status, now, total: sound?.duration() });
+  };
+  const look = () => {
+    const wasPlaying = state.get().status === 'playing';
+    const isPlaying = sound?.isPlaying() ?? wasPlaying;
+    if (isPlaying || wasPlaying) change(isPlaying ? 'playing' : 'paused');
   };
   const stop = () => {
     sound?.pause();
@@ -47,7 +52,7 @@ export function audioBar() {
       const attempt = attempts;
       change('preparing');
       const opening = import('../../platform/media/sound')
-        .then(({ openSound }) => openSound(address, stop))
+        .then(({ openSound }) => openSound(address, { onEnd: stop, onChange: look }))
         .catch(() => undefined);
       const givenUp = new Promise<undefined>((resolve) => {
         giveUp = () => resolve(undefined);

@@ -1,6 +1,7 @@
 import { deleteFile } from '../../platform/files/Utils';
 import { openRecorder, type Recorder } from '../../platform/media/recorder';
 import { openSound, type Sound } from '../../platform/media/sound';
+import { EventLog } from '../../shell/store/EventLog';
 import { held } from '../../shell/store/held';
 
 /** `opening` until the microphone is there. */
@@ -18,13 +19,22 @@ export function voiceNote() {
   let file: string | undefined;
   let startedAt = 0;
   let isClosed = false;
+  let isStopping = false;
 
   let tick: ReturnType<typeof setInterval> | undefined;
 
+  const look = () => {
+    const wasPlaying = state.get().phase === 'playing';
+    const isPlaying = sound?.isPlaying() ?? wasPlaying;
+    if (isPlaying || wasPlaying)
+      set({ phase: isPlaying ? 'playing' : 'review', time: sound?.position() });
+  };
   const count = () => {
     const { phase } = state.get();
-    if (phase === 'recording') set({ time: Date.now() - startedAt });
-    if (phase === 'playing' && sound) set({ time: sound.position() });
+    if (phase === 'playing') look();
+    if (phase !== 'recording') return;
+    if (recorder?.isRecording()) set({ time: Date.now() - startedAt });
+    else void stopRecording().catch(EventLog.logError);
   };
   const forget = () => {
     sound?.release();
@@ -36,6 +46,20 @@ export function voiceNote() {
     sound?.pause();
     sound?.seek(0);
     set({ phase: 'review' });
+  };
+
+  const stopRecording = async () => {
+    if (isStopping) return;
+    isStopping = true;
+    try {
+      file = await recorder?.stop();
+    } finally {
+      isStopping = false;
+    }
+    set({ phase: 'review', canPlay: false });
+    if (!file) return;
+    sound = await openSound(file, { onEnd: stopPlaying, onChange: look }).catch(() => undefined);
+    set({ canPlay: sound !== undefined });
   };
 
   return {
@@ -57,14 +81,7 @@ export function voiceNote() {
       startedAt = Date.now();
       set({ phase: 'recording', time: 0 });
     },
-    stop: async () => {
-      if (state.get().phase === 'playing') return stopPlaying();
-      file = await recorder?.stop();
-      set({ phase: 'review', canPlay: false });
-      if (!file) return;
-      sound = await openSound(file, stopPlaying).catch(() => undefined);
-      set({ canPlay: sound !== undefined });
-    },
+    stop: async () => (state.get().phase === 'playing' ? stopPlaying() : stopRecording()),
     play: () => {
       sound?.play();
       set({ phase: 'playing' });

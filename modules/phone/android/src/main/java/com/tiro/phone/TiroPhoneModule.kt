@@ -1,23 +1,37 @@
 package com.tiro.phone
 
 import android.app.Activity
+import android.content.BroadcastReceiver
 import android.content.ClipData
+import android.content.Context
 import android.content.Intent
+import android.content.IntentFilter
+import android.media.AudioManager
 import android.net.Uri
+import android.os.Bundle
 import android.provider.MediaStore
 import expo.modules.kotlin.Promise
 import expo.modules.kotlin.exception.CodedException
+import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 
 private const val FILM = 4711
 private const val LOW_QUALITY = 0
+private const val UNPLUGGED = "unplugged"
 
 class FilmingException : CodedException("The camera is open already.")
 
 /** What the app needs of a phone, and no package gives. */
 class TiroPhoneModule : Module() {
   private var filming: Promise? = null
+  private val context: Context
+    get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
+  private val unplugging = object : BroadcastReceiver() {
+    override fun onReceive(context: Context, intent: Intent) {
+      sendEvent(UNPLUGGED, Bundle.EMPTY)
+    }
+  }
 
   override fun definition() = ModuleDefinition {
     Name("TiroPhone")
@@ -26,6 +40,17 @@ class TiroPhoneModule : Module() {
     Function("isFromRecentApps") {
       val flags = appContext.currentActivity?.intent?.flags ?: 0
       (flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+    }
+
+    // Headphones are pulled out: the loudspeaker is next.
+    Events(UNPLUGGED)
+
+    OnStartObserving(UNPLUGGED) {
+      context.registerReceiver(unplugging, IntentFilter(AudioManager.ACTION_AUDIO_BECOMING_NOISY))
+    }
+
+    OnStopObserving(UNPLUGGED) {
+      context.unregisterReceiver(unplugging)
     }
 
     // Films into a file of the app, and answers whether the user has taken the film.
