@@ -138,7 +138,7 @@ test('whoever comes back to a talk keeps the place, and finds what was written m
   page,
   sandbox,
 }) => {
-  await signIn(page, 'mateo');
+  await signIn(page, 'amira');
   await openForum(page, /Message/);
   await shown(page, 'Garden Club').click();
   await expect(shown(page, 'It has grown so much since Monday.')).toBeVisible();
@@ -146,6 +146,12 @@ test('whoever comes back to a talk keeps the place, and finds what was written m
   await page.mouse.wheel(0, -700);
   await expect(button(page, 'Newest messages')).toBeVisible();
   const place = shown(page, 'Can hedgehogs read?');
+  await expect(place).toBeInViewport();
+
+  await button(page, 'Options').click();
+  await shown(page, 'Add User').click();
+  await expect(place).toBeHidden();
+  await page.goBack();
   await expect(place).toBeInViewport();
 
   await turn(page, 'hidden');

@@ -91,13 +91,16 @@ test('pages that stay open go on with the next day', async ({ page }) => {
   const evening = new Date().setHours(23, 58);
   await page.clock.install({ time: evening });
   await signIn(page, 'amira');
-  const isShown = (days: number) => {
-    const day = format(addDays(evening, days), 'EEEE, d MMMM yyyy');
-    return expect(page.getByLabel(`${day}, today`)).toHaveAttribute('aria-pressed', 'true');
-  };
+  const day = (days: number) =>
+    page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(inSight);
+  const isShown = (days: number) => expect(day(days)).toHaveAttribute('aria-pressed', 'true');
   await isShown(0);
   await page.clock.fastForward('03:00');
   await isShown(1);
+  await day(0).click();
+  await turn(page, 'hidden');
+  await turn(page, 'visible');
+  await isShown(0);
 
   await openPlanner(page);
   const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(inSight);

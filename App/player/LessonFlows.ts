@@ -107,8 +107,10 @@ export const earlyLessonFlow = handleLatest('NAV_PUSH', function* (page) {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { id, sessionId } = page.params as ParamsOf<'experienceView'>;
   const { token, roleKey } = yield* asker();
+  const reply = api.le.get(id, sessionId, token, roleKey);
   try {
-    early = { id, sessionId, reply: api.le.get(id, sessionId, token, roleKey) };
+    early = { id, sessionId, reply };
+    yield* call(() => reply.then(() => {}));
     yield* delay(PAGE_TAKES);
   } finally {
     early = undefined;

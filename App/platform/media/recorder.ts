@@ -46,7 +46,7 @@ export async function openRecorder(): Promise<Recorder | null> {
     stop: async () => {
       mayDarken();
       await recorder.stop();
-      await setAudioModeAsync({ allowsRecording: false, playsInSilentMode: true });
+      await setAudioModeAsync({ allowsRecording: false, playsInSilentMode: true }).catch(() => {});
       if (!recorder.uri) throw new Error('Nothing was recorded');
       return recorder.uri;
     },

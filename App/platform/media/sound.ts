@@ -40,7 +40,7 @@ export async function openSound(address: string, listener: Listener): Promise<So
     play: () => player.play(),
     pause: () => player.pause(),
     // Android calls a sound paused that waits for its line.
-    isPlaying: () => (player.paused && player.isBuffering ? undefined : !player.paused),
+    isPlaying: () => !player.paused || (player.isBuffering ? undefined : false),
     seek: (to) => void player.seekTo(to / 1000),
     position: () => player.currentTime * 1000,
     duration: () => (player.duration > 0 ? player.duration * 1000 : undefined),

@@ -3,7 +3,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { JOB_TYPE_END_OVERALL_TIMER } from '../../storage/JobTypes';
 import { isTimerQueued } from '../timers/TimerJobs';
 
-/** Whether the end of the timed lesson waits to be sent. */
+/** Whether the lesson's end waits to be sent while its time still runs. */
 export function useIsHandingIn(leId: number, sessionId: number) {
   const createdBy = useRead(StoreSelectors.getUserGroupExtId) ?? '';
   // Each run of the queue may have sent it, and an end without a network shows in the timer alone.

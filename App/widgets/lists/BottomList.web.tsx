@@ -95,8 +95,11 @@ function nearness() {
       observer = new IntersectionObserver(
         (entries) =>
           startTransition(() => {
-            for (const { target, isIntersecting, boundingClientRect } of entries)
-              rows.get(target)?.(isIntersecting, boundingClientRect.height);
+            for (const { target, isIntersecting, boundingClientRect } of entries) {
+              const { height } = boundingClientRect;
+              // The rows of a covered page are nowhere, and have no height.
+              if (isIntersecting || height) rows.get(target)?.(isIntersecting, height);
+            }
           }),
         { root: scrolling instanceof Element ? scrolling : null, rootMargin: `${AHEAD}px 0px` },
       );

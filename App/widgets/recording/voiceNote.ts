@@ -55,10 +55,12 @@ export function voiceNote() {
       file = await recorder?.stop();
     } finally {
       isStopping = false;
+      set({ phase: 'review', canPlay: false });
     }
-    set({ phase: 'review', canPlay: false });
+    if (isClosed) return forget();
     if (!file) return;
     sound = await openSound(file, { onEnd: stopPlaying, onChange: look }).catch(() => undefined);
+    if (isClosed) return forget();
     set({ canPlay: sound !== undefined });
   };
 
