@@ -14,6 +14,8 @@ type Connection = { engine: Engine; store: ObjectStore };
 
 let connection: Connection | undefined;
 let opening: Promise<string[]> | undefined;
+/** Whoever comes after it is told why, too, until it is tried again. */
+let failed: typeof opening;
 let whyClosed = 'The database is not open yet.';
 
 const TAKEN_OVER = 'Tiro was opened in another tab.';
@@ -54,10 +56,13 @@ type Options = {
  * types of which a damaged file has lost something; none when all is well.
  */
 export function openDatabase(options: Options = {}): Promise<string[]> {
-  opening ??= open(options).catch((error) => {
-    opening = undefined;
-    throw error;
-  });
+  if (!opening || opening === failed) {
+    const attempt = open(options);
+    opening = attempt;
+    attempt.catch(() => {
+      failed = attempt;
+    });
+  }
   return opening;
 }
 
