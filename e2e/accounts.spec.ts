@@ -271,5 +271,6 @@ test('tokens lie encrypted, and after clearing the data nothing is left', async 
   await page.getByLabel('clearData').click();
   await page.getByRole('button', { name: "Yes, I'm Sure" }).click();
   await expect(page.getByLabel('usernameTxt')).toHaveValue('', { timeout: 30_000 });
-  expect(await kept()).not.toContain('mateo@maple.example');
+  // The new database may still be on its way.
+  await expect(async () => expect(await kept()).not.toContain('mateo@maple.example')).toPass();
 });
