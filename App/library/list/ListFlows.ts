@@ -6,6 +6,7 @@ import type { RoleKey, Token } from '../../services/who';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
 import { asker } from '../../shell/store/asker';
 import {
+  aside,
   call,
   delay,
   type Flow,
@@ -185,7 +186,7 @@ function* watchList(): Flow {
     }),
   );
   yield* handleLatest('LE_LIST_ATTEMPT', function* ({ offset }) {
-    yield* fork(restoreFontSize);
+    yield* aside(restoreFontSize);
     const filter = yield* select(StoreSelectors.getUiLeLibraryFilters);
     const viewAll = yield* select(StoreSelectors.getUiLeViewAllLes);
     const page = `${offset}/${PAGE_SIZE}`;
