@@ -86,7 +86,6 @@ function Draft({ groupId, isAway, onSent }: DraftProps) {
   const sendMessage = () => {
     if (!text) return;
     send(ActionCreators.offlineChatSendMessage(groupId, text));
-    write('');
     onSent();
   };
   return (

@@ -25,13 +25,26 @@ export function jotDown(write: () => void) {
   }
 }
 
-/** What an attempt writes to the device is on its disk before the attempt goes on. */
-export function* keep(write: () => void): Flow {
+function notKept(error: unknown) {
+  EventLog.logError(error);
+  return new Trouble(...NOT_KEPT);
+}
+
+/** What a press writes to the device at once: where that is refused the flow ends, and the user hears why. */
+export function written<Result>(write: () => Result): Result {
   try {
-    write();
+    return write();
+  } catch (error) {
+    throw notKept(error);
+  }
+}
+
+/** The same, and it is on the disk before the flow goes on. */
+export function* keep(write: () => unknown): Flow {
+  try {
+    yield* call(write);
     yield* call(Database.flushed);
   } catch (error) {
-    EventLog.logError(error);
-    throw new Trouble(...NOT_KEPT);
+    throw notKept(error);
   }
 }

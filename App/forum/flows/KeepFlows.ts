@@ -15,6 +15,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
+import { tellNotKept } from '../../storage/keep';
 import { copyOf, draftsOf, type ForumCopy, type ForumDrafts, partsOf } from '../state/copy';
 import type { ForumState } from '../state/ForumState';
 
@@ -62,7 +63,11 @@ function getPlace(state: RootState) {
 }
 const draftsIn = (place: string) => `${place}.drafts`;
 
-function* keep(what: (forum: ForumState) => unknown, placeIn = (place: string) => place): Flow {
+function* keep(
+  what: (forum: ForumState) => unknown,
+  placeIn = (place: string) => place,
+  tell: (error: unknown) => void = EventLog.logError,
+): Flow {
   const forum = yield* select(getForum);
   const place = yield* select(getPlace);
   // Before the old copy was read, a new one would take its place half empty.
@@ -73,7 +78,7 @@ function* keep(what: (forum: ForumState) => unknown, placeIn = (place: string) =
       Database.noteDown(() => KeyValue.setItem(placeIn(place), toJson(what(forum)))),
     );
   } catch (error) {
-    EventLog.logError(error);
+    tell(error);
   }
 }
 
@@ -103,8 +108,10 @@ export const KeepFlows = [
   /** Each letter, at once: the next moment may belong to somebody else. */
   function* watchDrafts() {
     while (true) {
-      yield* take(...DRAFT_CHANGES);
-      yield* fork(keep, draftsOf, draftsIn);
+      const { type } = yield* take(...DRAFT_CHANGES);
+      // Whoever has just opened the forum has written nothing yet.
+      const tell = type === 'FORUM_RECALLED' ? EventLog.logError : tellNotKept;
+      yield* fork(keep, draftsOf, draftsIn, tell);
     }
   },
 ];
