@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { PASSWORD } from '../sandbox/sample/people';
-import { expect, SAVED, signIn, test } from './journey';
+import { enter, expect, SAVED, signIn, test } from './journey';
 
 const heading = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).first();
@@ -265,11 +265,24 @@ test('tokens lie encrypted, and after clearing the data nothing is left', async 
   expect(before).toContain('mateo@maple.example');
   expect(tokens.filter((token) => before.includes(token))).toEqual([]);
 
-  await fromMenu(page, 'Account Settings');
-  await page.getByLabel('aboutItem').click();
-  for (let tap = 0; tap < 7; tap += 1) await page.getByLabel('buildNumber').click();
-  await page.getByLabel('clearData').click();
-  await page.getByRole('button', { name: "Yes, I'm Sure" }).click();
+  const clear = async (prepare = async () => {}) => {
+    await fromMenu(page, 'Account Settings');
+    await page.getByLabel('aboutItem').click();
+    for (let tap = 0; tap < 7; tap += 1) await page.getByLabel('buildNumber').click();
+    await prepare();
+    await page.getByLabel('clearData').click();
+    await page.getByRole('button', { name: "Yes, I'm Sure" }).click();
+  };
+  await clear(() =>
+    page.evaluate(() => {
+      FileSystemDirectoryHandle.prototype.removeEntry = () => Promise.reject(new Error('In use'));
+    }),
+  );
+  await expect(page.getByText('Not all app data could be deleted.')).toBeVisible();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await enter(page, 'mateo');
+
+  await clear();
   await expect(page.getByLabel('usernameTxt')).toHaveValue('', { timeout: 30_000 });
   // The new database may still be on its way.
   await expect(async () => expect(await kept()).not.toContain('mateo@maple.example')).toPass();
