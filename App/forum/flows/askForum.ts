@@ -79,7 +79,8 @@ export function* sendToForum<Data>(question: Question<Data>): Flow<ForumReply<Da
   }
   if (asMember && !(yield* select(StoreSelectors.getForumUserId))) yield* loadProfile();
   const asker = yield* select(getAsker);
-  if (asMember && !asker.forumUserId) throw new Trouble('', 'There is no forum profile');
+  if (asMember && !asker.forumUserId)
+    throw isWish ? new Trouble('Error', lost) : new Trouble('', 'There is no forum profile');
   for (let attempt = 1; ; attempt += 1) {
     try {
       return yield* call(send, asker);

@@ -125,7 +125,7 @@ export const StoreSelectors = {
   getUserProfileIsBusy: running('USER_GET_PROFILE'),
   getUserIsSendingPhoto: running('USER_UPLOAD_PHOTO'),
   getUserAll: user(UserSlice.Selectors.getAll),
-  getUserListIsBusy: running('USER_LIST_ATTEMPT'),
+  getUserListIsBusy: running('USER_LIST_ATTEMPT', 'USER_DELETE_ATTEMPT'),
   getUserInviteErrorMessage: problemOf('USER_INVITE_ATTEMPT'),
   getUserRole: user(UserSlice.Selectors.getUserRole),
   getUserId: user(UserSlice.Selectors.getUserId),

@@ -62,8 +62,10 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     }
   };
   const save = async () => {
+    if (isSaving) return;
     const recorded = note.file();
-    if (!recorded || isSaving) return;
+    // The recorder has failed as it was stopped.
+    if (!recorded) return ToastHelper.showError('Nothing was recorded', 'Please record it again.');
     setSaving(true);
     try {
       const { uri, name, size } = await keepFile(recorded, stampedName('audio', recorded));
