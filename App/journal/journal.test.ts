@@ -291,6 +291,7 @@ describe('what was never saved', () => {
     await write(name, { from: name, content: 'Mine' });
     const AnsweredDate = new Date(Date.now() + 60_000).toISOString();
     Object.assign(journal ?? {}, { Content: 'Theirs', AnsweredDate });
+    journal?.attachments.push({ Id: 77, MediaType: 2, ImagePath: 'le/frog.png' });
     shownToast.set(null);
     device.send(Do.userSetOffline(false));
     await until(isDrained);
@@ -298,7 +299,11 @@ describe('what was never saved', () => {
     await load();
     openEditor(name);
     await until(() => edited().older);
-    expect(edited()).toMatchObject({ content: 'Theirs', older: { content: 'Mine' } });
+    const { older, content } = edited();
+    expect([content, older?.content]).toEqual(['Theirs', 'Mine']);
+    if (older) device.send(Do.uiJournalRestoreDraft(older));
+    expect(edited().content).toBe('Mine');
+    expect(edited().attachments.filter(({ id }) => id === 77)).toHaveLength(1);
   });
 
   test('is not shown to the next user', async () => {
