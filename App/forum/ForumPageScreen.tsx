@@ -47,7 +47,10 @@ export function ForumPageScreen() {
     const tab = TABS[index]?.key ?? 'topic';
     send(ActionCreators.uiForumSetCurrentActiveTab(tab));
     // Others have written meanwhile; at the first time it asks by itself.
-    if (tab === 'message' && seen.includes(tab)) send(ActionCreators.forumGetAllGroupChatAttempt());
+    if (tab === 'message' && seen.includes(tab)) {
+      send(ActionCreators.forumGetAllGroupChatAttempt());
+      send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
+    }
     send(ActionCreators.uiForumSetTopicSearchActivated(false));
   };
   return (

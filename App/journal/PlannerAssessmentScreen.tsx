@@ -32,6 +32,8 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
   const load = useEffectEvent(() => {
     const ids = tasks.map(({ Id }) => Id);
     send(ActionCreators.assessmentFetchAnswers(sessionId, ids, assessmentId, sessionUserId));
+    // The educator may have said something since the plans were listed.
+    send(ActionCreators.assessmentListCommentsAttempt());
   });
   const isAnswering = tasks.length > 0 && !isFacilitator;
   const isOnline = useRead(StoreSelectors.getAppIsOnline);

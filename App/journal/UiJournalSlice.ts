@@ -75,6 +75,15 @@ export const partsOf = (draft: JournalDraft): JournalDraft => {
 export const isSame = (one: JournalDraft, other: JournalDraft) =>
   toJson(partsOf(one)) === toJson(partsOf(other));
 
+/** Files that another device has put into the entry since somebody began the older draft. */
+function filesSince(draft: JournalDraft, { journal, older }: UiJournalState) {
+  if (draft !== older) return [];
+  const known = [...draft.removed, ...draft.attachments.flatMap(({ id, uri }) => [id, uri])];
+  return draftOf(journal).attachments.filter(
+    ({ id, uri }) => typeof id === 'number' && !known.includes(id) && !known.includes(uri),
+  );
+}
+
 type UploadedAction = ReturnType<typeof JournalActions.journalSetAttachments>;
 
 export const ACTION_HANDLERS: Handlers<
@@ -104,7 +113,13 @@ export const ACTION_HANDLERS: Handlers<
     // What was typed since the older words were offered is offered in their place.
     const typed = { ...partsOf(state), older: undefined };
     const isTyped = draft === state.older && !isSame(typed, draftOf(state.journal));
-    return { ...state, ...draft, older: isTyped ? typed : draft.older, isRestored: true };
+    return {
+      ...state,
+      ...draft,
+      attachments: [...draft.attachments, ...filesSince(draft, state)],
+      older: isTyped ? typed : draft.older,
+      isRestored: true,
+    };
   },
   UI_JOURNAL_OFFER_DRAFT: (state, { older }) => ({ ...state, older }),
   UI_JOURNAL_DISCARD_DRAFT: (state) => ({

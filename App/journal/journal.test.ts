@@ -283,6 +283,29 @@ describe('what was never saved', () => {
     expect(edited()).toMatchObject({ content: 'Mine', older: { content: 'Theirs, and more' } });
   });
 
+  test('nor is it lost when another device has saved the entry later', async () => {
+    await load();
+    const [journal] = backEnd.state().journals;
+    const name = journal?.Name ?? '';
+    device.send(Do.userSetOffline(true));
+    await write(name, { from: name, content: 'Mine' });
+    const AnsweredDate = new Date(Date.now() + 60_000).toISOString();
+    Object.assign(journal ?? {}, { Content: 'Theirs', AnsweredDate });
+    journal?.attachments.push({ Id: 77, MediaType: 2, ImagePath: 'le/frog.png' });
+    shownToast.set(null);
+    device.send(Do.userSetOffline(false));
+    await until(isDrained);
+    expect(shownToast.get()?.title).toBe('This entry was changed on another device');
+    await load();
+    openEditor(name);
+    await until(() => edited().older);
+    const { older, content } = edited();
+    expect([content, older?.content]).toEqual(['Theirs', 'Mine']);
+    if (older) device.send(Do.uiJournalRestoreDraft(older));
+    expect(edited().content).toBe('Mine');
+    expect(edited().attachments.filter(({ id }) => id === 77)).toHaveLength(1);
+  });
+
   test('is not shown to the next user', async () => {
     openEditor();
     device.send(Do.uiJournalSetText({ content: 'My secret' }));

@@ -158,6 +158,8 @@ export const LeCard = apart(
 );
 
 const RING = 36;
+/** So much lower the ring is clear of the row's button in the corner. */
+const CLEAR = 5;
 
 const styles = StyleSheet.create({
   place: { flexGrow: 1 },
@@ -168,11 +170,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: Look.space.s,
     // The ring comes later than the rest: the facts beside it stay where they are.
-    minHeight: RING,
+    minHeight: RING + CLEAR,
     marginRight: 4,
   },
-  // Clear of the row's button in the corner.
-  ring: { top: 5 },
+  ring: { top: CLEAR, marginBottom: CLEAR },
   lines: { flex: 1, minWidth: 0 },
   besideMore: { marginRight: 28 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },

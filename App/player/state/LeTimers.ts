@@ -109,7 +109,11 @@ function failed(state: PlayerState, action: { type: string; error: unknown }): P
 }
 
 export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = {
-  LE_START_OVERALL_TIMER_SUCCESS: timed,
+  LE_START_OVERALL_TIMER_SUCCESS(state, action) {
+    const next = timed(state, action);
+    // While the time runs no new points come: those from before would say 0, whatever is answered.
+    return action.timerStatus === 2 ? { ...next, leScores: {} } : next;
+  },
   LE_SYNC_OVERALL_TIMER_SUCCESS: timed,
   LE_START_OVERALL_TIMER_FAILURE: failed,
   LE_END_OVERALL_TIMER_SUCCESS: (state, { sessionId, leId, endTime }) =>
