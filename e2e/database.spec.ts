@@ -113,6 +113,17 @@ const whyNot = () =>
     (error: Error) => error.message,
   );
 
+test('opens where the very first start was cut short', async ({ page }) => {
+  await page.goto(server.origin);
+  await page.evaluate(async () => {
+    let folder = await navigator.storage.getDirectory();
+    for (const name of ['.pool-tiro.db', '.opaque'])
+      folder = await folder.getDirectoryHandle(name, { create: true });
+    await folder.getFileHandle('the only one', { create: true });
+  });
+  expect(await page.evaluate(whyNot)).toBe('');
+});
+
 test('says what is missing where nothing can be stored', async ({ page, device }, info) => {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Storage.overrideQuotaForOrigin', { origin: server.origin, quotaSize: 10_000 });

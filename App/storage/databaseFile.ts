@@ -19,6 +19,9 @@ import type { Value } from './types';
 const OPEN_TRIES = 30;
 const TRY_AGAIN_AFTER = 100;
 
+/** The database, its log and a journal. */
+const FILES = 3;
+
 async function openPool(tries = 1): Promise<SAHPoolUtil> {
   const options = {
     name: `pool-${DATABASE_FILE}`,
@@ -27,7 +30,10 @@ async function openPool(tries = 1): Promise<SAHPoolUtil> {
     preserveOnInitFailure: true,
   };
   try {
-    return await (await sqlite).installOpfsSAHPoolVfs(options);
+    const made = await (await sqlite).installOpfsSAHPoolVfs(options);
+    // A page that was closed during the very first start has made fewer.
+    await made.reserveMinimumCapacity(FILES);
+    return made;
   } catch (error) {
     if (tries === OPEN_TRIES) throw error;
     await new Promise((resolve) => setTimeout(resolve, TRY_AGAIN_AFTER));
