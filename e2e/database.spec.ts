@@ -124,6 +124,25 @@ test('opens where the very first start was cut short', async ({ page }) => {
   expect(await page.evaluate(whyNot)).toBe('');
 });
 
+test('a full disk still opens what it holds, and says that nothing more fits', async ({ page }) => {
+  const write = () => {
+    const { Database, answerOf } = window.page;
+    Database.inTransaction(() => {
+      for (let id = 1; id <= 200; id += 1) Database.updateEntity('Answer', answerOf(id));
+    });
+    return Database.fetchEntities('Answer').length;
+  };
+  await page.goto(server.origin);
+  expect(await page.evaluate(whyNot)).toBe('');
+  const kept = await page.evaluate(write);
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('Storage.overrideQuotaForOrigin', { origin: server.origin, quotaSize: 10_000 });
+  await page.reload();
+  expect(await page.evaluate(whyNot)).toBe('');
+  expect(await page.evaluate(() => window.page.Database.fetchEntities('Answer').length)).toBe(kept);
+  await expect(page.evaluate(write)).rejects.toThrow('storage full');
+});
+
 test('says what is missing where nothing can be stored', async ({ page, device }, info) => {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Storage.overrideQuotaForOrigin', { origin: server.origin, quotaSize: 10_000 });

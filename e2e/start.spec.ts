@@ -12,6 +12,11 @@ test('signs in and stays signed in, also while the back end is off', async ({ pa
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
   await isKept(page);
+  // A school's filter answers in the server's place.
+  sandbox.fail({ path: '/settings.json', kind: 'page' });
+  await page.reload();
+  await expect(title(page, 'Library')).toBeVisible();
+  sandbox.heal();
   sandbox.fail({ path: '.', kind: 'none' });
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
