@@ -94,13 +94,15 @@ test('pages that stay open go on with the next day', async ({ page }) => {
   const day = (days: number) =>
     page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(inSight);
   const isShown = (days: number) => expect(day(days)).toHaveAttribute('aria-pressed', 'true');
+  /** In the same month. */
+  const nextTo = (days: number) => (addDays(evening, days).getDate() > 1 ? days - 1 : days + 1);
   await isShown(0);
   await page.clock.fastForward('03:00');
   await isShown(1);
-  await day(0).click();
+  await day(nextTo(1)).click();
   await turn(page, 'hidden');
   await turn(page, 'visible');
-  await isShown(0);
+  await isShown(nextTo(1));
 
   await openPlanner(page);
   const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(inSight);
@@ -110,4 +112,18 @@ test('pages that stay open go on with the next day', async ({ page }) => {
   await page.clock.setSystemTime(addDays(evening, 2));
   await turn(page, 'visible');
   await expect(plans).toHaveText([current, upcoming, past, /^Project Week/]);
+
+  // Who comes back sees the day that it is by now, and who is there at midnight stays where they are.
+  await page.goBack();
+  await isShown(2);
+  const chosen = nextTo(2);
+  await day(chosen).click();
+  await openPlanner(page);
+  await page.getByLabel('New Plan').click();
+  await page.clock.fastForward('03:00');
+  const first = format(addDays(evening, 3), 'yyyy-MM-dd');
+  await expect(page.getByLabel('From date')).toHaveAttribute('min', first);
+  await page.goBack();
+  await page.goBack();
+  await isShown(chosen);
 });

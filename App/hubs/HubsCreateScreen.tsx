@@ -43,8 +43,9 @@ export function HubsCreateScreen({ params: { hub } }: ScreenProps<'hubsCreate'>)
   const cover = typeof ImagePath === 'string' ? ImagePath : ImagePath.path;
   const [from, to] = [dayForField(StartDate), dayForField(EndDate)];
   const [error, setError] = useState('');
+  const today = useRead(StoreSelectors.getToday);
   // Only a hub that is there already can have begun.
-  const [min] = useState(() => (hub ? undefined : new Date()));
+  const min = hub ? undefined : new Date(`${today}T00:00`);
 
   const name = useRef<FormTextInputHandle>(null);
   const description = useRef<FormTextInputHandle>(null);

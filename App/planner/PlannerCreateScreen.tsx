@@ -40,8 +40,8 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
   const [from, to] = [toLocal(StartDate), toLocal(EndDate)];
   const path = typeof ImagePath === 'string' ? ImagePath : ImagePath?.path;
   const [error, setError] = useState('');
-  const [today] = useState(() => new Date());
-  const min = plan ? undefined : today;
+  const today = useRead(StoreSelectors.getToday);
+  const min = plan ? undefined : new Date(`${today}T00:00`);
 
   const nameField = useRef<FormTextInputHandle>(null);
   const first = useRef<{ focus: () => void }>(null);

@@ -1,4 +1,4 @@
-import { deleteFile, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
+import { deleteDownload } from '../../platform/files/Utils';
 import { EventLog } from '../../shell/store/EventLog';
 import { Accessors } from '../../storage/Accessors';
 import { Database } from '../../storage/Database';
@@ -42,11 +42,7 @@ async function cleanUp(gone: Le | undefined) {
     // A lesson may have megabytes of text: let the screen breathe between two.
     await new Promise((resolve) => setTimeout(resolve));
   }
-  await Promise.allSettled(
-    [...files].map(async (address) => {
-      if (await isOnDevice(address)) await deleteFile(await getOfflineFilePathFromUrl(address));
-    }),
-  );
+  await Promise.all([...files].map(deleteDownload));
 }
 
 /** Files that wait to be fetched, by lesson; of one role or of all. */

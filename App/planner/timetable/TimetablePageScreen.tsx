@@ -23,6 +23,7 @@ export function TimetablePageScreen() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const month = useRead(StoreSelectors.getCurrentOnScreenMonth);
+  const today = useRead(StoreSelectors.getToday);
   const selectedDay = useRead(StoreSelectors.getSelectedDay);
   const isCalendarShown = useRead(StoreSelectors.getUiTimeTableCalenderShow);
   const marks = useRead(StoreSelectors.getHighlightDateForCalender);
@@ -34,7 +35,7 @@ export function TimetablePageScreen() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     load();
-  }, [isOnline, roleKey, month]);
+  }, [isOnline, roleKey, month, today]);
 
   const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
   const showMonth = (day: string) => {

@@ -66,8 +66,9 @@ const showMonth = (state: TimetableState, { result, entities }: MonthEntries): T
 type Action = ActionOf<typeof Actions> | ClearAction | ReturnType<typeof AppActions.appSetToday>;
 
 export const ACTION_HANDLERS: Handlers<TimetableState, Action> = {
-  /** Another day has begun, and whoever is here then wants to know about that one. */
-  APP_SET_TODAY: (state, { today }) => ({ ...state, ...onDay(today) }),
+  /** Whoever comes back wants to know about the new day; who is there as it begins may be busy with another one. */
+  APP_SET_TODAY: (state, { today, seen = state.selectedDay }) =>
+    state.selectedDay === seen ? { ...state, ...onDay(today) } : state,
   TIMETABLE_SHOW_COPY: (state, { result }) => showMonth(state, result),
   TIMETABLE_GET_ALL_SUCCESS: (state, { result }) => showMonth(state, result),
   TIMETABLE_SET_CURRENT_MONTH: (state, { month }) => ({ ...state, currentOnScreenMonth: month }),

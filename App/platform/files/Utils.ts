@@ -14,6 +14,7 @@ import {
   KEPT,
   lastSegment,
   NO_FILE,
+  partOf,
   safeName,
   strictAddress,
   unescaped,
@@ -121,6 +122,12 @@ export async function copyOnDevice(address: string) {
 
 /** Fails when there is nothing to delete. */
 export const deleteFile = (address: string) => Files.remove(address);
+
+/** Deletes the downloaded copy, and what a download has left that was killed halfway. */
+export async function deleteDownload(address: string) {
+  const path = downloadPath(address);
+  await Promise.allSettled([path, partOf(path)].map((file) => Files.remove(Files.addressOf(file))));
+}
 
 /** In bytes. Fails when there is no such file on this device. */
 export async function getFileSize(address: string) {

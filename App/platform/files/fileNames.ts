@@ -99,6 +99,8 @@ export const STORE = 'tiro-files';
 export const KEPT = 'kept/';
 /** What can be fetched again. */
 export const FETCHED = 'downloads/';
+/** Where a file is as long as it is not whole. */
+export const partOf = (path: string) => `${path}.part`;
 
 /** Where in the app's folder an address leads, in whatever way it is written; nothing for a file outside. */
 export const pathInStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];

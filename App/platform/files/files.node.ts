@@ -4,7 +4,7 @@ import { copyFile, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:f
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { NO_FILE, pathInStore, STORE } from './fileNames';
+import { NO_FILE, partOf, pathInStore, STORE } from './fileNames';
 import { type TransferOptions, transfer } from './transfer';
 
 const root = join(await mkdtemp(join(tmpdir(), 'tiro-')), STORE);
@@ -31,8 +31,8 @@ export async function fetchInto(path: string, address: string, options: Transfer
   const { body } = await transfer(address, options);
   const file = join(root, path);
   await mkdir(dirname(file), { recursive: true });
-  await writeFile(`${file}.part`, body ?? '');
-  await rename(`${file}.part`, file);
+  await writeFile(partOf(file), body ?? '');
+  await rename(partOf(file), file);
 }
 
 export async function copyInto(path: string, source: string) {

@@ -4,7 +4,7 @@ import { Asset, requestPermissionsAsync } from 'expo-media-library';
 import { Platform } from 'react-native';
 import { isIos } from '../device';
 import { ownModule } from '../ownModule';
-import { FETCHED, NO_FILE, pathInStore, STORE } from './fileNames';
+import { FETCHED, NO_FILE, partOf, pathInStore, STORE } from './fileNames';
 import type { TransferOptions } from './transfer';
 
 /** Letter by letter: the package leaves some signs as they are, and Android then refuses the address ("map[1].pdf"). */
@@ -51,7 +51,7 @@ async function isPage(file: File) {
 /** Stores what is at a remote address, whole or not at all. */
 export async function fetchInto(path: string, address: string, options: TransferOptions) {
   const { signal, onProgress } = options;
-  const arriving = inStore(`${path}.part`);
+  const arriving = inStore(partOf(path));
   arriving.parentDirectory.create({ intermediates: true, idempotent: true });
   // Whole lessons would fill a person's cloud.
   if (isIos) ownModule?.leaveOutOfBackup(new Directory(Paths.document, STORE, FETCHED).uri);

@@ -84,3 +84,10 @@ test.each([
   press('Back');
   expect(cards()).toEqual(left);
 });
+
+test('a header that cannot be drawn leaves its page and the way back', () => {
+  const spoiled = { title: 'Dunes' } as unknown as string;
+  const { cards, press } = open(make.navToExperienceFolder(1, spoiled));
+  press('Back');
+  expect(cards()).toEqual(['experienceLibrary']);
+});

@@ -44,17 +44,17 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   };
 
   /** Again and again: pages stay open past midnight, and a timer that waits for it would sleep with the device. */
-  function checkDay() {
+  function checkDay(isInUse: boolean) {
     const today = todayText();
-    if (today !== StoreSelectors.getToday(store.getState()))
-      send(ActionCreators.appSetToday(today));
+    const before = StoreSelectors.getToday(store.getState());
+    if (today !== before) send(ActionCreators.appSetToday(today, isInUse ? before : undefined));
   }
 
   function changeState(next: string) {
     if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
     send(ActionCreators.appSetState(next));
     if (next !== 'active') return noteLeaving();
-    checkDay();
+    checkDay(false);
     void getNetworkStateAsync().then(checkNetwork);
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
   }
@@ -77,7 +77,10 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   // A silent message may have started the app, and nobody looks at it yet.
   changeState(AppState.currentState ?? 'active');
   const network = addNetworkStateListener(hearNetwork);
-  const days = setInterval(checkDay, MINUTE);
+  const days = setInterval(
+    () => checkDay(StoreSelectors.getAppState(store.getState()) === 'active'),
+    MINUTE,
+  );
   const stops = [
     onLink(() => void openLink()),
     onNotificationPress(() => void openLink()),

@@ -47,7 +47,8 @@ export const Actions = {
   appSetNavBarTitle: (title: string) => ({ type: 'APP_SET_NAVBAR_TITLE', title }) as const,
   appSetOnline: (isOnline: boolean) => ({ type: 'APP_SET_ONLINE', isOnline }) as const,
   appSetState: (appState: AppStateName) => ({ type: 'APP_SET_STATE', appState }) as const,
-  appSetToday: (today: string) => ({ type: 'APP_SET_TODAY', today }) as const,
+  /** `seen`: the day before it, when somebody is there as the new one begins. */
+  appSetToday: (today: string, seen?: string) => ({ type: 'APP_SET_TODAY', today, seen }) as const,
   appSetHasGMS: (hasGMS: boolean) => ({ type: 'APP_SET_HAS_GMS', hasGMS }) as const,
   appSetMinAllowedVersion: (minVersion: number | null) =>
     ({ type: 'APP_SET_MIN_ALLOWED_VERSION', minVersion }) as const,

@@ -7,7 +7,7 @@ import { Look } from '../../shell/theme';
 import { ErrorBoundary } from '../ErrorBoundary';
 import { useAppearing, useReducedMotion } from '../motion';
 import { closeTopLayer, type LayerRecord, layers, removeLayer } from './layers';
-import { Toasts } from './Toasts';
+import { notePress, Toasts } from './Toasts';
 
 /** Mounted once, around the whole app: draws its dialogs, sheets and messages above every page. */
 export function Overlays({ children }: { children: ReactNode }) {
@@ -18,7 +18,7 @@ export function Overlays({ children }: { children: ReactNode }) {
   useEffect(() => (isCovered ? onEscape(closeTopLayer) : undefined), [isCovered]);
 
   return (
-    <View style={styles.fill}>
+    <View style={styles.fill} onStartShouldSetResponderCapture={notePress}>
       <View style={styles.fill} {...covered(isCovered)}>
         {children}
       </View>
