@@ -113,6 +113,36 @@ const whyNot = () =>
     (error: Error) => error.message,
   );
 
+test('opens where the very first start was cut short', async ({ page }) => {
+  await page.goto(server.origin);
+  await page.evaluate(async () => {
+    let folder = await navigator.storage.getDirectory();
+    for (const name of ['.pool-tiro.db', '.opaque'])
+      folder = await folder.getDirectoryHandle(name, { create: true });
+    await folder.getFileHandle('the only one', { create: true });
+  });
+  expect(await page.evaluate(whyNot)).toBe('');
+});
+
+test('a full disk still opens what it holds, and says that nothing more fits', async ({ page }) => {
+  const write = () => {
+    const { Database, answerOf } = window.page;
+    Database.inTransaction(() => {
+      for (let id = 1; id <= 200; id += 1) Database.updateEntity('Answer', answerOf(id));
+    });
+    return Database.fetchEntities('Answer').length;
+  };
+  await page.goto(server.origin);
+  expect(await page.evaluate(whyNot)).toBe('');
+  const kept = await page.evaluate(write);
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('Storage.overrideQuotaForOrigin', { origin: server.origin, quotaSize: 10_000 });
+  await page.reload();
+  expect(await page.evaluate(whyNot)).toBe('');
+  expect(await page.evaluate(() => window.page.Database.fetchEntities('Answer').length)).toBe(kept);
+  await expect(page.evaluate(write)).rejects.toThrow('storage full');
+});
+
 test('says what is missing where nothing can be stored', async ({ page, device }, info) => {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Storage.overrideQuotaForOrigin', { origin: server.origin, quotaSize: 10_000 });

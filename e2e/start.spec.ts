@@ -12,6 +12,11 @@ test('signs in and stays signed in, also while the back end is off', async ({ pa
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
   await isKept(page);
+  // A school's filter answers in the server's place.
+  sandbox.fail({ path: '/settings.json', kind: 'page' });
+  await page.reload();
+  await expect(title(page, 'Library')).toBeVisible();
+  sandbox.heal();
   sandbox.fail({ path: '.', kind: 'none' });
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
@@ -68,12 +73,12 @@ test('a sign-in outlives a killed browser', async ({ device }) => {
 });
 
 /** The rooms' flows and SQLite stay on their way until the answer is called. */
-async function holdBackDatabase(context: BrowserContext) {
+async function holdBackDatabase(where: BrowserContext | Page, files = /\/(start-|sqlite3)[^/]*$/) {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
     release = resolve;
   });
-  await context.route(/\/(start-|sqlite3)[^/]*$/, async (route) => {
+  await where.route(files, async (route) => {
     await released;
     await route.continue();
   });
@@ -110,6 +115,44 @@ test('two tabs of a new device open its database one after the other', async ({ 
   const there = (await stopped(one).isVisible()) ? other : one;
   await signIn(there, 'mateo');
   await expect(title(there, 'Library')).toBeVisible();
+});
+
+test.describe('whoever comes too late leaves the sign-in alone', () => {
+  // With one, no script could be held back.
+  test.use({ serviceWorkers: 'block' });
+
+  test('a second tab of a new device', async ({ page, context }) => {
+    const release = await holdBackDatabase(page);
+    await page.goto('/', { waitUntil: 'commit' });
+    await expect(page.getByLabel('loginBtn')).toBeVisible();
+    const other = await context.newPage();
+    await signIn(other, 'mateo');
+    await expect(title(other, 'Library')).toBeVisible();
+    await other.waitForTimeout(SAVED);
+    // It begins anew, and its line is slow.
+    await page.route('/', async (route) => {
+      await page.waitForTimeout(SAVED);
+      await route.continue();
+    });
+    release();
+    await expect(title(page, 'Library')).toBeVisible({ timeout: 20_000 });
+  });
+
+  test('a tab that is taken over while it starts', async ({ page, context }) => {
+    await signIn(page, 'mateo');
+    await expect(title(page, 'Library')).toBeVisible();
+    await page.waitForTimeout(SAVED);
+    const release = await holdBackDatabase(page, /\/start-[^/]*$/);
+    await page.goto('/', { waitUntil: 'commit' });
+    await expect(page.getByText('This takes longer than usual')).toBeVisible();
+    const other = await context.newPage();
+    await other.goto('/');
+    await expect(page.getByText('Tiro is open in another tab')).toBeVisible();
+    release();
+    await page.waitForTimeout(2 * SAVED);
+    await other.reload();
+    await expect(title(other, 'Library')).toBeVisible();
+  });
 });
 
 test('says so when the settings are missing', async ({ page, sandbox }) => {

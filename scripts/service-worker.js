@@ -68,7 +68,10 @@ async function settings() {
       signal: AbortSignal.timeout(PATIENCE),
     });
     if (!reply.ok) return (await cache.match(SETTINGS)) ?? reply;
-    await cache.put(SETTINGS, reply.clone());
+    // A school's filter answers with a page, and status 200.
+    await reply.clone().json();
+    // On a full disk the older ones stay.
+    await cache.put(SETTINGS, reply.clone()).catch(() => {});
     return reply;
   } catch (error) {
     const kept = await cache.match(SETTINGS);

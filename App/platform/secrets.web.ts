@@ -25,6 +25,8 @@ function open() {
       key = undefined;
     };
     opened.then((database) => {
+      // The browser has taken it away: the next write makes a new one.
+      database.onclose = forget;
       // Somebody wants to delete the whole database.
       database.onversionchange = () => {
         database.close();

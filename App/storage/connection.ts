@@ -145,7 +145,7 @@ async function bringUpToDate(engine: Engine) {
 }
 
 /** The engine's own words, on every platform. */
-const isDamage = (error: unknown): boolean =>
+export const isDamage = (error: unknown): boolean =>
   error instanceof Error &&
   (/disk image is malformed|malformed database|not a database/.test(error.message) ||
     isDamage(error.cause));

@@ -1,6 +1,7 @@
 import { closeSync, existsSync, mkdtempSync, openSync, rmSync, statSync, writeSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Database } from './Database';
 import { KeyValue } from './KeyValue';
@@ -38,6 +39,12 @@ test('of a damaged file everything is taken over that can still be read', async 
   expect(() => Database.fetchEntities('BgTask')).toThrow();
   expect(onDamaged).toHaveBeenCalled();
   await Database.closeDatabase();
+
+  // What somebody else holds for a moment is not given up.
+  const other = new DatabaseSync(file);
+  other.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+  await expect(Database.openDatabase({ file, isDamaged: true })).rejects.toThrow('locked');
+  other.close();
 
   expect(await Database.openDatabase({ file, isDamaged: true })).toEqual(['BgTask']);
   const jobs = Database.fetchEntities('BgTask').map(({ data }) => Number(data));

@@ -19,6 +19,24 @@ import type { Value } from './types';
 const OPEN_TRIES = 30;
 const TRY_AGAIN_AFTER = 100;
 
+/** The database, its log and a journal. */
+const FILES = 3;
+
+/**
+ * SQLite first tries the browser out on a new file. A full disk takes none, but opens those that are there: then the next trial
+ * is left out.
+ */
+function leaveOutTrial() {
+  const { storage } = navigator;
+  const file = { createSyncAccessHandle: async () => ({ close() {} }) };
+  const folder = { getFileHandle: async () => file, removeEntry: async () => {} };
+  const getDirectory = async () => {
+    Reflect.deleteProperty(storage, 'getDirectory');
+    return folder;
+  };
+  Object.assign(storage, { getDirectory });
+}
+
 async function openPool(tries = 1): Promise<SAHPoolUtil> {
   const options = {
     name: `pool-${DATABASE_FILE}`,
@@ -30,6 +48,7 @@ async function openPool(tries = 1): Promise<SAHPoolUtil> {
     return await (await sqlite).installOpfsSAHPoolVfs(options);
   } catch (error) {
     if (tries === OPEN_TRIES) throw error;
+    if (String(error).includes('QuotaExceeded')) leaveOutTrial();
     await new Promise((resolve) => setTimeout(resolve, TRY_AGAIN_AFTER));
     return openPool(tries + 1);
   }
@@ -56,21 +75,32 @@ const PATH = `/${DATABASE_FILE}`;
 async function open() {
   await Promise.all([sqlite, holdLock(DATABASE_FILE)]);
   pool = await openPool();
-  openFile(pool);
-  const file = pool.exportFile(PATH);
+  // A page that was closed during the very first start has made fewer.
+  await pool.reserveMinimumCapacity(FILES);
+  const file = contentOf(openFile(pool), pool, await sqlite);
   // Two bytes of the header say "write-ahead log", which the page's copy in memory cannot have.
   if (file.length) file.fill(1, 18, 20);
   return file;
 }
 
+/** What the log holds belongs to it. */
+function contentOf(opened: NonNullable<typeof db>, files: SAHPoolUtil, { capi }: Sqlite3Static) {
+  try {
+    opened.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    return files.exportFile(PATH);
+  } catch (error) {
+    if (!/SQLITE_(FULL|IOERR)/.test(String(error))) throw error;
+    // A full disk does not take the log into the file; to put both together here takes longer.
+    return capi.sqlite3_js_db_export(opened);
+  }
+}
+
 function openFile(files: SAHPoolUtil) {
   db = new files.OpfsSAHPoolDb(PATH);
   // The write-ahead log costs one flush a commit instead of several. It needs the file for itself, which the pool has.
-  db.exec(
-    'PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;' +
-      'PRAGMA wal_checkpoint(TRUNCATE)',
-  );
+  db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
   statements = statementsOf(db);
+  return db;
 }
 
 /** A full disk leaves the file as it was. */

@@ -1,4 +1,4 @@
-import { KEY_VALUE, WAS_DAMAGED } from './connection';
+import { isDamage, KEY_VALUE, WAS_DAMAGED } from './connection';
 import { openEngine, setAside } from './engine';
 import { createTypes, quoted } from './schema';
 import type { Engine, Row } from './types';
@@ -55,7 +55,10 @@ export async function rescue(
   open: () => Promise<Engine>,
 ): Promise<{ engine: Engine; lost: string[] }> {
   const tables = [...Object.keys(currentSchema), 'KeyValue'];
-  const old = await openEngine(file, () => {}).catch(() => undefined);
+  const old = await openEngine(file, () => {}).catch((error) => {
+    // Another tab may have it, or there is no room: then nothing is lost yet.
+    if (!isDamage(error)) throw error;
+  });
   const left = tables.map((table) => ({
     table,
     ...(old ? readTable(old, table) : { rows: [], isWhole: false }),

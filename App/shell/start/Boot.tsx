@@ -110,7 +110,8 @@ async function begin(
     const flows = await rooms;
     missing = NO_DATABASE;
     tellLosses(await database);
-    return createStore(flows);
+    // Another tab may have it by now, if the flows came later.
+    return shown.get() === OPEN_ELSEWHERE ? OPEN_ELSEWHERE : createStore(flows);
   } catch (error) {
     return stopFor(error, missing);
   }
@@ -132,8 +133,9 @@ function run() {
   hasBegun = true;
   let running: AppStore | Stop | undefined;
   let isRepairing = false;
+  let clock: ReturnType<typeof setTimeout> | undefined;
   async function start(isDamaged = false) {
-    const clock = setTimeout(() => shown.set(SLOW), PATIENCE);
+    clock = setTimeout(() => shown.set(SLOW), PATIENCE);
     const isNew = !isDamaged && (await isNewDevice());
     const database = Database.openDatabase({
       // Whoever waits for it finds the rooms at work.
@@ -166,11 +168,14 @@ function run() {
     if (running && 'end' in running) await running.end().catch(EventLog.logError);
   }
   async function onTakenOver() {
+    clearTimeout(clock);
     shown.set(OPEN_ELSEWHERE);
     await end();
   }
   async function repair() {
     await starting;
+    // The other tab finds it out as well.
+    if (shown.get() === OPEN_ELSEWHERE) return;
     shown.set(undefined);
     await end();
     await Database.closeDatabase().catch(EventLog.logError);

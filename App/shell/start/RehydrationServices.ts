@@ -54,7 +54,11 @@ async function beginAnew(store: AppStore, opening: Promise<unknown>): Promise<()
   const first = store.getState();
   const saving = opening.then(async () => {
     // In another tab, which has begun at the same time, somebody has signed in already.
-    if (await KeyValue.getItem(slot('login'))) restartApp();
+    if (await KeyValue.getItem(slot('login'))) {
+      restartApp();
+      // On a slow line this page stays for a while: it must not save over that sign-in.
+      return async () => {};
+    }
     await KeyValue.setItem(VERSION, REDUCER_VERSION);
     return keepSaving(store, first);
   });
