@@ -133,6 +133,7 @@ const cutOn = (page: Page) =>
     for (const each of document.querySelectorAll('[role], button, input, textarea')) {
       const { left, right } = each.getBoundingClientRect();
       if (
+        each.checkVisibility() &&
         left < innerWidth &&
         right > innerWidth + 1 &&
         !parentsOf(each).some((parent) => isScroller(parent, 'overflowX'))
