@@ -110,7 +110,7 @@ export const earlyLessonFlow = handleLatest('NAV_PUSH', function* (page) {
   const reply = api.le.get(id, sessionId, token, roleKey);
   try {
     early = { id, sessionId, reply };
-    yield* call(() => reply.then(() => {}));
+    yield* call(() => reply);
     yield* delay(PAGE_TAKES);
   } finally {
     early = undefined;
