@@ -8,7 +8,6 @@ import {
 } from '../shell/store/slices';
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
 import { COPY_HANDLERS, CopyActions } from './state/copy';
-import { commentDraftOf, DRAFT_HANDLERS, DraftActions, topicDraftOf } from './state/drafts';
 import { type ForumState, INITIAL_STATE } from './state/ForumState';
 import { TOPIC_HANDLERS, TopicActions } from './state/topics';
 
@@ -18,7 +17,6 @@ export { type ForumState, INITIAL_STATE };
 export const Actions = {
   ...TopicActions,
   ...ChatActions,
-  ...DraftActions,
   ...CopyActions,
 };
 
@@ -28,7 +26,6 @@ export const ACTION_HANDLERS: Handlers<
 > = {
   ...TOPIC_HANDLERS,
   ...CHAT_HANDLERS,
-  ...DRAFT_HANDLERS,
   ...COPY_HANDLERS,
   USER_DATA_CLEAR: () => INITIAL_STATE,
 };
@@ -72,8 +69,6 @@ export const Selectors = {
       .sort(byDate),
   getPostsLoaded: (state: ForumState, topicId: string) => state.postsLoaded[topicId] ?? 0,
 
-  getTopicDraft: topicDraftOf,
-  getCommentDraft: commentDraftOf,
   getUnsentFiles: (state: ForumState, postId: string) => state.unsentFiles[postId],
   getHasSearched: (state: ForumState) => !!state.searchTopics,
   getAmountToTake: (state: ForumState) => state.amountToTake,

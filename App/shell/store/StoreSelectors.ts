@@ -384,8 +384,6 @@ export const StoreSelectors = {
   getForumUnsentFiles: forum(ForumSlice.Selectors.getUnsentFiles),
   getForumHasSearched: forum(ForumSlice.Selectors.getHasSearched),
   getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
-  getForumTopicDraft: forum(ForumSlice.Selectors.getTopicDraft),
-  getForumCommentDraft: forum(ForumSlice.Selectors.getCommentDraft),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
   getForumIsFetching: ForumSlice.Requests.getIsFetching,
   getForumErrorMessage: ForumSlice.Requests.getErrorMessage,
