@@ -113,11 +113,6 @@ export const INITIAL_STATE: ForumState = {
   userDetails: {},
 };
 
-/** What an action brings goes into the state; the rest stays. */
-export const takes =
-  <Action>(take: (state: ForumState, action: Action) => Partial<ForumState>) =>
-  (state: ForumState, action: Action): ForumState => ({ ...state, ...take(state, action) });
-
 type Key = string | number;
 /** Each record once: the arrived ones first, then those held that did not come again. */
 export function merge<Item>(held: Item[], arrived: Item[], keyOf: (item: Item) => Key): Item[] {
