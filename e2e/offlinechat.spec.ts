@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { type AirDevice, testAir } from '../App/offline_chat/testAir';
+import { type AirDevice, testAir } from '../App/testing/testAir';
 import { expect, goOffline, SAVED, signIn, test } from './journey';
 import { startLooking } from './look';
 

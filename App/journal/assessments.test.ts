@@ -8,15 +8,8 @@ import { api } from '../services/clients';
 import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { AppConfig } from '../shell/store/Config';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
-import {
-  owners,
-  putClock,
-  testBackEnd,
-  testDevice,
-  turns,
-  until,
-} from '../storage/jobs/testDevice';
 import { KeyValue } from '../storage/KeyValue';
+import { owners, putClock, testBackEnd, testDevice, turns, until } from '../testing/testDevice';
 import { storedTask } from './assessmentStore';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });

@@ -10,9 +10,9 @@ import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
-import { testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
 import { LARGEST_FILE, TOO_LARGE } from '../storage/jobs/uploads';
 import { fromJson } from '../storage/json';
+import { testBackEnd, testDevice, turns, until } from '../testing/testDevice';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 

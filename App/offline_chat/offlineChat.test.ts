@@ -7,12 +7,12 @@ import { RootReducer, type RootState } from '../shell/store/RootReducer';
 import { StoreSelectors as read } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { KeyValue } from '../storage/KeyValue';
+import { type AirDevice, testAir } from '../testing/testAir';
 import { closeTopLayer, layers } from '../widgets/layers/layers';
 import { PAGE } from './ChatHistory';
 import { checkAndroid, checkIos } from './deviceChecks';
 import { OfflineChatFlows } from './OfflineChatFlows';
 import { BROADCAST } from './OfflineChatSlice';
-import { type AirDevice, testAir } from './testAir';
 
 const stops: (() => void)[] = [];
 let air = testAir();

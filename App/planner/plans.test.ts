@@ -12,8 +12,8 @@ import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../shell/store/ToastHelper';
 import { running } from '../shell/store/WorkSlice';
 import { Accessors } from '../storage/Accessors';
-import { owners, testBackEnd, testDevice, turns, until } from '../storage/jobs/testDevice';
 import type { Plan, PlanItem } from '../storage/records';
+import { owners, testBackEnd, testDevice, turns, until } from '../testing/testDevice';
 import { addDaysTo, dayOf, daysOf, keyOf } from './state/planRecords';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 });

@@ -10,6 +10,8 @@ import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
+import { fromJson } from '../storage/json';
+import { dateAfter } from '../storage/serverDate';
 import {
   LESSON,
   newFolder,
@@ -20,9 +22,7 @@ import {
   testDevice,
   turns,
   until,
-} from '../storage/jobs/testDevice';
-import { fromJson } from '../storage/json';
-import { dateAfter } from '../storage/serverDate';
+} from '../testing/testDevice';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 

@@ -5,6 +5,9 @@ import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
+import { fromJson, toJson } from '../storage/json';
+import { newOfflineLE, newUserGroupLE } from '../storage/recordBuilders';
+import type { Attachment } from '../storage/submissions';
 import {
   LESSON,
   owners,
@@ -13,10 +16,7 @@ import {
   testDevice,
   turns,
   until,
-} from '../storage/jobs/testDevice';
-import { fromJson, toJson } from '../storage/json';
-import { newOfflineLE, newUserGroupLE } from '../storage/recordBuilders';
-import type { Attachment } from '../storage/submissions';
+} from '../testing/testDevice';
 
 const backEnd = testBackEnd();
 const [{ role, sessionId, member }] = owners;

@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { expect, test, vi } from 'vitest';
+import { testServer } from '../testing/testServer';
 import { create, type ForumApi } from './ForumApi';
 import { patience } from './request';
-import { testServer } from './testServer';
 
 const service = testServer();
 const record = { a: 1 };

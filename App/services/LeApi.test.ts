@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { expect, test } from 'vitest';
 import { AppConfig } from '../shell/store/Config';
+import { testServer } from '../testing/testServer';
 import { create, type LeApi } from './LeApi';
-import { testServer } from './testServer';
 
 const service = testServer();
 const by = { authorization: 'Bearer T', 'x-tiro-account': 'R' };

@@ -1,12 +1,12 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { configure } from '../shell/store/Config';
+import { testServer } from '../testing/testServer';
 import * as Auth from './AuthApi';
 import * as Country from './CountryApi';
 import * as Planner from './PlannerApi';
 import * as Sessions from './SessionsApi';
 import * as Store from './StoreApi';
-import { testServer } from './testServer';
 import * as User from './UserApi';
 import * as WebApp from './WebAppApi';
 

@@ -4,7 +4,7 @@ import { MAPLE } from '../../sandbox/sample/library';
 import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { endToast, shownToast } from '../shell/store/ToastHelper';
-import { LESSON, testBackEnd, testDevice, until } from './jobs/testDevice';
+import { LESSON, testBackEnd, testDevice, until } from '../testing/testDevice';
 
 testBackEnd();
 

@@ -9,7 +9,7 @@ import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { AppConfig, configure } from '../../shell/store/Config';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
-import { testBackEnd, testDevice, turns, until } from '../../storage/jobs/testDevice';
+import { testBackEnd, testDevice, turns, until } from '../../testing/testDevice';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 

@@ -6,11 +6,6 @@ import { questionsOf } from '../../../sandbox/services/lessons';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { endToast, shownToast } from '../../shell/store/ToastHelper';
-import { Database } from '../Database';
-import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
-import { fromJson } from '../json';
-import type { ServerAttachment } from '../records';
-import { dateAfter } from '../serverDate';
 import {
   LESSON,
   owners,
@@ -20,8 +15,13 @@ import {
   testDevice,
   turns,
   until,
-} from './testDevice';
-import { testWork } from './testWork';
+} from '../../testing/testDevice';
+import { testWork } from '../../testing/testWork';
+import { Database } from '../Database';
+import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
+import { fromJson } from '../json';
+import type { ServerAttachment } from '../records';
+import { dateAfter } from '../serverDate';
 
 /** The whole thousand takes ten seconds. */
 const COUNT = process.env.CI ? 1000 : 200;
