@@ -224,7 +224,7 @@ test.each([
   [Do.journalListAttempt(), 'JOURNAL_LIST_FAILURE'],
 ])('$0.type ends in its failure, once', async (attempt, failure) => {
   backEnd.fail({ path: '/', kind: 'status', status: 400 });
-  device.actions = [];
+  device.actions.length = 0;
   device.send(attempt);
   await until(() => device.actions.includes('WORK_ENDS'));
   expect(device.actions.filter((type) => /_(SUCCESS|FAILURE)$/.test(type))).toEqual([failure]);

@@ -461,7 +461,7 @@ test('every request that the server refuses ends in its failure, once', async ()
     Do.plannerDeletePlanItemAttempt(item),
   ]) {
     backEnd.fail({ path: '/', kind: 'status', status: 400 });
-    device.actions = [];
+    device.actions.length = 0;
     device.send(attempt);
     const isOver = ({ work }: RootState) => work[attempt.type]?.running === 0;
     await until(() => device.read(isOver) && device.actions.includes('WORK_ENDS'));

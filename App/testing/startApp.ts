@@ -1,0 +1,53 @@
+import { applyMiddleware, legacy_createStore, type Middleware, type Store } from 'redux';
+import createSagaMiddleware from 'redux-saga';
+import { vi } from 'vitest';
+import { type AppAction, ActionCreators as Do } from '../shell/store/ActionCreators';
+import type { Flow } from '../shell/store/flows';
+import { RootReducer, type RootState } from '../shell/store/RootReducer';
+
+/**
+ * One launch without its screens: the app's store, and flows of it. `given` has happened before they run; `heard` has the
+ * types of all actions since.
+ */
+export function startApp(flows: () => Flow, given: AppAction[] = [], heard: string[] = []) {
+  const saga = createSagaMiddleware();
+  const note: Middleware = () => (next) => (action) => {
+    heard.push((action as AppAction).type);
+    return next(action);
+  };
+  const store: Store<RootState> = legacy_createStore(RootReducer, applyMiddleware(note, saga));
+  const send = (...actions: AppAction[]) => {
+    for (const action of actions) store.dispatch(action);
+  };
+  send(...given);
+  const running = saga.run(flows);
+  return {
+    store,
+    heard,
+    send,
+    read: <Args extends unknown[], Value>(
+      selector: (state: RootState, ...args: Args) => Value,
+      ...args: Args
+    ) => selector(store.getState(), ...args),
+    stop: () => running.cancel(),
+  };
+}
+
+export const ROLE = 'role-1';
+/** What has happened when a learner is signed in, whom no service need know. */
+export const signedIn = (name: string, Email = name): AppAction[] => [
+  Do.authLoginSuccess(Email, 'token', '', 3600),
+  Do.userGetProfileSuccess({
+    Profile: { Id: 1, Email, FirstName: name, LastName: 'Maple' },
+    Accounts: [
+      {
+        AccountId: 1,
+        OfflineChat: true,
+        Groups: [{ Name: 'Learner', ExtId: ROLE, IsLastActive: true }],
+      },
+    ],
+  }),
+];
+
+/** Waits until the check holds; a busy machine may take its time. */
+export const soon = <Value>(check: () => Value) => vi.waitFor(check, 18_000);
