@@ -1,10 +1,13 @@
+import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { isIos } from '../../platform/device';
+import { useRead } from '../../shell/store/hooks';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import HtmlText from './HtmlText';
 import { canBeNative, NativeText } from './NativeText';
+import { addressInPage } from './pageMedia';
 import type { HtmlNode } from './parseHtml';
 import { partOfPage } from './partOfPage';
-import { useLocalMedia } from './useLocalMedia';
 
 export type TextPieceProps = {
   nodes: HtmlNode[];
@@ -18,13 +21,20 @@ export const TextPiece = (text: TextPieceProps) =>
 
 function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
   const { fontScale } = useWindowDimensions();
+  const isOnline = useRead(StoreSelectors.getAppIsOnline);
+  // A changed setting holds for the texts that are opened after it.
+  const [mayDownload] = useState(useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false);
   return (
     <HtmlText
-      nodes={useLocalMedia(nodes)}
+      nodes={nodes}
       // Android's web view grows with the system's size of text by itself.
       fontSize={isIos ? fontSize * fontScale : fontSize}
       color={color}
       onLink={async (address) => onLink(address)}
+      isOnline={isOnline}
+      findMedia={(address, tag, online = false) =>
+        addressInPage(address, tag, mayDownload && online)
+      }
       dom={{ ...partOfPage, matchContents: true }}
     />
   );
