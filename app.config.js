@@ -5,6 +5,7 @@ const {
   withAndroidManifest,
   withAndroidStyles,
   withInfoPlist,
+  withMainActivity,
 } = require('expo/config-plugins');
 
 const file = join(__dirname, 'settings.json');
@@ -45,6 +46,22 @@ const alsoWithoutCamera = (config) =>
     return manifest;
   });
 
+const FORGET_OLD_LINK = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+    if (isBack || savedInstanceState != null) intent = android.content.Intent()
+    addOnNewIntentListener { intent = it }
+`;
+/**
+ * To who comes back after it had ended the app, Android hands the link or message again that once launched it. A link
+ * that is pressed instead arrives while the app starts, and would not be heard.
+ */
+const onlyNewLinks = (config) =>
+  withMainActivity(config, ({ modResults, ...rest }) => {
+    const contents = modResults.contents
+      .replace(FORGET_OLD_LINK, '')
+      .replace(/^ *super\.onCreate\(/m, (start) => FORGET_OLD_LINK + start);
+    return { ...rest, modResults: { ...modResults, contents } };
+  });
+
 /** Phones carry their settings inside. The browser reads them beside its page: scripts/build.mjs leaves them out there. */
 module.exports = ({ config }) => {
   const settings =
@@ -56,7 +73,14 @@ module.exports = ({ config }) => {
   const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
   return {
     ...config,
-    plugins: [...config.plugins, onlyMessages, alwaysLight, leftToRight, alsoWithoutCamera],
+    plugins: [
+      ...config.plugins,
+      onlyMessages,
+      alwaysLight,
+      leftToRight,
+      alsoWithoutCamera,
+      onlyNewLinks,
+    ],
     android: {
       ...config.android,
       scheme,

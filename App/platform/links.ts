@@ -1,6 +1,5 @@
 // Links of the app's scheme, as the system hands them over. Answers of sign-in providers come the same way.
 import { Linking } from 'react-native';
-import { isFromRecentApps } from './ownModule';
 import { wasRestarted } from './restart';
 
 const isOurs = (url: string) => url.startsWith('tiro-app://');
@@ -8,13 +7,11 @@ const isOurs = (url: string) => url.startsWith('tiro-app://');
 let launched = false;
 let arrived: string | undefined;
 
-const launchLink = async () => (isFromRecentApps() ? null : Linking.getInitialURL());
-
 /** The link that was not asked for yet: the newest that arrived, else the one that launched the app. */
 export async function takeLink(): Promise<string | undefined> {
   const isFirst = !launched && !wasRestarted();
   launched = true;
-  const link = arrived ?? (isFirst ? await launchLink() : null);
+  const link = arrived ?? (isFirst ? await Linking.getInitialURL() : null);
   arrived = undefined;
   return link && isOurs(link) ? link : undefined;
 }

@@ -6,8 +6,6 @@ type OwnModule = {
   /** Android: films small into a file of the app, and tells whether the user has taken the film. */
   filmAsync: (output: string) => Promise<boolean>;
   /** Android. */
-  isFromRecentApps: () => boolean;
-  /** Android. */
   addListener: (event: 'unplugged', listener: () => void) => { remove: () => void };
   /** iOS. */
   leaveOutOfBackup: (folder: string) => void;
@@ -19,6 +17,3 @@ export const ownModule = requireOptionalNativeModule<OwnModule>('TiroPhone');
 /** Android's players of films go on when headphones are pulled out, and everybody around would hear them. */
 export const onUnplugged = (listener: () => void) =>
   isAndroid ? ownModule?.addListener('unplugged', listener) : undefined;
-
-/** The user came back by the list of apps: the link or message that Android still tells launched an earlier run. */
-export const isFromRecentApps = () => isAndroid && !!ownModule?.isFromRecentApps();

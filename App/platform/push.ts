@@ -2,7 +2,6 @@
 import * as Notifications from 'expo-notifications';
 import { defineTask } from 'expo-task-manager';
 import { isIos } from './device';
-import { isFromRecentApps } from './ownModule';
 
 export type PushData = Record<string, unknown>;
 
@@ -65,21 +64,9 @@ export function onNotificationPress(heard: () => void) {
   return () => listener.remove();
 }
 
-let launched = false;
-let answered = '';
-
-/**
- * The data of the notification that was pressed last, or launched the app; answered once. Android tells of the latter again
- * when it opens the app anew.
- */
+/** The data of the notification that was pressed last, or launched the app; answered once. */
 export async function launchNotification(): Promise<PushData | undefined> {
   const pressed = Notifications.getLastNotificationResponse()?.notification;
   Notifications.clearLastNotificationResponse();
-  const isFromBefore = !launched && isFromRecentApps();
-  launched = true;
-  if (!pressed || isFromBefore) return undefined;
-  const name = `${pressed.request.identifier} ${pressed.date}`;
-  const isNew = name !== answered;
-  answered = name;
-  return isNew ? dataOf(pressed.request) : undefined;
+  return pressed && dataOf(pressed.request);
 }

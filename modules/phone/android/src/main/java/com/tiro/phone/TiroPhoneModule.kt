@@ -36,12 +36,6 @@ class TiroPhoneModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("TiroPhone")
 
-    // Whoever comes back by the list of apps has not followed the link that once launched this one.
-    Function("isFromRecentApps") {
-      val flags = appContext.currentActivity?.intent?.flags ?: 0
-      (flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
-    }
-
     // Headphones are pulled out: the loudspeaker is next.
     Events(UNPLUGGED)
 
