@@ -16,6 +16,11 @@ export async function takeLink(): Promise<string | undefined> {
   return link && isOurs(link) ? link : undefined;
 }
 
+/** It waits as if it had just come. */
+export const holdLink = (link: string) => {
+  arrived = link;
+};
+
 export function onLink(listener: () => void): () => void {
   const subscription = Linking.addEventListener('url', ({ url }) => {
     if (!isOurs(url)) return;

@@ -3,15 +3,19 @@ const SCHEME = 'tiro-app://';
 const WAITING = 'link';
 
 /** Kept beside the address, which changes with every step back, and across a reload of the sign-in page. */
+export const holdLink = (link: string) => window.sessionStorage.setItem(WAITING, link);
+
+/** Answers whether there was one. */
 function keepLink(address: string) {
   const { pathname, hash, searchParams } = new URL(address);
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
   const link = hash.startsWith('#/') ? SCHEME + hash.slice(2) : value;
-  if (!link) return;
-  window.sessionStorage.setItem(WAITING, link);
+  if (!link) return false;
+  holdLink(link);
   if (name) searchParams.delete(name);
   const rest = searchParams.size ? `?${searchParams}` : '';
   window.history.replaceState(window.history.state, '', pathname + rest);
+  return true;
 }
 
 /** The newest link that was not taken yet. */
@@ -24,8 +28,7 @@ export async function takeLink(): Promise<string | undefined> {
 
 export function onLink(listener: () => void): () => void {
   const changed = ({ newURL }: HashChangeEvent) => {
-    keepLink(newURL);
-    listener();
+    if (keepLink(newURL)) listener();
   };
   keepLink(window.location.href);
   window.addEventListener('hashchange', changed);

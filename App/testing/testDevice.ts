@@ -154,7 +154,7 @@ export function testDevice() {
       await Database.closeDatabase();
       await Database.openDatabase({ file });
       // Without the tutorial.
-      await KeyValue.setItem('DefaultLEVersion', '4');
+      await KeyValue.setItem('DefaultLEVersion', '5');
       app = startApp(() => RootFlow(RoomFlows), [], device.actions);
       const loadingScreen = device.read(StoreSelectors.getNavigationState);
       void updateReducers(app.store);

@@ -30,8 +30,9 @@ export function* logout(): Flow {
   }
   yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
   yield* tidyNotifications();
-  // A link that was not followed yet was theirs, not the next one's.
-  yield* aside(() => call(getDeepLink));
+  // A link that was not followed yet was theirs, not the next one's; a guest signs in to follow it.
+  const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
+  if (!isGuest) yield* aside(() => call(getDeepLink));
 }
 
 type Wish = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;

@@ -327,23 +327,45 @@ test('who has not confirmed an address yet is warned at the sign-in, not with ea
 test.each([
   ['at once', true],
   ['without a network, too', false],
-])('who has no role at present can choose one, %s', async (_, isOnline) => {
-  const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
-  const groups = mateo?.Accounts.flatMap(({ Groups }) => Groups) ?? [];
-  for (const group of groups) group.IsLastActive = false;
+])(
+  'who has no role at present can choose one, %s',
+  async (_, isOnline) => {
+    const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
+    const groups = mateo?.Accounts.flatMap(({ Groups }) => Groups) ?? [];
+    for (const group of groups) group.IsLastActive = false;
+    const app = launch();
+    app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+    await app.is('mateo@maple.example');
+    expect(app.read(StoreSelectors.getUserGroupExtId)).toBe('');
+    app.send(ActionCreators.userSetOffline(!isOnline));
+    const [role] = app.read(StoreSelectors.getUserGroupRoles);
+    app.send(ActionCreators.userUpdateActiveRoleAttempt(role?.ExtId ?? ''));
+    await expect.poll(() => app.read(StoreSelectors.getUserGroupExtId)).toBe(role?.ExtId);
+    app.send(ActionCreators.userSetOffline(false));
+    // Both sides know it.
+    await expect
+      .poll(() => groups.find(({ IsLastActive }) => IsLastActive)?.ExtId, { timeout: 10_000 })
+      .toBe(role?.ExtId);
+    await app.stop();
+  },
+  30_000,
+);
+
+test('what a guest has opened by a link is there after the sign-in, once', async () => {
+  window.history.replaceState({}, '', '/#/le/70/12');
   const app = launch();
-  app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
-  await app.is('mateo@maple.example');
-  expect(app.read(StoreSelectors.getUserGroupExtId)).toBe('');
-  app.send(ActionCreators.userSetOffline(!isOnline));
-  const [role] = app.read(StoreSelectors.getUserGroupRoles);
-  app.send(ActionCreators.userUpdateActiveRoleAttempt(role?.ExtId ?? ''));
-  await expect.poll(() => app.read(StoreSelectors.getUserGroupExtId)).toBe(role?.ExtId);
-  app.send(ActionCreators.userSetOffline(false));
-  // Both sides know it.
-  await expect
-    .poll(() => groups.find(({ IsLastActive }) => IsLastActive)?.ExtId, { timeout: 10_000 })
-    .toBe(role?.ExtId);
+  const page = () => cardsOf(app.read(StoreSelectors.getNavigationState)).at(-1)?.routeName;
+  for (const first of ['experienceView', 'experienceLibrary']) {
+    app.send(ActionCreators.authLoginAsGuest());
+    await expect.poll(page).toBe(first);
+    // As by "Sign Up / Login".
+    app.send(ActionCreators.authLogout());
+    await expect.poll(page).toBe('authSignIn');
+    app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
+    await app.is('mateo@maple.example');
+    await expect.poll(page).toBe(first);
+    app.send(ActionCreators.authLogout());
+  }
   await app.stop();
 }, 30_000);
 

@@ -81,7 +81,7 @@ const wishes = {
     underCover('Signing in', () => signIn(username, password), SLOW),
   ...socialLogins,
   *AUTH_LOGIN_AS_GUEST(): Flow {
-    yield* openFirstPage(yield* call(getDeepLink));
+    yield* openFirstPage(yield* call(getDeepLink, true));
   },
   USER_NEW_ACCOUNT_LOGIN_ATTEMPT: addAccount,
   USER_SWITCH_ACCOUNT_ATTEMPT: switchAccount,

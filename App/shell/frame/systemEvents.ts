@@ -62,7 +62,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   /** While nobody is signed in the link waits, until the sign-in asks for it. */
   async function openLink() {
     if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
-    const link = await getDeepLink();
+    const link = await getDeepLink(StoreSelectors.getAuthGuestStatus(store.getState()));
     if (link) send(...followLink(link, store.getState()));
   }
 

@@ -1,4 +1,4 @@
-import { takeLink } from '../../platform/links';
+import { holdLink, takeLink } from '../../platform/links';
 import { launchNotification } from '../../platform/push';
 import { EventLog } from '../store/EventLog';
 
@@ -54,13 +54,18 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
   return Number.isNaN(lesson + session) ? undefined : linkTo('le', lesson, session);
 }
 
-/** The link that launched the app or arrived while nobody was signed in; each is answered once. */
-export async function getDeepLink(): Promise<string | undefined> {
+/**
+ * The link that launched the app or arrived while nobody was signed in; each is answered once. What a guest has opened waits
+ * on: it is answered again to whoever signs in.
+ */
+export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
     const pressed = await launchNotification();
     // Both are taken: a notification may have launched the app with the same link.
-    const link = await takeLink();
-    return (pressed && linkOfNotification(pressed)) ?? link;
+    const waiting = await takeLink();
+    const link = (pressed && linkOfNotification(pressed)) ?? waiting;
+    if (isGuest && link) holdLink(link);
+    return link;
   } catch (error) {
     EventLog.logError(error);
     return undefined;

@@ -19,7 +19,7 @@ type AppStore = Store<RootState>;
 /** Raising a version discards what was kept. */
 const REDUCER_VERSION = '1';
 const VERSION = 'reducerVersion';
-const DEFAULT_LE_VERSION = '4';
+const DEFAULT_LE_VERSION = '5';
 /** By then the first page has what it needs from the network. */
 const FIRST_PAGE_MS = 3000;
 const SAVE_AFTER = 100;

@@ -86,7 +86,7 @@ ${sound('notes.mp3')}`,
       ),
       read(
         18728,
-        'Changed your mind? Press the pencil, write on and save again. Once you have saved, the **eye** shows what somebody else might have answered. Your answers in this lesson stay on this device, so try what you like.',
+        'Changed your mind? Press the pencil, write on and save again. Once you have saved, the **eye** shows what somebody else might have answered. Nobody else gets to see your answers in this lesson, so try what you like.',
       ),
     ],
     reflection: [
