@@ -1,7 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react';
+import { Dimensions } from 'react-native';
 import { Provider } from 'react-redux';
 import { legacy_createStore } from 'redux';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { GroupRole } from '../../storage/records';
 import { ActionCreators as make } from '../store/ActionCreators';
 import { RootReducer } from '../store/RootReducer';
@@ -13,7 +14,8 @@ const claims = (...names: string[]) => ({
 const rows = () => screen.getAllByRole('button').map((row) => row.textContent);
 
 function open(role: Partial<GroupRole> | undefined) {
-  const start = RootReducer(undefined, make.navReset('drawerStack'));
+  const signIn = make.authLoginSuccess('ann@example.com', 'access', 'refresh', 3600);
+  const start = RootReducer(RootReducer(undefined, make.navReset('drawerStack')), signIn);
   const roles = role ? [{ ExtId: 'r', IsLastActive: true, ...role }] : [];
   const store = legacy_createStore(RootReducer, {
     ...start,
@@ -62,4 +64,14 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
   expect(rows()).toEqual([...pages, 'Tools', ...foot]);
   fireEvent.click(screen.getByText('Tools'));
   expect(rows()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...foot]);
+});
+
+test('a school that has no name but a record leaves the name of the user, and all pages', () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  // High enough for a line for each.
+  const window = { ...Dimensions.get('window'), height: 900 };
+  vi.spyOn(Dimensions, 'get').mockReturnValue(window);
+  open({ GroupName: 'Learner', SchoolName: { en: 'Maple' } as unknown as string });
+  expect(rows()).toEqual(['Library', 'Journal', 'Tools', ...member]);
+  expect(screen.getByText('ann@example.com')).toBeTruthy();
 });
