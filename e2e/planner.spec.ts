@@ -69,6 +69,26 @@ test('a plan that is made without a network reaches the server, with its events'
   await expect(page.getByText('Shells and crabs')).toBeVisible();
 });
 
+test('a plan with a wrong digit in its year opens at once, to its last day, and is mended', async ({
+  page,
+  sandbox,
+}) => {
+  const plan = sandbox.state().plans.find(({ Name }) => Name === 'Two Days in the City');
+  const EndDate = plan?.EndDate ?? '';
+  Object.assign(plan ?? {}, { EndDate: `9${EndDate.slice(1)}` });
+  await signIn(page, 'amira');
+  await openPlanner(page);
+  await button(page, 'More actions for Two Days in the City').press('Enter');
+  await button(page, 'Edit').click();
+  await button(page, /^Day 1/).press('End');
+  await expect(page.getByText(/^Day \d{6}/).last()).toBeInViewport();
+  await page.keyboard.press('Home');
+  await button(page, 'Edit plan').click();
+  await page.getByLabel('To date').fill(EndDate.slice(0, 10));
+  await button(page, 'Save').click();
+  await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
+});
+
 test('the map of a day can be left while it still moves', async ({ page }) => {
   const errors: Error[] = [];
   page.on('pageerror', (error) => errors.push(error));

@@ -12,9 +12,9 @@ import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../shell/store/ToastHelper';
 import { running } from '../shell/store/WorkSlice';
 import { Accessors } from '../storage/Accessors';
-import type { Plan, PlanItem } from '../storage/records';
+import type { Plan, PlanFields, PlanItem } from '../storage/records';
 import { owners, testBackEnd, testDevice, turns, until } from '../testing/testDevice';
-import { addDaysTo, dayOf, daysOf, keyOf } from './state/planRecords';
+import { addDaysTo, countDays, dayAt, dayOf, keyOf } from './state/planRecords';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 });
 
@@ -30,6 +30,8 @@ beforeEach(async () => {
 });
 afterEach(() => device.kill());
 
+const daysOf = (plan: PlanFields) =>
+  Array.from({ length: countDays(plan) }, (_, at) => dayAt(plan, at));
 /** What people see of plans: names, days, and what happens when. */
 const seen = (plans: Plan[]) =>
   plans
@@ -122,6 +124,32 @@ test('a plan made offline reaches the server as it is by then, with all that was
   expect(onDevice()).toEqual(onServer());
   // A page that was opened with the device's own key still finds its plan.
   expect(device.read(Read.getPlannerPlan, before.ExtId ?? '')?.Id).toBeGreaterThan(0);
+});
+
+test('an event on a day that a colleague has deleted meanwhile stands on the last one', async () => {
+  await change(Do.plannerCreatePlanAttempt(newPlan('Trip', 1, 3)));
+  await until(() => plans().some(({ Id, Name }) => Id && Name === 'Trip') && isDrained());
+  const open = named('Trip');
+  const stored = backEnd.state().plans.find(({ Name }) => Name === 'Trip');
+  const shown = (number: number) =>
+    device
+      .read(Read.getPlannerItems, keyOf(open), dayOf(day(number)))
+      .map(({ Title, Time }) => [Title, Time]);
+  Object.assign(stored ?? {}, { StartDate: day(2), EndDate: day(2) });
+  for (const number of [1, 3])
+    await change(Do.plannerCreatePlanItemAttempt(newItem(open, `Day ${number}`, day(number))));
+  await until(isDrained);
+  device.send(Do.plannerGetAllAttempt());
+  const both = [
+    ['Day 1', null],
+    ['Day 3', null],
+  ];
+  await until(() => shown(2).length === 2);
+  expect(shown(2)).toEqual(both);
+  // Whoever knows it by now sends it there.
+  await change(Do.plannerCreatePlanItemAttempt(newItem(open, 'Late', day(3))));
+  await until(isDrained);
+  expect(stored?.PlanItems.map(({ StartDate }) => StartDate)).toEqual([day(1), day(3), day(2)]);
 });
 
 test('a cover follows its plan, however often that takes', async () => {

@@ -1,8 +1,8 @@
 import { UTCDateMini as UTCDate } from '@date-fns/utc/date/mini';
 import { format } from 'date-fns/format';
 import { getUnixTime } from 'date-fns/getUnixTime';
-import { useEffect } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View, VirtualizedList } from 'react-native';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
@@ -20,7 +20,7 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { PlanCover } from '../PlanCover';
 import { PlanExport } from '../PlanExport';
-import { addDaysTo, daysOf, keyIn } from '../state/planRecords';
+import { addDaysTo, countDays, dayAt, keyIn } from '../state/planRecords';
 import { PlanDayRow } from './PlanDayRow';
 
 type Props = ScreenProps<'plannerDay'>;
@@ -67,35 +67,52 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
     const EndDate = addDaysTo(plan.EndDate, 1);
     send(ActionCreators.plannerEditPlanAttempt({ ...plan, EndDate, IsAddDay: true }));
   };
+  const top = (
+    <>
+      <PlanCover plan={plan} height={200}>
+        {isCreating && (
+          <Touch
+            aria-label="Edit plan"
+            onPress={() => send(ActionCreators.navToEditPlan(plan))}
+            style={styles.edit}
+          >
+            <Icon name="pencil" />
+          </Touch>
+        )}
+      </PlanCover>
+      <PlanDayRow
+        text={isTraveller ? 'Trip Information & Documents' : 'Introduction'}
+        onPress={() => send(ActionCreators.navToPlannerIntro(reference.planId, sessionId, plan))}
+      />
+    </>
+  );
+  const foot = assessments.map((assessment) => (
+    <AssessmentRow
+      key={`${assessment.AssessmentId}-${assessment.SessionId}`}
+      assessment={assessment}
+      sessionId={sessionId}
+    />
+  ));
+  /** All are as high as the first, so any of them can be scrolled to at once. */
+  const [height, setHeight] = useState(60);
   return (
     <View style={styles.scroll}>
-      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
-        <PlanCover plan={plan} height={200}>
-          {isCreating && (
-            <Touch
-              aria-label="Edit plan"
-              onPress={() => send(ActionCreators.navToEditPlan(plan))}
-              style={styles.edit}
-            >
-              <Icon name="pencil" />
-            </Touch>
-          )}
-        </PlanCover>
-        <PlanDayRow
-          text={isTraveller ? 'Trip Information & Documents' : 'Introduction'}
-          onPress={() => send(ActionCreators.navToPlannerIntro(reference.planId, sessionId, plan))}
-        />
-        {daysOf(plan).map((day, at) => (
-          <DayRow key={day} plan={plan} day={day} number={at + 1} params={params} />
-        ))}
-        {assessments.map((assessment) => (
-          <AssessmentRow
-            key={`${assessment.AssessmentId}-${assessment.SessionId}`}
-            assessment={assessment}
-            sessionId={sessionId}
-          />
-        ))}
-      </ScrollView>
+      <VirtualizedList
+        data={plan}
+        getItemCount={countDays}
+        getItem={dayAt}
+        keyExtractor={(day) => day}
+        getItemLayout={(_, index) => ({ length: height, offset: height * index, index })}
+        renderItem={({ item: day, index }) => (
+          <View onLayout={({ nativeEvent }) => index || setHeight(nativeEvent.layout.height)}>
+            <DayRow plan={plan} day={day} number={index + 1} params={params} />
+          </View>
+        )}
+        ListHeaderComponent={top}
+        ListFooterComponent={<>{foot}</>}
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+      />
       {isCreating && (
         <FloatingButton
           label="Change days"

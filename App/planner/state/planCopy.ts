@@ -5,13 +5,17 @@ import { KeyValue } from '../../storage/KeyValue';
 import type { Plan } from '../../storage/records';
 import { INITIAL_STATE, reducer } from '../PlannerSlice';
 import { queuedOf } from './planChanges';
-import { isSame } from './planRecords';
+import { heldBy, isSame } from './planRecords';
 import { itemsOf, type PlanTables, plansIn } from './planTables';
 
 const slotOf = (roleKey: string) => `plans.${roleKey}`;
 
 export function toTables(sent: Plan[]): PlanTables {
-  const { result, entities } = normalize(sent, EntitySchemas.plan);
+  const plans = sent.map((plan) => ({
+    ...plan,
+    PlanItems: plan.PlanItems?.map((item) => heldBy(plan, item)),
+  }));
+  const { result, entities } = normalize(plans, EntitySchemas.plan);
   return { plans: result, entities };
 }
 

@@ -45,12 +45,20 @@ function daysBetween(from: string | undefined, to: string | undefined): number {
   return start && end ? differenceInCalendarDays(end, start) : 0;
 }
 
-/** Every day of the plan, "YYYY-MM-DD". One without a first day has only its last. */
-export function daysOf({ StartDate, EndDate }: PlanFields): string[] {
-  const first = [StartDate, EndDate].find(readLessonDate);
-  const length = first ? Math.max(0, daysBetween(first, EndDate)) + 1 : 0;
-  return Array.from({ length }, (_, day) => dayOf(addDaysTo(first, day)));
+/** A plan without a first day has only its last. */
+const firstOf = ({ StartDate, EndDate }: PlanFields) => [StartDate, EndDate].find(readLessonDate);
+
+/** Browsers know no page that is higher than the list of these. */
+const MOST_DAYS = 300_000;
+
+/** A wrong digit in a year makes thousands: nobody goes through all of them. */
+export function countDays(plan: PlanFields): number {
+  const first = firstOf(plan);
+  return first ? Math.min(Math.max(0, daysBetween(first, plan.EndDate)) + 1, MOST_DAYS) : 0;
 }
+
+/** "YYYY-MM-DD"; `at` is 0 for the first. */
+export const dayAt = (plan: PlanFields, at: number) => dayOf(addDaysTo(firstOf(plan), at));
 
 /** The services write one and the same date in several ways. */
 export const hasSameDays = (one: PlanFields, other: PlanFields) =>
@@ -65,13 +73,16 @@ const moveItem = (item: PlanItem, days: number): PlanItem =>
         EndDate: item.EndDate ? addDaysTo(item.EndDate, days) : item.EndDate,
       };
 
-/** An item stays on the same day of its plan; where that day is gone it goes to the last one, without its time. */
-export function followPlan(item: PlanItem, before: PlanFields, after: PlanFields): PlanItem {
-  const moved = moveItem(item, daysBetween(before.StartDate, after.StartDate));
-  const beyond = daysBetween(after.EndDate, moved.StartDate);
-  if (beyond <= 0) return moved;
-  return { ...moved, StartDate: dayStart(dayOf(after.EndDate)), EndDate: null, Time: null };
+/** An item whose day is gone, maybe elsewhere and unseen, goes to the last one, without its time. */
+export function heldBy({ StartDate, EndDate }: PlanFields, item: PlanItem): PlanItem {
+  const [day, last] = [dayOf(item.StartDate), dayOf(EndDate)];
+  if (!day || !last || (day >= dayOf(StartDate) && day <= last)) return item;
+  return { ...item, StartDate: dayStart(last), EndDate: null, Time: null };
 }
+
+/** An item stays on the same day of its plan. */
+export const followPlan = (item: PlanItem, before: PlanFields, after: PlanFields): PlanItem =>
+  heldBy(after, moveItem(item, daysBetween(before.StartDate, after.StartDate)));
 
 /**
  * Without its first day a plan begins a day later; any other gap is closed by the days after it. The only day of a plan

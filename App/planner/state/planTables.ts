@@ -1,5 +1,13 @@
 import type { PlanEntity, PlanItem } from '../../storage/records';
-import { followPlan, hasSameDays, isSame, keyOf, type PlanKey, withoutDay } from './planRecords';
+import {
+  followPlan,
+  hasSameDays,
+  heldBy,
+  isSame,
+  keyOf,
+  type PlanKey,
+  withoutDay,
+} from './planRecords';
 
 /** Plans and items under their keys. What is changed here and not there answers the tables that it was given. */
 export type PlanTables = {
@@ -39,8 +47,9 @@ function putPlan<Tables extends PlanTables>(
   tables: Tables,
   before: PlanEntity | undefined,
   plan: PlanEntity,
-  items: PlanItem[],
+  sentItems: PlanItem[],
 ): Tables {
+  const items = sentItems.map((item) => heldBy(plan, item));
   const key = keyOf(plan);
   const oldKey = before && keyOf(before);
   const otherPlans = without(tables.entities.plan, before ? [keyOf(before)] : []);
