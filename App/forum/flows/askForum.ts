@@ -126,6 +126,30 @@ export function* askForum<Data>(question: Question<Data>): Flow<Data | null> {
   throw yield* refusal(reply);
 }
 
+/** So many that are here are asked for again with the next page. */
+const SHARED = 3;
+
+/**
+ * The page that begins after `offset`. When others have deleted something meanwhile, all that follow have moved up: so it
+ * begins a little before, and further before as long as it has nothing in common with what is held.
+ */
+export function* nextPage<Item extends { id: string }>(
+  offset: number,
+  held: Item[],
+  load: (from: number, take: number) => Flow<Item[] | null | undefined>,
+  pages = 1,
+): Flow<{ items: Item[]; from: number; isLast: boolean }> {
+  const size = pages * (yield* select(StoreSelectors.getForumAmountToTake));
+  const known = new Set(held.map(({ id }) => id));
+  for (let shared = SHARED; ; shared += size) {
+    const from = Math.max(0, offset - shared);
+    const take = offset + size - from;
+    const items = (yield* load(from, take)) ?? [];
+    if (from === 0 || items.some(({ id }) => known.has(id)))
+      return { items, from, isLast: items.length < take };
+  }
+}
+
 type TypeOf = AppAction['type'];
 type ActionOf<Type extends TypeOf> = Extract<AppAction, { type: Type }>;
 
