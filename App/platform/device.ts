@@ -7,6 +7,7 @@ export const isBrowser = false;
 export const isAndroid = Platform.OS === 'android';
 /** Which half of a per-platform pair of settings is ours. */
 export const isIos = !isAndroid;
+export const isIphoneBrowser = false;
 /** The code under which the services know this kind of device. */
 export const getDeviceType = (): 1 | 2 => (isAndroid ? 1 : 2);
 /** The `X-Tiro-Client` header. */

@@ -2,6 +2,8 @@
 export const isBrowser = true;
 export const isAndroid = false;
 export const isIos = false;
+/** Only there Safari zooms into a field with small text, and the page stays so. */
+export const isIphoneBrowser = !!globalThis.CSS?.supports?.('-webkit-touch-callout', 'none');
 export const getDeviceType = (): 1 | 2 => 2;
 export const clientName = 'ios';
 

@@ -3,9 +3,10 @@ import type { Listener, Sound } from './sound';
 
 export type { Sound } from './sound';
 
+/** Safari loads no more than how long it is, until it is played. */
 const whenReady = (player: HTMLAudioElement) =>
   new Promise<void>((resolve, reject) => {
-    player.oncanplay = () => resolve();
+    player.onloadedmetadata = () => resolve();
     player.onerror = () => reject(new Error(player.error?.message || 'Audio unavailable'));
   });
 

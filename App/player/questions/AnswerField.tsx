@@ -1,7 +1,7 @@
 import type { ComponentRef, Ref } from 'react';
 import { Image, StyleSheet, Text, type TextInput, View } from 'react-native';
 import { growingField } from '../../platform/page/pageStyles';
-import { Colors, Look } from '../../shell/theme';
+import { Colors, Fonts, Look } from '../../shell/theme';
 import { DelayedEditableTextInput } from '../../widgets/fields/DelayedEditableTextInput';
 import { IdentifiedField } from '../../widgets/Identified';
 import { textStyles } from '../../widgets/textStyles';
@@ -32,6 +32,7 @@ export function AnswerField({
   onSelect,
 }: AnswerFieldProps) {
   const look = verdictLook(verdict);
+  const size = Math.max(fontSize, Fonts.size.input);
   return (
     <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
       <View>
@@ -54,7 +55,7 @@ export function AnswerField({
             }
             style={[
               styles.input,
-              { fontSize, lineHeight: fontSize * 1.43 },
+              { fontSize: size, lineHeight: size * 1.43 },
               !isEditable && styles.closedText,
               look && styles.besidePicture,
               growingField,

@@ -1,3 +1,5 @@
+import { isIphoneBrowser } from '../../platform/device';
+
 export const Fonts = {
   type: {
     base: 'HelveticaNeue',
@@ -12,7 +14,7 @@ export const Fonts = {
     h5: 20,
     h6: 19,
     regular: 17,
-    input: 14,
+    input: isIphoneBrowser ? 16 : 14,
     medium: 14,
     small: 12,
     tiny: 8.5,

@@ -1,4 +1,4 @@
-import type { Sound } from '../../platform/media/sound';
+import type { Listener, Sound } from '../../platform/media/sound';
 import { held } from '../../shell/store/held';
 
 export type BarStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paused' | 'error';
@@ -10,6 +10,23 @@ const TICK = 250;
 /** A server that says nothing must not silence every other sound. */
 const PATIENCE = 30_000;
 const SILENT: BarState = { status: 'initial', now: 0 };
+
+/** Nothing where there is none to hear, or when it is given up, as it is after a while. */
+export function soundAt(address: string, listener: Listener) {
+  const opening = import('../../platform/media/sound')
+    .then(({ openSound }) => openSound(address, listener))
+    .catch(() => undefined);
+  let giveUp = () => {};
+  const sound = new Promise<Sound | undefined>((resolve) => {
+    giveUp = () => resolve(undefined);
+    setTimeout(giveUp, PATIENCE);
+    void opening.then(resolve);
+  });
+  void sound.then((opened) => {
+    if (!opened) void opening.then((late) => late?.release());
+  });
+  return { sound, giveUp };
+}
 
 /** The sound of one audio bar, and what the bar shows of it. */
 export function audioBar() {
@@ -51,15 +68,9 @@ export function audioBar() {
       release();
       const attempt = attempts;
       change('preparing');
-      const opening = import('../../platform/media/sound')
-        .then(({ openSound }) => openSound(address, { onEnd: stop, onChange: look }))
-        .catch(() => undefined);
-      const givenUp = new Promise<undefined>((resolve) => {
-        giveUp = () => resolve(undefined);
-        setTimeout(giveUp, PATIENCE);
-      });
-      const opened = await Promise.race([opening, givenUp]);
-      if (!opened) void opening.then((late) => late?.release());
+      const opening = soundAt(address, { onEnd: stop, onChange: look });
+      giveUp = opening.giveUp;
+      const opened = await opening.sound;
       if (attempt !== attempts) {
         opened?.release();
         return false;

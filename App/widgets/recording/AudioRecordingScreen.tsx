@@ -108,7 +108,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
             icon="play"
             color={Look.good}
             disabled={!canPlay}
-            onPress={note.play}
+            onPress={() => void note.play()}
           />
           <View style={styles.buttons}>
             <TextButton text="Save" type="primary" onPress={() => void save()} />

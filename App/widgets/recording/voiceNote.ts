@@ -1,8 +1,9 @@
 import { deleteFile } from '../../platform/files/Utils';
 import { openRecorder, type Recorder } from '../../platform/media/recorder';
-import { openSound, type Sound } from '../../platform/media/sound';
+import type { Sound } from '../../platform/media/sound';
 import { EventLog } from '../../shell/store/EventLog';
 import { held } from '../../shell/store/held';
+import { soundAt } from '../media/audioBar';
 
 /** `opening` until the microphone is there. */
 export type Phase = 'opening' | 'idle' | 'recording' | 'review' | 'playing';
@@ -57,11 +58,16 @@ export function voiceNote() {
       isStopping = false;
       set({ phase: 'review', canPlay: false });
     }
-    if (isClosed) return forget();
-    if (!file) return;
-    sound = await openSound(file, { onEnd: stopPlaying, onChange: look }).catch(() => undefined);
-    if (isClosed) return forget();
-    set({ canPlay: sound !== undefined });
+    if (isClosed) forget();
+    else set({ canPlay: !!file });
+  };
+  /** By a press only: before one, Safari may not load it. */
+  const openFile = async (recorded: string) => {
+    set({ canPlay: false });
+    const opened = await soundAt(recorded, { onEnd: stopPlaying, onChange: look }).sound;
+    if (file !== recorded) return opened?.release();
+    sound = opened;
+    set({ canPlay: true });
   };
 
   return {
@@ -84,8 +90,10 @@ export function voiceNote() {
       set({ phase: 'recording', time: 0 });
     },
     stop: async () => (state.get().phase === 'playing' ? stopPlaying() : stopRecording()),
-    play: () => {
-      sound?.play();
+    play: async () => {
+      if (!sound && file) await openFile(file);
+      if (!sound) return;
+      sound.play();
       set({ phase: 'playing' });
     },
     reset: () => {
