@@ -19,8 +19,8 @@ type MapPinProps = {
   onPress: (id: number) => void;
 };
 
-/** On a wider screen the pins grow with the map, as far as a large phone's. */
-const WIDTH = { base: 375, most: 480 };
+/** On a wider screen the pins grow, as far as a large phone's. */
+const WIDTH = { base: 375, most: 400 };
 /** The middle of a pin's head, which lies on its place: authors put them there. */
 const HEAD = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
 
@@ -63,7 +63,7 @@ export function MapPin({
           <View style={[isPressed && styles.pressed, { width: box, height: box }]}>
             <Image
               source={isMap ? Images.sitemapPin : Images.mapPin}
-              style={{ width: side, height: side }}
+              style={[styles.head, { width: side, height: side }]}
             />
             <Text
               maxFontSizeMultiplier={1.3}
@@ -125,6 +125,13 @@ const styles = StyleSheet.create({
   pin: { position: 'absolute' },
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
+  /** Of its shape, not of a square. */
+  head: {
+    shadowColor: Look.raise.shadowColor,
+    shadowOpacity: 0.35,
+    shadowRadius: 3,
+    shadowOffset: { width: 0, height: 2 },
+  },
   label: { position: 'absolute', color: Colors.white, fontWeight: '600', textAlign: 'center' },
   /** A press on it goes to the pin. */
   mark: { position: 'absolute', pointerEvents: 'none' },

@@ -68,7 +68,7 @@ type CardProps = {
 
 const Card = ({ title, done, of, unit, share, said }: CardProps) => (
   <View style={styles.card}>
-    <Ring size={RING} progress={Number(share) / 100}>
+    <Ring size={RING} thickness={3.5} progress={Number(share) / 100}>
       <Text style={[styles.share, said.length > 3 && styles.long]} maxFontSizeMultiplier={1.1}>
         {said}
       </Text>
@@ -95,13 +95,12 @@ const styles = StyleSheet.create({
     maxWidth: Look.width.card,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: Look.space.s,
+    gap: 6,
     padding: Look.space.s,
-    paddingHorizontal: 10,
     ...Look.card,
   },
-  share: { fontSize: 10, fontWeight: '700', color: Colors.textPrimary },
-  long: { fontSize: 8, letterSpacing: -0.2 },
+  share: { fontSize: 10.5, fontWeight: '700', color: Colors.textPrimary },
+  long: { fontSize: 8.5, letterSpacing: -0.2 },
   words: { flexShrink: 1, minWidth: 0 },
   title: { fontSize: Fonts.size.small, lineHeight: 17, color: Colors.textSecondary },
   figures: { fontSize: Fonts.size.medium, fontWeight: '700', color: Colors.textPrimary },

@@ -3,7 +3,6 @@ import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import { textStyles } from '../../widgets/textStyles';
 import { isDeadlineOpen } from '../lessonRules';
@@ -71,7 +70,7 @@ function Map({
       <ZoomablePicture
         picture={picture}
         blurRadius={isWaiting ? BLUR : 0}
-        start={firstOpen && points[firstOpen]?.MarkerYPos}
+        start={points[firstOpen ?? map?.Points?.[0] ?? 0]?.MarkerYPos}
       >
         {(at) =>
           (map?.Points ?? []).map((id) => {
@@ -118,7 +117,7 @@ function useRetries(leId: number, sessionId: number) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: Look.well },
+  page: { flex: 1 },
   missing: { ...textStyles.text, marginTop: 40, textAlign: 'center' },
   results: { padding: 10 },
 });

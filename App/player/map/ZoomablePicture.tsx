@@ -13,17 +13,22 @@ import {
   PanResponder,
   StyleSheet,
   View,
+  type ViewStyle,
 } from 'react-native';
 import { allWays, ignoreNextClick } from '../../platform/page/gestures';
 import { useWheelZoom } from '../../platform/page/wheel';
+import { Colors, Look } from '../../shell/theme';
+import { Icon, type IconName } from '../../widgets/Icon';
 import { PageSpinner } from '../../widgets/Spinner';
+import { useIsLow } from '../../widgets/useIsLow';
+import { MapGround } from './MapGround';
 import { type Movement, moved, place, type Size, startAt, type Zoom } from './mapGeometry';
 
 type ZoomablePictureProps = {
   /** Nothing while it is being fetched: the room for it is measured meanwhile. */
   picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
-  /** What is seen first, as a fraction of the height; nothing as long as nobody knows. */
+  /** What is seen first where it does not fit, as a fraction of its height. */
   start?: number;
   /** Drawn over the picture: `at` answers where a point of it lies, given as fractions. */
   children: (at: (x: number, y: number) => { left: number; top: number }) => ReactNode;
@@ -31,6 +36,8 @@ type ZoomablePictureProps = {
 
 /** How far a finger may go before it is no press any more. */
 const SLOP = 8;
+/** In a low window a whole picture would be too small for its pins. */
+const LEAST_WHEN_LOW = 320;
 
 const isSame = (one: Size | undefined, other: Size) =>
   one?.width === other.width && one.height === other.height;
@@ -84,23 +91,23 @@ function fingersMove(move: (by: Movement) => void) {
   });
 }
 
-/** Fills its room from side to side; two fingers or the wheel zoom it, one moves it. */
+/** The whole picture, on a ground of its own colours; two fingers or the wheel zoom it, one moves it. */
 export function ZoomablePicture({ picture, blurRadius, start, children }: ZoomablePictureProps) {
   const view = useRef<ComponentRef<typeof View>>(null);
-  const [area, setArea] = useState<Size>();
+  const [room, setRoom] = useState<Size>();
+  const isLow = useIsLow();
+  const area = room && { ...room, least: isLow ? LEAST_WHEN_LOW : 0 };
   // `onLayout` comes a frame later, and the map would come in without its pins.
   useLayoutEffect(() => {
     const { offsetWidth: width = 0, offsetHeight: height = 0 } = view.current ?? {};
-    if (width && height) setArea({ width, height });
+    if (width && height) setRoom({ width, height });
   }, []);
-  const [first, setFirst] = useState(start);
-  if (start !== undefined && start !== first) setFirst(start);
 
   // Until somebody moves it, it stands where it is to be seen first.
   const [touched, move] = useReducer(zoomNow, undefined);
   function zoomNow(zoom: Zoom | undefined, by: Movement = {}) {
     if (!area || !picture) return undefined;
-    return moved(area, picture.size, zoom ?? startAt(area, picture.size, first), by);
+    return moved(area, picture.size, zoom ?? startAt(area, picture.size, start), by);
   }
   const zoom = zoomNow(touched);
   const placed = area && picture && zoom && place(area, picture.size, zoom);
@@ -113,11 +120,11 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
       ref={view}
       style={[styles.area, allWays]}
       onLayout={({ nativeEvent: { layout } }) =>
-        setArea((known) => (isSame(known, layout) ? known : layout))
+        setRoom((known) => (isSame(known, layout) ? known : layout))
       }
       {...panHandlers}
     >
-      {!picture && <PageSpinner />}
+      {picture ? <MapGround {...picture} /> : <PageSpinner />}
       {placed && (
         <Image
           source={picture.source}
@@ -132,11 +139,35 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
           left: placed.left + x * placed.width,
           top: placed.top + y * placed.height,
         }))}
+      {isScrolled && placed.top < -1 && <More icon="chevron-up" style={styles.above} />}
+      {isScrolled && placed.top + placed.height > area.height + 1 && (
+        <More icon="chevron-down" style={styles.below} />
+      )}
     </View>
   );
 }
 
+/** Marks an edge behind which there is more of the picture. */
+const More = ({ icon, style }: { icon: IconName; style: ViewStyle }) => (
+  <View style={[styles.more, style]}>
+    <Icon name={icon} size={20} />
+  </View>
+);
+
 const styles = StyleSheet.create({
-  area: { flex: 1, overflow: 'hidden' },
+  area: { flex: 1, overflow: 'hidden', backgroundColor: Look.well },
   picture: { position: 'absolute' },
+  more: {
+    position: 'absolute',
+    left: '50%',
+    width: 64,
+    height: 26,
+    marginLeft: -32,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.white,
+    pointerEvents: 'none',
+  },
+  above: { top: 0, borderBottomLeftRadius: 13, borderBottomRightRadius: 13 },
+  below: { bottom: 0, borderTopLeftRadius: 13, borderTopRightRadius: 13 },
 });

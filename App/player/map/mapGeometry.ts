@@ -1,20 +1,20 @@
 export type Size = { width: number; height: number };
+/** No picture in it is narrower than `least`: rather than that, it lies beyond the edges and moves. */
+export type Area = Size & { least?: number };
 /** `x` and `y` count in units of the picture before it was zoomed. */
 export type Zoom = { scale: number; x: number; y: number };
 
 export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
 const MOST = 5;
 
-/** No wider, or its pins would be lost on it. */
-const WIDEST = 720;
+const fitted = ({ width, height, least = 0 }: Area, picture: Size) =>
+  Math.max(
+    Math.min(width / picture.width, height / picture.height),
+    Math.min(width, least) / picture.width,
+  );
 
-const fitted = (area: Size, picture: Size) => Math.min(area.width, WIDEST) / picture.width;
-
-/**
- * Where the picture lies in its area, which it fills from side to side: it grows around the middle, and an axis on which it
- * is smaller stays centred.
- */
-export function place(area: Size, picture: Size, { scale, x, y }: Zoom) {
+/** Where the picture lies in its area: it grows around the middle, and an axis on which it is smaller stays centred. */
+export function place(area: Area, picture: Size, { scale, x, y }: Zoom) {
   const fit = fitted(area, picture) * scale;
   const width = picture.width * fit;
   const height = picture.height * fit;
@@ -27,7 +27,7 @@ export function place(area: Size, picture: Size, { scale, x, y }: Zoom) {
 }
 
 /** As far as the picture reaches: its edges never come into the area. */
-function bounded(area: Size, picture: Size, { scale, x, y }: Zoom): Zoom {
+function bounded(area: Area, picture: Size, { scale, x, y }: Zoom): Zoom {
   const { width, height } = place(area, picture, { ...NO_ZOOM, scale });
   const within = (value: number, room: number) => {
     const most = Math.max(0, room) / 2 / scale;
@@ -44,7 +44,7 @@ export type Movement = {
   dy?: number;
 };
 
-export function moved(area: Size, picture: Size, zoom: Zoom, by: Movement): Zoom {
+export function moved(area: Area, picture: Size, zoom: Zoom, by: Movement): Zoom {
   const { factor = 1, at = { x: area.width / 2, y: area.height / 2 }, dx = 0, dy = 0 } = by;
   const scale = Math.min(MOST, Math.max(1, zoom.scale * factor));
   const shift = 1 / scale - 1 / zoom.scale;
@@ -56,7 +56,7 @@ export function moved(area: Size, picture: Size, zoom: Zoom, by: Movement): Zoom
 }
 
 /** The picture as it is first seen: moved up or down, so that this height of it, a fraction, is in sight. */
-export function startAt(area: Size, picture: Size, height = 0.5): Zoom {
+export function startAt(area: Area, picture: Size, height = 0.5): Zoom {
   const placed = place(area, picture, NO_ZOOM);
   return moved(area, picture, NO_ZOOM, {
     dy: area.height / 2 - placed.top - height * placed.height,

@@ -36,5 +36,5 @@ const styles = StyleSheet.create({
     borderTopColor: Colors.border,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
-  text: { fontSize: Fonts.size.small, lineHeight: 16, color: RED },
+  text: { fontSize: Fonts.size.small, lineHeight: 16, fontWeight: '500', color: RED },
 });
