@@ -84,10 +84,15 @@ async function walk(page: Page, steps: string) {
   await expect(page.getByLabel('showDrawerIcon').first()).toBeVisible();
   for (const step of steps.split(/,\s+/)) {
     await go(page, step);
-    for (const pin of await page.locator('.leaflet-interactive').all())
-      await pin.dispatchEvent('mouseover');
-    const [odd] = ODD.exec(await page.locator('body').innerText()) ?? [];
-    expect(odd, step).toBeUndefined();
+    const read = async () => {
+      const [odd] = ODD.exec(await page.locator('body').innerText()) ?? [];
+      expect(odd, step).toBeUndefined();
+    };
+    await read();
+    for (const pin of await page.locator('.leaflet-interactive').all()) {
+      await pin.dispatchEvent('click');
+      await read();
+    }
   }
 }
 

@@ -3,7 +3,7 @@ import { Colors } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 
-const KINDS = {
+export const KINDS = {
   activity: { glyph: 'accessibility', color: '#7CB82F' },
   'learning-exp': { glyph: 'book-open', color: '#00AEB3' },
   lodging: { glyph: 'building-2', color: '#EDB220' },

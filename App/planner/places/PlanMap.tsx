@@ -2,9 +2,21 @@
 import type { DOMProps } from 'expo/dom';
 import * as L from 'leaflet';
 import { useEffect, useRef } from 'react';
+import { Colors } from '../../shell/theme/Colors';
+import { Look } from '../../shell/theme/Look';
+import { iconPaths } from '../../widgets/iconPaths';
+import type { IconName } from '../../widgets/iconSettings';
 import styles from './mapStyles';
+import { platesOf } from './plates';
 
-export type Mark = { id: string; lat: number; lng: number; title: string; text: string };
+export type Mark = {
+  lat: number;
+  lng: number;
+  title: string;
+  text: string;
+  glyph: IconName;
+  color: string;
+};
 type Point = { lat: number; lng: number };
 type Props = {
   marks: Mark[];
@@ -19,15 +31,99 @@ type Props = {
 const SPAN = 0.2305;
 /** Milliseconds for which the map goes on moving by itself after the last touch. */
 const AFTER = 1000;
+const MARGIN = Look.space.l;
+/** A name keeps clear of the zoom above and of the page's button below. */
+const CLEAR = { above: 2 * (MARGIN + Look.touch), below: 96 };
 
-/** Of the zoom: as large as a finger needs them. */
-const BUTTONS = '.leaflet-touch .leaflet-bar a { width: 44px; height: 44px; line-height: 44px; }';
+const FLOAT = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
+const FOCUS = `outline: 2px solid ${Colors.skyBlue};`;
+/** After the library's own. */
+const LOOK = `
+.leaflet-container { background: #F4F2EC; font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
+.plate { background: #fff; border-radius: 22px; filter: drop-shadow(0 1px 1px rgba(20,40,80,.2)) drop-shadow(0 4px 8px rgba(20,40,80,.24)); }
+.plate::after { content: ''; position: absolute; left: 50%; bottom: -5px; width: 14px; height: 14px; margin-left: -7px; background: #fff; transform: rotate(45deg); border-radius: 2px; }
+.stop { display: flex; align-items: center; justify-content: center; outline: none; }
+.stop i { width: 34px; height: 34px; border-radius: 17px; display: flex; align-items: center; justify-content: center; color: #fff; }
+.stop:hover i { opacity: .92; }
+.stop:active i { opacity: .7; }
+.stop:focus-visible i { ${FOCUS} outline-offset: 2px; }
+.here { box-sizing: border-box; border: 3px solid #fff; border-radius: 9px; background: ${Colors.skyBlue}; box-shadow: 0 0 0 8px rgba(0,124,207,.18); }
+.leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${FLOAT} }
+.leaflet-container .leaflet-bar a { width: 44px; height: 44px; display: flex; align-items: center; justify-content: center; color: ${Colors.darkBlue}; border-color: ${Look.line}; }
+.leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.edgeOff}; }
+.leaflet-container .leaflet-bar a:focus-visible { ${FOCUS} outline-offset: -2px; }
+.leaflet-container .leaflet-left .leaflet-control { margin: 16px 0 0 16px; }
+.leaflet-popup-content-wrapper { border-radius: 12px; ${FLOAT} }
+.leaflet-popup-tip { box-shadow: none; }
+.leaflet-popup-content { margin: 10px 14px; font-size: 14px; line-height: 20px; color: ${Colors.textSecondary}; overflow-wrap: anywhere; }
+.leaflet-popup-content b { display: block; font-size: 17px; line-height: 22px; font-weight: 600; color: ${Colors.textPrimary}; }
+`;
+
+const drawn = (glyph: IconName, size: number, line: number) =>
+  `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${line}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[glyph]}"/></svg>`;
 
 /** Names come from other people, and the map takes texts for HTML: it gets elements. */
 function element(name: 'b' | 'div', ...content: (string | Node)[]) {
   const made = document.createElement(name);
   made.append(...content);
   return made;
+}
+
+/** Something that is only looked at. */
+const still = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
+  L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
+
+function addStops(map: L.Map, marks: Mark[]) {
+  const stops = marks.map((mark) => {
+    const words = element('div', element('b', mark.title), mark.text);
+    const stop = L.marker(mark).bindPopup(words, {
+      closeButton: false,
+      maxWidth: 232,
+      autoPanPaddingTopLeft: [MARGIN, CLEAR.above],
+      autoPanPaddingBottomRight: [MARGIN, CLEAR.below],
+    });
+    stop.on('keydown', ({ originalEvent }) => {
+      if (originalEvent.key === 'Escape') stop.closePopup();
+      if (originalEvent.key !== ' ') return;
+      originalEvent.preventDefault();
+      stop.togglePopup();
+    });
+    return { mark, stop };
+  });
+  const plates = L.layerGroup().addTo(map);
+  const arrange = () => {
+    plates.clearLayers();
+    const spots = stops.map((stop) => {
+      const { x, y } = map.latLngToLayerPoint(stop.mark);
+      return { ...stop, x, y };
+    });
+    for (const plate of platesOf(spots, map.getSize().x - 2 * MARGIN)) {
+      const { left, top, width, height } = plate;
+      const corner = map.layerPointToLatLng([left, top]);
+      still(corner, { className: 'plate', iconSize: [width, height], iconAnchor: [0, 0] }).addTo(
+        plates,
+      );
+      for (const { spot, ...place } of plate.marks) {
+        const { stop, mark } = spot;
+        const [x, y] = [place.left - spot.x, place.top - spot.y];
+        const icon = L.divIcon({
+          className: 'stop',
+          html: `<i style="background:${mark.color}">${drawn(mark.glyph, 18, 2)}</i>`,
+          iconSize: [44, 44],
+          iconAnchor: [-x, -y],
+          popupAnchor: [x + 22, y + 4],
+        });
+        stop
+          .setIcon(icon)
+          .addTo(map)
+          .getElement()
+          ?.setAttribute('aria-label', mark.text || mark.title);
+        stop.getPopup()?.update();
+      }
+    }
+  };
+  map.on('zoomend resize', arrange);
+  arrange();
 }
 
 export default function PlanMap({ marks, center, here, tiles }: Props) {
@@ -39,32 +135,13 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
     box.current.append(place);
     const north = { lat: center.lat + SPAN / 2, lng: center.lng };
     const south = { lat: center.lat - SPAN / 2, lng: center.lng };
-    const map = L.map(place, { attributionControl: false }).fitBounds(L.latLngBounds(south, north));
+    const map = L.map(place, { attributionControl: false, zoomControl: false });
+    map.fitBounds(L.latLngBounds(south, north));
     L.tileLayer(tiles).addTo(map);
-    // Circles: the bundler takes no pictures from a style sheet, where the library has its pins.
-    for (const mark of marks) {
-      const circle = L.circleMarker(mark, {
-        radius: 10,
-        color: '#fff',
-        fillColor: '#1F419B',
-        fillOpacity: 1,
-      })
-        .bindPopup(
-          element('div', element('b', mark.title), document.createElement('br'), mark.text),
-        )
-        .bindTooltip(element('div', mark.title))
-        .addTo(map);
-      const drawn = circle.getElement();
-      drawn?.setAttribute('role', 'button');
-      drawn?.setAttribute('aria-label', mark.title);
-    }
-    if (here)
-      L.circleMarker(here, {
-        radius: 6,
-        color: '#fff',
-        fillColor: '#007CCF',
-        fillOpacity: 1,
-      }).addTo(map);
+    const [zoomInText, zoomOutText] = [drawn('plus', 20, 1.75), drawn('minus', 20, 1.75)];
+    L.control.zoom({ zoomInText, zoomOutText }).addTo(map);
+    if (here) still(here, { className: 'here', iconSize: [18, 18] }).addTo(map);
+    addStops(map, marks);
     return () => {
       place.remove();
       // Ended in the middle of a move, it would fail at the next step of that.
@@ -73,7 +150,7 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
   }, [marks, center, here, tiles]);
   return (
     <>
-      <style>{styles + BUTTONS}</style>
+      <style>{styles + LOOK}</style>
       <div ref={box} style={{ width: '100%', height: '100%', minHeight: 300 }} />
     </>
   );
