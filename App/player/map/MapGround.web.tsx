@@ -5,7 +5,7 @@ import { Look } from '../../shell/theme';
 import type { MapGroundProps } from './MapGround';
 
 /** So many points of the screen become one, which spreads when the picture is drawn larger again, step by step. */
-const SPOT = 50;
+const SPOT = 64;
 const LATEST_MS = 1000;
 
 async function draw(canvas: HTMLCanvasElement, { source, size }: MapGroundProps) {
