@@ -18,7 +18,7 @@ import { Database } from '../storage/Database';
 import { EntitySchemas, normalize } from '../storage/EntitySchemas';
 import { downloadMissing } from '../storage/jobs/uploads';
 import { AssessmentAnswerFlows, fetchAssessmentAnswers } from './AssessmentAnswerFlows';
-import { storedTask } from './assessmentStore';
+import { keepComment } from './assessmentStore';
 
 /** The user is asked to sign in again elsewhere. */
 const SIGNED_OUT = 401;
@@ -46,20 +46,8 @@ function* takeComments(told: AssessmentComment[], roleKey: string): Flow {
             each.commentResult === commentResult,
         ),
     );
-  Database.inTransaction(() => news.forEach(storeComment));
+  Database.inTransaction(() => news.forEach(keepComment));
   for (const comment of news) yield* put(ActionCreators.assessmentListCommentsSuccess(comment));
-}
-
-type CommentRecord = Exclude<
-  Parameters<typeof ActionCreators.assessmentListCommentsSuccess>[0],
-  []
->;
-
-function storeComment(record: CommentRecord) {
-  const { ARID, comment, assessmentId, sessionId, taskId, createdBy } = record;
-  const row = storedTask(createdBy, sessionId, taskId);
-  if (row) Database.updateEntity('AssessmentAnswer', { id: row.id, ARID, comment, assessmentId });
-  else Database.insertEntity('AssessmentAnswer', Database.newAssessmentAnswer(record, createdBy));
 }
 
 /** For whoever is here. */

@@ -8,11 +8,11 @@ import {
   type RestoreAction,
   reducerOf,
 } from '../shell/store/slices';
-import { fromJson } from '../storage/json';
 import type { Assessment, AssessmentTask } from '../storage/records';
 import type { AssessmentAnswer } from '../storage/StoredRecords';
 import type { AssessmentSubmission, Attachment, AttachmentFile } from '../storage/submissions';
 import * as AssessmentCommentsSlice from './AssessmentCommentsSlice';
+import type { TaskAnswer } from './assessmentStore';
 
 /** The learner's answer to one task. */
 export type AnswerEntry = Pick<AssessmentAnswer, 'ARID' | 'answer' | 'comment' | 'submitted'> & {
@@ -69,9 +69,9 @@ export const Actions = {
   /** A draft. */
   assessmentSaveAnswer: (data: AssessmentDraft) =>
     ({ type: 'ASSESSMENT_SAVE_ANSWER', data }) as const,
-  assessmentSetAnswer: (sessionId: number, assessmentResult: AssessmentAnswer) =>
+  assessmentSetAnswer: (sessionId: number, assessmentResult: TaskAnswer) =>
     ({ type: 'ASSESSMENT_SET_ANSWER', sessionId, assessmentResult }) as const,
-  assessmentSetAnswerFromDb: (sessionId: number, assessmentResult: AssessmentAnswer[]) =>
+  assessmentSetAnswerFromDb: (sessionId: number, assessmentResult: TaskAnswer[]) =>
     ({ type: 'ASSESSMENT_SET_ANSWER_DB', sessionId, assessmentResult }) as const,
   assessmentSetAttachments: (sessionId: number, tId: number, updatedAttachments: Attachment[]) =>
     ({ type: 'ASSESSMENT_SET_ATTACHMENTS', sessionId, tId, updatedAttachments }) as const,
@@ -118,13 +118,10 @@ export const BLANK: AnswerEntry = {
   submitted: false,
 };
 
-export const entryOf = (row: AssessmentAnswer): AnswerEntry => ({
-  ARID: row.ARID,
-  answer: row.answer,
-  comment: row.comment,
-  attachments: fromJson(row.attachments) ?? [],
-  submitted: row.submitted,
-});
+const entryOf = (kept: TaskAnswer): AnswerEntry => {
+  const { ARID, answer, comment, attachments, submitted } = kept;
+  return { ARID, answer, comment, attachments, submitted };
+};
 
 /** What another role left behind goes before the first thing of the new one comes. */
 const ownedBy = (state: AssessmentState, owner: string): AssessmentState =>

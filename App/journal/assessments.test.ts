@@ -120,19 +120,34 @@ describe('the server has an answer, too', () => {
     ['newer and empty', 60_000, '', 'Typed here'],
     ['older (this clock is behind)', -60_000, 'Written elsewhere', 'Typed here', -3 * HOUR],
     ['newer (this clock is ahead)', 60_000, 'Written elsewhere', 'Written elsewhere', 3 * HOUR],
-  ])('a %s one', async (_name, after, told, shown, clock = 0) => {
+  ])('a %s one than what was handed in here', async (_name, after, told, shown, clock = 0) => {
+    open();
+    await until(() => answerOf(FIRST)?.ARID);
     const now = Date.now();
     putClock(clock);
     await api.user.hello(); // each answer tells the time
-    await attach(FIRST, 'leaf.png');
-    device.send(Do.assessmentSaveAnswer(draft(FIRST, 'Typed here')));
+    submit(FIRST, 'Typed here');
+    await until(isDrained);
     serverSays(told, new Date(now + after).toISOString());
+    const asked = device.actions.length;
     open();
-    await until(() => answerOf(FIRST)?.ARID);
+    await until(() => device.actions.slice(asked).includes('ASSESSMENT_SET_ANSWER'));
     expect(answerOf(FIRST)?.answer).toBe(shown);
     expect(storedTask(role, sessionId, FIRST)?.answer).toBe(shown);
+  });
+
+  test('a newer one than what nobody has sent yet: both stay', async () => {
+    await attach(FIRST, 'leaf.png');
+    device.send(Do.assessmentSaveAnswer(draft(FIRST, 'Typed here')));
+    serverSays('Written elsewhere', new Date(Date.now() + 60_000).toISOString());
+    open();
+    await until(() => answerOf(FIRST)?.ARID);
+    expect(answerOf(FIRST)?.answer).toBe('Typed here');
     // A file that was never sent is nowhere else.
     expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
+    submit(FIRST, 'Typed here');
+    await until(isDrained);
+    expect(onServer(FIRST)?.AssessmentResultAnswer).toBe('Written elsewhere\n\nTyped here');
   });
 
   test('it stands beside a file that was added before anybody saw it', async () => {

@@ -30,9 +30,6 @@ export const instantOf = (text: string | null | undefined) =>
     Date.parse(/(?:Z|[+-]\d\d:?\d\d)$/.test(text ?? '') ? (text ?? '') : `${text}Z`) || 0,
   );
 
-export const laterOf = (one: string, other: string) =>
-  instantOf(one) < instantOf(other) ? other : one;
-
 const SECOND = 1000;
 /**
  * The date of what somebody writes now, as the services take it: local time with its offset, to the second. Of two texts the
