@@ -118,11 +118,6 @@ export const BLANK: AnswerEntry = {
   submitted: false,
 };
 
-const entryOf = (kept: TaskAnswer): AnswerEntry => {
-  const { ARID, answer, comment, attachments, submitted } = kept;
-  return { ARID, answer, comment, attachments, submitted };
-};
-
 /** What another role left behind goes before the first thing of the new one comes. */
 const ownedBy = (state: AssessmentState, owner: string): AssessmentState =>
   state.owner === owner ? state : { ...INITIAL_STATE, owner };
@@ -188,13 +183,11 @@ export const ACTION_HANDLERS: Handlers<
     }));
   },
   ASSESSMENT_SET_ANSWER: (state, { assessmentResult: row }) =>
-    change(ownedBy(state, row.createdBy), keyOf(row.sessionId, row.taskId), () => entryOf(row)),
+    change(ownedBy(state, row.createdBy), keyOf(row.sessionId, row.taskId), () => row),
   ASSESSMENT_SET_ANSWER_DB: (state, { sessionId, assessmentResult }) =>
     withAnswers(
       state,
-      Object.fromEntries(
-        assessmentResult.map((row) => [keyOf(sessionId, row.taskId), entryOf(row)]),
-      ),
+      Object.fromEntries(assessmentResult.map((row) => [keyOf(sessionId, row.taskId), row])),
     ),
   ASSESSMENT_SET_ATTACHMENTS: (state, { sessionId, tId, updatedAttachments: attachments }) =>
     change(state, keyOf(sessionId, tId), (entry) => ({ ...entry, attachments })),

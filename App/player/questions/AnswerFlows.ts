@@ -1,13 +1,6 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { asker } from '../../shell/store/asker';
-import {
-  call,
-  type Flow,
-  handleInTurn,
-  handleOneAtATime,
-  put,
-  select,
-} from '../../shell/store/flows';
+import { type Flow, handleInTurn, handleOneAtATime, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { owner, ownFile, sendRemoval } from '../../storage/jobs/handedIn';
