@@ -51,6 +51,12 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     { answer: 'Theirs', attachments: [photo, film], edited: false },
   ],
   [
+    'a file that arrived after the list was made',
+    { ...handedIn, answeredDate: same.answeredDate, attachments: [photo] },
+    same,
+    { attachments: [photo] },
+  ],
+  [
     'a file that was added since',
     { ...handedIn, attachments: [film], edited: true },
     same,

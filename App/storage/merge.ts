@@ -45,7 +45,9 @@ export function merge<Answer extends Words>(own: Answer | undefined, told: Answe
   const isUnsent = isOnItsWay || (edited && isWritten);
   const stays = isUnsent || (submitted && ours >= theirs);
   if (!stays || (isSame && !coming.length)) {
-    const files = [...told.attachments, ...coming];
+    // A list of the same answer may have been made before a file arrived there.
+    const isNews = !submitted || theirs > ours;
+    const files = isNews ? [...told.attachments, ...coming] : attachments;
     return { ...told, attachments: files, edited: told.edited || (edited && coming.length > 0) };
   }
   return {
