@@ -65,7 +65,7 @@ type Favourite = { type: 'LE_FAVORITE_SET'; id: number; isFavorite: boolean };
 export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | Favourite> = {
   LE_GET_SUCCESS: (state, { data }) => ({
     lesson: { ...NO_LESSON, ...data.entities },
-    entities: { answers: state.entities.answers, timers: state.entities.timers },
+    entities: { answers: state.entities.answers, timers: state.entities.timers, reflections: {} },
   }),
   LE_FAVORITE_SET(state, { id, isFavorite }) {
     const open = state.lesson.experience[id];

@@ -48,6 +48,17 @@ export type PointCompletion = {
   percentDone: number;
 };
 
+export type Reflection = {
+  id: string;
+  journalId?: number;
+  sessionId: number;
+  phaseId: number;
+  content: string;
+  attachments: Attachment[];
+  attachmentsEducator: Attachment[];
+  LitstOfEquations: EquationRecord[];
+};
+
 /** Of a hundred; a text with one decimal, or 0. */
 type Percentage = string | 0;
 export type ResultStatus = { TotalQuestion: number; HasAnswer: number; Percentage: Percentage };
@@ -62,6 +73,8 @@ export type PlayerState = {
     answers: Table<AnswerEntry>;
     /** By "<session>.<question>". */
     timers: Table<QuestionTimer>;
+    /** By "<session>.<phase>". */
+    reflections: Table<Reflection>;
     /** By point; absent until it was counted for the opened lesson. */
     pointAnswerCompletion?: Table<PointCompletion>;
   };
@@ -88,7 +101,7 @@ export const NO_LESSON: LeTables = { experience: {}, sitemap: {}, point: {}, pha
 export const INITIAL_STATE: PlayerState = {
   lesson: NO_LESSON,
   hasThisLeReviewed: false,
-  entities: { answers: {}, timers: {} },
+  entities: { answers: {}, timers: {}, reflections: {} },
   forJournal: {},
   syncSuccess: false,
   areAnswersMissing: false,
