@@ -27,8 +27,22 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
       style={styles.touch}
       {...touch}
     >
-      <View style={[fieldStyles.box, styles.box, isWrong && fieldStyles.wrong]}>
-        <Text style={[textStyles.text, styles.text, !text && styles.empty]}>
+      <View
+        style={[
+          fieldStyles.box,
+          styles.box,
+          touch.disabled && fieldStyles.disabled,
+          isWrong && fieldStyles.wrong,
+        ]}
+      >
+        <Text
+          style={[
+            textStyles.text,
+            styles.text,
+            !text && styles.empty,
+            touch.disabled && styles.disabled,
+          ]}
+        >
           {text || placeholder}
         </Text>
         <Icon name={icon} color={Colors.textSecondary} />
@@ -43,4 +57,5 @@ const styles = StyleSheet.create({
   box: { paddingHorizontal: Metrics.formMargin, paddingVertical: Look.space.s },
   text: { flex: 1 },
   empty: { color: PLACEHOLDER },
+  disabled: { color: Colors.textSecondary },
 });
