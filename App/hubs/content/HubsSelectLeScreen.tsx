@@ -55,7 +55,11 @@ export function HubsSelectLeScreen() {
           />
         }
         ListEmptyComponent={
-          isBusy ? <PageSpinner /> : <EmptyPage text="No learning experiences available." />
+          isBusy ? (
+            <PageSpinner />
+          ) : (
+            <EmptyPage icon="book-open" text="No learning experiences available." />
+          )
         }
         renderItem={({ item }) => (
           <ListRow
