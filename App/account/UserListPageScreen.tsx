@@ -40,21 +40,18 @@ export function UserListPageScreen() {
       onPress={() => send(ActionCreators.navToUserNew())}
     />
   );
-  let nothing = (
-    <EmptyPage icon="user-plus" text="Users you invite appear here.">
+  const nothing = isOnline ? (
+    <EmptyPage
+      isFailed={!!problem}
+      icon={problem ? undefined : 'user-plus'}
+      text={problem || 'Users you invite appear here.'}
+      onRetry={problem ? load : undefined}
+    >
       {invite}
     </EmptyPage>
+  ) : (
+    <EmptyPage icon="cloud-off" text="Users you invite appear here when you are online." />
   );
-  if (!isOnline)
-    nothing = (
-      <EmptyPage icon="cloud-off" text="Users you invite appear here when you are online." />
-    );
-  else if (problem)
-    nothing = (
-      <EmptyPage isFailed text={problem} onRetry={load}>
-        {invite}
-      </EmptyPage>
-    );
   return (
     <ColumnPage>
       {/* Elsewhere the button tells. */}

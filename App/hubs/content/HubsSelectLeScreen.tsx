@@ -55,11 +55,7 @@ export function HubsSelectLeScreen() {
           />
         }
         ListEmptyComponent={
-          isBusy ? (
-            <PageSpinner />
-          ) : (
-            <EmptyPage icon="book-open" text="No learning experiences available." />
-          )
+          isBusy ? <PageSpinner /> : <EmptyPage text="No learning experiences available." />
         }
         renderItem={({ item }) => (
           <ListRow
