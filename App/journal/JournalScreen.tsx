@@ -74,7 +74,7 @@ export function JournalScreen() {
           )}
           ListEmptyComponent={
             <EmptyPage icon="notebook-pen" text={isOnline || isGuest ? NONE : NONE_ON_DEVICE}>
-              <Button text="New Journal" onPress={write} />
+              <Button text="Add one now" onPress={write} />
             </EmptyPage>
           }
         />
