@@ -184,6 +184,30 @@ test('what lies behind a card comes with a finger and with a mouse', async ({
   await context.close();
 });
 
+test('where no mouse is, a title ends before the sign that there is more', async ({
+  browser,
+  sandbox,
+}) => {
+  const context = await browser.newContext({
+    baseURL: sandbox.origin,
+    isMobile: true,
+    hasTouch: true,
+  });
+  const page = await context.newPage();
+  await signIn(page, 'mateo');
+  const words = cards(page).getByText('The Water Cycle', { exact: true });
+  const sign = button(page, 'More actions for The Water Cycle').locator('div');
+  const edge = async (place: Locator) => (await place.boundingBox()) ?? { x: NaN, width: NaN };
+  for (const width of [390, 820]) {
+    await page.setViewportSize({ width, height: 800 });
+    await expect(async () => {
+      const [title, disc] = [await edge(words), await edge(sign)];
+      expect(title.x + title.width).toBeLessThanOrEqual(disc.x);
+    }).toPass();
+  }
+  await context.close();
+});
+
 test('says when the library cannot be loaded, and loads it on demand', async ({
   page,
   sandbox,

@@ -85,5 +85,5 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
   text: { ...textStyles.text, ...textStyles.onPicture, flexShrink: 1 },
   // Large enough for a finger, without pushing the lines apart.
-  edit: { marginVertical: -12, borderRadius: 22 },
+  edit: { marginVertical: -12, marginLeft: -8, borderRadius: 22 },
 });

@@ -17,7 +17,7 @@ type HubSwipeRowProps = { hub: Hub; children: ReactNode };
 
 export function HubSwipeRow({ hub, children }: HubSwipeRowProps) {
   const send = useSend();
-  const { buttonWidth } = useColumns();
+  const { buttonWidth, margin } = useColumns();
   const edit = () => {
     if (!refusesEnded(hub, 'This hub cannot be edited when it has ended.'))
       send(ActionCreators.navToEditHubs(hub));
@@ -37,6 +37,7 @@ export function HubSwipeRow({ hub, children }: HubSwipeRowProps) {
       of={String(hub.Id)}
       name={hub.Name}
       buttonWidth={buttonWidth}
+      margin={margin}
       style={styles.row}
       actions={[
         { Button: SwipeableEditButton, onPress: edit },

@@ -23,8 +23,7 @@ export function HubsScreen({ cardKey }: ScreenProps<'hubs'>) {
   const send = useSend();
   const hubs = useRead(StoreSelectors.getHubs);
   const isLoading = useRead(StoreSelectors.getHubsIsAttempting);
-  const { columns, width } = useColumns();
-  const margin = columns > 1 ? GAP / 2 : Metrics.marginHorizontal;
+  const { columns, width, margin } = useColumns();
   const side = Metrics.marginHorizontal - margin;
   const load = () => void send(ActionCreators.hubsListAttempt());
 

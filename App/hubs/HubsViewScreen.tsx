@@ -37,6 +37,9 @@ export function HubsViewScreen({ params }: ScreenProps<'hubsView'>) {
   const send = useSend();
   const { height } = useWindowDimensions();
   const [tab, setTab] = useState(0);
+  const [room, setRoom] = useState(0);
+  /** Of the room, what stands above the tabs' pages. */
+  const [top, setTop] = useState(0);
   const hub = useRead(StoreSelectors.getHubsCurrentHub);
   const isLoading = useRead(StoreSelectors.getHubsIsLoadingHub);
   const plan = useRead(StoreSelectors.getHubPlan);
@@ -61,6 +64,7 @@ export function HubsViewScreen({ params }: ScreenProps<'hubsView'>) {
         <ScrollView
           refreshControl={<PullToRefresh refreshing={isLoading && isLoaded} onRefresh={load} />}
           stickyHeaderIndices={[1]}
+          onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
           contentContainerStyle={styles.content}
         >
           <View>
@@ -78,13 +82,15 @@ export function HubsViewScreen({ params }: ScreenProps<'hubsView'>) {
             <Tabs tabs={TABS} selected={tab} onSelect={setTab} />
             {tab === PEOPLE && <HubReassignBar />}
           </View>
-          <Pages selected={tab} onSelect={setTab} areLong>
-            {[
-              <HubLesTab key="les" />,
-              <HubEducatorsTab key="users" />,
-              <HubAssessmentsTab key="assessments" />,
-            ]}
-          </Pages>
+          <View onLayout={({ nativeEvent }) => setTop(nativeEvent.layout.y)}>
+            <Pages selected={tab} onSelect={setTab} areLong minHeight={Math.max(0, room - top)}>
+              {[
+                <HubLesTab key="les" />,
+                <HubEducatorsTab key="users" />,
+                <HubAssessmentsTab key="assessments" />,
+              ]}
+            </Pages>
+          </View>
         </ScrollView>
         {addition && (
           <FloatingButton

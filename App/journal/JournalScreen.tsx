@@ -6,6 +6,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { OfflineJournal } from '../storage/StoredRecords';
+import { Button } from '../widgets/Button';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { askToLogin } from '../widgets/layers/askToLogin';
 import { PullToRefresh } from '../widgets/lists/PullToRefresh';
@@ -45,6 +46,7 @@ export function JournalScreen() {
   const reload = useEffectEvent(load);
   useEffect(() => reload(), [isOnline]);
 
+  const write = () => (isGuest ? askToLogin() : send(ActionCreators.navToJournalNew()));
   const remove = ({ journalId, extId }: OfflineJournal) => {
     if (isGuest) askToLogin();
     else send(ActionCreators.journalDeleteAttempt(journalId, extId));
@@ -71,7 +73,9 @@ export function JournalScreen() {
             />
           )}
           ListEmptyComponent={
-            <EmptyPage icon="notebook-pen" text={isOnline || isGuest ? NONE : NONE_ON_DEVICE} />
+            <EmptyPage icon="notebook-pen" text={isOnline || isGuest ? NONE : NONE_ON_DEVICE}>
+              <Button text="Add one now" onPress={write} />
+            </EmptyPage>
           }
         />
       )}

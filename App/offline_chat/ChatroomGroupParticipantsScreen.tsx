@@ -4,6 +4,7 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Colors, Look } from '../shell/theme';
+import { EmptyPart } from '../widgets/EmptyPage';
 import { showAlert } from '../widgets/layers/showAlert';
 import { ListRow } from '../widgets/lists/ListRow';
 import { Touch } from '../widgets/Touch';
@@ -45,7 +46,7 @@ export function ChatroomGroupParticipantsScreen() {
       </Text>
       {users.length === 0 && (
         <View style={styles.none}>
-          <Text style={textStyles.text}>No active participants</Text>
+          <EmptyPart icon="users" text="No active participants" />
         </View>
       )}
       {users.map(({ userId, username, userEmail }) => (

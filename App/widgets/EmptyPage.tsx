@@ -1,16 +1,21 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { evenLines } from '../platform/page/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
 import { textStyles } from './textStyles';
 
 type EmptyPageProps = {
-  text: string;
+  /** Plain words, or some that can be pressed. */
+  text: ReactNode;
   icon?: IconName;
   /** Something went wrong, as against: there is nothing yet. */
   isFailed?: boolean;
   onRetry?: () => void;
   retryText?: string;
+  /** The button that helps; none where one floats on the page. */
+  children?: ReactNode;
 };
 
 export function EmptyPage({
@@ -19,10 +24,11 @@ export function EmptyPage({
   isFailed = false,
   onRetry,
   retryText = 'Try again',
+  children,
 }: EmptyPageProps) {
   return (
     <View style={styles.page} role={isFailed ? 'alert' : undefined}>
-      <View style={[styles.disc, isFailed && styles.failedDisc]}>
+      <View style={[styles.disc, isFailed && styles.failed]}>
         <Icon
           name={icon ?? (isFailed ? 'cloud-alert' : 'inbox')}
           size={40}
@@ -30,15 +36,32 @@ export function EmptyPage({
           strokeWidth={1.5}
         />
       </View>
-      <Text style={styles.text}>{text}</Text>
-      {onRetry && <Button text={retryText} kind="text" icon="refresh-cw" onPress={onRetry} />}
+      {typeof text === 'string' ? <Text style={[styles.text, evenLines]}>{text}</Text> : text}
+      {(onRetry || children) && (
+        <View style={styles.help}>
+          {onRetry && <Button text={retryText} kind="plain" onPress={onRetry} />}
+          {children}
+        </View>
+      )}
     </View>
   );
 }
 
+type EmptyPartProps = Pick<EmptyPageProps, 'icon' | 'isFailed' | 'onRetry'> & { text: string };
+
+/** The same for a part of a page: it stands where the first thing would. */
+export const EmptyPart = ({ text, icon = 'inbox', isFailed, onRetry }: EmptyPartProps) => (
+  <View style={[styles.part, isFailed && styles.failed]}>
+    <Icon name={isFailed ? 'cloud-alert' : icon} color={isFailed ? Look.alert : Look.icon} />
+    <Text style={styles.partText}>{text}</Text>
+    {onRetry && <Button text="Try again" kind="text" onPress={onRetry} style={styles.again} />}
+  </View>
+);
+
 const styles = StyleSheet.create({
   page: {
     flexGrow: 1,
+    alignSelf: 'stretch',
     alignItems: 'center',
     justifyContent: 'center',
     gap: Look.space.m,
@@ -52,6 +75,22 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Look.tintBlue,
   },
-  failedDisc: { backgroundColor: Look.tintRed },
+  failed: { backgroundColor: Look.tintRed },
   text: { ...textStyles.text, color: Colors.textSecondary, textAlign: 'center', maxWidth: 320 },
+  part: {
+    minHeight: 56,
+    maxWidth: '100%',
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.m,
+    paddingVertical: Look.space.s,
+    paddingLeft: Look.space.l,
+    paddingRight: 20,
+    borderRadius: Look.radius.card,
+    backgroundColor: Look.well,
+  },
+  partText: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
+  again: { marginVertical: -Look.space.s, marginRight: -Look.space.m },
+  help: { width: '100%', maxWidth: 240, gap: Look.space.xs },
 });

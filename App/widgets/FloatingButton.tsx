@@ -63,7 +63,7 @@ export function FloatingButton({
             {picture ? (
               <Image source={picture} style={styles.picture} />
             ) : (
-              <Icon name={icon} size={size / 2} color={iconColor} />
+              <Icon name={icon} size={Math.max(24, size / 2)} color={iconColor} />
             )}
           </View>
         )}

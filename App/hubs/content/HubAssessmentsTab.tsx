@@ -24,6 +24,7 @@ export function HubAssessmentsTab() {
       problem={hasFailed ? 'Error loading assessments' : ''}
       onRetry={() => send(ActionCreators.hubsLoadAssessmentsAttempt(hub.Id ?? 0))}
       isEmpty={assessments.length === 0}
+      emptyIcon="square-pen"
       emptyText="No assessments found in this hub."
     >
       {assessments.map(({ Id, Title = '' }) => (

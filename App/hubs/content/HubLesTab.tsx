@@ -37,6 +37,7 @@ export function HubLesTab() {
       problem={hasFailed ? 'Unable to get learning experiences' : ''}
       onRetry={() => send(ActionCreators.hubsLoadLesAttempt(hub.Id ?? 0))}
       isEmpty={les.length === 0}
+      emptyIcon="book-open"
       emptyText="There are no learning experiences in this hub. Add one now!"
     >
       {les.map((le) => (

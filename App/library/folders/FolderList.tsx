@@ -1,7 +1,7 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
-import { Colors, Fonts, Images, Look, Metrics } from '../../shell/theme';
+import { Fonts, Images, Look, Metrics } from '../../shell/theme';
 import type { Folder } from '../../storage/records';
-import { Button } from '../../widgets/Button';
+import { EmptyPart } from '../../widgets/EmptyPage';
 import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
@@ -47,17 +47,16 @@ export const FolderList = ({
           </Touch>
         ))}
       </Strip>
+    ) : loading ? (
+      <View style={styles.loading}>
+        <Spinner />
+      </View>
     ) : (
       <View style={styles.empty}>
-        {loading ? (
-          <Spinner />
-        ) : hasFailed ? (
-          <>
-            <Text style={styles.text}>{FAILED}</Text>
-            <Button text="Try again" kind="text" icon="refresh-cw" onPress={onRetry} />
-          </>
+        {hasFailed ? (
+          <EmptyPart isFailed text={FAILED} onRetry={onRetry} />
         ) : (
-          <Text style={styles.text}>{filter ? NOTHING_FOUND : NO_FOLDERS}</Text>
+          <EmptyPart icon="folder" text={filter ? NOTHING_FOUND : NO_FOLDERS} />
         )}
       </View>
     )}
@@ -81,11 +80,6 @@ const styles = StyleSheet.create({
   },
   picture: { width: 44, height: 40 },
   name: { ...textStyles.small, fontSize: Fonts.size.small, color: '#1A1A1A', maxWidth: '100%' },
-  empty: { minHeight: TILE, alignItems: 'center', justifyContent: 'center' },
-  text: {
-    ...textStyles.text,
-    paddingHorizontal: Metrics.marginHorizontal,
-    color: Colors.textSecondary,
-    textAlign: 'center',
-  },
+  loading: { minHeight: TILE, justifyContent: 'center' },
+  empty: { paddingHorizontal: Metrics.marginHorizontal, paddingBottom: Look.space.s },
 });

@@ -37,7 +37,7 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const id = Accessors.LE.getId(course);
   const sessionId = course.SessionId ?? 0;
-  const { buttonWidth } = useColumns();
+  const { buttonWidth, margin } = useColumns();
 
   const remove = () => {
     send(ActionCreators.leDeleteAttempt(id));
@@ -84,6 +84,7 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
       actions={actions}
       style={styles.row}
       buttonWidth={buttonWidth}
+      margin={margin}
     >
       {children}
     </SwipeRow>

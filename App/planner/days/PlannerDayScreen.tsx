@@ -42,7 +42,13 @@ export function PlannerDayScreen({ params }: Props) {
     <Page>
       {plan && <PlanDays plan={plan} params={params} />}
       {!plan && isFetching && <PageSpinner />}
-      {!plan && !isFetching && <EmptyPage text="This plan is not on your device." isFailed />}
+      {!plan && !isFetching && (
+        <EmptyPage
+          isFailed
+          text="This plan is not on your device."
+          onRetry={() => send(ActionCreators.plannerGetAllAttempt())}
+        />
+      )}
       <PlanExport planId={plan?.Id} />
     </Page>
   );

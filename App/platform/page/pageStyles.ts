@@ -8,3 +8,6 @@ export const longColumn: object = {};
 
 /** For one of those things: as long as nobody sees it, it costs neither a drawing nor a look when a finger comes down. */
 export const oneOfMany: object = {};
+
+/** For a sentence in the middle of a page: its last line is no single word. */
+export const evenLines: object = {};

@@ -7,3 +7,4 @@ export const oneOfMany: object = {
   // For its shadow.
   overflowClipMargin: 12,
 };
+export const evenLines: object = { textWrap: 'balance' };

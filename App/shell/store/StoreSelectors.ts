@@ -131,6 +131,7 @@ export const StoreSelectors = {
   getUserIsSendingPhoto: running('USER_UPLOAD_PHOTO'),
   getUserAll: user(UserSlice.Selectors.getAll),
   getUserListIsBusy: running('USER_LIST_ATTEMPT', 'USER_DELETE_ATTEMPT'),
+  getUserListProblem: problemOf('USER_LIST_ATTEMPT'),
   getUserInviteErrorMessage: problemOf('USER_INVITE_ATTEMPT'),
   getUserRole: user(UserSlice.Selectors.getUserRole),
   getUserId: user(UserSlice.Selectors.getUserId),

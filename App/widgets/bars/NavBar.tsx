@@ -79,6 +79,8 @@ const styles = StyleSheet.create({
   bar: {
     backgroundColor: Colors.navBar,
     paddingBottom: Metrics.navBarOffset,
+    // The first icon begins where the page below does.
+    paddingHorizontal: Look.space.xs,
     flexDirection: 'row',
     alignItems: 'flex-end',
     borderBottomWidth: StyleSheet.hairlineWidth,

@@ -10,10 +10,12 @@ type PagesProps = {
   children: readonly ReactNode[];
   /** Each page is as high as what is in it, and the page around them scrolls. */
   areLong?: boolean;
+  /** What such a page fills at least: there its middle is where one looks for it. */
+  minHeight?: number;
 };
 
 /** The pages behind `Tabs`: a swipe leads to the next one. */
-export function Pages({ selected, onSelect, children, areLong = false }: PagesProps) {
+export function Pages({ selected, onSelect, children, areLong = false, minHeight }: PagesProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const [{ width, height }, setRoom] = useState({ width: 0, height: 0 });
   const [heights, setHeights] = useState<Record<number, number>>({});
@@ -81,7 +83,7 @@ export function Pages({ selected, onSelect, children, areLong = false }: PagesPr
         <View
           key={index}
           // With a height, or a page that scrolls by itself could not do so in the browser.
-          style={{ width, height: areLong ? undefined : height }}
+          style={{ width, height: areLong ? undefined : height, minHeight }}
           onLayout={({ nativeEvent: { layout } }) =>
             areLong && setHeights((known) => ({ ...known, [index]: layout.height }))
           }

@@ -13,6 +13,8 @@ export type DateFieldProps = {
   value: Date | null;
   /** A time leaves the day of `value` as it is. */
   mode?: 'date' | 'time';
+  /** How the day is written, where that is not left to the field. */
+  pattern?: string;
   /** The first and the last day that can be chosen. */
   min?: Date;
   max?: Date;
@@ -32,6 +34,7 @@ export function DateField({
   label,
   value,
   mode = 'date',
+  pattern = SHOWN[mode],
   min,
   max,
   daysAhead = 0,
@@ -63,7 +66,7 @@ export function DateField({
       });
     }
   };
-  const shown = value ? format(value, SHOWN[mode]) : '';
+  const shown = value ? format(value, pattern) : '';
   return (
     <>
       <PickerField

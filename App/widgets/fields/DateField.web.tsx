@@ -1,7 +1,8 @@
 import { format } from 'date-fns/format';
 import { useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { Metrics } from '../../shell/theme';
+import { StyleSheet, Text, View } from 'react-native';
+import { Colors, Metrics } from '../../shell/theme';
+import { textStyles } from '../textStyles';
 import { browserField } from './browserField';
 import type { DateFieldProps } from './DateField';
 import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
@@ -29,6 +30,7 @@ export function DateField({
   label,
   value,
   mode = 'date',
+  pattern,
   min,
   max,
   disabled,
@@ -48,6 +50,11 @@ export function DateField({
     if (text < first) return `Choose ${shown(first)} or later.`;
     return last && text > last ? `Choose ${shown(last)} or earlier.` : '';
   };
+  /** Over the browser's own way to write it, which comes back for whoever types. */
+  const day = pattern && value && !isFocused ? format(value, pattern) : '';
+  let color = value || isFocused ? 'black' : PLACEHOLDER;
+  if (disabled) color = Colors.textSecondary;
+  if (day) color = 'transparent';
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
   // It keeps what was typed into it, also when the form has another value by now.
   useEffect(() => {
@@ -59,6 +66,7 @@ export function DateField({
       <View
         style={[
           fieldStyles.box,
+          disabled && fieldStyles.disabled,
           isFocused && fieldStyles.focused,
           (isWrong || refusal !== '') && fieldStyles.wrong,
         ]}
@@ -84,8 +92,13 @@ export function DateField({
             setRefusal('');
             onChange(read(text, mode, value));
           }}
-          style={{ ...browserField, color: value || isFocused ? 'black' : PLACEHOLDER }}
+          style={{ ...browserField, color }}
         />
+        {day !== '' && (
+          <Text aria-hidden style={styles.day}>
+            {day}
+          </Text>
+        )}
       </View>
       {refusal !== '' && <FieldError text={refusal} />}
     </View>
@@ -94,4 +107,11 @@ export function DateField({
 
 const styles = StyleSheet.create({
   field: { marginBottom: Metrics.formMargin },
+  day: {
+    ...textStyles.text,
+    position: 'absolute',
+    left: Metrics.formMargin,
+    color: 'black',
+    pointerEvents: 'none',
+  },
 });

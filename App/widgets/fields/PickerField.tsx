@@ -27,8 +27,15 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
       style={styles.touch}
       {...touch}
     >
-      <View style={[fieldStyles.box, styles.box, isWrong && fieldStyles.wrong]}>
-        <Text style={[textStyles.text, styles.text, !text && styles.empty]}>
+      <View
+        style={[
+          fieldStyles.box,
+          styles.box,
+          touch.disabled && fieldStyles.disabled,
+          isWrong && fieldStyles.wrong,
+        ]}
+      >
+        <Text style={[textStyles.text, styles.text, { color: inkOf(text, touch.disabled) }]}>
           {text || placeholder}
         </Text>
         <Icon name={icon} color={Colors.textSecondary} />
@@ -37,10 +44,14 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
   </View>
 );
 
+const inkOf = (text: string, isDisabled?: boolean | null) => {
+  if (isDisabled) return Colors.textSecondary;
+  return text ? Colors.textPrimary : PLACEHOLDER;
+};
+
 const styles = StyleSheet.create({
   field: { marginBottom: Metrics.formMargin },
   touch: { alignItems: 'stretch' },
   box: { paddingHorizontal: Metrics.formMargin, paddingVertical: Look.space.s },
   text: { flex: 1 },
-  empty: { color: PLACEHOLDER },
 });

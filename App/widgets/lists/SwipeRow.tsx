@@ -20,7 +20,7 @@ import {
 } from 'react-native';
 import { canHover, ignoreNextClick, sidewaysOnly } from '../../platform/page/gestures';
 import { moveFocusInto, rememberFocus } from '../../platform/page/layers';
-import { Colors, Look } from '../../shell/theme';
+import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { onKey } from '../keys';
 import { useNativeDriver, useReducedMotion } from '../motion';
@@ -37,6 +37,8 @@ export type SwipeAction = {
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
   buttonWidth?: number;
+  /** The room on either side of what is in the row. */
+  margin?: number;
   /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
   of?: string;
   /** What people call it. */
@@ -64,6 +66,7 @@ let closeOpenRow: (() => void) | undefined;
 export function SwipeRow({
   actions,
   buttonWidth = BUTTON_WIDTH,
+  margin = Metrics.marginHorizontal,
   of,
   name,
   children,
@@ -206,6 +209,7 @@ export function SwipeRow({
         label={name ? `More actions for ${name}` : 'More actions'}
         isShown={(isPointedAt || !canHover) && !isMoved}
         isOpen={isOpen}
+        margin={margin}
         onPress={openByKeyboard}
       />
     </View>
@@ -217,10 +221,11 @@ type MoreButtonProps = {
   isShown: boolean;
   /** Out of sight and reach, but there: the focus comes back to it. */
   isOpen: boolean;
+  margin: number;
   onPress: () => void;
 };
 
-function MoreButton({ label, isShown, isOpen, onPress }: MoreButtonProps) {
+function MoreButton({ label, isShown, isOpen, margin, onPress }: MoreButtonProps) {
   const [isFocused, setFocused] = useState(false);
   return (
     <Touch
@@ -232,6 +237,7 @@ function MoreButton({ label, isShown, isOpen, onPress }: MoreButtonProps) {
       onBlur={() => setFocused(false)}
       style={[
         styles.more,
+        { right: margin - 4 },
         isShown || (isFocused && !isOpen) ? { opacity: 1 } : { opacity: 0, pointerEvents: 'none' },
       ]}
     >
@@ -257,7 +263,6 @@ const styles = StyleSheet.create({
   // In the middle of a plain row, in the corner of a card.
   more: {
     position: 'absolute',
-    right: 12,
     top: 0,
     height: '100%',
     maxHeight: 56,
