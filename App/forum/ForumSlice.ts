@@ -69,7 +69,6 @@ export const Selectors = {
       .sort(byDate),
   getPostsLoaded: (state: ForumState, topicId: string) => state.postsLoaded[topicId] ?? 0,
 
-  getUnsentFiles: (state: ForumState, postId: string) => state.unsentFiles[postId],
   getHasSearched: (state: ForumState) => !!state.searchTopics,
   getAmountToTake: (state: ForumState) => state.amountToTake,
   getCreatePostBannedWordError: (state: ForumState) => state.bannedWordFound.post,

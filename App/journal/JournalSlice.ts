@@ -7,6 +7,9 @@ import {
 } from '../shell/store/slices';
 import type { OfflineJournal } from '../storage/StoredRecords';
 
+/** The name of what is written and on its way; an entry that is new has no `extId` yet. */
+export const entryThing = (extId = '') => `journal ${extId}`;
+
 /** The current role's entries, in no order. */
 export type JournalState = { journals: OfflineJournal[] };
 
@@ -22,7 +25,7 @@ export const Actions = {
   journalListFailure: (errorMessage: string) =>
     ({ type: 'JOURNAL_LIST_FAILURE', errorMessage }) as const,
   journalDeleteAttempt: (journalId: number, extId: string) =>
-    ({ type: 'JOURNAL_DELETE_ATTEMPT', journalId, extId }) as const,
+    ({ type: 'JOURNAL_DELETE_ATTEMPT', journalId, extId, thing: entryThing(extId) }) as const,
   /** `id` is the entry's `extId`. */
   journalDeleteSuccess: (id: string) => ({ type: 'JOURNAL_DELETE_SUCCESS', id }) as const,
   journalDeleteFailure: failure('JOURNAL_DELETE_FAILURE'),

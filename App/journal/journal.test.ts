@@ -12,7 +12,9 @@ import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
 import { LARGEST_FILE, TOO_LARGE } from '../storage/jobs/uploads';
 import { fromJson } from '../storage/json';
-import { testBackEnd, testDevice, turns, until } from '../testing/testDevice';
+import { testBackEnd, testDevice, until } from '../testing/testDevice';
+import { entryThing } from './JournalSlice';
+import { changedIn, type JournalForm, restoreIn, shownIn, submissionOf } from './journalForm';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
@@ -44,23 +46,38 @@ async function file(name: string) {
   return { type: 'image', uri, path: uri, name };
 }
 
-function openEditor(name?: string) {
-  const before = name ? entry(name) : undefined;
-  device.send(Do.navToJournalNew('', before));
-  device.send(Do.uiJournalOpen(before));
+/** As the editor opens on an entry, or on a new one. */
+function editorOf(name?: string) {
+  const journal = name ? entry(name) : undefined;
+  const thing = entryThing(journal?.extId);
+  const key = device.read(Read.getDraftKey, thing);
+  const draft = (): Partial<JournalForm> => device.read(Read.getDraft, key)?.form ?? {};
+  const editor = {
+    shown: () => shownIn(journal, draft()),
+    change(change: Parameters<typeof changedIn>[2]) {
+      const form = changedIn(journal, draft(), change);
+      device.send(form ? Do.draftChange(key, form) : Do.draftEnd(key));
+    },
+    write: (form: Partial<JournalForm>) => editor.change(() => form),
+    restore: () => editor.change(restoreIn(journal)),
+    save() {
+      const entry = submissionOf(journal, editor.shown());
+      const attempt = { ...Do.bgJournalUpsertAttempt(entry), thing };
+      device.send(attempt);
+    },
+  };
+  return editor;
 }
-/** As in the editor, with a finger that presses twice. */
 async function write(
   name: string,
   more: { from?: string; content?: string; files?: string[] } = {},
 ) {
-  openEditor(more.from);
-  device.send(Do.uiJournalSetText({ name, content: more.content ?? `${name}!` }));
-  for (const each of more.files ?? []) device.send(Do.uiJournalAddAttachment(await file(each)));
-  await until(() => device.read(Read.getUiJournalAttachments).length >= (more.files?.length ?? 0));
-  device.send(Do.uiJournalSetSaved(true));
-  await until(() => entry(name));
-  device.send(Do.uiJournalSetSaved(true));
+  const editor = editorOf(more.from);
+  const picked = await Promise.all((more.files ?? []).map(file));
+  const attachments = [...editor.shown().attachments, ...picked];
+  editor.write({ name, content: more.content ?? `${name}!`, attachments });
+  editor.save();
+  await until(() => entry(name)?.content === (more.content ?? `${name}!`));
 }
 
 test('an entry with files, written offline, changed, and sent after the app was killed', async () => {
@@ -232,55 +249,41 @@ test('a reply that comes after its writer has gone is filed under the writer', a
 });
 
 describe('what was never saved', () => {
-  const edited = () => device.read(Read.getUiJournalEdited);
-
   test('is there again after the app was killed, until it is saved or discarded', async () => {
-    openEditor();
-    device.send(Do.uiJournalSetText({ name: 'Half a', content: 'sentence' }));
-    device.send(Do.uiJournalAddAttachment(await file('a.png')));
-    await until(() => edited().attachments.length);
+    const attachments = [await file('a.png')];
+    editorOf().write({ name: 'Half a', content: 'sentence', attachments });
+    // At once: no turn of the app lies between.
     await device.kill();
     await device.start();
-    openEditor();
-    await until(() => edited().isRestored);
-    expect(edited()).toMatchObject({ name: 'Half a', content: 'sentence' });
-    expect(edited().attachments).toHaveLength(1);
+    expect(editorOf().shown()).toMatchObject({ name: 'Half a', content: 'sentence', attachments });
 
-    device.send(Do.uiJournalSetSaved(true));
+    editorOf().save();
     await until(() => entry('Half a'));
-    await turns(20);
-    openEditor();
-    await turns(20);
-    expect(edited()).toMatchObject({ name: '', isRestored: false });
-
-    device.send(Do.uiJournalSetText({ content: 'No' }));
-    device.send(Do.uiJournalDiscardDraft());
-    openEditor();
-    await turns(20);
-    expect(edited()).toMatchObject({ content: '', isRestored: false });
+    await device.kill();
+    await device.start();
+    expect(editorOf().shown()).toMatchObject({ name: '', attachments: [] });
+    await load();
+    editorOf('Half a').write({ content: 'No' });
+    editorOf('Half a').write({ content: 'sentence' });
+    expect(device.read((state) => state.drafts.all)).toEqual({});
   });
 
   test('never covers an entry that was changed elsewhere since', async () => {
     await load();
     const [journal] = backEnd.state().journals;
     const name = journal?.Name ?? '';
-    openEditor(name);
-    device.send(Do.uiJournalSetText({ content: 'Mine' }));
+    editorOf(name).write({ content: 'Mine' });
     const AnsweredDate = new Date(Date.now() + 60_000).toISOString();
     Object.assign(journal ?? {}, { Content: 'Theirs', AnsweredDate });
     await load();
-    openEditor(name);
-    await until(() => edited().older);
-    expect(edited()).toMatchObject({ content: 'Theirs', older: { content: 'Mine' } });
+    const editor = editorOf(name);
+    expect(editor.shown()).toMatchObject({ content: 'Theirs', older: { content: 'Mine' } });
 
-    device.send(Do.uiJournalSetText({ content: 'Theirs, and more' }));
-    // Killed or not, nothing of it is lost.
-    openEditor(name);
-    await until(() => edited().isRestored);
-    const { older } = edited();
-    if (!older) throw new Error('The older words are gone');
-    device.send(Do.uiJournalRestoreDraft(older));
-    expect(edited()).toMatchObject({ content: 'Mine', older: { content: 'Theirs, and more' } });
+    editor.write({ content: 'Theirs, and more' });
+    // Nothing of it is lost.
+    editor.restore();
+    const older = { content: 'Theirs, and more' };
+    expect(editorOf(name).shown()).toMatchObject({ content: 'Mine', older });
   });
 
   test('nor is it lost when another device has saved the entry later', async () => {
@@ -297,35 +300,29 @@ describe('what was never saved', () => {
     await until(isDrained);
     expect(shownToast.get()?.title).toBe('This entry was changed on another device');
     await load();
-    openEditor(name);
-    await until(() => edited().older);
-    const { older, content } = edited();
-    expect([content, older?.content]).toEqual(['Theirs', 'Mine']);
-    if (older) device.send(Do.uiJournalRestoreDraft(older));
-    expect(edited().content).toBe('Mine');
-    expect(edited().attachments.filter(({ id }) => id === 77)).toHaveLength(1);
+    const editor = editorOf(name);
+    expect(editor.shown()).toMatchObject({ content: 'Theirs', older: { content: 'Mine' } });
+    editor.restore();
+    expect(editor.shown().content).toBe('Mine');
+    expect(editor.shown().attachments.filter(({ id }) => id === 77)).toHaveLength(1);
   });
 
   test('is not shown to the next user', async () => {
-    openEditor();
-    device.send(Do.uiJournalSetText({ content: 'My secret' }));
+    editorOf().write({ content: 'My secret' });
     device.send(Do.authLogout());
-    expect(edited().content).toBe('');
+    expect(editorOf().shown().content).toBe('');
     await device.signIn('daniel');
-    openEditor();
-    await turns(20);
-    expect(edited().content).toBe('');
+    expect(editorOf().shown().content).toBe('');
   });
 
-  test('stays in the editor when the database fails', async () => {
-    openEditor();
-    device.send(Do.uiJournalSetText({ content: 'Kept' }));
+  test('stays when the database fails', async () => {
+    shownToast.set(null);
+    editorOf().write({ content: 'Kept' });
     vi.spyOn(Database, 'updateEntity').mockImplementationOnce(() => {
       throw new Error('disk full');
     });
-    device.send(Do.uiJournalSetSaved(true));
-    await until(() => !edited().saved);
-    expect(edited().content).toBe('Kept');
-    expect(shownToast.get()).toMatchObject({ title: 'Error' });
+    editorOf().save();
+    await until(() => shownToast.get()?.title === 'Error');
+    expect(editorOf().shown().content).toBe('Kept');
   });
 });

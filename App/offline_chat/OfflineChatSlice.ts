@@ -8,6 +8,8 @@ import {
 
 /** The room of everybody in range. All other rooms are named after the one who is in them: by e-mail address. */
 export const BROADCAST = 'BROADCAST';
+/** By this name goes what is typed there: it belongs to the user in whatever role, as the chats do. */
+export const nearby = (groupId: string) => `nearby ${groupId}`;
 
 export type OfflineChatMessage = {
   /** The packet's id in the kit. */
@@ -28,8 +30,6 @@ export type OfflineChatRoom = {
   /** Those loaded so far, the newest first. */
   messages?: OfflineChatMessage[];
   numOfMessagesInDb?: number;
-  /** Typed, but not sent yet. */
-  draft?: string;
 };
 
 /** Somebody whom this device has met. */
@@ -127,8 +127,6 @@ export const Actions = {
     number: number,
   ) => ({ type: 'OFFLINECHAT_LOAD_MESSAGES_SUCCESS', groupId, messages, number }) as const,
 
-  offlineChatKeepDraft: (groupId: string, draft: string) =>
-    ({ type: 'OFFLINECHAT_KEEP_DRAFT', groupId, draft }) as const,
   offlineChatSendMessage: (groupId: string, message: string) =>
     ({ type: 'OFFLINECHAT_SEND_MESSAGE', groupId, message }) as const,
   /** Sends the text of a failed message again, in its place. */
@@ -254,7 +252,6 @@ export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions
       numOfMessagesInDb: number,
     })),
 
-  OFFLINECHAT_KEEP_DRAFT: (state, { groupId, draft }) => inRoom(state, groupId, () => ({ draft })),
   OFFLINECHAT_SAVE_MESSAGE_SUCCESS: (state, { groupId, message, isOwn }) =>
     inAnyRoom(state, groupId, ({ open, unreadMessages, messages = [], numOfMessagesInDb = 0 }) =>
       open
@@ -306,7 +303,6 @@ export const Selectors = {
     roomOf(state, groupId)?.numOfMessagesInDb ?? 0,
   getChatroomIsOpen: (state: OfflineChatState, groupId: string) =>
     roomOf(state, groupId)?.open ?? false,
-  getDraft: (state: OfflineChatState, groupId: string) => roomOf(state, groupId)?.draft ?? '',
   /** How somebody is called here: an address when they are not in the phonebook. */
   getPeer: (state: OfflineChatState, userId: string) =>
     state.phonebook.find(({ id }) => id === userId),

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cardsOf } from '../shell/navigation/router';
 import { ActionCreators as make } from '../shell/store/ActionCreators';
+import { DraftFlows } from '../shell/store/DraftFlows';
+import { together } from '../shell/store/flows';
 import { StoreSelectors as read } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { KeyValue } from '../storage/KeyValue';
@@ -10,7 +12,7 @@ import { closeTopLayer, layers } from '../widgets/layers/layers';
 import { PAGE } from './ChatHistory';
 import { checkAndroid, checkIos } from './deviceChecks';
 import { OfflineChatFlows } from './OfflineChatFlows';
-import { BROADCAST } from './OfflineChatSlice';
+import { BROADCAST, nearby } from './OfflineChatSlice';
 
 const stops: (() => void)[] = [];
 let air = testAir();
@@ -29,10 +31,11 @@ const emailOf = (name: string) => `${name}@maple.example`;
 
 /** The app of somebody who is signed in, with its own kit. What it stores lies beside what the others store. */
 function phoneOf(name: string, kit: AirDevice | null = air.device(`kit-of-${name}`)) {
-  const app = startApp(OfflineChatFlows(kit ?? undefined), [
+  const app = startApp(together([DraftFlows, OfflineChatFlows(kit ?? undefined)]), [
     ...signedIn(name, emailOf(name)),
     make.navReset('drawerStack'),
   ]);
+  const draftIn = (groupId: string) => phone.read(read.getDraftKey, nearby(groupId), phone.email);
   const phone = {
     ...app,
     kit: kit as AirDevice,
@@ -41,6 +44,9 @@ function phoneOf(name: string, kit: AirDevice | null = air.device(`kit-of-${name
       phone.read(read.getOfflineChatChatrooms).find(({ id }) => id === groupId),
     texts: (groupId: string) =>
       phone.read(read.getOfflineChatDirectMessages, groupId).map(({ message }) => message),
+    write: (groupId: string, text: string) =>
+      phone.send(make.draftChange(draftIn(groupId), { text })),
+    written: (groupId: string) => phone.read(read.getDraft, draftIn(groupId))?.form,
     /** As a page does. */
     openRoom: (groupId: string) =>
       phone.send(
@@ -174,9 +180,11 @@ test('a message is on the device before the kit answers', async () => {
   mateo.openRoom(clara.email);
   vi.spyOn(mateo.kit, 'sendMessage').mockReturnValue(new Promise(() => {}));
   mateo.send(make.offlineChatSendMessage(clara.email, 'One'));
+  mateo.write(clara.email, 'Two');
   mateo.send(make.offlineChatSendMessage(clara.email, 'Two'));
   expect(mateo.texts(clara.email)).toEqual(['Two', 'One']);
-  mateo.send(make.offlineChatKeepDraft(clara.email, 'Three'));
+  expect(mateo.written(clara.email)).toBeUndefined();
+  mateo.write(clara.email, 'Three');
   // Whoever comes back meanwhile sees it under way, and cannot send it twice.
   mateo.send(make.offlineChatOpenChatroom(clara.email, false));
   mateo.openRoom(clara.email);
@@ -189,7 +197,7 @@ test('a message is on the device before the kit answers', async () => {
 
   const again = phoneOf('mateo', mateo.kit);
   again.openRoom(clara.email);
-  await soon(() => expect(again.read(read.getOfflineChatDraft, clara.email)).toBe('Three'));
+  expect(again.written(clara.email)).toEqual({ text: 'Three' });
   expect(again.read(read.getOfflineChatDirectMessages, clara.email)).toMatchObject([
     { message: 'Two', error: true },
     { message: 'One', error: true },

@@ -54,6 +54,8 @@ export type JournalSubmission = {
   name: string;
   content: string;
   files: JournalAttachment[];
+  /** Files that the server still has, by their ids there. */
+  removed?: number[];
   /** When it was saved. */
   answeredDate: string;
   /** The entry's own date, which editing does not change. */

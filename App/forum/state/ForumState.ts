@@ -47,8 +47,6 @@ export type ForumState = Record<TopicList, string[]> &
     posts: ForumPost[];
     /** How far the posts of a topic were loaded: those that were written meanwhile do not count. */
     postsLoaded: Record<string, number>;
-    /** Files that the server does not have yet, by the post that they belong to. */
-    unsentFiles: Record<string, SentFile[]>;
     bannedWordFound: { post: ForumRefusal | null; topic: ForumRefusal | null };
     user: ForumUserInfo;
     /** In UTC. */
@@ -90,7 +88,6 @@ export const INITIAL_STATE: ForumState = {
   currentOpenTopicId: null,
   posts: [],
   postsLoaded: {},
-  unsentFiles: {},
   bannedWordFound: { post: null, topic: null },
   user: {},
   userSuspensionTime: null,

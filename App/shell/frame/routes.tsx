@@ -172,7 +172,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   journalNew: {
     screen: () => import('../../journal/JournalNewScreen'),
-    header: () => <JournalNewNavBar />,
+    header: ({ journal }) => <JournalNewNavBar journal={journal} />,
   },
 
   messagePage: {

@@ -11,6 +11,7 @@ import { findMeshKit } from '../../platform/Bridgefy';
 import { PlayerFlows } from '../../player/PlayerFlows';
 import { BgTaskFlows } from '../../storage/jobs/BgTaskFlows';
 import { AppConfig } from '../store/Config';
+import { DraftFlows } from '../store/DraftFlows';
 import { type Flow, forkForGood } from '../store/flows';
 
 /**
@@ -19,6 +20,7 @@ import { type Flow, forkForGood } from '../store/flows';
  */
 export function* RoomFlows(): Flow {
   const rooms = [
+    DraftFlows,
     BgTaskFlows,
     JournalFlows,
     ForumFlows,

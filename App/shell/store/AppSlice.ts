@@ -66,7 +66,8 @@ export const Actions = {
   /** `isFromAnswer`: made beside an answer, so that the user is told of it. */
   bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false) =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer }) as const,
-  bgJournalUpsertSuccess: () => ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS' }) as const,
+  bgJournalUpsertSuccess: (isFromAnswer = false) =>
+    ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS', isFromAnswer }) as const,
   bgJournalUpsertFailure: failure('BGTASK_JOURNAL_UPSERT_FAILURE'),
   bgAssessmentUpsertAttempt: (data: AssessmentSubmission) =>
     ({ type: 'BGTASK_ASSESSMENT_UPSERT_ATTEMPT', data }) as const,

@@ -288,8 +288,7 @@ test('picked files stay as long as something names them, and no longer', async (
   const [inJob, inDraft, nowhere] = [await pick('a.png'), await pick('b.png'), await pick('c.png')];
   device.send(Do.userSetOffline(true));
   device.submit(at(0), 'with a picture', { files: [{ id: null, file: inJob }] });
-  device.send(Do.uiJournalOpen(null));
-  device.send(Do.uiJournalAddAttachmentToState(inDraft));
+  device.send(Do.draftChange(device.read(Read.getDraftKey, 'journal '), { files: [inDraft] }));
   await until(() => device.jobs().length === 1);
   await turns(20);
   await device.kill();

@@ -51,8 +51,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   }, [note, isPresent]);
 
   const handOver = (file: AttachmentFile) => {
-    if (content.type === 'journal') send(ActionCreators.uiJournalAddAttachment(file));
-    else if (content.type === 'topic') content.handleSave(file);
+    if ('handleSave' in content) content.handleSave(file);
     else if (content.type === 'library') {
       const { sessionId, questionId } = content;
       send(ActionCreators.leAnswerAddAttachment(sessionId, questionId, file));

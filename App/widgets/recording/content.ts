@@ -7,6 +7,5 @@ export type RecordingContent = {
 } & (
   | { type: 'library'; sessionId: number; questionId: number }
   | { type: 'assessment'; sessionId: number; taskId: number }
-  | { type: 'journal' }
-  | { type: 'topic'; handleSave: (file: AttachmentFile) => void }
+  | { type: 'journal' | 'topic'; handleSave: (file: AttachmentFile) => void }
 );

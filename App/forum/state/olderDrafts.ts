@@ -1,0 +1,35 @@
+import type { Drafts } from '../../shell/store/DraftSlice';
+import { Thing } from '../things';
+import type { ForumCopy } from './copy';
+import type { SentFile } from './ForumState';
+
+type Forms = Record<string, { sentAs?: string; files?: SentFile[] }>;
+/** As a device holds them from the time when the forum had its own: by category, by topic or chat, and by comment. */
+export type OlderDrafts = {
+  topicDrafts?: Forms;
+  commentDrafts?: Forms;
+  unsentFiles?: Record<string, SentFile[]>;
+};
+
+export function olderDraftsOf(
+  { topicDrafts = {}, commentDrafts = {}, unsentFiles = {} }: OlderDrafts,
+  { topics = [], announcements = [], groupChatList = [], user }: Partial<ForumCopy> = {},
+  owner: string,
+): Drafts {
+  const known = new Set([...topics, ...announcements].map(({ id }) => id));
+  const talkOf = (id: string) => {
+    const chat = groupChatList.find((each) => each.id === id);
+    const people = [chat?.user, ...(chat?.users ?? [])];
+    const other = people.find((person) => person && person.id !== user?.id);
+    return (chat?.category?.slug === 'PrivateChat' && other?.id) || id;
+  };
+  const forms: (readonly [string, Forms[string]])[] = [
+    ...Object.entries(topicDrafts).map(([of, form]) => [Thing.newTopic(of), form] as const),
+    ...Object.entries(commentDrafts).map(
+      ([id, form]) => [known.has(id) ? Thing.comment(id) : Thing.chat(talkOf(id)), form] as const,
+    ),
+    ...Object.entries(unsentFiles).map(([id, files]) => [Thing.files(id), { files }] as const),
+  ];
+  const drafts = forms.map(([thing, { sentAs, ...form }]) => [owner + thing, { form, sentAs }]);
+  return Object.fromEntries(drafts);
+}
