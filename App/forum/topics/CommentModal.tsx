@@ -52,7 +52,7 @@ export function CommentModal({ isOpen, onClosed, onPosted, topicId, cardKey }: C
   };
   const addFile = (file: AttachedFile) => {
     setPicking(false);
-    change({ files: [...files, file] });
+    change(({ files: now = [] }) => ({ files: [...now, file] }));
   };
   const post = () => {
     setEmpty(!text.trim());

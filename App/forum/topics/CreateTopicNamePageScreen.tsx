@@ -61,7 +61,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
 
   useEffect(() => () => void send(ActionCreators.forumResetBannedWords()), [send]);
 
-  const change = (part: Partial<TopicForm>) => {
+  const change: typeof write = (part) => {
     write(part);
     if (refusal) send(ActionCreators.forumResetBannedWords());
   };
@@ -72,7 +72,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
   };
   const addFile = (file: AttachedFile) => {
     setPicking(false);
-    change({ files: [...files, file] });
+    change(({ files: now = [] }) => ({ files: [...now, file] }));
   };
   const { choosePhoto } = usePicking((photo) => change({ topicImage: attachedFile(photo) }));
   const create = () => {

@@ -4,7 +4,7 @@ import type { ForumPost } from '../../services/ForumApi';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { useIsOnTop } from '../../shell/navigation/useIsOnTop';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useOpening, useOwnSend, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { useRequest } from '../../shell/store/useRequest';
 import { useReturn } from '../../shell/store/useReturn';
@@ -98,6 +98,7 @@ type TopicProps = { topic: ForumTopic; cardKey: string; onRefresh: () => void };
 
 function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const send = useSend();
+  const sendOwn = useOwnSend();
   const { id } = topic;
   const starter = useRead(StoreSelectors.getCurrentOpenTopicStarter, id);
   const comments = useRead(StoreSelectors.getCurrentOpenPosts, id);
@@ -160,7 +161,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   );
   const addFile = (file: AttachedFile) => {
     if (!attachTo) return;
-    send(ActionCreators.forumUploadPostAttachmentsAttempt([file], attachTo.id, id));
+    sendOwn(ActionCreators.forumUploadPostAttachmentsAttempt([file], attachTo.id, id));
     setAttachTo(undefined);
   };
   return (

@@ -1,5 +1,5 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useRead, useSend } from '../../shell/store/hooks';
+import { useOwnSend, useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
@@ -24,7 +24,7 @@ export function TopicOptionsSheet({
   onAttach,
   onReport,
 }: TopicOptionsSheetProps) {
-  const send = useSend();
+  const send = useOwnSend();
   const userId = useRead(StoreSelectors.getForumUserId);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const isOwner = !!userId && topic.user?.id === userId;

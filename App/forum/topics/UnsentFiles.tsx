@@ -15,15 +15,15 @@ import { useAsked } from '../useAsked';
 /** Files of the user's own post that did not arrive. */
 export function UnsentFiles({ post: { id, topic_Id = '' } }: { post: ForumPost }) {
   const send = useSend();
-  const { draft, change, discard } = useDraft<{ files: SentFile[] }>(Thing.files(id));
+  const { draft, change } = useDraft<{ files: SentFile[] }>(Thing.files(id));
   const { files = [] } = draft;
   const { isLoading } = useAsked('uploadPostAttachments');
   if (!files.length || isLoading) return null;
-  const remove = (file: SentFile) => {
-    const left = files.filter((each) => each !== file);
-    if (left.length) change({ files: left });
-    else discard();
-  };
+  const remove = (file: SentFile) =>
+    change(({ files: now = [] }) => {
+      const left = now.filter((each) => each !== file);
+      return left.length ? { files: left } : undefined;
+    });
   return (
     <View style={styles.files}>
       {files.map((file) => (

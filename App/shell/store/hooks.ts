@@ -1,5 +1,5 @@
-import { useEffectEvent, useLayoutEffect } from 'react';
-import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { useEffectEvent, useLayoutEffect, useState } from 'react';
+import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
 import type { Dispatch } from 'redux';
 import type { AppAction } from './ActionCreators';
 import type { RootState } from './RootReducer';
@@ -13,6 +13,16 @@ export function useRead<Args extends unknown[], Value>(
 }
 
 export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();
+
+/** For what comes late: whoever is here by then has not asked for it. */
+export function useOwnSend() {
+  const store = useStore<RootState, AppAction>();
+  const ownerNow = () => store.getState().user.roles.currentGrpExtId;
+  const [owner] = useState(ownerNow);
+  return (action: AppAction) => {
+    if (ownerNow() === owner) store.dispatch(action);
+  };
+}
 
 /**
  * What a page does as it opens, and as it closes. It loads before it is seen, or an empty page would flash up first; and it
