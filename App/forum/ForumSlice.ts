@@ -11,7 +11,6 @@ import { COPY_HANDLERS, CopyActions } from './state/copy';
 import { type ForumState, INITIAL_STATE } from './state/ForumState';
 import { TOPIC_HANDLERS, TopicActions } from './state/topics';
 
-export { Requests } from './requests';
 export { type ForumState, INITIAL_STATE };
 
 export const Actions = {

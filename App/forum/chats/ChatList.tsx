@@ -28,7 +28,7 @@ export function ChatList() {
   const chats = useRead(StoreSelectors.getForumAllChatList);
   const words = useRead(StoreSelectors.getUIForumMessageSearchKeyword);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('getAllGroupChat');
+  const { isLoading, problem } = useAsked('FORUM_GET_ALL_GROUP_CHAT_ATTEMPT');
 
   const load = () => {
     send(ActionCreators.forumGetAllGroupChatAttempt());

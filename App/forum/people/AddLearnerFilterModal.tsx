@@ -100,10 +100,10 @@ function Steps({ way, onChange }: { way: Way; onChange: (way: Way) => void }) {
     classes.map(({ classId: id, name }) => ({ id, name })),
   ];
   const isLoading = [
-    useAsked('getSchoolsByAccountId').isLoading,
-    useAsked('getSegmentBySchoolId').isLoading,
-    useAsked('getLevelBySegmentId').isLoading,
-    useAsked('getClassByLevelId').isLoading,
+    useAsked('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT').isLoading,
+    useAsked('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT').isLoading,
+    useAsked('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT').isLoading,
+    useAsked('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT').isLoading,
   ];
   const loadBelow = [
     ActionCreators.forumGetSegmentBySchoolIdAttempt,

@@ -40,7 +40,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
   const all = useRead(StoreSelectors.getForumAllUsers2);
   const filtered = useRead(StoreSelectors.getAllUsersBySchoolSegmentLevelClass);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('getAllUsers2');
+  const { isLoading, problem } = useAsked('FORUM_GET_ALL_USERS_2_ATTEMPT');
   const [search, setSearch] = useState('');
   const [isFiltered, setFiltered] = useState(false);
   const [marked, setMarked] = useState<readonly string[]>(() => idsOf(invitation.members));

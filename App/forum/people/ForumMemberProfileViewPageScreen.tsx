@@ -29,7 +29,7 @@ export function ForumMemberProfileViewPageScreen({
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const profile = useRead(StoreSelectors.getUserByIdDetails);
-  const { isLoading, problem } = useAsked('getUserById');
+  const { isLoading, problem } = useAsked('FORUM_GET_USER_BY_ID_ATTEMPT');
 
   const load = () => void send(ActionCreators.forumGetUserByIdAttempt(userId, email));
   const loadFirst = useEffectEvent(load);

@@ -37,7 +37,7 @@ export function ForumMembersTab() {
   const words = useRead(StoreSelectors.getUIForumMemberSearchKeyword);
   const isComplete = useRead(StoreSelectors.getAllUsersReachedBottom);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('getAllUsers');
+  const { isLoading, problem } = useAsked('FORUM_GET_ALL_USERS_ATTEMPT');
   const { width } = useWindowDimensions();
   const room = Math.min(width, Look.width.page) - COLUMN_WIDTH - Look.space.s;
   const isWide = room > Look.width.form;

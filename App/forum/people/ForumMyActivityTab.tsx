@@ -24,8 +24,8 @@ export function ForumMyActivityTab() {
   const profile = useRead(StoreSelectors.getUserProfile);
   const user = useRead(StoreSelectors.getForumUserInfo);
   const topics = useRead(StoreSelectors.getLatestEditedTopics);
-  const { isLoading } = useAsked('latestEditedTopics');
-  const { problem } = useAsked('getUserInfo');
+  const { isLoading } = useAsked('FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT');
+  const { problem } = useAsked('FORUM_GET_USER_INFO_ATTEMPT');
   const load = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumLatestEditedTopicsListAttempt());

@@ -40,8 +40,8 @@ export function ForumTalk({ room, isNew, talk, renderItem, isOnTop }: ForumTalkP
   const isActive = useRead(StoreSelectors.getAppState) === 'active';
   const messages = useRead(StoreSelectors.getMessagesByChatId);
   const isComplete = useRead(StoreSelectors.getChatListByUserIdReachedBottom);
-  const seeking = useAsked('getChatListByUserId');
-  const asked = useAsked('getMessagesByChatId');
+  const seeking = useAsked('FORUM_GET_CHAT_LIST_BY_USER_ID_ATTEMPT');
+  const asked = useAsked('FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT');
   const isLoading = asked.isLoading || seeking.isLoading;
   const hasFailed = !!(isNew ? seeking : asked).problem;
 

@@ -54,7 +54,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const topics = useRead(read);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
-  const { isLoading, problem } = useAsked(feed);
+  const { isLoading, problem } = useAsked(load(0).type);
   /** Where the page begins that was asked for last. */
   const [asked, setAsked] = useState(0);
   const isPaging = isLoading && asked > 0;
@@ -124,7 +124,7 @@ export function FoundTopics() {
   const topics = useRead(StoreSelectors.getSearchTopics);
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('searchTopics');
+  const { isLoading, problem } = useAsked('FORUM_TOPICS_LIST_SEARCH_ATTEMPT');
   let nothing = <EmptyPage text="No Topic/Announcement available." />;
   if (!hasSearched)
     nothing = <EmptyPage icon="search" text="Search for topics or announcements." />;

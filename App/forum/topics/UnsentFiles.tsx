@@ -17,7 +17,7 @@ export function UnsentFiles({ post: { id, topic_Id = '' } }: { post: ForumPost }
   const send = useSend();
   const { draft, change } = useDraft<{ files: SentFile[] }>(Thing.files(id));
   const { files = [] } = draft;
-  const { isLoading } = useAsked('uploadPostAttachments');
+  const { isLoading } = useAsked('FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT');
   if (!files.length || isLoading) return null;
   const remove = (file: SentFile) =>
     change(({ files: now = [] }) => {

@@ -382,8 +382,6 @@ export const StoreSelectors = {
   getForumHasSearched: forum(ForumSlice.Selectors.getHasSearched),
   getForumPostsLoaded: forum(ForumSlice.Selectors.getPostsLoaded),
   getForumIsComplete: forum(ForumSlice.Selectors.getIsComplete),
-  getForumIsFetching: ForumSlice.Requests.getIsFetching,
-  getForumErrorMessage: ForumSlice.Requests.getErrorMessage,
   getForumAmountToTake: forum(ForumSlice.Selectors.getAmountToTake),
   getForumCreatePostBannedWordError: forum(ForumSlice.Selectors.getCreatePostBannedWordError),
   getForumCreateTopicBannedWordError: forum(ForumSlice.Selectors.getCreateTopicBannedWordError),
