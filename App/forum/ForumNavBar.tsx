@@ -44,8 +44,8 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
   };
   const forget = useEffectEvent(() => {
     send(ActionCreators.forumSearchTopicsListReset());
-    send(ActionCreators.uiForumResetMemberSearchActivated());
-    send(ActionCreators.uiForumResetMessageSearchActivated());
+    send(ActionCreators.uiForumSetMemberSearchActivated(null));
+    send(ActionCreators.uiForumSetMessageSearchActivated(null));
   });
   // However the search ends, also by another tab: nothing of it stays.
   useEffect(() => (isSearching ? () => forget() : undefined), [isSearching]);

@@ -62,8 +62,7 @@ function editorOf(name?: string) {
     restore: () => editor.change(restoreIn(journal)),
     save() {
       const entry = submissionOf(journal, editor.shown());
-      const attempt = { ...Do.bgJournalUpsertAttempt(entry), thing };
-      device.send(attempt);
+      device.send(Do.bgJournalUpsertAttempt(entry, false, thing));
     },
   };
   return editor;

@@ -64,8 +64,8 @@ export const Actions = {
     return { type: 'BGTASK_ANSWER_UPSERT_FAILURE', errorMessage } as const;
   },
   /** `isFromAnswer`: made beside an answer, so that the user is told of it. */
-  bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false) =>
-    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer }) as const,
+  bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false, thing = '') =>
+    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer, thing }) as const,
   bgJournalUpsertSuccess: (isFromAnswer = false) =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS', isFromAnswer }) as const,
   bgJournalUpsertFailure: failure('BGTASK_JOURNAL_UPSERT_FAILURE'),
