@@ -3,34 +3,51 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
-const PLACES = [
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  '/Applications/Chromium.app/Contents/MacOS/Chromium',
-  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
-];
+/** By the setting that may hold its path: how it is called on the PATH, its usual places, and its package on Debian. */
+const BROWSERS = {
+  CHROMIUM: {
+    names: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'],
+    places: [
+      '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+      '/Applications/Chromium.app/Contents/MacOS/Chromium',
+      'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+      chromium.executablePath(),
+    ],
+    package: 'chromium',
+  },
+  FIREFOX: {
+    names: ['firefox-esr', 'firefox'],
+    places: [
+      '/Applications/Firefox.app/Contents/MacOS/firefox',
+      'C:\\Program Files\\Mozilla Firefox\\firefox.exe',
+    ],
+    package: 'firefox-esr',
+  },
+};
+type Browser = keyof typeof BROWSERS;
 
-/** The Chromium of the journeys: the setting CHROMIUM, one on the PATH or in its usual place, or Playwright's own. */
-export function findBrowser() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+/** The browser of the journeys: Playwright's own Chromium serves as well. */
+export function findBrowser(browser: Browser = 'CHROMIUM') {
+  const own = process.env[browser];
+  if (own) return own;
+  const { names, places } = BROWSERS[browser];
   const folders = String(process.env.PATH).split(delimiter);
-  const onPath = folders.flatMap((folder) => NAMES.map((name) => join(folder, name)));
-  return [...onPath, ...PLACES, chromium.executablePath()].find((path) => existsSync(path));
+  const onPath = folders.flatMap((folder) => names.map((name) => join(folder, name)));
+  return [...onPath, ...places].find((path) => existsSync(path));
 }
 
-/** Finds a browser or installs one. Says in one line what to do when neither works. */
-export function needBrowser() {
-  const found = findBrowser();
-  if (found) return found;
-  console.log('Installing Chromium …');
-  const asRoot = process.getuid?.() === 0;
-  const quiet = { stdio: 'ignore' } as const;
-  if (asRoot && spawnSync('apt-get', ['update'], quiet).status === 0) {
-    spawnSync('apt-get', ['install', '-y', 'chromium'], quiet);
+/** Finds the browsers or installs them. Says in one line what to do when there is no Chromium. */
+export function needBrowser(...others: Browser[]) {
+  const missing = (['CHROMIUM', ...others] as const).filter((browser) => !findBrowser(browser));
+  const run = (program: string, ...args: string[]) => {
+    console.log(`${program} ${args.join(' ')} …`);
+    spawnSync(program, args, { stdio: 'ignore' });
+  };
+  if (missing.length && process.getuid?.() === 0) {
+    run('apt-get', 'update');
+    for (const browser of missing) run('apt-get', 'install', '-y', BROWSERS[browser].package);
   }
-  if (!findBrowser()) {
-    spawnSync('node_modules/.bin/playwright', ['install', 'chromium'], quiet);
-  }
+  if (!findBrowser()) run('node_modules/.bin/playwright', 'install', 'chromium');
   const installed = findBrowser();
   if (!installed) {
     console.error(

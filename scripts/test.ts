@@ -5,7 +5,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
-import { needBrowser } from './browser.ts';
+import { findBrowser, needBrowser } from './browser.ts';
 
 type Count = { passed: number; failed: number };
 /** What failed, why, and how to run that alone. */
@@ -147,7 +147,8 @@ const built = await check(
   [process.execPath, ...process.execArgv, 'scripts/build.ts'],
   'npm run build',
 );
-const browser = built && needBrowser();
+const browser = built && needBrowser('FIREFOX');
+if (browser && !findBrowser('FIREFOX')) console.log('There is no Firefox: its journey is not run.');
 if (browser) {
   await check(
     'journeys in the browser',

@@ -62,7 +62,7 @@ function begin(path: string, address: string, onProgress?: Progress): Transfer {
   const stop = new AbortController();
   let stalled = setTimeout(() => stop.abort(), STALLED_MS);
   let size = 0;
-  const whole = Files.fetchInto(path, strictAddress(address), {
+  const whole = Files.fetchInto(path, address, {
     signal: stop.signal,
     refusal,
     onProgress(received, total) {
@@ -86,9 +86,10 @@ export async function downloadFile(
   address: string,
   { signal, onProgress }: { signal?: AbortSignal; onProgress?: Progress } = {},
 ) {
-  if (!isRemote(address) || !URL.canParse(address)) throw new Error(FORBIDDEN);
+  const strict = isRemote(address) && strictAddress(address);
+  if (!strict) throw new Error(FORBIDDEN);
   const path = downloadPath(address);
-  const transfer = running.get(path) ?? begin(path, address, onProgress);
+  const transfer = running.get(path) ?? begin(path, strict, onProgress);
   transfer.waiting += 1;
   const stopped = new Promise<never>((_, reject) => {
     const stop = () => reject(new Error('The download was stopped'));

@@ -52,12 +52,16 @@ export function unescaped(address: string) {
   }
 }
 
-/** An address for which every device asks: Android refuses one with an unescaped "[", "|" or "%". */
+/** An address for which every device asks, if it is one: Android refuses an unescaped "[", "|" or "%". */
 export function strictAddress(address: string) {
-  const url = new URL(address);
-  for (const part of ['pathname', 'search'] as const)
-    url[part] = url[part].replace(/%(?![\da-f]{2})|[[\]{}|^`\\]/gi, encodeURIComponent);
-  return url.href;
+  try {
+    const url = new URL(address);
+    for (const part of ['pathname', 'search'] as const)
+      url[part] = url[part].replace(/%(?![\da-f]{2})|[[\]{}|^`\\]/gi, encodeURIComponent);
+    return url.href;
+  } catch {
+    return undefined;
+  }
 }
 
 export const isRemote = (address: string) => /^https?:/i.test(address);

@@ -1,0 +1,18 @@
+import { expect, test, vi } from 'vitest';
+import { testRoom } from '../../testing/testRoom';
+import { ActionCreators as Do } from '../store/ActionCreators';
+import { handleEach, together } from '../store/flows';
+import { StoreSelectors } from '../store/StoreSelectors';
+import { StartupFlows } from './StartupFlows';
+
+const room = testRoom(together([StartupFlows, handleEach('HUBS_LIST_ATTEMPT', function* () {})]));
+const isOnline = () => room.read(StoreSelectors.getAppIsOnline);
+
+test('offline mode ends as soon as somebody wants something that the network brings', async () => {
+  room.sandbox.fail({ path: '.', kind: 'none' });
+  room.send(Do.appCheckConnectivity(true));
+  await vi.waitFor(() => expect(isOnline()).toBe(false));
+  room.sandbox.heal();
+  room.send(Do.hubsListAttempt());
+  await vi.waitFor(() => expect(isOnline()).toBe(true), 2000);
+});

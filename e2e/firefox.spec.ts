@@ -1,0 +1,127 @@
+// What a Firefox keeps and opens again. It is driven by its own protocol (WebDriver BiDi), without a further package.
+import { spawn } from 'node:child_process';
+import { mkdirSync } from 'node:fs';
+import { PASSWORD } from '../sandbox/sample/people';
+import { findBrowser } from '../scripts/browser';
+import { expect, test } from './journey';
+
+const FIREFOX = findBrowser('FIREFOX');
+
+/** In the page: the newest control whose name begins so, if it is in sight. */
+const FIND = `(name) => [...document.querySelectorAll('button, input, textarea, [tabindex="0"]')].findLast((each) =>
+  (each.getAttribute('aria-label') ?? each.textContent).startsWith(name) && !each.closest('[inert], [aria-hidden=true]') &&
+  each.checkVisibility({ opacityProperty: true, visibilityProperty: true }))`;
+
+/** Its protocol closes the window in which one chooses a file: the photo is there at once. */
+const CHOOSE = `HTMLInputElement.prototype.click = async function () {
+  const photo = await (await fetch('/assets/le/leaf.png')).blob();
+  const chosen = new DataTransfer();
+  chosen.items.add(new File([photo], 'leaf.png', { type: photo.type }));
+  this.files = chosen.files;
+  this.dispatchEvent(new Event('change'));
+}`;
+
+type Result = {
+  contexts?: { context: string }[];
+  result?: { value?: unknown };
+  exceptionDetails?: { text: string };
+};
+type Message = { id: number; result?: Result; message?: string };
+
+async function startFirefox(profile: string) {
+  mkdirSync(profile, { recursive: true });
+  const args = ['--headless', '--no-remote', '--remote-debugging-port=0', '--profile', profile];
+  // As root it starts only in a home of its own.
+  const env = { ...process.env, HOME: profile };
+  const browser = spawn(FIREFOX ?? '', args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
+  const gone = new Promise((done) => browser.once('exit', done));
+  const address = await new Promise<string>((found) => {
+    let said = '';
+    browser.stderr.on('data', (text) => {
+      said += text;
+      const [, own] = /BiDi listening on (ws:\S+)/.exec(said) ?? [];
+      if (own) found(own);
+    });
+  });
+  const socket = new WebSocket(`${address}/session`);
+  await new Promise((open) => socket.addEventListener('open', open));
+  const answers: ((message: Message) => void)[] = [];
+  socket.addEventListener('message', ({ data }) => {
+    const message: Message = JSON.parse(String(data));
+    answers[message.id]?.(message);
+  });
+  const ask = (method: string, params: object) =>
+    new Promise<Result>((answer, fail) => {
+      const hear = ({ result, message }: Message) =>
+        result ? answer(result) : fail(new Error(`${method}: ${message}`));
+      socket.send(JSON.stringify({ id: answers.push(hear) - 1, method, params }));
+    });
+  await ask('session.new', { capabilities: {} });
+  const context = (await ask('browsingContext.getTree', {})).contexts?.[0]?.context;
+  const read = async (expression: string) => {
+    const how = { target: { context }, awaitPromise: true };
+    const { result, exceptionDetails } = await ask('script.evaluate', { expression, ...how });
+    if (exceptionDetails) throw new Error(exceptionDetails.text);
+    return result?.value;
+  };
+  const poll = (expression: string) => expect.poll(() => read(expression), { timeout: 20_000 });
+  /** Does something with a control, once that is there. */
+  const reach = async (name: string, action: string) => {
+    const control = `(${FIND})(${JSON.stringify(name)})`;
+    await poll(`!!${control}`).toBe(true);
+    await read(`${control}.${action}`);
+  };
+  return {
+    poll,
+    read,
+    open: (url: string) => ask('browsingContext.navigate', { context, url, wait: 'complete' }),
+    press: async (...names: string[]) => {
+      for (const name of names) {
+        await reach(name, 'click()');
+        await new Promise((later) => setTimeout(later, 400)); // pages slide, dialogs fade
+      }
+    },
+    type: async (name: string, text: string) => {
+      await reach(name, 'focus()');
+      const keys = Array.from(text).flatMap((value) =>
+        ['keyDown', 'keyUp'].map((type) => ({ type, value })),
+      );
+      const actions = [{ type: 'key', id: 'keys', actions: keys }];
+      await ask('input.performActions', { context, actions });
+    },
+    kill: async () => {
+      browser.kill('SIGKILL');
+      await gone;
+    },
+  };
+}
+
+test('in Firefox, too, an answer with a photo outlives a killed browser and a lost network', async ({
+  sandbox,
+}, info) => {
+  test.skip(!FIREFOX, 'There is no Firefox here.');
+  const question = ['The Botanic Garden', 'Stop 5', 'Action'];
+  const profile = info.outputPath('profile');
+  let firefox = await startFirefox(profile);
+  try {
+    await firefox.open(sandbox.origin);
+    await firefox.type('Email', 'mateo@maple.example');
+    await firefox.type('Password', `${PASSWORD}\uE007`);
+    await firefox.press(...question);
+    await firefox.type('Your answer', 'Basil');
+    await firefox.read(CHOOSE);
+    await firefox.press('Attach', 'Photo', 'Choose from Gallery...', 'Done');
+    await firefox.poll(`!!(${FIND})('photo')`).toBe(true);
+    await firefox.poll('!!navigator.serviceWorker.controller').toBe(true);
+    await firefox.kill();
+
+    sandbox.fail({ path: '.', kind: 'none' });
+    firefox = await startFirefox(profile);
+    await firefox.open(sandbox.origin);
+    await firefox.press(...question);
+    await firefox.poll(`!!(${FIND})('photo')`).toBe(true);
+    await firefox.poll(`(${FIND})('Your answer').value`).toBe('Basil');
+  } finally {
+    await firefox.kill();
+  }
+});
