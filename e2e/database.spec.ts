@@ -124,6 +124,34 @@ test('opens where the very first start was cut short', async ({ page }) => {
   expect(await page.evaluate(whyNot)).toBe('');
 });
 
+test('a repair that is cut off goes on at the next start', async ({ page }) => {
+  await page.goto(server.origin);
+  const cutOff = page.evaluate(async () => {
+    const { Database, answerOf } = window.page;
+    await Database.openDatabase();
+    for (const id of [1, 2, 3]) Database.insertEntity('Answer', answerOf(id));
+    await Database.closeDatabase();
+    // One worker reads the old file, one puts it aside, and the next one would begin the new file.
+    let workers = 0;
+    window.Worker = class extends Worker {
+      constructor(...[url, options]: ConstructorParameters<typeof Worker>) {
+        workers += 1;
+        if (workers === 3) throw new Error('cut off');
+        super(url, options);
+      }
+    };
+    await Database.openDatabase({ isDamaged: true });
+  });
+  await expect(cutOff).rejects.toThrow('cut off');
+  await page.reload();
+  const kept = await page.evaluate(async () => {
+    const { Database } = window.page;
+    await Database.openDatabase();
+    return Database.fetchEntities('Answer').length;
+  });
+  expect(kept).toBe(3);
+});
+
 test('a full disk still opens what it holds, and says that nothing more fits', async ({ page }) => {
   const write = () => {
     const { Database, answerOf } = window.page;

@@ -1,4 +1,13 @@
-import { closeSync, existsSync, mkdtempSync, openSync, rmSync, statSync, writeSync } from 'node:fs';
+import {
+  closeSync,
+  existsSync,
+  mkdtempSync,
+  openSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
@@ -52,6 +61,15 @@ test('of a damaged file everything is taken over that can still be read', async 
   expect([jobs.includes(0), jobs.includes(JOBS - 1)]).toEqual([true, true]);
   expect(await KeyValue.getItem('draft')).toBe('Dear diary');
   expect(existsSync(`${file}.damaged`)).toBe(true);
+
+  // The app goes while it is at it: the file is aside, and nothing stands in its place yet.
+  await Database.closeDatabase();
+  renameSync(file, `${file}.damaged`);
+  const onRepair = vi.fn();
+  expect(await Database.openDatabase({ file, onRepair })).toEqual([]);
+  expect(onRepair).toHaveBeenCalled();
+  expect(await KeyValue.getItem('draft')).toBe('Dear diary');
+  expect(Database.fetchEntities('BgTask')).toHaveLength(jobs.length);
 
   // Nothing at all can be read: the app begins anew, and works.
   await Database.closeDatabase();

@@ -1,7 +1,7 @@
 // Android and iOS.
 import { File } from 'expo-file-system';
 import { defaultDatabaseDirectory, openDatabaseSync } from 'expo-sqlite';
-import { atomically, type OpenEngine, type Row } from './types';
+import { asideOf, atomically, type OpenEngine, type Row } from './types';
 
 export const DATABASE_FILE = 'tiro.db';
 
@@ -18,16 +18,17 @@ export const openEngine: OpenEngine = async (file) => {
   };
 };
 
-/** A damaged file stays on the device, out of the way of the one that takes its place. */
+const partOf = (name: string) => new File(`file://${defaultDatabaseDirectory}`, name);
+
 export async function setAside(file: string): Promise<void> {
-  const folder = `file://${defaultDatabaseDirectory}`;
   for (const ending of ['', '-wal', '-shm']) {
-    const part = new File(folder, file + ending);
-    const kept = new File(folder, `${file}.damaged${ending}`);
+    const part = partOf(file + ending);
+    const kept = partOf(asideOf(file) + ending);
     if (kept.exists) kept.delete();
     if (part.exists) await part.move(kept);
   }
 }
+export const isSetAside = async (file: string) => partOf(asideOf(file)).exists;
 
 /** Only a browser has to fetch its database first. */
 export const isNewDevice = async () => false;

@@ -1,7 +1,7 @@
-import { isDamage, KEY_VALUE, WAS_DAMAGED } from './connection';
+import { isDamage, isEmpty, KEY_VALUE, WAS_DAMAGED } from './connection';
 import { openEngine, setAside } from './engine';
 import { createTypes, quoted } from './schema';
-import type { Engine, Row } from './types';
+import { asideOf, type Engine, type Row } from './types';
 import { CURRENT_VERSION, currentSchema, setVersion } from './versions';
 
 const ROWID = 'rescued row';
@@ -48,14 +48,16 @@ function write(engine: Engine, table: string, rows: Row[]) {
 
 /**
  * Puts a damaged file aside and begins a new one with all that can still be read. Answers the tables of which something is
- * lost; the services tell most of the rest again.
+ * lost; the services tell most of the rest again. The new one is filled in a single commit: a start that finds it empty goes
+ * on from the file aside.
  */
 export async function rescue(
   file: string,
   open: () => Promise<Engine>,
+  isAside: boolean,
 ): Promise<{ engine: Engine; lost: string[] }> {
   const tables = [...Object.keys(currentSchema), 'KeyValue'];
-  const old = await openEngine(file, () => {}).catch((error) => {
+  const old = await openEngine(isAside ? asideOf(file) : file, () => {}).catch((error) => {
     // Another tab may have it, or there is no room: then nothing is lost yet.
     if (!isDamage(error)) throw error;
   });
@@ -64,9 +66,11 @@ export async function rescue(
     ...(old ? readTable(old, table) : { rows: [], isWhole: false }),
   }));
   await old?.close().catch(() => {});
-  await setAside(file);
+  if (!isAside) await setAside(file);
 
   const engine = await open();
+  // Another tab was quicker, and has gone on from the file aside.
+  if (!isEmpty(engine)) return { engine, lost: [] };
   engine.transaction(() => {
     engine.run(KEY_VALUE);
     createTypes(engine, currentSchema);

@@ -26,6 +26,9 @@ export type OpenEngine = (
   onLost?: () => void,
 ) => Promise<Engine>;
 
+/** A damaged file is kept under this name, out of the way of the one that takes its place. */
+export const asideOf = (file: string) => `${file}.damaged`;
+
 export function atomically<Result>(exec: (sql: string) => unknown, work: () => Result): Result {
   exec('BEGIN');
   try {

@@ -3,7 +3,7 @@ import { Button } from '../../widgets/Button';
 import { textStyles } from '../../widgets/textStyles';
 import { Look } from '../theme';
 
-type Props = { title: string; message: string; button: string; onPress: () => void };
+type Props = { title: string; message: string; button?: string; onPress: () => void };
 
 /** In place of the whole app, when it cannot go on. */
 export function StopPage({ title, message, button, onPress }: Props) {
@@ -13,7 +13,7 @@ export function StopPage({ title, message, button, onPress }: Props) {
         {title}
       </Text>
       <Text style={[textStyles.text, styles.message]}>{message}</Text>
-      <Button text={button} onPress={onPress} />
+      {!!button && <Button text={button} onPress={onPress} />}
     </View>
   );
 }
