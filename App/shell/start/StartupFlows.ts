@@ -105,6 +105,9 @@ function* handleStartUp(): Flow {
   if (!online) yield* put(ActionCreators.appCheckConnectivity(true));
   const logo = yield* fork(delay, Math.max(0, LOADING_SCREEN_STAYS - logoHasStood()));
   yield* loadAhead();
+  // Once a page is there somebody may pick another one.
+  const files = keptFiles();
+  files.catch(() => {}); // told by whoever deletes them
   yield saga.join(logo);
   yield* put(ActionCreators.appSetHasGMS(yield* call(hasPlayServices)));
   if (yield* select(StoreSelectors.getAuthRefreshToken)) {
@@ -117,7 +120,7 @@ function* handleStartUp(): Flow {
   yield* step(initBridgefy);
   yield* step(checkShouldDownloadMedia);
   yield* step(cleanTemporaryFiles);
-  yield* aside(deleteUnusedFiles);
+  yield* aside(() => deleteUnusedFiles(files));
 }
 
 /** What the library shows comes while the logo still stands. Whose sign-in is to be renewed first waits for that. */
@@ -167,8 +170,7 @@ function* cleanTemporaryFiles(): Flow {
 }
 
 /** Films and pictures that were picked before this start, and that nothing here names any more. */
-function* deleteUnusedFiles(): Flow {
-  const files = yield* call(keptFiles);
+function* deleteUnusedFiles(files: Promise<string[]>): Flow {
   yield* delay(BEFORE_TIDYING);
-  yield* call(deleteUnused, files);
+  yield* call(deleteUnused, yield* call(() => files));
 }
