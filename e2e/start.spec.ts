@@ -8,7 +8,6 @@ const title = (page: Page, name: string) =>
 test('signs in and stays signed in, also while the back end is off', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(SAVED);
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
   await isKept(page);
@@ -86,7 +85,6 @@ test('a sign-in outlives a killed browser', async ({ device }) => {
   let page = await device.open();
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(SAVED);
   await device.kill();
   page = await device.open();
   await page.goto('/');
@@ -116,7 +114,6 @@ test('a new device shows its first page before the database, and a sign-in waits
   await expect(page.getByLabel('usernameTxt')).toHaveValue('mateo@maple.example');
   release();
   await expect(title(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(SAVED);
   await page.reload();
   await expect(title(page, 'Library')).toBeVisible();
 });

@@ -25,6 +25,9 @@ export function jotDown(write: () => void) {
   }
 }
 
+/** Writes down at once who is signed in, and all else that the store keeps; the start of the app puts it in. */
+export const storeKeeper = { save: async (): Promise<void> => {} };
+
 function notKept(error: unknown) {
   EventLog.logError(error);
   return new Trouble(...NOT_KEPT);

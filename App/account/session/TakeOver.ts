@@ -1,7 +1,8 @@
 import { race, call as run } from 'redux-saga/effects';
 import { getDeepLink } from '../../shell/navigation/DeepLinks';
 import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators';
-import { call, delay, type Flow, put, Trouble } from '../../shell/store/flows';
+import { call, delay, type Flow, put, Trouble, toTheEnd, within } from '../../shell/store/flows';
+import { storeKeeper } from '../../storage/keep';
 import { layers } from '../../widgets/layers/layers';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { askRetry, loadProfile } from '../ProfileFlows';
@@ -13,6 +14,8 @@ import {
   registerDevice,
   tidyNotifications,
 } from './Session';
+
+const KEEPING_MAY_TAKE = 3000;
 
 /**
  * Somebody takes over, whole or not at all. Until their profile is here whoever was here stays; then user, role and first
@@ -35,7 +38,11 @@ export function* takeOver(
   yield* forgetUser();
   for (const change of changes) yield* put(change);
   yield* put(ActionCreators.userGetProfileSuccess(profile.reply, profile.child));
-  yield* openFirstPage(link);
+  yield* toTheEnd(function* () {
+    // Whoever sees it is signed in, even if the app goes in that moment.
+    yield* within(KEEPING_MAY_TAKE, () => call(storeKeeper.save));
+    yield* openFirstPage(link);
+  });
 
   // What this account has left on the device goes out.
   yield* put(ActionCreators.appProcessBgJobs());
