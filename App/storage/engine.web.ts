@@ -125,6 +125,16 @@ export const openEngine: OpenEngine = async (file, onAsked, onLost) => {
       .catch(() => {}); // told by flushed()
   }
 
+  /** There may be no later for a page that is left. */
+  function writeNoted() {
+    if (document.visibilityState !== 'hidden' || !noted.length || broken) return;
+    for (const write of noted) worker.send(write);
+    noted = [];
+    notes = undefined;
+    commit();
+  }
+  document.addEventListener('visibilitychange', writeNoted);
+
   function waitFor(flag: Int32Array) {
     const end = performance.now() + (isGoing ? LAST_COMMIT_TIMEOUT : COMMIT_TIMEOUT);
     // A page's main thread may not sleep.
