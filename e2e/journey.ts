@@ -36,7 +36,6 @@ const NEWER = {
   'Iterator.prototype': ['map', 'filter', 'flatMap', 'take', 'some', 'find', 'toArray', 'forEach'],
   'ArrayBuffer.prototype': ['transfer'],
   'Uint8Array.prototype': ['toHex', 'toBase64'],
-  'Element.prototype': ['checkVisibility'],
 };
 const likeTheOldest = (context: BrowserContext) =>
   context.addInitScript((newer) => {
