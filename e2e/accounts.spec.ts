@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { PASSWORD } from '../sandbox/sample/people';
-import { enter, expect, SAVED, signIn, test } from './journey';
+import { enter, expect, signIn, test } from './journey';
 
 const heading = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).first();
@@ -125,7 +125,6 @@ test('an expired token is renewed without a word', async ({ page, sandbox }) => 
 test('a sign-in that has run out ends when the user has read so', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(SAVED);
   sandbox.expireTokens();
   sandbox.state().refreshTokens = {};
   await page.reload();
@@ -245,13 +244,11 @@ test('a sign-in is kept after the browser has taken the store of tokens away', a
 }) => {
   await signIn(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(SAVED);
   const tools = await page.context().newCDPSession(page);
   const { origin } = sandbox;
   await tools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
   await addAccount(page, 'amira');
   await expect(heading(page, 'Schedule')).toBeVisible();
-  await page.waitForTimeout(SAVED);
   await page.reload();
   await expect(heading(page, 'Schedule')).toBeVisible();
 });
@@ -262,7 +259,6 @@ test('tokens lie encrypted, and after clearing the data nothing is left', async 
 }) => {
   await signIn(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
-  await page.waitForTimeout(500); // the slices are saved a moment later
   const tokens = Object.keys({ ...sandbox.state().accessTokens, ...sandbox.state().refreshTokens });
   const kept = () =>
     page.evaluate(async () => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { JONAS } from '../sandbox/sample/people';
-import { expect, goOffline, SAVED, signIn, test, turn } from './journey';
+import { expect, goOffline, isOnDisk, signIn, test, turn } from './journey';
 
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -51,7 +51,7 @@ test('a talk goes on where the network comes and goes, and every message is ther
   await field.fill('Found it');
   await button(page, 'Send').click();
   await expect(page.getByText('App is currently offline')).toBeVisible();
-  await page.waitForTimeout(SAVED);
+  await isOnDisk(page, 'Found it');
   await device.kill();
 
   // The talk and the words are on the device.

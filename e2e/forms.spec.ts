@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { enter, expect, SAVED, signIn, test } from './journey';
+import { enter, expect, isOnDisk, signIn, test } from './journey';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -38,7 +38,7 @@ test('what was typed into a form outlives a killed browser, for its owner, until
   await page.getByPlaceholder('Search').filter({ visible: true }).fill('The old mill');
   await button(page, /^Use/).click();
   await expect(button(page, /The old mill/)).toBeVisible();
-  await page.waitForTimeout(SAVED);
+  await isOnDisk(page, 'The old mill');
   await device.kill();
 
   // Meanwhile somebody has changed what was not touched here.
@@ -65,7 +65,7 @@ test('what was typed into a form outlives a killed browser, for its owner, until
   await openNewHub(page);
   await page.getByLabel('Hub description').fill('Chess on Thursdays');
   await page.getByLabel('From date').fill('2099-03-05');
-  await page.waitForTimeout(SAVED);
+  await isOnDisk(page, '2099-03-05');
   await device.kill();
 
   page = await device.open();

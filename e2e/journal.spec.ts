@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
-import { expect, goOffline, SAVED, signIn, test } from './journey';
+import { expect, goOffline, signIn, test } from './journey';
 
 const LINES = 'Snails\n'.repeat(40);
 const END = 'Number three won.';
@@ -31,7 +31,6 @@ test('an entry outlives a killed page and a lost network', async ({ device, sand
   await page.getByLabel('New journal').click();
   await page.getByLabel('journalTitleTxt').fill('A snail race');
   await attachPhoto(page);
-  await page.waitForTimeout(SAVED);
   // The page scrolls while one writes, and the cursor stays.
   await page.getByLabel('journalTxt').fill(LINES);
   await page.keyboard.press('ControlOrMeta+End');

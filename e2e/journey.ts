@@ -104,8 +104,19 @@ export const test = base.extend<{ sandbox: Sandbox; device: Device }>({
   },
 });
 
-/** Who is signed in is on the disk so long after the first page is there. */
-export const SAVED = 2000;
+/** Waits until a text lies in the browser's own files: then a killed app has it, too. */
+export const isOnDisk = (page: Page, text: string) =>
+  page.waitForFunction(async (wanted) => {
+    async function isIn(folder: FileSystemDirectoryHandle): Promise<boolean> {
+      for await (const entry of folder.values()) {
+        if (entry instanceof FileSystemDirectoryHandle && (await isIn(entry))) return true;
+        if (!(entry instanceof FileSystemFileHandle)) continue;
+        if ((await (await entry.getFile()).text()).includes(wanted)) return true;
+      }
+      return false;
+    }
+    return isIn(await navigator.storage.getDirectory());
+  }, text);
 
 /** Some seconds after its first page the app is kept, and starts and opens its pages without a network. */
 export const isKept = (page: Page) =>

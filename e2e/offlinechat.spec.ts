@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { type AirDevice, testAir } from '../App/testing/testAir';
-import { expect, goOffline, SAVED, signIn, test } from './journey';
+import { expect, goOffline, isOnDisk, signIn, test } from './journey';
 import { startLooking } from './look';
 
 const FOR_ALL = 'Messages to everyone';
@@ -104,7 +104,7 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await mateo.getByRole('button', { name: 'Send' }).click();
   await expect(clara.getByText('Wait for me!')).toBeVisible();
 
-  await mateo.waitForTimeout(SAVED);
+  await isOnDisk(mateo, 'Wait for me!');
   await mateo.reload();
   await openChat(mateo);
   await mateo.getByRole('button', { name: /^Clara/ }).click();

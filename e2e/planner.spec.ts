@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addDays } from 'date-fns/addDays';
 import { format } from 'date-fns/format';
-import { expect, goOffline, SAVED, signIn, test, turn } from './journey';
+import { expect, goOffline, isOnDisk, signIn, test, turn } from './journey';
 
 const inSight = { visible: true };
 const button = (page: Page, name: string | RegExp) =>
@@ -19,7 +19,7 @@ test('a teacher begins with the day, and finds it again without a network', asyn
   await signIn(page, 'amira');
   await expect(page.getByText('8:30 AM - 10:00 AM')).toBeVisible();
   await expect(page.getByText('Music')).toBeVisible();
-  await page.waitForTimeout(SAVED);
+  await isOnDisk(page, 'Music');
 
   await goOffline(page);
   await page.reload();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { GARDEN, LETTER, SPACE } from '../sandbox/sample/lessons';
 import type { Sandbox } from '../sandbox/server';
-import { expect, goOffline, isKept, signIn, test } from './journey';
+import { expect, goOffline, isKept, isOnDisk, signIn, test } from './journey';
 
 const MINUTE = 60_000;
 
@@ -60,7 +60,7 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
   await isKept(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await field.fill('Wide leaves catch more light.');
-  await page.waitForTimeout(1500); // a second after the last key
+  await isOnDisk(page, 'Wide leaves catch more light.');
   await device.kill();
 
   const later = await device.open();
@@ -100,7 +100,7 @@ test('a lesson without a map opens on its phases, where they were left, and is l
   sandbox.fail({ path: '.', kind: 'none' });
   await field(page).fill('Is the bakery still there?');
   await seen(page, 'summitBtn').last().click();
-  await page.waitForTimeout(1000); // until it is written
+  await isOnDisk(page, 'Is the bakery still there?');
   await device.kill();
 
   sandbox.heal();

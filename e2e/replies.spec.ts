@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, go, SAVED, signIn, test } from './journey';
+import { expect, go, signIn, test } from './journey';
 
 // The services belong to other teams. Whatever they answer, the app stays whole.
 
@@ -153,7 +153,6 @@ test('a page that a reply has broken is not shut for good', async ({ page, sandb
   await expect(page.getByText('This page could not be opened.')).toBeVisible();
 
   sandbox.heal();
-  await page.waitForTimeout(SAVED);
   await page.reload();
   for (const step of ['Menu', 'Tools', 'Planner']) await go(page, step);
   await page.getByRole('button', { name: 'Try again' }).click();

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
-import { expect, goOffline, signIn, test } from './journey';
+import { expect, goOffline, isOnDisk, signIn, test } from './journey';
 
 const FILES: Record<string, string> = {
   'image/*': 'sandbox/assets/le/leaf.png',
@@ -153,7 +153,7 @@ test("an educator's words arrive while the learner types on", async ({ device, s
   await page.keyboard.type(', with a');
   await expect(field().getByRole('textbox')).toBeFocused();
   await expect(field()).toHaveValue('A newt. It was green, with a');
-  await page.waitForTimeout(DRAFT_MS);
+  await isOnDisk(page, 'A newt. It was green, with a');
   await device.kill();
 
   page = await device.open();

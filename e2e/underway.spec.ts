@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, SAVED, signIn, test } from './journey';
+import { expect, isOnDisk, signIn, test } from './journey';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -80,7 +80,7 @@ test('a plan that was on its way when the app was killed is no draft any more', 
   await page.getByLabel('From date').fill('2099-03-05');
   await page.getByLabel('To date').fill('2099-03-06');
   await page.getByLabel('Planner name').fill('By train');
-  await page.waitForTimeout(SAVED);
+  await isOnDisk(page, 'By train');
   sandbox.fail({ path: '/itinerary/plans', kind: 'silent', times: 1 });
   const sending = page.waitForRequest(/itinerary\/plans/);
   await button(page, 'Create').click();
