@@ -122,10 +122,7 @@ const Library = memo(({ cardKey, onRefresh }: LibraryProps) => {
           />
         )}
       </View>
-      <LibraryModals
-        cardKey={cardKey}
-        onCreateFolder={(name) => send(ActionCreators.leCreateNewFolderAttempt(name))}
-      />
+      <LibraryModals cardKey={cardKey} />
     </>
   );
 });

@@ -21,7 +21,7 @@ const CreateFolderModal = loadedLater(
   Nothing,
 );
 
-type LibraryModalsProps = { cardKey: string; onCreateFolder: (name: string) => void };
+type LibraryModalsProps = { cardKey: string; folderId?: number };
 
 /** True from the first time on: what was chosen in a dialog is still there when it opens again. */
 function useWas(isTrue: boolean) {
@@ -31,7 +31,7 @@ function useWas(isTrue: boolean) {
 }
 
 /** The dialogs of the library home and of a folder. */
-export function LibraryModals({ cardKey, onCreateFolder }: LibraryModalsProps) {
+export function LibraryModals({ cardKey, folderId = 0 }: LibraryModalsProps) {
   const send = useSend();
   const isOnTop = useIsOnTop(cardKey);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -45,7 +45,7 @@ export function LibraryModals({ cardKey, onCreateFolder }: LibraryModalsProps) {
       {showsComment && <EducatorCommentModal />}
       {showsCreation && isOnline && (
         <CreateFolderModal
-          onCreate={onCreateFolder}
+          parentId={folderId}
           onClose={() => send(ActionCreators.uiLeCloseCreateFolderModal())}
         />
       )}

@@ -97,10 +97,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
           </>
         )}
       </View>
-      <LibraryModals
-        cardKey={cardKey}
-        onCreateFolder={(name) => send(ActionCreators.leCreateNewSubfolderAttempt(name, folderId))}
-      />
+      <LibraryModals cardKey={cardKey} folderId={folderId} />
     </Page>
   );
 }

@@ -172,7 +172,6 @@ export const StoreSelectors = {
   getLeFoldersAll: le(LeSlice.Selectors.getFoldersAll),
   getLeFoldersIsFetching: running('LE_GET_ALL_FOLDERS_ATTEMPT'),
   getLeFoldersProblem: problemOf('LE_GET_ALL_FOLDERS_ATTEMPT'),
-  getLeIsCreatingFolder: running('LE_CREATE_NEW_FOLDER_ATTEMPT', 'LE_CREATE_NEW_SUBFOLDER_ATTEMPT'),
   getLeFolderStack: le(LeSlice.Selectors.getFolderStack),
   getLeCurrentFolder: le(LeSlice.Selectors.getCurrentFolder),
   getLeInFoldersFetching: running('LE_GET_LES_AND_FOLDERS_IN_FOLDER_ATTEMPT'),
