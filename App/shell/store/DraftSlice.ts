@@ -1,4 +1,5 @@
 import { type ActionOf, type ClearAction, reducerOf } from './slices';
+import type { Asked } from './WorkSlice';
 
 export type Draft<Form = object> = {
   form: Form;
@@ -6,6 +7,8 @@ export type Draft<Form = object> = {
   sentAs?: string;
   /** A job has it by now: it stays in sight until that is answered, but should the app be killed, it is no draft any more. */
   isQueued?: boolean;
+  /** The request that is under way. When the app goes before its answer, it is made again. */
+  attempt?: Asked;
 };
 export type Drafts = Partial<Record<string, Draft>>;
 
@@ -74,5 +77,6 @@ export const reducer = reducerOf<DraftState, ActionOf<typeof Actions> | ClearAct
 );
 
 export const Selectors = {
+  getDrafts: ({ all }: DraftState) => all,
   getDraft: ({ all }: DraftState, key: string) => all[key],
 };
