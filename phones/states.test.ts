@@ -58,7 +58,6 @@ for (const [state, page, spoil] of states)
     const first = start();
     await signIn(first);
     await first.sees('Library', 15_000);
-    await new Promise((saved) => setTimeout(saved, 2000));
     first.kill();
 
     const changed = spoil(first, backEnd) ?? {};
