@@ -43,16 +43,15 @@ function* recallDrafts(): Flow {
 
 /** Whoever pressed before the app went is not asked to press again. Only what has a name is never done twice. */
 function* resumeRequests(): Flow {
-  const cutOff = new Map(
-    Object.entries((yield* select(StoreSelectors.getDrafts)) ?? {}).flatMap(([key, draft]) =>
-      draft?.attempt && draft.sentAs ? [[key, draft.attempt] as const] : [],
-    ),
-  );
+  const drafts = Object.entries(yield* select(StoreSelectors.getDrafts));
+  const cutOff = new Set(drafts.flatMap(([key, draft]) => (draft?.attempt ? key : [])));
   yield* handleWhileSame(StoreSelectors.getReadyRole, function* (role) {
-    for (const [key, attempt] of cutOff) {
-      if (!role || key !== `[${role}]${attempt.thing}`) continue;
+    for (const key of cutOff) {
+      if (!role || !key.startsWith(`[${role}]`)) continue;
       cutOff.delete(key);
-      yield* resume(attempt);
+      // Whoever has discarded it since, or written something else, presses anew.
+      const { attempt, sentAs } = (yield* select(StoreSelectors.getDraft, key)) ?? {};
+      if (attempt && sentAs) yield* resume(attempt);
     }
   })();
 }
