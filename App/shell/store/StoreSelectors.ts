@@ -21,7 +21,6 @@ import * as UiPlannerSlice from '../../planner/UiPlannerSlice';
 import * as PlayerSlice from '../../player/PlayerSlice';
 import * as UiKarSlice from '../../player/UiKarSlice';
 import * as NavigationSlice from '../navigation/NavigationSlice';
-import { isLoadingPage } from '../navigation/router';
 import * as AppSlice from './AppSlice';
 import * as DraftSlice from './DraftSlice';
 import type { RootState } from './RootReducer';
@@ -89,10 +88,6 @@ export const StoreSelectors = {
   getAppHasGMS: app(AppSlice.Selectors.getHasGMS),
 
   getDraft: over('drafts')(DraftSlice.Selectors.getDraft),
-  getDrafts: over('drafts')(DraftSlice.Selectors.getDrafts),
-  /** Who is here, as soon as a page is open and the services answer. */
-  getReadyRole: ({ app: { isOnline }, navigation, user: who }: RootState) =>
-    isOnline && !isLoadingPage(navigation) ? UserSlice.Selectors.getUserGroupExtId(who) : null,
   /** What one writes belongs to the role, unless somebody else is named. */
   getDraftKey: (
     { user: who }: RootState,
