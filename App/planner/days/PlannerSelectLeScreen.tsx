@@ -44,7 +44,7 @@ function NothingFound() {
   if (!isOnline)
     return (
       <EmptyPage
-        icon="cloud-off"
+        icon="wifi-off"
         text="No Internet connection detected. Please check your Internet connection"
       />
     );

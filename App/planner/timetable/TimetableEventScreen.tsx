@@ -52,7 +52,7 @@ function NothingYet({ onRetry }: { onRetry: () => void }) {
   if (isOnline) return <EmptyPage isFailed text={problem} onRetry={onRetry} />;
   return (
     <EmptyPage
-      icon="cloud-off"
+      icon="wifi-off"
       text="This month is not on your device yet. It will appear when you are online."
     />
   );
