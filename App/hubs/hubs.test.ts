@@ -356,12 +356,21 @@ test('lessons come and go, but not those in which learners took part', async () 
   await opened(MAPLE);
   send(Do.hubsGetAvailableLesAttempt(MAPLE));
   await settled();
-  const [lesson] = read(Read.getHubsAvailableLes);
-  send(Do.hubsAddLeToHubAttempt(MAPLE, [lesson?.LeId ?? 0]));
-  await soon(() => expect(read(Read.getHubsLes)).toHaveLength(6));
-  send(Do.hubsDeleteLeAttempt(read(Read.getHubsLes)[5]?.Id ?? 0));
-  await soon(() => expect(read(Read.getHubsLes)).toHaveLength(5));
-  send(Do.hubsDeleteLeAttempt(read(Read.getHubsLes)[0]?.Id ?? 0));
+  const added = read(Read.getHubsAvailableLes).slice(0, 2);
+  send(
+    Do.hubsAddLeToHubAttempt(
+      MAPLE,
+      added.map(({ LeId = 0 }) => LeId),
+    ),
+  );
+  await soon(() => expect(read(Read.getHubsLes)).toHaveLength(7));
+  const [taken, , , , , one, other] = read(Read.getHubsLes).map(({ Id }) => Id);
+  // Whoever presses twice, or for another one meanwhile, hears of no trouble.
+  for (const id of [one, other, one]) send(Do.hubsDeleteLeAttempt(id ?? 0));
+  await settled();
+  expect(heard).not.toContain('HUBS_DELETE_LE_FAILURE');
+  expect(read(Read.getHubsLes)).toHaveLength(5);
+  send(Do.hubsDeleteLeAttempt(taken ?? 0));
   expect(await alerted()).toContain('students have participated');
   expect(read(Read.getHubsLes)).toHaveLength(5);
 });
