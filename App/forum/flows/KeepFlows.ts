@@ -29,8 +29,10 @@ export const KeepFlows = [
     const older = yield* call(() => KeyValue.read<OlderDrafts>(`${place}.drafts`));
     if (place !== (yield* select(getPlace))) return;
     if (older) {
-      const role = yield* select(StoreSelectors.getDraftKey, '');
-      yield* moveDrafts(`${place}.drafts`, olderDraftsOf(older, copy, role));
+      const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
+      const { ExtId = '', ChildExtId = '' } = role ?? {};
+      const owner = yield* select(StoreSelectors.getDraftKey, '', ExtId + ChildExtId);
+      yield* moveDrafts(`${place}.drafts`, olderDraftsOf(older, copy, owner));
     }
     yield* put(ActionCreators.forumRecalled(copy ?? {}));
   }),

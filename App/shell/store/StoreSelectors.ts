@@ -3,6 +3,7 @@ import * as UiCountrySlice from '../../account/UiCountrySlice';
 import * as UiUserSlice from '../../account/UiUserSlice';
 import * as UserSlice from '../../account/UserSlice';
 import * as ForumSlice from '../../forum/ForumSlice';
+import { isInForum } from '../../forum/things';
 import * as UiForumSlice from '../../forum/UiForumSlice';
 import * as HubsSlice from '../../hubs/HubsSlice';
 import * as UiHubsSlice from '../../hubs/UiHubsSlice';
@@ -88,12 +89,19 @@ export const StoreSelectors = {
   getAppHasGMS: app(AppSlice.Selectors.getHasGMS),
 
   getDraft: over('drafts')(DraftSlice.Selectors.getDraft),
-  /** What one writes belongs to the role, unless somebody else is named. */
-  getDraftKey: (
-    { user: who }: RootState,
-    thing: string,
-    owner = UserSlice.Selectors.getUserGroupExtId(who) ?? '',
-  ) => `[${owner}]${thing}`,
+  /**
+   * What one writes belongs to the role, and in the forum to the child that a parent acts for, unless somebody else is named.
+   * Until it has ended, what was begun without a role stays the person's, and what earlier versions gave to the role, the role's.
+   */
+  getDraftKey: ({ drafts, login, user }: RootState, thing: string, owner?: string) => {
+    const keyOf = (name: string) => `[${name}]${thing}`;
+    if (owner !== undefined) return keyOf(owner);
+    const username = LoginSlice.Selectors.getUsername(login);
+    const role = UserSlice.Selectors.getUserGroupExtId(user) || username;
+    const { ChildExtId = '' } = UserSlice.Selectors.getCurrentGroupRoleInfo(user) ?? {};
+    const begun = [username, role].map(keyOf).find((key) => drafts.all[key]);
+    return begun ?? keyOf(isInForum(thing) ? role + ChildExtId : role);
+  },
 
   // login
   getAuthAccessToken: login(LoginSlice.Selectors.getAccessToken),
