@@ -23,10 +23,16 @@ export function olderDraftsOf(
     const other = people.find((person) => person && person.id !== user?.id);
     return (chat?.category?.slug === 'PrivateChat' && other?.id) || id;
   };
+  /** What the device does not list may be a topic, or somebody to write to: only the right page will ask for it. */
+  const thingsBy = (id: string) => {
+    if (known.has(id)) return [Thing.comment(id)];
+    const isChat = groupChatList.some((each) => each.id === id);
+    return isChat ? [Thing.chat(talkOf(id))] : [Thing.comment(id), Thing.chat(id)];
+  };
   const forms: (readonly [string, Forms[string]])[] = [
     ...Object.entries(topicDrafts).map(([of, form]) => [Thing.newTopic(of), form] as const),
-    ...Object.entries(commentDrafts).map(
-      ([id, form]) => [known.has(id) ? Thing.comment(id) : Thing.chat(talkOf(id)), form] as const,
+    ...Object.entries(commentDrafts).flatMap(([id, form]) =>
+      thingsBy(id).map((thing) => [thing, form] as const),
     ),
     ...Object.entries(unsentFiles).map(([id, files]) => [Thing.files(id), { files }] as const),
   ];

@@ -131,8 +131,12 @@ test('what a device holds in the places of earlier versions is taken over, once'
     [`journalDraft.[${owner}]`]: { name: 'Half a' },
     [forum]: { user: { id: 'me' }, topics: [{ id: topic }], groupChatList: [chat] },
     [`${forum}.drafts`]: {
-      topicDrafts: { Topics: { topicName: 'Bees' } },
-      commentDrafts: { [topic]: { text: 'Rhubarb', sentAs: 'one' }, a: { text: 'Hi' } },
+      topicDrafts: { Topics: { topicName: 'Bees' }, PrivateTopics: { topicName: 'Wasps' } },
+      commentDrafts: {
+        [topic]: { text: 'Rhubarb', sentAs: 'one' },
+        a: { text: 'Hi' },
+        old: { text: 'Sage' },
+      },
       unsentFiles: { [post]: [{ name: 'a.png', sentAs: 'two' }] },
     },
   };
@@ -140,13 +144,19 @@ test('what a device holds in the places of earlier versions is taken over, once'
     await KeyValue.setItem(place, JSON.stringify(value));
   device.send(Do.offlineChatOpenChatroom('clara@maple.example', true));
   await KeyValue.setItem(`offlineChat.draft.${user}.clara@maple.example`, 'Wait!');
+  const written = device.read(Read.getDraftKey, Thing.newTopic('PrivateTopics'));
+  device.send(Do.draftChange(written, { topicName: 'Frogs' }));
   const taken = {
     [`[${owner}]plan `]: { form: { Name: 'Trip' } },
     [`[${owner}]journal `]: { form: { name: 'Half a' } },
     [`[${user}]nearby clara@maple.example`]: { form: { text: 'Wait!' } },
     [`[${owner}]new Topics`]: { form: { topicName: 'Bees' } },
+    [`[${owner}]new PrivateTopics`]: { form: { topicName: 'Frogs' } },
     [`[${owner}]comment on ${topic}`]: { form: { text: 'Rhubarb' }, sentAs: 'one' },
     [`[${owner}]chat b`]: { form: { text: 'Hi' } },
+    // The device does not know any more whether that is a topic or somebody to write to.
+    [`[${owner}]comment on old`]: { form: { text: 'Sage' } },
+    [`[${owner}]chat old`]: { form: { text: 'Sage' } },
     [`[${owner}]files of ${post}`]: { form: { files: [{ name: 'a.png', sentAs: 'two' }] } },
   };
   for (const _ of ['from the old places', 'from the new one']) {
