@@ -37,12 +37,13 @@ export function ChatBar({ room, talk, isNew, isSeeking, isSending }: ChatBarProp
   const mayWrite = !isSuspended && !isBlocked;
 
   const write = () => {
-    if (isSending) {
-      ToastHelper.showInfo('Info', 'Please wait, message sending in progress...');
+    if (isSending || isSeeking) {
+      const why = isSending ? 'message sending in progress' : 'the chat is still being opened';
+      ToastHelper.showInfo('Info', `Please wait, ${why}...`);
       return;
     }
     const content = text.trim();
-    if (!content || isSeeking) return;
+    if (!content) return;
     const message = {
       chatId: room.id,
       content,
