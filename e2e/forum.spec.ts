@@ -165,6 +165,15 @@ test('a long topic comes page by page, keeps its place, and shows the own commen
   expect(pages()).toBeLessThanOrEqual(4);
 
   await button(page, 'Comment').click();
+  await page.getByPlaceholder('Type your comment here').fill('Most of them.');
+  sandbox.fail({ path: 'CreatePost', kind: 'slow', ms: 1000, times: 1 });
+  await button(page, 'Post').click();
+  await page.goBack();
+  await expect(page.getByText('Post Created.')).toBeVisible();
+  await page.waitForTimeout(500); // who has closed the sheet reads on
+  await expect(shown(page, 'Book 30.')).toBeInViewport();
+
+  await button(page, 'Comment').click();
   await page.getByPlaceholder('Type your comment here').fill('All of them!');
   await button(page, 'Post').click();
   await expect(shown(page, 'All of them!')).toBeInViewport();
