@@ -70,8 +70,7 @@ export const Selectors = {
 
   getHasSearched: (state: ForumState) => !!state.searchTopics,
   getAmountToTake: (state: ForumState) => state.amountToTake,
-  getCreatePostBannedWordError: (state: ForumState) => state.bannedWordFound.post,
-  getCreateTopicBannedWordError: (state: ForumState) => state.bannedWordFound.topic,
+  getBannedWordFound: (state: ForumState, thing: string) => state.bannedWordFound[thing],
   getReportTypes: (state: ForumState) => state.reportTypes,
 
   getUserInfo: (state: ForumState) => state.user,

@@ -50,7 +50,8 @@ export type ForumState = Record<TopicList, string[]> &
     posts: ForumPost[];
     /** How far the posts of a topic were loaded: those that were written meanwhile do not count. */
     postsLoaded: Record<string, number>;
-    bannedWordFound: { post: ForumRefusal | null; topic: ForumRefusal | null };
+    /** In comments and topics that were refused for their words, by their things. */
+    bannedWordFound: Partial<Record<string, ForumRefusal>>;
     user: ForumUserInfo;
     /** In UTC. */
     userSuspensionTime: string | null;
@@ -91,7 +92,7 @@ export const INITIAL_STATE: ForumState = {
   currentOpenTopicId: null,
   posts: [],
   postsLoaded: {},
-  bannedWordFound: { post: null, topic: null },
+  bannedWordFound: {},
   user: {},
   userSuspensionTime: null,
   reportTypes: [],
