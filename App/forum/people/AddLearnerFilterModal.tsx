@@ -4,6 +4,7 @@ import { useEdges } from '../../platform/page/edges';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useAsked } from '../../shell/store/useRequest';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
 import { Icon } from '../../widgets/Icon';
@@ -13,7 +14,6 @@ import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import type { SchoolChoice } from '../state/chats';
-import { useAsked } from '../useAsked';
 
 type Id = string | number;
 type Part = { id: Id; name?: string };

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useAsked } from '../../shell/store/useRequest';
 import { Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -11,7 +12,6 @@ import { OfflineImage } from '../../widgets/OfflineImage';
 import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import { FAILED } from '../texts';
-import { useAsked } from '../useAsked';
 import { ForumProfileView } from './ForumProfileView';
 import { nameOf } from './PersonPicture';
 
