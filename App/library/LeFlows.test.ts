@@ -185,6 +185,9 @@ test('a deleted folder gives all its lessons to its parent; names are checked fi
     expect(app.read(Read.getLeIsRenamingFolder)).toBe(false);
   }
   expect(asked()).toEqual([]);
+  // The library may be on the screen by then, and must not stay as it was.
+  app.send(Do.leDeleteFolderAttempt(1));
+  await soon(() => expect(asked()).toContain('GET /GetLEsNotConnectedToCategory/0/100/'));
 });
 
 test('a folder whose answer was lost is there all the same, and is not made twice', async () => {
@@ -211,6 +214,19 @@ test('a folder that was left before it came stays closed', async () => {
   app.send(Do.leGetLesAndFoldersInFolderAttempt({ Id: 6 }));
   await soon(() => expect(app.read(Read.getLeFolderStack)).toHaveLength(1));
   expect(app.read(Read.getLeCurrentFolder).Id).toBe(6);
+});
+
+test('a folder comes to whoever has looked at a lesson in it meanwhile', async () => {
+  const late: (() => void)[] = [];
+  service.answer = (answer) => late.push(() => says(200, [])(answer));
+  app.send(Do.navReset('drawerStack'));
+  app.send(Do.leGetLesAndFoldersInFolderAttempt({ Id: 5 }));
+  app.send(Do.navToExperienceFolder(5, 'Five'));
+  await soon(() => expect(late).toHaveLength(2));
+  app.send(Do.navToExperienceView(7, 0, 'Seven'));
+  app.send(Do.navBack());
+  for (const finish of late) finish();
+  await soon(() => expect(app.read(Read.getLeCurrentFolder).Id).toBe(5));
 });
 
 test.each([

@@ -56,6 +56,10 @@ test('folders open inside each other, and a deleted one leaves its lessons to it
   expect(Read.getLeFolderStack(RootReducer(opened, Do.leDeleteFolderSuccess(2, [moved])))).toEqual([
     { Id: 1, Title: 'Outer', LEs: [moved], Folders: [] },
   ]);
+  // The user may have gone on to another folder by then.
+  expect(Read.getLeFolderStack(RootReducer(opened, Do.leDeleteFolderSuccess(9, [moved])))).toEqual(
+    Read.getLeFolderStack(opened),
+  );
   expect(Read.getLeFolderStack(RootReducer(opened, Do.navResetToExperienceLibrary()))).toEqual([]);
 });
 

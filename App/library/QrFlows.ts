@@ -29,8 +29,8 @@ function* showResult(code: unknown): Flow {
   if (!message) throw new Trouble('Failed', REFUSALS.get(code) ?? 'Please try again later');
   ToastHelper.showSuccess('Success!', message);
   yield* put(ActionCreators.leScanQrCodeSuccess());
-  // The library that opens now asks for its list only when it has none.
-  yield* put(ActionCreators.leListReset());
+  // The library asks for its list by itself only where it opens without one.
+  yield* put(ActionCreators.leListAttempt(0));
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   if (code === JOINED_HUB && Accessors.Account.getGroupName(role) !== 'Learner')
     void showAlert(
