@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
-import { expect, goOffline, isOnDisk, signIn, test } from './journey';
+import { enter, expect, go, goOffline, isOnDisk, signIn, test } from './journey';
 
 const FILES: Record<string, string> = {
   'image/*': 'sandbox/assets/le/leaf.png',
@@ -89,6 +89,38 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   ]);
   await openQuestions(page, 5);
   await expectAll();
+});
+
+test('a photo that is ready only when somebody else is here waits unseen in the answer of who chose it', async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const isTime = new Promise((done) => addEventListener('ready', done, { once: true }));
+    const load = window.fetch.bind(window);
+    window.fetch = async (address, init) => {
+      // By such an address the app copies what somebody has chosen.
+      if (typeof address === 'string' && address.startsWith('blob:')) await isTime;
+      return load(address, init);
+    };
+  });
+  const card = stepWith(page, 'Which herb do you know');
+  const openAccounts = async () => {
+    for (const step of ['Menu', 'Switch Account']) await go(page, step);
+  };
+  await signIn(page, 'mateo');
+  await openQuestions(page, 5);
+  await attach(card, 'Photo', 'Choose from Gallery...');
+  for (const step of ['<', '<']) await go(page, step);
+  await openAccounts();
+  await page.getByText('Add new account').click();
+  await enter(page, 'clara');
+  await expect(page.getByText('The Sound of Rain').first()).toBeVisible();
+  await page.evaluate(() => dispatchEvent(new Event('ready')));
+  await openAccounts();
+  await page.getByRole('button', { name: 'mateo@maple.example', exact: true }).click();
+  await expect(page.getByText('Switch account success')).toBeVisible();
+  await openQuestions(page, 5);
+  await expect(card.getByRole('button', { name: /^photo/ })).toBeVisible();
 });
 
 test('choices that were picked outlive a lost network and a killed app', async ({

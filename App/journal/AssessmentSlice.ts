@@ -76,8 +76,13 @@ export const Actions = {
   assessmentSetAttachments: (sessionId: number, tId: number, updatedAttachments: Attachment[]) =>
     ({ type: 'ASSESSMENT_SET_ATTACHMENTS', sessionId, tId, updatedAttachments }) as const,
   /** `qId` is the task's, here and below. */
-  assessmentAnswerAddAttachment: (sId: number, qId: number, file: AttachmentFile) =>
-    ({ type: 'ASSESSMENT_ANSWER_ADD_ATTACHMENT', sId, qId, file }) as const,
+  /** `roleKey` says who has chosen it. */
+  assessmentAnswerAddAttachment: (
+    sId: number,
+    qId: number,
+    file: AttachmentFile,
+    roleKey: string | null,
+  ) => ({ type: 'ASSESSMENT_ANSWER_ADD_ATTACHMENT', sId, qId, file, roleKey }) as const,
   assessmentAnswerAddAttachmentToState: (sId: number, qId: number, file: AttachmentFile) =>
     ({ type: 'ASSESSMENT_ANSWER_ADD_ATTACHMENT_TO_STATE', sId, qId, file }) as const,
   assessmentRemoveAnswerAttachment: (sId: number, qId: number, uri: string) =>

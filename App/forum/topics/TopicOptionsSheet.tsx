@@ -1,12 +1,18 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOwnSend, useRead } from '../../shell/store/hooks';
+import { useIsHere, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
 import { attachedFile } from '../../widgets/attachments/AttachedFile';
 import { usePicking } from '../../widgets/attachments/usePicking';
 import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import { showAlert } from '../../widgets/layers/showAlert';
+
+const TOO_LATE = [
+  'Topic image not changed',
+  'The account or role had changed before it was ready.',
+] as const;
 
 type TopicOptionsSheetProps = {
   isOpen: boolean;
@@ -24,7 +30,8 @@ export function TopicOptionsSheet({
   onAttach,
   onReport,
 }: TopicOptionsSheetProps) {
-  const send = useOwnSend();
+  const send = useSend();
+  const isHere = useIsHere();
   const userId = useRead(StoreSelectors.getForumUserId);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const isOwner = !!userId && topic.user?.id === userId;
@@ -37,7 +44,8 @@ export function TopicOptionsSheet({
   // Who changes their mind is back at the options.
   const { choosePhoto } = usePicking((photo) => {
     onClosed();
-    send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo)));
+    if (isHere()) send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo)));
+    else ToastHelper.showInfo(...TOO_LATE);
   });
   const remove = async () => {
     const answer = await showAlert(
@@ -48,7 +56,7 @@ export function TopicOptionsSheet({
         { text: 'OK', style: 'destructive' },
       ],
     );
-    if (answer === 'OK') send(ActionCreators.forumDeleteTopicAttempt(topic.id));
+    if (answer === 'OK' && isHere()) send(ActionCreators.forumDeleteTopicAttempt(topic.id));
   };
   return (
     <Sheet isOpen={isOpen} onClose={onClosed}>

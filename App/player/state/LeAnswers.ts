@@ -87,8 +87,9 @@ export const Actions = {
       EducatorAttachment,
     }) as const,
 
-  leAnswerAddAttachment: (sId: number, qId: number, file: AttachmentFile) =>
-    ({ type: 'LE_ANSWER_ADD_ATTACHMENT', sId, qId, file }) as const,
+  /** `roleKey` says who has chosen it; guests have none. */
+  leAnswerAddAttachment: (sId: number, qId: number, file: AttachmentFile, roleKey: string | null) =>
+    ({ type: 'LE_ANSWER_ADD_ATTACHMENT', sId, qId, file, roleKey }) as const,
   leAnswerAddAttachmentToState: (sId: number, qId: number, file: AttachmentFile) =>
     ({ type: 'LE_ANSWER_ADD_ATTACHMENT_TO_STATE', sId, qId, file }) as const,
   leAnswerSetAttachment: (sId: number, qId: number, updatedAttachments: Attachment[]) =>

@@ -14,14 +14,12 @@ export function useRead<Args extends unknown[], Value>(
 
 export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();
 
-/** For what comes late: whoever is here by then has not asked for it. */
-export function useOwnSend() {
-  const store = useStore<RootState, AppAction>();
+/** For what comes late: whoever is here by then may not have asked for it. */
+export function useIsHere() {
+  const store = useStore<RootState>();
   const ownerNow = () => store.getState().user.roles.currentGrpExtId;
   const [owner] = useState(ownerNow);
-  return (action: AppAction) => {
-    if (ownerNow() === owner) store.dispatch(action);
-  };
+  return () => ownerNow() === owner;
 }
 
 /**

@@ -5,7 +5,7 @@ import { call, type Flow, put, select, Trouble } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Database } from '../Database';
-import { keep } from '../keep';
+import { jotDown, keep } from '../keep';
 import { merge, type Words } from '../merge';
 import type { NewRecord } from '../StoredRecords';
 import type { Attachment, AttachmentFile } from '../submissions';
@@ -27,12 +27,21 @@ export function* owner(): Flow<string> {
   throw roles.length ? NO_ROLE : STILL_LOADING;
 }
 
-/** A new file of an answer. A film takes its time, and does not go to whoever is here by then. */
-export function* ownFile(picked: AttachmentFile, files: Attachment[]) {
-  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+/**
+ * A new file of an answer, for the page of whoever has chosen it. A film takes its time: when somebody else is here by then, it
+ * goes into its owner's row, and nobody hears of it. A guest has none.
+ */
+export function* ownFile(
+  picked: AttachmentFile,
+  files: Attachment[],
+  roleKey: string | null,
+  keepLate: (roleKey: string, late: Attachment) => void,
+): Flow<AttachmentFile | undefined> {
   const known = files.map(({ file }) => file);
-  const added = yield* call(newFile, picked, known);
-  return roleKey === (yield* select(StoreSelectors.getUserGroupExtId)) ? added : undefined;
+  const added = (yield* isCurrent(roleKey)) ? yield* call(newFile, picked, known) : picked;
+  if (!added || (yield* isCurrent(roleKey))) return added;
+  if (roleKey) jotDown(() => keepLate(roleKey, { id: null, file: added }));
+  return undefined;
 }
 
 /** The job and what it is about: both or neither, and on the disk when this is over. Its `thing` has no draft there any more. */

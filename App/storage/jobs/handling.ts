@@ -30,7 +30,7 @@ export const isOver = (result: Result) => ['done', 'refused'].includes(endOf(res
 export type Sender = { token: Token; roleKey: RoleKey };
 
 /** The screen of one role never shows another's records. */
-export function* isCurrent(roleKey: RoleKey): Flow<boolean> {
+export function* isCurrent(roleKey: RoleKey | null): Flow<boolean> {
   return roleKey === (yield* select(StoreSelectors.getUserGroupExtId));
 }
 

@@ -57,8 +57,9 @@ function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | n
   return null;
 }
 
-async function edited(address: string, stem: string) {
-  const result = await editImage(address);
+/** A picture that is there only when somebody else is here stays as it is: they must not see it. */
+async function edited(address: string, stem: string, isHere = () => true) {
+  const result = isHere() ? await editImage(address) : address;
   if (!result) return null;
   return accepted(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
 }
@@ -72,12 +73,12 @@ const takePhoto = () =>
     return photo ? edited(photo, stampedName('photo')) : null;
   });
 
-export const choosePhoto = () =>
+export const choosePhoto = (isHere: () => boolean) =>
   told(async () => {
     const picked = await pickFile('image');
     if (!picked) return null;
     // Only the reduced picture is kept.
-    return edited(picked.uri, stemOf(picked.name)).finally(() => deleteFile(picked.uri));
+    return edited(picked.uri, stemOf(picked.name), isHere).finally(() => deleteFile(picked.uri));
   });
 
 const takeVideo = () =>
@@ -136,7 +137,12 @@ const QUESTIONS = {
 export type Asking = keyof typeof QUESTIONS;
 
 /** Asks where it is to come from, first. `record` opens the recorder's page, which hands over the sound itself. */
-export async function addFile(kind: FileKind, asking: Asking, record: () => void) {
+export async function addFile(
+  kind: FileKind,
+  asking: Asking,
+  record: () => void,
+  isHere: () => boolean,
+) {
   if (kind === 'doc') return chooseDocument();
   if (kind === 'audio') {
     const isRecorded = asking === 'page' && isIos;
@@ -148,5 +154,5 @@ export async function addFile(kind: FileKind, asking: Asking, record: () => void
   const source = await showChoices(title, [camera, GALLERY], label);
   if (!source) return null;
   const { take, choose } = SOURCES[kind];
-  return source === GALLERY ? choose() : take();
+  return source === GALLERY ? choose(isHere) : take();
 }

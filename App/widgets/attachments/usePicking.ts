@@ -4,7 +4,7 @@ import type { FileKind } from '../../platform/files/pickFile';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { EventLog } from '../../shell/store/EventLog';
 import { held } from '../../shell/store/held';
-import { useSend } from '../../shell/store/hooks';
+import { useIsHere, useSend } from '../../shell/store/hooks';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { Asking, PickedFile } from './sources';
 
@@ -15,10 +15,11 @@ export const isPickingNow = held(false);
 
 /**
  * Lets the user pick one file at a time. `record` opens the recorder, which hands over the sound itself. A film takes its time:
- * drafts file it under who chose it, and whatever else it is for goes by `useOwnSend`.
+ * `onPicked` files it under who chose it, whoever is here by then.
  */
 export function usePicking(onPicked: (file: PickedFile) => void, record = () => {}) {
   const send = useSend();
+  const isHere = useIsHere();
   const [isPicking, setPicking] = useState(false);
 
   const pick = async (ask: (sources: Sources) => Promise<PickedFile | null>) => {
@@ -47,14 +48,14 @@ export function usePicking(onPicked: (file: PickedFile) => void, record = () => 
     add: (kind: FileKind, asking: Asking = 'page', after = 0) =>
       pick(async (sources) => {
         await new Promise((later) => setTimeout(later, after));
-        return sources.addFile(kind, asking, record);
+        return sources.addFile(kind, asking, record, isHere);
       }),
-    choosePhoto: () => pick((sources) => sources.choosePhoto()),
+    choosePhoto: () => pick((sources) => sources.choosePhoto(isHere)),
     /** The changed picture takes the place of the old one, which `remove` takes away. */
     edit: (address: string, remove: () => void) =>
       pick(async (sources) => {
         const file = await sources.editPhoto(address);
-        if (file) remove();
+        if (file && isHere()) remove();
         return file;
       }),
   };

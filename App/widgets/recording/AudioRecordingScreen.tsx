@@ -24,6 +24,7 @@ import { counterText, voiceNote } from './voiceNote';
 export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) {
   const { content, fontSize = 14 } = params;
   const send = useSend();
+  const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const isPresent = useRead(StoreSelectors.getAppState) === 'active';
   const { width, height } = useWindowDimensions();
   const [note] = useState(voiceNote);
@@ -54,10 +55,10 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     if ('handleSave' in content) content.handleSave(file);
     else if (content.type === 'library') {
       const { sessionId, questionId } = content;
-      send(ActionCreators.leAnswerAddAttachment(sessionId, questionId, file));
+      send(ActionCreators.leAnswerAddAttachment(sessionId, questionId, file, roleKey));
     } else {
       const { sessionId, taskId } = content;
-      send(ActionCreators.assessmentAnswerAddAttachment(sessionId, taskId, file));
+      send(ActionCreators.assessmentAnswerAddAttachment(sessionId, taskId, file, roleKey));
     }
   };
   const save = async () => {
