@@ -42,12 +42,11 @@ export function* takeOver(
     // Whoever sees it is signed in, even if the app goes in that moment.
     yield* within(KEEPING_MAY_TAKE, () => call(storeKeeper.save));
     yield* openFirstPage(link);
+    // What this account has left on the device goes out.
+    yield* put(ActionCreators.appProcessBgJobs());
+    yield* registerDevice();
+    yield* tidyNotifications();
   });
-
-  // What this account has left on the device goes out.
-  yield* put(ActionCreators.appProcessBgJobs());
-  yield* registerDevice();
-  yield* tidyNotifications();
   return true;
 }
 

@@ -7,6 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PASSWORD } from '../../../sandbox/sample/people';
 import { type Sandbox, startSandbox } from '../../../sandbox/server';
 import { clientSettings } from '../../../sandbox/services/auth';
+import * as Push from '../../platform/push';
 import { removeSecret, writeSecret } from '../../platform/secrets';
 import * as AuthApi from '../../services/AuthApi';
 import { cardsOf } from '../../shell/navigation/router';
@@ -16,6 +17,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig, configure } from '../../shell/store/Config';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
+import { storeKeeper } from '../../storage/keep';
 import { startApp } from '../../testing/startApp';
 import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { TOKENS } from './Tokens';
@@ -79,7 +81,7 @@ function launch() {
 const isBusy = ({ read }: ReturnType<typeof launch>) =>
   read(StoreSelectors.getAuthIsFetching) || read(StoreSelectors.getUserAccountsIsBusy);
 
-const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
+const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms));
 
 /** The same row of numbers for the same seed, so that a failure can be seen again. */
 function dice(seed: number) {
@@ -499,3 +501,16 @@ test('tokens are renewed although the clock was put back since the last time', a
   }
   await app.stop();
 }, 30_000);
+
+test('who presses Cancel when they are signed in already gets messages on this device, too', async () => {
+  vi.spyOn(Push, 'getNotifyToken').mockResolvedValue('this device');
+  const saving = vi.spyOn(storeKeeper, 'save').mockReturnValue(wait(500));
+  const app = launch();
+  // This sign-in can be cancelled from its first moment.
+  app.send(ActionCreators.userNewAccountLoginAttempt('mateo@maple.example', PASSWORD));
+  await expect.poll(() => saving.mock.calls.length, { timeout: 10_000 }).toBe(1);
+  expect(closeTopLayer()).toBe(true);
+  await expect.poll(() => app.heard).toContain('ACCOUNT_NOTIFY_TOKEN_USER');
+  await app.is('mateo@maple.example');
+  await app.stop();
+});
