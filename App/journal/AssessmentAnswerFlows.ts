@@ -20,8 +20,8 @@ import {
 } from '../storage/JobTypes';
 import { placeOfNew } from '../storage/jobs/earlierAnswers';
 import { releaseReplaced } from '../storage/jobs/fileJobs';
-import { keepWith, owner, ownFile, sendRemoval, sendSoon } from '../storage/jobs/handedIn';
 import { isCurrent, problemIn } from '../storage/jobs/handling';
+import { keepWith, owner, ownFile, sendRemoval, sendSoon } from '../storage/jobs/keepWith';
 import { downloadMissing } from '../storage/jobs/uploads';
 import { jotDown, written } from '../storage/keep';
 import { merge } from '../storage/merge';

@@ -12,10 +12,10 @@ import {
   type JobOf,
 } from '../storage/JobTypes';
 import {
-  type Asked,
   asFirst,
   isOvertaken,
   type Known,
+  type Lookup,
   withEarlier,
 } from '../storage/jobs/earlierAnswers';
 import { answerOwner, type Owner, removeFile, sendFile } from '../storage/jobs/fileJobs';
@@ -77,7 +77,7 @@ async function answersOnServer(
   return { ...reply, data: data ?? [] };
 }
 
-const earlierOf = ({ data, createdBy }: AnswerJob): Asked<TaskAnswer> => ({
+const earlierOf = ({ data, createdBy }: AnswerJob): Lookup<TaskAnswer> => ({
   list: `assessment ${data.sessionId}.${data.assessmentId}`,
   id: data.taskId,
   ask: (sender) => answersOnServer(data, sender),

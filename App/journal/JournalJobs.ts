@@ -25,7 +25,7 @@ import {
   problemIn,
   type Result,
   type Sender,
-  told,
+  withNews,
 } from '../storage/jobs/handling';
 import { titled } from '../storage/jobs/telling';
 import { LARGEST_FILE, marked, tellLeftOut } from '../storage/jobs/uploads';
@@ -124,7 +124,7 @@ function* keepOutdated({ data, createdBy }: EntryJob, told: ServerJournal): Flow
   return true;
 }
 
-const OUTDATED = told(
+const OUTDATED = withNews(
   'warning',
   'This entry was changed on another device',
   'What you wrote here is kept. Edit the entry to see it.',
@@ -149,7 +149,7 @@ function* handleEntryJob(job: EntryJob, sender: Sender): Flow<Result> {
   const leftOut = files.filter(({ file }) => file.isTooLarge);
   if (leftOut.length) return tellLeftOut(leftOut);
   if (isOutdated) return OUTDATED;
-  return told('info', uploads ? 'Sync in progress' : 'Sync completed');
+  return withNews('info', uploads ? 'Sync in progress' : 'Sync completed');
 }
 
 /** What was written since the entry was sent stays: it has a job of its own. */
@@ -182,7 +182,7 @@ function* handleJournalDeleteJob(
     return giveUp(problemIn(reply), 'Unable to delete journal, please try again later');
   }
   if (isHere) yield* put(ActionCreators.journalDeleteSuccess(extId));
-  return told('success', 'Removed!', 'Journal is deleted from server.');
+  return withNews('success', 'Removed!', 'Journal is deleted from server.');
 }
 
 function* handleReflectionUpsertJob(
@@ -212,5 +212,5 @@ function* handleReflectionUpsertJob(
     queueUploads({ id: stored.Id, sessionId, phaseId }, fresh, createdBy);
   });
   if (leftOut.length) return tellLeftOut(leftOut);
-  return told('info', fresh.length ? 'Sync in progress' : 'Sync completed');
+  return withNews('info', fresh.length ? 'Sync in progress' : 'Sync completed');
 }

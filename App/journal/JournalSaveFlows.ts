@@ -5,7 +5,7 @@ import { EventLog } from '../shell/store/EventLog';
 import { aloud, type Flow, handleInTurn, put, Trouble } from '../shell/store/flows';
 import { ToastHelper } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
-import { keepWith, owner, sendSoon } from '../storage/jobs/handedIn';
+import { keepWith, owner, sendSoon } from '../storage/jobs/keepWith';
 import { fromJson } from '../storage/json';
 import { dateAfter } from '../storage/serverDate';
 import type { JournalSubmission } from '../storage/submissions';

@@ -5,7 +5,7 @@ import {
   failAndNotify,
   type JobHandlers,
   problemIn,
-  told,
+  withNews,
 } from '../storage/jobs/handling';
 
 /** Stars without a text go silently, either way. */
@@ -20,7 +20,7 @@ export const reviewJobs: JobHandlers = {
         );
         return review ? kept : 'done';
       }
-      return review ? told('success', 'Review sent!', 'Thank you for your review.') : 'done';
+      return review ? withNews('success', 'Review sent!', 'Thank you for your review.') : 'done';
     },
     place: ({ leId }) => ({
       topic: `review ${leId}`,

@@ -8,7 +8,7 @@ import {
   JOB_TYPE_MEDIA_DOWNLOAD,
   type JobOf,
 } from '../../storage/JobTypes';
-import { type JobHandlers, type Result, told } from '../../storage/jobs/handling';
+import { type JobHandlers, type Result, withNews } from '../../storage/jobs/handling';
 import { bringFile } from '../../storage/jobs/mediaFiles';
 import { filesDone } from './lessonCopies';
 
@@ -38,14 +38,19 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
   if (file === 'later') {
     yield* delay(NOTICE_MS);
     if (yield* select(StoreSelectors.getAppIsOnline)) return 'later';
-    return told('error', 'Failed!', 'Download interrupted, please check your connection', 'later');
+    return withNews(
+      'error',
+      'Failed!',
+      'Download interrupted, please check your connection',
+      'later',
+    );
   }
   if (file === 'full') {
     fullSince = Date.now();
     const isKnown = yield* select(StoreSelectors.getLeIsDiskFull);
     yield* put(ActionCreators.leDownloadFailure(NO_ROOM));
     // Told once: the list of downloads goes on saying it.
-    return isKnown ? 'later' : told('error', 'Failed!', NO_ROOM, 'later');
+    return isKnown ? 'later' : withNews('error', 'Failed!', NO_ROOM, 'later');
   }
   fullSince = 0;
   const { done, isWhole } = filesDone(id, job);

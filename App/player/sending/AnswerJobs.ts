@@ -12,7 +12,7 @@ import {
   JOB_TYPE_ANSWER_UPSERT,
   type JobOf,
 } from '../../storage/JobTypes';
-import { type Asked, asFirst, isOvertaken, withEarlier } from '../../storage/jobs/earlierAnswers';
+import { asFirst, isOvertaken, type Lookup, withEarlier } from '../../storage/jobs/earlierAnswers';
 import { fileReply, settle } from '../../storage/jobs/handedIn';
 import {
   answered,
@@ -23,7 +23,7 @@ import {
   problemIn,
   type Result,
   type Sender,
-  told,
+  withNews,
 } from '../../storage/jobs/handling';
 import { toLocalAttachments } from '../../storage/jobs/uploads';
 import type { SubmittedAnswer } from '../../storage/records';
@@ -53,7 +53,7 @@ export const answerJobs: JobHandlers = {
   },
 };
 
-function earlierOf({ data, createdBy }: AnswerJob): Asked<KeptAnswer> {
+function earlierOf({ data, createdBy }: AnswerJob): Lookup<KeptAnswer> {
   const { sessionId, questionId: id, leId = 0 } = data;
   return {
     list: `lesson ${sessionId}.${leId}`,
@@ -175,7 +175,7 @@ function refuse(reply: ApiReply): Result {
     : failAndNotify(problem, 'Your answer was not accepted. Try again later.', 'Error');
 }
 
-const TOO_LONG = told(
+const TOO_LONG = withNews(
   'warning',
   `Your answer has more than ${MOST_LETTERS} letters`,
   'It was put below the one that you gave on another device. Please shorten it.',

@@ -22,7 +22,7 @@ import {
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Database } from '../../storage/Database';
 import { JOB_TYPE_END_OVERALL_TIMER, JOB_TYPE_START_OVERALL_TIMER } from '../../storage/JobTypes';
-import { keepWith, owner, sendSoon } from '../../storage/jobs/handedIn';
+import { keepWith, owner, sendSoon } from '../../storage/jobs/keepWith';
 import type { NewRecord } from '../../storage/StoredRecords';
 import { readTimerTime } from '../lessonRules';
 import { handInAnswers } from '../sending/HandInFlows';

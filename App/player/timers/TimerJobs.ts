@@ -20,7 +20,7 @@ import {
   type JobEnd,
   type JobHandlers,
   problemIn,
-  told,
+  withNews,
 } from '../../storage/jobs/handling';
 import type { BgTask } from '../../storage/StoredRecords';
 import { answersOf } from '../sending/AnswerFileJobs';
@@ -120,7 +120,9 @@ export const timerJobs: JobHandlers = {
         ActionCreators.leEndOverallTimerSuccess(sessionId, leId, formatISO(now())),
       );
       if (end === 'kept') return failAndNotify(problemIn(reply), NOT_ENDED);
-      return broughtBy(reply) && end === 'done' ? told('info', 'Success!', 'LE submitted!') : end;
+      return broughtBy(reply) && end === 'done'
+        ? withNews('info', 'Success!', 'LE submitted!')
+        : end;
     },
   },
 };

@@ -112,7 +112,8 @@ export const isGone = ({ ok, status }: ApiReply) => ok || status === 404;
 export const problemIn = (reply: ApiReply) =>
   reply.ok ? 'No API response' : (reply.data?.Message ?? reply.problem);
 
-export const told = (
+/** The end of a job of which the user hears. */
+export const withNews = (
   kind: News['kind'],
   title: string,
   message?: string,
@@ -122,11 +123,11 @@ export const told = (
 /** The service says no to what somebody wrote: it stays on the device. */
 export function failAndNotify(problem: string, message = '', title = ''): Result {
   EventLog.logError(problem);
-  return told('error', title || 'Failed!', message || problem, 'kept');
+  return withNews('error', title || 'Failed!', message || problem, 'kept');
 }
 
 /** The same for what is no loss: the server's records show how it is. */
 export function giveUp(problem: string, message: string, title?: string): Result {
   EventLog.logError(problem);
-  return told('error', title || 'Failed!', message, 'refused');
+  return withNews('error', title || 'Failed!', message, 'refused');
 }

@@ -17,7 +17,7 @@ import { Database } from '../Database';
 import { JOB_TYPE_MEDIA_DOWNLOAD } from '../JobTypes';
 import type { ServerAttachment } from '../records';
 import type { Attachment, AttachmentFile } from '../submissions';
-import { type Sender, told } from './handling';
+import { type Sender, withNews } from './handling';
 import { isOnDevice } from './mediaFiles';
 
 /** Bytes that one attached file may have. */
@@ -86,7 +86,7 @@ export const nameOf = ({ file }: Attachment) => file.name ?? getNameFromPath(fil
 
 /** What to say when a record is sent but not all of its files. */
 export const tellLeftOut = (files: Attachment[]) =>
-  told(
+  withNews(
     'error',
     TOO_LARGE,
     `Sent without ${files.map(nameOf).join(', ')}. It stays on this device.`,
