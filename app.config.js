@@ -62,7 +62,7 @@ const onlyNewLinks = (config) =>
     return { ...rest, modResults: { ...modResults, contents } };
   });
 
-/** Phones carry their settings inside. The browser reads them beside its page: scripts/build.mjs leaves them out there. */
+/** Phones carry their settings inside. The browser reads them beside its page: scripts/build.ts leaves them out there. */
 module.exports = ({ config }) => {
   const settings =
     !process.env.TIRO_BROWSER_BUILD && existsSync(file)

@@ -66,7 +66,7 @@ function fetchEntity<Type extends TypeName>(
 
 /** All writes inside commit together or not at all: much faster than one by one. */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
-/** The same for what the services would tell again: it is on the disk a moment later. */
+/** The same where nobody waits for the disk: it is there a moment later. */
 const noteDown = <Result>(work: () => Result): Result => database().engine.transaction(work, false);
 
 /**

@@ -15,8 +15,8 @@ import { DraftFlows } from '../store/DraftFlows';
 import { type Flow, forkForGood } from '../store/flows';
 
 /**
- * What works for whoever is signed in: a script of its own, which a new device fetches behind the sign-in page. Where several
- * wait for one action, the room that stands first here hears it first.
+ * What works for whoever is signed in. A new device fetches it behind the sign-in page. Where several wait for one action, the
+ * room that stands first here hears it first.
  */
 export function* RoomFlows(): Flow {
   const rooms = [
