@@ -458,6 +458,18 @@ test('a printed plan is for whoever still waits for it', async () => {
   expect(device.read(Read.getPlannerPdf)).toBe('');
 });
 
+test('a place that comes late leaves alone the search that was opened since', async () => {
+  const before = device.read(Read.getUiPlanLocation);
+  device.send(Do.navToLocationAutocomplete());
+  device.send(Do.uiPlanPickPlace({ place_id: 'garden', description: 'Garden' }));
+  device.send(Do.navBack());
+  device.send(Do.navToLocationAutocomplete());
+  const search = page();
+  await until(() => backEnd.requests.some(({ path }) => path.includes('place/details')));
+  await turns(50);
+  expect([page(), device.read(Read.getUiPlanLocation)]).toEqual([search, before]);
+});
+
 test.each(['/itinerary/', '.'])('no editor waits for a server that is down (%s)', async (path) => {
   const plan = named('Two Days in the City');
   backEnd.fail({ path, kind: 'none' });

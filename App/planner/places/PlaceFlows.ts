@@ -1,4 +1,4 @@
-import { cardsOf } from '../../shell/navigation/router';
+import { askingPage, isStillOn } from '../../shell/navigation/askingPage';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { EventLog } from '../../shell/store/EventLog';
@@ -34,6 +34,7 @@ export const PlaceFlows = [
   }),
 
   handleLatest('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
+    const page = yield* askingPage('plannerLocationAutocomplete');
     const address = `${AppConfig.googlePlaceDetailsAPIUrl}${key()}&placeid=${encodeURIComponent(place_id)}`;
     let location: PlanLocation = { description };
     try {
@@ -45,9 +46,7 @@ export const PlaceFlows = [
       ToastHelper.showError('Location not available', 'Please try again later');
       return;
     }
-    // The user may have gone back meanwhile.
-    const card = cardsOf(yield* select(StoreSelectors.getNavigationState)).at(-1);
-    if (card?.routeName !== 'plannerLocationAutocomplete') return;
+    if (!(yield* isStillOn(page))) return;
     yield* put(ActionCreators.uiPlanSetLocation(location));
     yield* put(ActionCreators.navBack());
   }),
