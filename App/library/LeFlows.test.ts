@@ -7,6 +7,7 @@ import { together } from '../shell/store/flows';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
+import { KeyValue } from '../storage/KeyValue';
 import type { Folder, Le } from '../storage/records';
 import { ROLE, soon } from '../testing/startApp';
 import { testRoom } from '../testing/testRoom';
@@ -298,16 +299,20 @@ test.each<AppAction>([
   }
 });
 
-test('a review is kept before anything is sent, and the prompt does not come back', () => {
+test('a review is kept before anything is sent, and the prompt does not come back', async () => {
   offline();
   Database.insertEntity(
     'UserGroupLE',
     Database.newUserGroupLE(7, 'mateo', ROLE, { SessionId: 3 }, false),
   );
-  app.send(Do.leReviewUpsert({ leId: 7, rating: 5, review: 'Good' }));
+  app.writeDraft('review 7', { review: 'Good' });
+  const review = Do.leReviewUpsert({ leId: 7, rating: 5, review: 'Good' });
+  app.send({ ...review, thing: 'review 7' } as never);
   expect(Database.fetchEntities('BgTask')).toMatchObject([{ createdBy: ROLE }]);
+  // Should the app be killed now, nobody is asked to send it again.
+  expect(KeyValue.under('draft.')).toEqual([]);
   expect(Database.fetchEntities('UserGroupLE')[0]?.data).toContain('"HasReviewed":true');
-  expect(app.read(Read.getLeHasReviewed)).toBe(true);
+  await soon(() => expect(app.read(Read.getLeHasReviewed)).toBe(true));
   app.send(Do.leAddToDownloads({ id: 7, sessionId: 3 }));
   expect(Database.fetchEntities('UserGroupLE')[0]?.data).toContain('"HasReviewed":true');
 });
