@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { lessons } from '../../sandbox/sample/lessons';
+import { cardsOf } from '../shell/navigation/router';
 import { ActionCreators as Do } from '../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../shell/store/StoreSelectors';
 import { shownToast } from '../shell/store/ToastHelper';
@@ -103,9 +104,17 @@ test('the lesson that was asked for last opens, however slow the one before was'
 
 test('a lesson of the device opens as its session sees it, also when the server is silent', async () => {
   device.send(Do.userSetOffline(true));
+  device.send(Do.navToExperienceView(LESSON, sessionId));
+  device.send(Do.navToJournalNew());
   device.send(Do.leGetAttempt(LESSON, sessionId));
   expect(shownToast.get()?.title).toBe('LE is not downloaded');
   expect(lesson()).toBeUndefined();
+  // Only the lesson's own page closes.
+  const page = () => cardsOf(device.read(Read.getNavigationState)).at(-1)?.routeName;
+  expect(page()).toBe('journalNew');
+  device.send(Do.navBack());
+  device.send(Do.leGetAttempt(LESSON, sessionId));
+  expect(page()).not.toBe('experienceView');
 
   keepLesson();
   device.send(Do.leGetAttempt(LESSON, sessionId));
