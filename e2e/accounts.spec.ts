@@ -77,9 +77,16 @@ test("a child needs a parent's consent", async ({ page, sandbox }) => {
   await page.getByLabel('loginBtn').click();
   await page.getByRole('button', { name: 'Resend Email' }).click();
   await expect(page.getByLabel('Parent email')).toHaveValue('parent@home.example');
-  await page.getByRole('button', { name: 'Resend', exact: true }).click();
-  await expect(page.getByText('Email was sent to parent@home.example')).toBeVisible();
-  expect(sandbox.state().letters.map(({ to }) => to)).toEqual(Array(2).fill('parent@home.example'));
+  const resend = page.getByRole('button', { name: 'Resend', exact: true });
+  await page.getByLabel('Parent email').fill('father@home.example');
+  sandbox.fail({ path: 'resendactivation2', kind: 'status', status: 500, times: 1 });
+  await resend.click();
+  await expect(page.getByText('Failed to resend email')).toBeVisible();
+  await resend.click();
+  await expect(page.getByText('Email was sent to father@home.example')).toBeVisible();
+  await expect(resend).toBeHidden();
+  const to = sandbox.state().letters.map((letter) => letter.to);
+  expect(to).toEqual(['parent@home.example', 'father@home.example']);
 });
 
 test('a refused, an unconfirmed and an offline sign-in say why, and leave what was typed', async ({

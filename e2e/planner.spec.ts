@@ -89,6 +89,24 @@ test('a plan with a wrong digit in its year opens at once, to its last day, and 
   await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
 });
 
+test('the name of a copy stays until there is room for it', async ({ page, sandbox }) => {
+  await signIn(page, 'amira');
+  await openPlanner(page);
+  await button(page, 'More actions for Two Days in the City').press('Enter');
+  await button(page, 'Copy').click();
+  const name = page.getByLabel('Name', { exact: true });
+  await name.fill('Three Days');
+  const tools = await page.context().newCDPSession(page);
+  const { origin } = sandbox;
+  await tools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 10_000 });
+  await name.press('Enter');
+  await expect(page.getByText('Not saved')).toBeVisible();
+  await tools.send('Storage.overrideQuotaForOrigin', { origin });
+  await name.press('Enter');
+  await expect(button(page, /^Three Days/)).toBeVisible();
+  await expect(name).toBeHidden();
+});
+
 test('the map of a day can be left while it still moves', async ({ page }) => {
   const errors: Error[] = [];
   page.on('pageerror', (error) => errors.push(error));

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ToastHelper } from '../shell/store/ToastHelper';
+import { useRequest } from '../shell/store/useRequest';
 import { FormTextInput } from '../widgets/fields/FormTextInput';
 import { Dialog } from '../widgets/layers/Dialog';
 
@@ -13,10 +14,12 @@ export function DuplicatePlanDialog({ isOpen, onClosed, duplicatePlan }: Props) 
     setName('');
     onClosed();
   };
+  useRequest('PLANNER_DUPLICATE_PLAN_ATTEMPT', (problem) => {
+    if (!problem) close();
+  });
   const create = () => {
     if (!name) return ToastHelper.showError('Please enter a new plan name');
     duplicatePlan(name);
-    close();
   };
   return (
     <Dialog

@@ -3,6 +3,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
+import { useRequest } from '../../shell/store/useRequest';
 import { isEmailAddress, isSameEmail } from '../../widgets/fields/emailAddress';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { DialogCard } from '../../widgets/layers/DialogCard';
@@ -22,13 +23,15 @@ export function ParentEmailResendModal() {
     setTyped(undefined);
     send(ActionCreators.uiUserResetResendEmailModal());
   };
+  const isSending = useRequest('USER_RESEND_CONFIRMATION_EMAIL', (problem) => {
+    if (!problem) close();
+  });
   const resend = () => {
     if (isSameEmail(parentEmail, userEmail)) {
       ToastHelper.showError('Parent email cannot be same as user email.');
     } else if (!isEmailAddress(parentEmail)) {
       ToastHelper.showError('Invalid invitation email format');
     } else {
-      close();
       send(ActionCreators.userResendConfirmationEmail(userEmail, parentEmail));
     }
   };
@@ -39,7 +42,7 @@ export function ParentEmailResendModal() {
         text="Please enter your parent's email below:"
         buttons={[
           { text: 'Cancel', 'aria-label': 'cancel', kind: 'plain', onPress: close },
-          { text: 'Resend', 'aria-label': 'confirm', onPress: resend },
+          { text: 'Resend', 'aria-label': 'confirm', onPress: resend, disabled: isSending },
         ]}
       >
         <Spacer height={8} />
@@ -48,6 +51,7 @@ export function ParentEmailResendModal() {
           value={parentEmail}
           onChangeText={setTyped}
           onSubmitEditing={resend}
+          editable={!isSending}
           inputMode="email"
           autoCapitalize="none"
           autoCorrect={false}
