@@ -21,7 +21,7 @@ const OTHERS = 'Others';
 /** Ids that are no numbers stay as they are. */
 const byNumber = (one: string, other: string) => Number(one) - Number(other) || 0;
 
-/** Opens by `uiForumSetCurrentReportPost`, with a post or a message, and closes when the report has arrived. */
+/** Opens by `uiForumSetCurrentReportPost`, with a post or a message, empty each time; closes when the report has arrived. */
 export function ReportModal({ cardKey }: { cardKey: string }) {
   const send = useSend();
   const post = useRead(StoreSelectors.getUIForumCurrentReportPost);
