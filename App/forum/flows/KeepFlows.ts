@@ -29,10 +29,9 @@ export const KeepFlows = [
     const older = yield* call(() => KeyValue.read<OlderDrafts>(`${place}.drafts`));
     if (place !== (yield* select(getPlace))) return;
     if (older) {
-      const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
-      const { ExtId = '', ChildExtId = '' } = role ?? {};
-      const owner = yield* select(StoreSelectors.getDraftKey, '', ExtId + ChildExtId);
-      yield* moveDrafts(`${place}.drafts`, olderDraftsOf(older, copy, owner));
+      const state = yield* select((now) => now);
+      const keyOf = (thing: string) => StoreSelectors.getDraftKey(state, thing);
+      yield* moveDrafts(`${place}.drafts`, olderDraftsOf(older, copy, keyOf));
     }
     yield* put(ActionCreators.forumRecalled(copy ?? {}));
   }),

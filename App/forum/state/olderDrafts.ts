@@ -14,7 +14,7 @@ export type OlderDrafts = {
 export function olderDraftsOf(
   { topicDrafts = {}, commentDrafts = {}, unsentFiles = {} }: OlderDrafts,
   { topics = [], announcements = [], groupChatList = [], user }: Partial<ForumCopy> = {},
-  owner: string,
+  keyOf: (thing: string) => string,
 ): Drafts {
   const known = new Set([...topics, ...announcements].map(({ id }) => id));
   const talkOf = (id: string) => {
@@ -36,6 +36,6 @@ export function olderDraftsOf(
     ),
     ...Object.entries(unsentFiles).map(([id, files]) => [Thing.files(id), { files }] as const),
   ];
-  const drafts = forms.map(([thing, { sentAs, ...form }]) => [owner + thing, { form, sentAs }]);
+  const drafts = forms.map(([thing, { sentAs, ...form }]) => [keyOf(thing), { form, sentAs }]);
   return Object.fromEntries(drafts);
 }
