@@ -53,7 +53,7 @@ export const Actions = {
   getNormalizedAccountNameSuccess: (result: string) =>
     ({ type: 'USER_GET_NORMALIZED_ACCOUNT_NAME_SUCCESS', result }) as const,
   userClearProfile: () => ({ type: 'USER_CLEAR_PROFILE' }) as const,
-  userUploadPhoto: (file: { uri: string; type: string; name: string }) =>
+  userUploadPhoto: (file: { uri: string; name: string }) =>
     ({ type: 'USER_UPLOAD_PHOTO', file }) as const,
   userUploadPhotoSuccess: () => ({ type: 'USER_UPLOAD_PHOTO_SUCCESS' }) as const,
   userUploadPhotoFailure: failure('USER_UPLOAD_PHOTO_FAILURE'),

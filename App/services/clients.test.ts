@@ -292,7 +292,7 @@ test('pictures go as forms; a profile photo that was not taken is a failure', as
   await Sessions.create(service.base).uploadCoverImage(form, 'T', 'R');
   expect(service.seen[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
 
-  const photo = { uri: 'data:image/png;base64,cGl4ZWxz', type: 'image/png', name: 'me.png' };
+  const photo = { uri: 'data:image/png;base64,cGl4ZWxz', name: 'me.png' };
   const upload = (base = service.base) => User.create(base).uploadProfilePhoto('T', photo, 'R');
   expect(await upload()).toBe('');
   expect(service.seen[1]).toMatchObject({

@@ -16,7 +16,7 @@ const get = { method: 'GET' } as const;
 test('a form has as long as its files need on a slow line', async () => {
   const form = new FormData();
   const uri = await storeFile('film.mp4', new Uint8Array(12_000_000));
-  await appendFile(form, 'film', { uri, type: 'video/mp4', name: 'film.mp4' });
+  await appendFile(form, 'film', { uri, name: 'film.mp4' });
   const atOneMegabit = (12_000_000 / 125_000) * 1000;
   expect(patienceFor(form, 60_000)).toBeGreaterThan(2 * atOneMegabit);
   expect([patienceFor('{}', 60_000), patienceFor(new FormData(), 60_000)]).toEqual([
