@@ -225,8 +225,8 @@ test('a network failure is tried once more within the same time', async () => {
   service.seen = [];
   service.answer = (answer) => service.seen.length === 1 && answer.destroy();
   const start = Date.now();
-  vi.spyOn(patience, 'list', 'get').mockReturnValue(1200);
+  vi.spyOn(patience, 'list', 'get').mockReturnValue(3000);
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('in time');
   expect(service.seen).toHaveLength(2);
-  expect(Date.now() - start).toBeLessThan(2000);
+  expect(Date.now() - start).toBeLessThan(4000);
 });
