@@ -136,8 +136,7 @@ export const ChatFlows = [
     const page = yield* askingPage('addLearnerPage');
     // The draft keeps which groups were there before it was sent for the first time: none of them is the new one.
     const chats = yield* select(StoreSelectors.getForumAllChatList);
-    const others = chats.filter(({ name }) => name === action.selectedData.Title);
-    const newName = [randomUUID(), ...others.map(({ id }) => id)].join();
+    const newName = [randomUUID(), ...chats.map(({ id }) => id)].join();
     const sentAs = yield* nameOfSent(action.thing, newName);
     const before = sentAs.split(',');
     yield* change(action, {
