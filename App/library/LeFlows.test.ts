@@ -170,6 +170,8 @@ test('a deleted folder gives all its lessons to its parent; names are checked fi
   service.answer = says(404, { Message: 'No folder' });
   app.send(Do.leDeleteFolderAttempt(2));
   await soon(() => expect(app.read(Read.getLeFolderStack)).toHaveLength(1));
+  // Its parent may be on the screen by then, and must not stay as it was.
+  await soon(() => expect(asked().at(-1)).toContain('/GetLEsByCategoryId/1/'));
   const rows = Database.fetchEntities('Folders').map((row) => [
     row.LeId ?? row.Title,
     row.ParentId,
@@ -186,7 +188,7 @@ test('a deleted folder gives all its lessons to its parent; names are checked fi
     expect(app.read(Read.getLeIsRenamingFolder)).toBe(false);
   }
   expect(asked()).toEqual([]);
-  // The library may be on the screen by then, and must not stay as it was.
+  // As may the library.
   app.send(Do.leDeleteFolderAttempt(1));
   await soon(() => expect(asked()).toContain('GET /GetLEsNotConnectedToCategory/0/100/'));
 });
