@@ -77,6 +77,7 @@ export function HubsCreateScreen({ params: { hub } }: ScreenProps<'hubsCreate'>)
       <CoverField
         address={cover && Accessors.Hub.getCoverImage({ ImagePath: cover })}
         fallback={Images.DefaultCover_Hub}
+        disabled={isSending}
         onPick={(picture) => change({ ImagePath: picture })}
       />
       <FormTextInput

@@ -67,6 +67,7 @@ export function PlannerCreateScreen({ params: { plan } }: ScreenProps<'plannerCr
       <CoverField
         address={path && Accessors.Plan.getImage({ ImagePath: path })}
         fallback={Images.DefaultCover_Itinerary}
+        disabled={isSending}
         onPick={({ path, uri }) => change({ ImagePath: { path, uri, type: 'image' } })}
       />
       <FormTextInput

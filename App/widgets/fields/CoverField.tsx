@@ -14,15 +14,17 @@ type CoverFieldProps = {
   address: string | undefined;
   /** Stands in for a picture that cannot be had now. */
   fallback: ImageSourcePropType;
+  disabled: boolean;
   onPick: (photo: PickedFile) => void;
 };
 
 /** The picture at the head of a form. */
-export function CoverField({ address, fallback, onPick }: CoverFieldProps) {
+export function CoverField({ address, fallback, disabled, onPick }: CoverFieldProps) {
   const { add } = usePicking(onPick);
   return (
     <Touch
       aria-label={address ? CHANGE : 'Add a cover image'}
+      disabled={disabled}
       onPress={() => void add('image')}
       style={styles.box}
     >
