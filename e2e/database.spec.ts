@@ -85,27 +85,39 @@ test('a second tab takes the database over, and the first can take it back', asy
   expect(await first.evaluate(write, 3)).toBe(3);
 });
 
-test('goes on in a new file when the browser takes the old one away', async ({ page }) => {
-  await page.goto(server.origin);
-  const write = (ids: number[]) =>
-    page.evaluate(async (all) => {
-      const { Database, answerOf } = window.page;
-      await Database.openDatabase();
-      for (const id of all) {
-        Database.insertEntity('Answer', answerOf(id));
-        await Promise.resolve(); // the next one comes while the new file is made
-      }
-      await Database.flushed();
-      return Database.fetchEntities('Answer').length;
-    }, ids);
-  await write([1, 2]);
-  const tools = await page.context().newCDPSession(page);
-  const { origin } = server;
-  await tools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems' });
-  expect(await write([3, 4, 5])).toBe(5);
-  await page.reload();
-  expect(await write([])).toBe(5);
-});
+// In a private window the old file takes nothing more; elsewhere it does, and is gone all the same.
+for (const isPrivate of [true, false]) {
+  const where = isPrivate ? 'a private' : 'an ordinary';
+  test(`goes on in a new file when the browser takes the old one away, in ${where} window`, async ({
+    page: privatePage,
+    device,
+  }) => {
+    const page = isPrivate ? privatePage : await device.open();
+    await page.goto(server.origin);
+    const write = (ids: number[]) =>
+      page.evaluate(async (all) => {
+        const { Database, answerOf } = window.page;
+        await Database.openDatabase();
+        for (const id of all) {
+          Database.insertEntity('Answer', answerOf(id));
+          await Promise.resolve(); // the next one comes while the new file is made
+        }
+        await Database.flushed();
+        return Database.fetchEntities('Answer').length;
+      }, ids);
+    await write([1, 2]);
+    const tools = await page.context().newCDPSession(page);
+    const storageTypes = isPrivate ? 'file_systems' : 'file_systems,indexeddb';
+    await tools.send('Storage.clearDataForOrigin', { origin: server.origin, storageTypes });
+    expect(await write([3, 4, 5])).toBe(5);
+    const files = () =>
+      page.evaluate(async () => Array.fromAsync((await navigator.storage.getDirectory()).keys()));
+    await expect.poll(files).toHaveLength(1);
+    expect(await write([6])).toBe(6);
+    await page.reload();
+    expect(await write([])).toBe(6);
+  });
+}
 
 const whyNot = () =>
   window.page.Database.openDatabase().then(

@@ -16,7 +16,7 @@ import {
 } from './sqlite';
 import { asideOf, type Value } from './types';
 
-const POOL = `pool-${DATABASE_FILE}`;
+const FOLDER = `.pool-${DATABASE_FILE}`;
 /** The database, its log and a journal. */
 const FILES = 3;
 
@@ -37,8 +37,9 @@ function leaveOutTrial() {
 
 async function makePool(): Promise<SAHPoolUtil> {
   const options = {
-    name: POOL,
-    forceReinitIfPreviouslyFailed: true,
+    // Each try, and each new file, has its own.
+    name: crypto.randomUUID(),
+    directory: FOLDER,
     // Without it a failure deletes everything stored.
     preserveOnInitFailure: true,
   };
@@ -103,7 +104,7 @@ function openFile(files: SAHPoolUtil) {
 /** The browser takes the whole folder. After any other failure, as on a full disk, the file is as it was. */
 async function isGone() {
   const files = await navigator.storage.getDirectory();
-  return files.getDirectoryHandle(`.${POOL}`).then(
+  return files.getDirectoryHandle(FOLDER).then(
     () => false,
     ({ name }) => name === 'NotFoundError',
   );
@@ -112,15 +113,18 @@ async function isGone() {
 /** Whatever comes meanwhile waits for the new file, and fails with it. */
 let renewing: Promise<void> | undefined;
 
+/** So long Chromium is at it when it deletes everything. What is made meanwhile goes as well. */
+const DELETING = 1000;
+/** After that it sometimes makes no file until it is started anew, and never says so. */
+const PATIENCE = 10_000;
+
+/** Nor does it keep the new file when somebody goes on with the old one, even to close it. */
 async function renew(file: Uint8Array) {
-  try {
-    statements?.close();
-  } catch {
-    // There is nothing left to close.
-  }
-  statements = undefined;
-  await pool?.removeVfs();
-  pool = await openPool();
+  clearTimeout(tidying);
+  await new Promise((later) => setTimeout(later, DELETING));
+  if (!(await isGone())) return;
+  const isLate = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE));
+  pool = await Promise.race([openPool(), isLate]);
   await pool.importDb(PATH, file);
   openFile(pool);
 }
