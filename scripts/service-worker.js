@@ -44,7 +44,10 @@ async function isBuilt(path, reply) {
   return btoa(String.fromCharCode(...new Uint8Array(hash))) === FILES[path];
 }
 
-/** One file after the other: a full disk that cuts several off at a time can leave Chromium unable to write at all. */
+/**
+ * One file after the other, and none after one that failed: a full disk that cuts several off at a time can leave Chromium
+ * unable to write at all. The next worker tries again.
+ */
 let writing = Promise.resolve();
 
 async function keepFile(path) {

@@ -26,6 +26,11 @@ export function onTakenAway(work: () => void): void {
   isMissing = false;
   open().catch(() => {});
 }
+/** Another page may have the app now, and somebody else be signed in there: this one brings nothing back. */
+export function leaveToOthers(): void {
+  known.clear();
+  bringBack = () => {};
+}
 
 const answer = <Value>(request: IDBRequest<Value>) =>
   new Promise<Value>((resolve, reject) => {
