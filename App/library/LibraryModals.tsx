@@ -43,8 +43,9 @@ export function LibraryModals({ cardKey, folderId = 0 }: LibraryModalsProps) {
     <>
       {hadFilter && <AdvancedFilterModal showModal={showsFilter} />}
       {showsComment && <EducatorCommentModal />}
-      {showsCreation && isOnline && (
+      {showsCreation && (
         <CreateFolderModal
+          isOpen={isOnline}
           parentId={folderId}
           onClose={() => send(ActionCreators.uiLeCloseCreateFolderModal())}
         />
