@@ -25,7 +25,6 @@ import { fromJson, toJson } from '../../storage/json';
 import {
   getUserGroupLE,
   holdLesson,
-  isOnlyOpened,
   leIdOf,
   offlineEntry,
   sessionOf,
@@ -65,11 +64,7 @@ function queue({ id, sessionId, folderId = 0 }: Wish, entries: Le[], who: Asker)
     const sessions = entries.length ? entries.map(sessionOf) : [{ SessionId: sessionId }];
     for (const session of sessions) holdLesson(id, username, roleKey, session);
     const copyId = newCopyId(id);
-    const copy = Database.fetchEntity('OfflineLE', copyId);
-    // The text of a lesson that was opened stays readable while its files are on their way.
-    if (copy && isOnlyOpened(copy))
-      Database.updateEntity('OfflineLE', { id: copyId, downloadSize: 0 });
-    if (!copy)
+    if (!Database.fetchEntity('OfflineLE', copyId))
       Database.insertEntity('OfflineLE', {
         ...Database.newOfflineLE({ LeId: id, SessionId: sessionId }),
         id: copyId,
