@@ -38,7 +38,12 @@ export function ExperienceFolderManagerScreen() {
     <ColumnPage>
       <View style={styles.hint}>
         <Text style={styles.words}>Choose a folder, then press</Text>
-        <Image source={Images.libraryMoveFolderIconBlue} alt="Move here" style={styles.picture} />
+        <Image
+          source={Images.libraryMoveFolderIconBlue}
+          role="img"
+          aria-label="Move here"
+          style={styles.picture}
+        />
         <Text style={styles.words}>above.</Text>
       </View>
       {/* Its folders stand below it. */}
