@@ -43,6 +43,7 @@ export function UserListInviteScreen() {
         label="Email"
         placeholder="Enter email address"
         aria-label="emailTxt"
+        editable={!isInviting}
         value={email}
         onChangeText={(text) => {
           forget('email');
@@ -60,6 +61,7 @@ export function UserListInviteScreen() {
         label="First Name"
         placeholder="Enter first name"
         aria-label="firstNameTxt"
+        editable={!isInviting}
         value={firstName}
         onChangeText={setFirstName}
         autoCorrect={false}
@@ -71,6 +73,7 @@ export function UserListInviteScreen() {
         label="Last Name"
         placeholder="Enter last name"
         aria-label="lastNameTxt"
+        editable={!isInviting}
         value={lastName}
         onChangeText={setLastName}
         autoCorrect={false}
