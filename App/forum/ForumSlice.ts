@@ -70,7 +70,8 @@ export const Selectors = {
 
   getHasSearched: (state: ForumState) => !!state.searchTopics,
   getAmountToTake: (state: ForumState) => state.amountToTake,
-  getBannedWordFound: (state: ForumState, thing: string) => state.bannedWordFound[thing],
+  getCreatePostBannedWordError: (state: ForumState) => state.bannedWordFound.post,
+  getCreateTopicBannedWordError: (state: ForumState) => state.bannedWordFound.topic,
   getReportTypes: (state: ForumState) => state.reportTypes,
 
   getUserInfo: (state: ForumState) => state.user,
