@@ -102,6 +102,13 @@ export function cutBack(state: NavigationState, count: number): NavigationState 
   return cards.length > 1 ? withCards(state, cards.slice(0, Math.max(1, count))) : state;
 }
 
+/** Takes cards away, also from below others, but never the lowest. */
+export function drop(state: NavigationState, isGone: (card: RouteState) => boolean) {
+  const cards = cardsOf(state);
+  const left = cards.filter((card, i) => i === 0 || !isGone(card));
+  return left.length < cards.length ? withCards(state, left) : state;
+}
+
 /** Everything is built afresh: cards, drawer and menu. */
 export function resetRoot(state: NavigationState, stackName: StackName): NavigationState {
   const { made } = state;
