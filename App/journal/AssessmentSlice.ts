@@ -75,8 +75,7 @@ export const Actions = {
     ({ type: 'ASSESSMENT_SET_ANSWER_DB', sessionId, assessmentResult }) as const,
   assessmentSetAttachments: (sessionId: number, tId: number, updatedAttachments: Attachment[]) =>
     ({ type: 'ASSESSMENT_SET_ATTACHMENTS', sessionId, tId, updatedAttachments }) as const,
-  /** `qId` is the task's, here and below. */
-  /** `roleKey` says who has chosen it. */
+  /** `qId` is the task's, here and below; `roleKey` says who has chosen the file. */
   assessmentAnswerAddAttachment: (
     sId: number,
     qId: number,
