@@ -4,6 +4,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ListRow } from '../../widgets/lists/ListRow';
 import { HubTab, TrashButton } from '../HubTab';
 import { isConfirmed, refusesEnded } from '../hubStatus';
+import { entryThing } from '../state/HubContent';
 
 export function HubAssessmentsTab() {
   const send = useSend();
@@ -31,7 +32,13 @@ export function HubAssessmentsTab() {
         <ListRow
           key={Id}
           title={Title}
-          control={<TrashButton label={`Delete ${Title}`} onPress={() => void remove(Id)} />}
+          control={
+            <TrashButton
+              label={`Delete ${Title}`}
+              thing={entryThing('assessment', Id)}
+              onPress={() => void remove(Id)}
+            />
+          }
         />
       ))}
     </HubTab>

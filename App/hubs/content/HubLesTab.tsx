@@ -2,11 +2,13 @@ import type { HubLe } from '../../services/SessionsApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useRequest } from '../../shell/store/useRequest';
 import { Accessors } from '../../storage/Accessors';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { ListRow } from '../../widgets/lists/ListRow';
 import { HubTab, TrashButton } from '../HubTab';
 import { isConfirmed, refusesEnded } from '../hubStatus';
+import { entryThing, newLesThing } from '../state/HubContent';
 
 const PART_OF_PLAN =
   'This learning experience is a part of the added itinerary. To delete, remove this learning experience from its itinerary and try again.';
@@ -17,6 +19,7 @@ export function HubLesTab() {
   const les = useRead(StoreSelectors.getHubsLes);
   const isLoading = useRead(StoreSelectors.getHubsIsLoadingLes);
   const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
+  const isAdding = useRequest(newLesThing(hub.Id ?? 0));
   const hasFailed = useRead(StoreSelectors.getHubsLesError) !== '';
 
   const isPlanned = (le: HubLe) => !!le.PlanId && le.PlanId === hub.PlanId;
@@ -33,7 +36,7 @@ export function HubLesTab() {
 
   return (
     <HubTab
-      isLoading={isLoading || isOpening}
+      isLoading={isLoading || isOpening || isAdding}
       problem={hasFailed ? 'Unable to get learning experiences' : ''}
       onRetry={() => send(ActionCreators.hubsLoadLesAttempt(hub.Id ?? 0))}
       isEmpty={les.length === 0}
@@ -52,6 +55,7 @@ export function HubLesTab() {
           control={
             <TrashButton
               label={`Delete ${le.LeName ?? ''}`}
+              thing={entryThing('lesson', le.Id)}
               isGrey={isPlanned(le)}
               onPress={() => void remove(le)}
             />

@@ -4,6 +4,7 @@ import { LibrarySearchBar } from '../../library/list/LibrarySearchBar';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useOpening, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { useRequest } from '../../shell/store/useRequest';
 import { Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import { BusyIndicator } from '../../widgets/BusyIndicator';
@@ -13,6 +14,7 @@ import { ListRow } from '../../widgets/lists/ListRow';
 import { Page } from '../../widgets/Page';
 import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
+import { newLesThing } from '../state/HubContent';
 import { HubLeFilterModal } from './HubLeFilterModal';
 import { filterHubLes } from './hubLeFilter';
 
@@ -26,6 +28,7 @@ export function HubsSelectLeScreen() {
   const filter = useRead(StoreSelectors.getUiHubsLeSearchFilters);
   const isLoading = useRead(StoreSelectors.getHubsIsLoadingLes);
   const isOpening = useRead(StoreSelectors.getHubsIsLoadingCourseInfo);
+  const isAdding = useRequest(newLesThing(hubId));
   const [isFiltering, setFiltering] = useState(false);
 
   useOpening(
@@ -36,7 +39,7 @@ export function HubsSelectLeScreen() {
     },
   );
 
-  const isBusy = isLoading || isOpening;
+  const isBusy = isLoading || isOpening || isAdding;
   return (
     <Page>
       <BusyIndicator isBusy={isBusy && all.length > 0} style={styles.busy} />
