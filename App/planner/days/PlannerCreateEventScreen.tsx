@@ -36,9 +36,9 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   /** There the chosen kind would stand beyond the edge of a phone. */
   const isFarRight = !!form && EVENT_FORMS.indexOf(form) > EVENT_FORMS.length / 2;
   const strip = useRef<ComponentRef<typeof ScrollView>>(null);
-  /** Another kind of event begins anew. */
+  /** Another kind of event begins anew. While one is being saved, only a keyboard gets here. */
   const choose = ({ icon }: EventForm) => {
-    if (icon === form?.icon) return;
+    if (isSending || icon === form?.icon) return;
     discard();
     change({ icon });
   };
@@ -95,7 +95,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
           planItem={planItem}
           changes={draft}
           isSaving={isSending}
-          onChange={change}
+          onChange={(changes) => !isSending && change(changes)}
           onSave={save}
           onDelete={() => void askToDelete()}
         />
