@@ -18,6 +18,8 @@ export function SettingsPasswordScreen() {
   /** By the name under which the service knows it. */
   const field = (name: string, change: (text: string) => void) => ({
     error: faults[name],
+    // What is typed now would not be the password.
+    editable: !isBusy,
     onChangeText: (text: string) => {
       forget(name);
       change(text);

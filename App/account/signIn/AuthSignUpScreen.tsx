@@ -80,6 +80,7 @@ export function AuthSignUpScreen() {
     isWrong: wrong === name || !!faults[serviceNameOf(name)],
     error: faults[serviceNameOf(name)],
     value: String(form[name]),
+    editable: !isBusy,
     onChangeText: (text: string) => change({ [name]: text }),
     autoCorrect: false,
     returnKeyType: next ? ('next' as const) : ('done' as const),
