@@ -192,6 +192,13 @@ test('a file that was under way when the app went goes on by itself; a refused o
   heard.length = 0;
   send(Do.appProcessBgJobs());
   expect(heard).not.toContain('FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT');
+
+  // What is sent without a network waits for it.
+  const late = { ...file, name: 'late.png', path: 'late.png' };
+  send(Do.appSetOnline(false), Do.forumUploadPostAttachmentsAttempt([late], post, id));
+  expect(unsent()).toEqual(['odd.xyz', 'late.png']);
+  send(Do.appSetOnline(true), Do.appProcessBgJobs());
+  await soon(() => expect(unsent()).toEqual(['odd.xyz']));
 });
 
 test('a file that is added while its comment is being sent goes along', async () => {
