@@ -95,8 +95,7 @@ export const PostFlows = [
       }
     } finally {
       const goesOn = (yield saga.cancelled()) || !(yield* select(StoreSelectors.getAppIsOnline));
-      const left = (waiting: SentFile[]) => without(waiting, uploaded);
-      yield* changeFiles(unsent, left, goesOn ? place : undefined);
+      yield* changeFiles(unsent, (left) => left, goesOn ? place : undefined);
       yield* put(ActionCreators.forumUploadPostAttachmentsSuccess(post_Id, uploaded));
     }
     if (problem) throw new Trouble('Error', problem);
