@@ -193,12 +193,22 @@ test('a file that was under way when the app went goes on by itself; a refused o
   send(Do.appProcessBgJobs());
   expect(heard).not.toContain('FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT');
 
-  // What is sent without a network waits for it.
+  // What is sent without a network waits for it, and for its writer.
   const late = { ...file, name: 'late.png', path: 'late.png' };
-  send(Do.appSetOnline(false), Do.forumUploadPostAttachmentsAttempt([late], post, id));
-  expect(unsent()).toEqual(['odd.xyz', 'late.png']);
-  send(Do.appSetOnline(true), Do.appProcessBgJobs());
-  await soon(() => expect(unsent()).toEqual(['odd.xyz']));
+  const returns = [
+    () => send(Do.appSetOnline(true), Do.appProcessBgJobs()),
+    () => {
+      signIn(MATEO);
+      send(Do.appSetOnline(true));
+      signIn(JONAS);
+    },
+  ];
+  for (const comeBack of returns) {
+    send(Do.appSetOnline(false), Do.forumUploadPostAttachmentsAttempt([late], post, id));
+    expect(unsent()).toEqual(['odd.xyz', 'late.png']);
+    comeBack();
+    await soon(() => expect(unsent()).toEqual(['odd.xyz']));
+  }
 });
 
 test('a file that is added while its comment is being sent goes along', async () => {
