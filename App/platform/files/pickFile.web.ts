@@ -11,9 +11,12 @@ const ACCEPTED: Record<FileKind, string> = {
   doc: DOCUMENT_EXTENSIONS.map((extension) => `.${extension}`).join(),
 };
 
+/** Safari forgets one that nobody holds, and with it the file that is chosen a while later. */
+let input: HTMLInputElement;
+
 const choose = (accept: string) =>
   new Promise<File | undefined>((resolve) => {
-    const input = document.createElement('input');
+    input = document.createElement('input');
     input.type = 'file';
     input.accept = accept;
     input.onchange = () => resolve(input.files?.[0]);
