@@ -2,13 +2,10 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard } from 'react-native';
 import type { FileKind } from '../../platform/files/pickFile';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { EventLog } from '../../shell/store/EventLog';
 import { held } from '../../shell/store/held';
 import { useIsHere, useSend } from '../../shell/store/hooks';
-import { ToastHelper } from '../../shell/store/ToastHelper';
-import type { Asking, PickedFile } from './sources';
-
-type Sources = typeof import('./sources');
+// Safari opens no chooser for a press that is a second old: this script must be here before.
+import { type Asking, addFile, choosePhoto, editPhoto, type PickedFile } from './sources';
 
 /** A file is being chosen or made ready: whoever saves now would save without it. */
 export const isPickingNow = held(false);
@@ -27,7 +24,7 @@ export function usePicking(onPicked: (file: PickedFile) => void, record = () => 
   });
   useEffect(() => () => leave(), []);
 
-  const pick = async (ask: (sources: Sources) => Promise<PickedFile | null>) => {
+  const pick = async (ask: () => Promise<PickedFile | null>) => {
     if (isPicking) return;
     setPicking(true);
     isPickingNow.set(true);
@@ -35,12 +32,8 @@ export function usePicking(onPicked: (file: PickedFile) => void, record = () => 
     // Whoever records or chooses a sound does not want to hear another one.
     send(ActionCreators.uiLeSetAudioPlayer(null));
     try {
-      const file = await ask(await import('./sources'));
+      const file = await ask();
       if (file) onPicked(file);
-    } catch (error) {
-      // The script that picks may not be on the device yet.
-      EventLog.logError(error);
-      ToastHelper.showError('Unable to attach a file', 'Please try again later.');
     } finally {
       setPicking(false);
       isPickingNow.set(false);
@@ -51,15 +44,15 @@ export function usePicking(onPicked: (file: PickedFile) => void, record = () => 
     isPicking,
     /** Asks where it is to come from, first; after so many milliseconds, when a sheet has to go before. */
     add: (kind: FileKind, asking: Asking = 'page', after = 0) =>
-      pick(async (sources) => {
+      pick(async () => {
         await new Promise((later) => setTimeout(later, after));
-        return sources.addFile(kind, asking, record, isHere);
+        return addFile(kind, asking, record, isHere);
       }),
-    choosePhoto: () => pick((sources) => sources.choosePhoto(isHere)),
+    choosePhoto: () => pick(() => choosePhoto(isHere)),
     /** The changed picture takes the place of the old one, which `remove` takes away. */
     edit: (address: string, remove: () => void) =>
-      pick(async (sources) => {
-        const file = await sources.editPhoto(address);
+      pick(async () => {
+        const file = await editPhoto(address);
         if (file && isHere()) remove();
         return file;
       }),
