@@ -111,6 +111,9 @@ test('a photo that is ready only when somebody else is here waits unseen in the 
   await openQuestions(page, 5);
   await attach(card, 'Photo', 'Choose from Gallery...');
   for (const step of ['<', '<']) await go(page, step);
+  await openQuestions(page, 5);
+  await expect(card.getByRole('button', { name: 'Save answer' })).toBeDisabled();
+  for (const step of ['<', '<']) await go(page, step);
   await openAccounts();
   await page.getByText('Add new account').click();
   await enter(page, 'clara');
