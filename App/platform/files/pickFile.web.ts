@@ -12,16 +12,17 @@ const ACCEPTED: Record<FileKind, string> = {
 };
 
 /** Safari forgets one that nobody holds, and with it the file that is chosen a while later. */
-let input: HTMLInputElement;
+let opened: HTMLInputElement;
 
 const choose = (accept: string) =>
   new Promise<File | undefined>((resolve) => {
-    input = document.createElement('input');
+    const input = document.createElement('input');
     input.type = 'file';
     input.accept = accept;
     input.onchange = () => resolve(input.files?.[0]);
     input.oncancel = () => resolve(undefined);
-    input.click();
+    opened = input;
+    opened.click();
   });
 
 /** Lets the user choose a file, and copies it at once: its address dies with the page. */
