@@ -33,7 +33,8 @@ export function ForumMemberProfileViewPageScreen({
 
   const load = () => void send(ActionCreators.forumGetUserByIdAttempt(userId, email));
   const loadFirst = useEffectEvent(load);
-  useEffect(() => loadFirst(), [isOnline]);
+  const timesForgotten = useRead(({ forum }) => forum.timesForgotten);
+  useEffect(() => loadFirst(), [isOnline, timesForgotten]);
 
   let page = <PageSpinner />;
   // The one that was looked at before is still in the store.

@@ -41,6 +41,8 @@ export type ForumState = Record<TopicList, string[]> &
   Record<AnnouncementList, ForumTopic[]> & {
     /** What the device keeps of the forum has been read. */
     isRecalled: boolean;
+    /** How often a page was tried again that could not be drawn: those below it ask anew, too. */
+    timesForgotten: number;
     amountToTake: number;
     topics: ForumTopic[];
     latestEditedTopics: string[];
@@ -81,6 +83,7 @@ export type ForumState = Record<TopicList, string[]> &
 
 export const INITIAL_STATE: ForumState = {
   isRecalled: false,
+  timesForgotten: 0,
   amountToTake: 20,
   topics: [],
   newestTopics: [],
