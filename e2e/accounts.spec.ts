@@ -303,7 +303,7 @@ test('tokens lie encrypted, and after clearing the data nothing is left', async 
   await enter(page, 'mateo');
 
   await clear();
-  await expect(page.getByLabel('usernameTxt')).toHaveValue('', { timeout: 30_000 });
+  await expect(page.getByLabel('usernameTxt')).toHaveValue('');
   // The new database may still be on its way.
   await expect(async () => expect(await kept()).not.toContain('mateo@maple.example')).toPass();
 });

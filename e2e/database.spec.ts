@@ -7,7 +7,6 @@ const WRITES = 1000;
 
 let server: Sandbox;
 test.beforeAll(async () => {
-  test.setTimeout(180_000);
   const info = test.info();
   const dist = info.outputPath('dist');
   exportDatabasePage(dist);

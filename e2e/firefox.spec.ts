@@ -64,7 +64,7 @@ async function startFirefox(profile: string) {
     if (exceptionDetails) throw new Error(exceptionDetails.text);
     return result?.value;
   };
-  const poll = (expression: string) => expect.poll(() => read(expression), { timeout: 20_000 });
+  const poll = (expression: string) => expect.poll(() => read(expression));
   /** Does something with a control, once that is there. */
   const reach = async (name: string, action: string) => {
     const control = `(${FIND})(${JSON.stringify(name)})`;

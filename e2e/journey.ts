@@ -164,5 +164,5 @@ export async function go(page: Page, step: string) {
   await page.waitForTimeout(400); // pages slide, dialogs fade
   // Where no answer comes, some ask three times.
   const busy = page.getByRole('progressbar').filter({ visible: true });
-  await expect(busy).toHaveCount(0, { timeout: 20_000 });
+  await expect(busy).toHaveCount(0);
 }

@@ -31,7 +31,7 @@ test('a lesson is taken along: from a folder, over a killed browser, into a cell
   const next = await device.open();
   next.on('request', (request) => fetched.push(new URL(request.url()).pathname));
   await next.goto('/');
-  await expect(next.getByText(DOWNLOADED)).toBeVisible({ timeout: 20_000 });
+  await expect(next.getByText(DOWNLOADED)).toBeVisible();
   expect(fetched).toContain('/assets/le/pond.mp4');
   expect(fetched).not.toContain('/assets/le/birdsong.mp3');
 

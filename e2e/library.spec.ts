@@ -214,9 +214,7 @@ test('says when the library cannot be loaded, and loads it on demand', async ({
 }) => {
   sandbox.fail({ path: '/GetLEsNotConnectedToCategory', kind: 'status', status: 500 });
   await signIn(page, 'mateo');
-  await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible({
-    timeout: 20_000,
-  });
+  await expect(page.getByText('Something went wrong. Please try again later.')).toBeVisible();
   sandbox.heal();
   await button(page, 'Try again').click();
   await expect(cards(page, /The Water Cycle/)).toBeVisible();

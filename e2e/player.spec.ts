@@ -17,7 +17,7 @@ const field = (page: Page) => page.locator('[aria-label=answerInput]:not([inert]
 async function download(page: Page, lesson: RegExp) {
   await button(page, lesson).press('ArrowLeft');
   await button(page, 'Download').press('Enter');
-  await expect(page.getByText('Learning experience downloaded.')).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText('Learning experience downloaded.')).toBeVisible();
 }
 
 /** The newest answer that the server has to a lesson's question. */
@@ -32,7 +32,6 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
   device,
   sandbox,
 }) => {
-  test.setTimeout(120_000);
   const page = await device.open();
   await signIn(page, 'mateo');
   await download(page, /^The Botanic Garden/);
@@ -90,7 +89,6 @@ test('a lesson without a map opens on its phases, where they were left, and is l
   device,
   sandbox,
 }) => {
-  test.setTimeout(120_000);
   const page = await device.open();
   await signIn(page, 'mateo');
   await download(page, /^A Letter to the Future/);
@@ -120,7 +118,6 @@ test('a question with a timer is handed in when its time is over, network or not
   device,
   sandbox,
 }) => {
-  test.setTimeout(120_000);
   const page = await device.open();
   await signIn(page, 'mateo');
   await page.clock.install();
@@ -147,7 +144,6 @@ test('a timed lesson runs on without network and app, and takes what was chosen 
   device,
   sandbox,
 }) => {
-  test.setTimeout(120_000);
   const page = await device.open();
   await signIn(page, 'mateo');
   await download(page, /^Journey Through/);
@@ -198,7 +194,7 @@ test('the tutorial opens for a guest without a network, and can be read to its e
   // Its pictures come in behind the first page.
   const files = () =>
     page.evaluate(async () => (await (await caches.open('tiro-files')).keys()).length);
-  await expect.poll(files, { timeout: 20_000 }).toBeGreaterThan(10);
+  await expect.poll(files).toBeGreaterThan(10);
   await goOffline(page);
   await page.evaluate(() => {
     window.location.hash = '#/le/522/0';

@@ -28,7 +28,7 @@ async function attach(page: Page, first: string, ...presses: string[]) {
     if (!(await button(page, first).isVisible()))
       await button(page, 'Attach').first().click({ timeout: 3000 });
     await expect(button(page, first)).toBeVisible({ timeout: 1000 });
-  }).toPass({ timeout: 30_000 });
+  }).toPass();
   for (const name of [first, ...presses]) await button(page, name).click();
 }
 

@@ -22,7 +22,7 @@ test('signs in and stays signed in, also while the back end is off', async ({ pa
   await expect(title(page, 'Library')).toBeVisible();
   await expect(page.getByText(OFFLINE)).toBeVisible();
   sandbox.heal();
-  await expect(page.getByText(OFFLINE)).toBeHidden({ timeout: 30_000 });
+  await expect(page.getByText(OFFLINE)).toBeHidden();
   await expect(page.getByLabel(/^The Botanic Garden/)).toBeVisible();
 });
 
@@ -180,7 +180,7 @@ test.describe('whoever comes too late leaves the sign-in alone', () => {
       await route.continue();
     });
     release();
-    await expect(title(page, 'Library')).toBeVisible({ timeout: 20_000 });
+    await expect(title(page, 'Library')).toBeVisible();
   });
 
   test('a tab that is taken over while it starts', async ({ page, context }) => {
@@ -253,9 +253,7 @@ test('a damaged store is put aside, and what can be read of it taken over', asyn
   await expect(() => page.evaluate(lookAtDatabase, true)).toPass();
   await page.goto('/');
   // Every row is read by itself, and the start says meanwhile that it takes longer.
-  await expect(page.getByText('The storage of this device was damaged')).toBeVisible({
-    timeout: 30_000,
-  });
+  await expect(page.getByText('The storage of this device was damaged')).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await signIn(page, 'mateo');
   await expect(title(page, 'Library')).toBeVisible();

@@ -44,9 +44,6 @@ async function attach(card: Locator, kind: string, from?: string) {
   await chooser.setFiles(FILES[accept] ?? DOCUMENT);
 }
 
-// The app starts up to three times in each.
-test.describe.configure({ timeout: 180_000 });
-
 test('an answer with all kinds of files and an equation outlives a lost network and a killed app', async ({
   device,
   sandbox,

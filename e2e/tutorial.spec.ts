@@ -17,7 +17,7 @@ test('the first start puts the tutorial on the device, once and for all', async 
     page.evaluate(async () => (await (await caches.open('tiro-files')).keys()).length);
 
   const first = await start();
-  await expect.poll(() => kept(first), { timeout: 20_000 }).toBe(files);
+  await expect.poll(() => kept(first)).toBe(files);
   expect(new Set(fetched).size).toBe(files);
   await first.waitForTimeout(500); // the version is written last
   await device.kill();
