@@ -245,20 +245,21 @@ test('a new photo reaches the service and is shown', async ({ page, sandbox }) =
   await expect(page.getByAltText('Your photo')).toHaveAttribute('src', new RegExp(`${path()}$`));
 });
 
-test('a sign-in is kept after the browser has taken the store of tokens away', async ({
-  page,
-  sandbox,
-}) => {
-  await signIn(page, 'mateo');
-  await expect(heading(page, 'Library')).toBeVisible();
-  const tools = await page.context().newCDPSession(page);
-  const { origin } = sandbox;
-  await tools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
-  await addAccount(page, 'amira');
-  await expect(heading(page, 'Schedule')).toBeVisible();
-  await page.reload();
-  await expect(heading(page, 'Schedule')).toBeVisible();
-});
+for (const storageTypes of ['indexeddb', 'local_storage']) {
+  test(`a sign-in is kept after ${storageTypes} alone has been taken away`, async ({
+    page,
+    sandbox,
+  }) => {
+    await signIn(page, 'mateo');
+    await expect(heading(page, 'Library')).toBeVisible();
+    const tools = await page.context().newCDPSession(page);
+    await tools.send('Storage.clearDataForOrigin', { origin: sandbox.origin, storageTypes });
+    await addAccount(page, 'amira');
+    await expect(heading(page, 'Schedule')).toBeVisible();
+    await page.reload();
+    await expect(heading(page, 'Schedule')).toBeVisible();
+  });
+}
 
 test('tokens lie encrypted, and after clearing the data nothing is left', async ({
   page,

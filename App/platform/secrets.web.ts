@@ -106,7 +106,8 @@ const TRIES = 5;
 /** Done when it is on the disk. The browser may take the store away in that very moment: then it goes into the next one. */
 const change = (work: (entries: IDBObjectStore) => void): Promise<void> =>
   whenFree(async () => {
-    if (isCleared()) return;
+    // A store that is still open was not cleared, or goes with the rest.
+    if (!opened && isCleared()) return;
     const database = await open();
     try {
       const transaction = database.transaction(TABLE, 'readwrite', { durability: 'strict' });
