@@ -60,8 +60,10 @@ export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'
       if (added) write(({ attachments }) => ({ attachments: [...attachments, added] }));
     });
   };
-  const picking = usePicking(add, () =>
-    send(ActionCreators.navToAudioRecording({ type: 'journal', handleSave: add })),
+  const picking = usePicking(
+    add,
+    () => send(ActionCreators.navToAudioRecording({ type: 'journal', handleSave: add })),
+    thing,
   );
   const remove = ({ uri, id }: JournalAttachment) =>
     write(({ attachments, removed }) => ({

@@ -95,6 +95,7 @@ export function CommentModal({ isOpen, onClosed, onPosted, topicId, cardKey }: C
         </View>
       </Sheet>
       <AttachmentPicker
+        thing={thing}
         showAttachmentModal={isPicking}
         addFile={addFile}
         onClosed={() => setPicking(false)}

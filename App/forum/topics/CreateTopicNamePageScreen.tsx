@@ -152,6 +152,7 @@ export function CreateTopicNamePageScreen({ params, cardKey }: ScreenProps<'crea
         />
       </ScrollView>
       <AttachmentPicker
+        thing={thing}
         showAttachmentModal={isPicking}
         addFile={addFile}
         onClosed={() => setPicking(false)}

@@ -13,6 +13,8 @@ import { type AttachedFile, attachedFile } from './AttachedFile';
 import { usePicking } from './usePicking';
 
 type AttachmentPickerProps = {
+  /** For what the file is. */
+  thing?: string;
   showAttachmentModal: boolean;
   addFile: (file: AttachedFile) => void;
   onClosed: () => void;
@@ -31,6 +33,7 @@ const ENTRIES: { kind: FileKind; text: string; picture: ImageSourcePropType }[] 
 
 /** The sheet by which forum and chats get one file. */
 export function AttachmentPicker({
+  thing,
   showAttachmentModal,
   addFile,
   onClosed,
@@ -41,8 +44,10 @@ export function AttachmentPicker({
     void deleteFile(file.uri);
     ToastHelper.showError('Error!', 'Maximum file size excess. (25MB)');
   };
-  const { isPicking, add } = usePicking(take, () =>
-    send(ActionCreators.navToAudioRecording({ type: 'topic', handleSave: take })),
+  const { isPicking, add } = usePicking(
+    take,
+    () => send(ActionCreators.navToAudioRecording({ type: 'topic', handleSave: take })),
+    thing,
   );
   const choose = (kind: FileKind) => {
     onClosed();
