@@ -186,7 +186,10 @@ test('a page that a reply has broken opens when it is tried again, and those bel
   sandbox.heal();
   await button(page, 'Try again').click();
   await expect(shown(page, 'Samir Aziz')).toBeVisible();
-  await button(page, 'Back').click();
+  await page.goBack();
+  await expect(page.getByLabel('Group Title')).toHaveValue('Owls');
+  // A page that Chromium forgets to draw is white all over; whoever reads it finds it whole.
+  expect((await page.screenshot()).length).toBeGreaterThan(8000);
   await button(page, 'Back').click();
   await expect(row(page, 'Garden Club')).toBeVisible();
   await page.getByRole('tab', { name: 'Topic' }).first().click();

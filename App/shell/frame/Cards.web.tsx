@@ -38,8 +38,11 @@ function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
   useLayoutEffect(() => {
     if (isLoading) return; // the page stands ready unseen
     if (isCovered) giveFocusBack.current = rememberFocus();
-    else if (giveFocusBack.current) giveFocusBack.current();
-    else takeFocus(view.current);
+    else if (giveFocusBack.current) {
+      // Chromium leaves a page blank for good that gets the focus before it is known to be uncovered.
+      document.body.getBoundingClientRect();
+      giveFocusBack.current();
+    } else takeFocus(view.current);
   }, [isCovered, isLoading]);
 
   return (
