@@ -31,11 +31,13 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   const { phase, time, canPlay } = useSyncExternalStore(note.listen, note.get, note.get);
   const [isSaving, setSaving] = useState(false);
 
-  const back = () => send(ActionCreators.navBack());
+  /** Who has left it meanwhile is on another page. */
+  const back = () => !note.isClosed() && send(ActionCreators.navBack());
   const open = useEffectEvent(async () => {
     try {
       if (!(await note.open())) back();
     } catch (error) {
+      if (note.isClosed()) return;
       const { message } = EventLog.stringError(error);
       const title = message === DENIED ? 'Microphone permissions denied' : 'Unable to record';
       await showAlert(title, message, [{ text: 'OK' }]);

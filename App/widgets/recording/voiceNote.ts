@@ -102,6 +102,7 @@ export function voiceNote() {
     },
     /** Where it is, until it is closed. */
     file: () => file,
+    isClosed: () => isClosed,
     close: () => {
       isClosed = true;
       clearInterval(tick);
