@@ -60,7 +60,7 @@ export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
       const note = task.Description;
       send(ActionCreators.navToAudioRecording({ type: 'assessment', note, taskId, sessionId }));
     },
-    topicOf({ sessionId, taskId }),
+    `${roleKey} ${topicOf({ sessionId, taskId })}`,
   );
   const remove = ({ id, file: { uri } }: Attachment, isReplaced = false) => {
     send(

@@ -39,7 +39,7 @@ const BUTTONS: { kind: FileKind; text: string; label: string; icon: IconName }[]
 export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'journalNew'>) {
   const send = useSend();
   const thing = entryThing(journal?.extId);
-  const { draft, change, isRestored, discard, isSending } = useDraft<JournalForm>(thing);
+  const { draft, key, change, isRestored, discard, isSending } = useDraft<JournalForm>(thing);
   const form = shownIn(journal, draft);
   // Files may reach the server meanwhile: then they have their ids from there.
   const now = useRead(StoreSelectors.getJournalByExtId, journal?.extId ?? '');
@@ -63,7 +63,7 @@ export function JournalNewScreen({ params: { journal }, cardKey }: ScreenProps<'
   const picking = usePicking(
     add,
     () => send(ActionCreators.navToAudioRecording({ type: 'journal', handleSave: add })),
-    thing,
+    key,
   );
   const remove = ({ uri, id }: JournalAttachment) =>
     write(({ attachments, removed }) => ({

@@ -159,8 +159,9 @@ function useSubmit(leId: number, sessionId: number) {
   const send = useSend();
   const le = useRead(StoreSelectors.getLe, leId);
   const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);
+  const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   return async () => {
-    if (isAwaitingFile(leId, sessionId))
+    if (isAwaitingFile(roleKey, leId, sessionId))
       return ToastHelper.showInfo('Please wait!', 'One of your files is not ready yet.');
     const answer = await showAlert(
       'Submit the LE?',

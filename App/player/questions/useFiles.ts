@@ -7,11 +7,12 @@ import { dateAfter } from '../../storage/serverDate';
 import { pickings, usePicking } from '../../widgets/attachments/usePicking';
 import type { RecordingContent } from '../../widgets/recording/content';
 
-const answersTo = (leId: number, sessionId: number) => `answer to ${leId}.${sessionId}.`;
+const answersTo = (roleKey: string | null, leId: number, sessionId: number) =>
+  `${roleKey}'s answer to ${leId}.${sessionId}.`;
 
 /** Whether a file for one of the lesson's answers is not ready yet, whatever page is open. */
-export const isAwaitingFile = (leId: number, sessionId: number) =>
-  pickings.get().some((thing) => thing.startsWith(answersTo(leId, sessionId)));
+export const isAwaitingFile = (...lesson: Parameters<typeof answersTo>) =>
+  pickings.get().some((thing) => thing.startsWith(answersTo(...lesson)));
 
 type FilesSettings = {
   sessionId: number;
@@ -37,7 +38,7 @@ export function useFiles(settings: FilesSettings) {
       const content: RecordingContent = { type: 'library', sessionId, questionId, note: question };
       send(ActionCreators.navToAudioRecording(content, { width, height }, isOnline, fontSize));
     },
-    answersTo(leId, sessionId) + questionId,
+    answersTo(roleKey, leId, sessionId) + questionId,
   );
 
   const remove = (uri: string, id?: number | null, isQuiet = false) => {
