@@ -40,7 +40,8 @@ type TrashButtonProps = { label: string; thing: string; isGrey?: boolean; onPres
 export function TrashButton({ label, thing, isGrey = false, onPress }: TrashButtonProps) {
   const isLeaving = useRequest(thing);
   return (
-    <Touch aria-label={label} aria-busy={isLeaving} disabled={isLeaving} onPress={onPress}>
+    // Not `disabled`: it would lose the keyboard's focus.
+    <Touch aria-label={label} aria-busy={isLeaving} onPress={() => isLeaving || onPress()}>
       {isLeaving ? <Spinner /> : <Icon name="trash-2" color={isGrey ? Look.icon : Look.alert} />}
     </Touch>
   );
