@@ -13,7 +13,7 @@ import { type AttachedFile, attachedFile } from './AttachedFile';
 import { usePicking } from './usePicking';
 
 type AttachmentPickerProps = {
-  /** For what the file is. */
+  /** For what the file is, and whose: the key of a draft. */
   thing?: string;
   showAttachmentModal: boolean;
   addFile: (file: AttachedFile) => void;

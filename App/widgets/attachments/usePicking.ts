@@ -7,7 +7,7 @@ import { useIsHere, useSend } from '../../shell/store/hooks';
 // Safari opens no chooser for a press that is a second old: this script must be here before.
 import { type Asking, addFile, choosePhoto, editPhoto, type PickedFile } from './sources';
 
-/** The things for which a file is being chosen or made ready. */
+/** The things for which a file is being chosen or made ready. Each says whose it is, too: nobody waits for another's file. */
 export const pickings = held<readonly string[]>([]);
 
 /** On so many open pages something waits for its file: whoever saves now would save without it. */
