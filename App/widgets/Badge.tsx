@@ -4,7 +4,7 @@ import { Colors, Look } from '../shell/theme';
 /** A number that waits for attention. */
 export const Badge = ({ count }: { count: number }) => (
   <Text style={styles.badge} maxFontSizeMultiplier={1.3}>
-    {count > 99 ? '99+' : count}
+    {count}
   </Text>
 );
 
