@@ -69,7 +69,10 @@ test("a child needs a parent's consent", async ({ page, sandbox }) => {
   await page.getByLabel('CreateAccountBtn').click();
   await expect(page.getByText('Parent email cannot be same as user email.')).toBeVisible();
   await page.getByLabel('parentalemail').fill('parent@home.example');
+  sandbox.fail({ path: '/accounts/register', kind: 'slow', ms: 2000, times: 1 });
   await page.getByLabel('CreateAccountBtn').click();
+  // Another country may need no parent, and would empty that field.
+  await expect(page.getByLabel('Country')).toBeDisabled();
   await expect(page.getByText('registered parent email shortly')).toBeVisible();
 
   await page.getByLabel('usernameTxt').fill('kim@home.example');

@@ -173,6 +173,7 @@ export function AuthSignUpScreen() {
           text: CountryName,
         }))}
         value={form.countryCode}
+        disabled={isBusy}
         onChange={(countryCode) => change({ countryCode })}
       />
       <DateField
@@ -180,6 +181,7 @@ export function AuthSignUpScreen() {
         pattern="dd MMM yyyy"
         value={birthday}
         max={today}
+        disabled={isBusy}
         onChange={(date) => {
           setWrong('');
           setBirthday(date);
@@ -198,6 +200,7 @@ export function AuthSignUpScreen() {
       <Agreement
         name="Send me promotions, newsletters and updates"
         checked={form.wantsNews}
+        disabled={isBusy}
         onChange={(wantsNews) => change({ wantsNews })}
       >
         Yes! Send me promotions, newsletters and updates from Tiro. I can unsubscribe from this list
@@ -206,6 +209,7 @@ export function AuthSignUpScreen() {
       <Agreement
         name="I agree to the Terms of Use and Privacy Policy"
         checked={form.agrees}
+        disabled={isBusy}
         onChange={(agrees) => {
           setError('');
           change({ agrees });
@@ -231,11 +235,13 @@ export function AuthSignUpScreen() {
 function Agreement({
   name,
   checked,
+  disabled,
   onChange,
   children,
 }: {
   name: string;
   checked: boolean;
+  disabled: boolean;
   onChange: (checked: boolean) => void;
   children: ReactNode;
 }) {
@@ -245,6 +251,7 @@ function Agreement({
         role="checkbox"
         aria-checked={checked}
         aria-label={name}
+        disabled={disabled}
         onPress={() => onChange(!checked)}
       >
         <Icon

@@ -12,6 +12,7 @@ export type ChoiceProps = {
   placeholder: string;
   options: readonly { value: string; text: string }[];
   value: string;
+  disabled?: boolean;
   /** Marks the field where one sentence says what is wrong. */
   isWrong?: boolean;
   onChange: (value: string) => void;
@@ -24,6 +25,7 @@ export function Choice({
   placeholder,
   options,
   value,
+  disabled,
   isWrong,
   onChange,
   ref,
@@ -42,6 +44,7 @@ export function Choice({
         placeholder={placeholder}
         text={options.find((option) => option.value === value)?.text ?? ''}
         icon="chevron-down"
+        disabled={disabled}
         isWrong={isWrong}
         onPress={() => setSearch('')}
       />

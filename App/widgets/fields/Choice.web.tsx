@@ -12,6 +12,7 @@ export function Choice({
   placeholder,
   options,
   value,
+  disabled,
   isWrong = false,
   onChange,
   ref,
@@ -23,13 +24,19 @@ export function Choice({
     <View style={styles.field}>
       <FieldLabel text={label} />
       <View
-        style={[fieldStyles.box, isFocused && fieldStyles.focused, isWrong && fieldStyles.wrong]}
+        style={[
+          fieldStyles.box,
+          disabled && fieldStyles.disabled,
+          isFocused && fieldStyles.focused,
+          isWrong && fieldStyles.wrong,
+        ]}
       >
         <select
           ref={select}
           aria-label={label ?? placeholder}
           aria-invalid={isWrong}
           value={value}
+          disabled={disabled}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
           onChange={({ target }) => onChange(target.value)}

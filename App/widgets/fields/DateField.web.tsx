@@ -54,7 +54,6 @@ export function DateField({
   const day = pattern && value && !isFocused ? format(value, pattern) : '';
   let color = value || isFocused ? 'black' : PLACEHOLDER;
   if (disabled) color = Colors.textSecondary;
-  if (day) color = 'transparent';
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
   // It keeps what was typed into it, also when the form has another value by now.
   useEffect(() => {
@@ -92,10 +91,10 @@ export function DateField({
             setRefusal('');
             onChange(read(text, mode, value));
           }}
-          style={{ ...browserField, color }}
+          style={{ ...browserField, color: day ? 'transparent' : color }}
         />
         {day !== '' && (
-          <Text aria-hidden style={styles.day}>
+          <Text aria-hidden style={[styles.day, { color }]}>
             {day}
           </Text>
         )}
@@ -111,7 +110,6 @@ const styles = StyleSheet.create({
     ...textStyles.text,
     position: 'absolute',
     left: Metrics.formMargin,
-    color: 'black',
     pointerEvents: 'none',
   },
 });
