@@ -330,3 +330,20 @@ test('a lesson on its way that is asked for again and opened comes whole', async
   await isThere(23);
   expect(copy(23)?.data).toContain('late');
 });
+
+test('a new copy that is refused is asked for once, also while another user of the device waits for it', async () => {
+  download(24);
+  await isThere(24);
+  const halfDone = { isDownloaded: false, downloadSize: 2, isCurrentlyDownloading: true };
+  Database.insertEntity('OfflineLE', { ...Database.newOfflineLE(lesson(24), halfDone), id: -24 });
+  const job = { id: 24, url: address('missing') };
+  Database.insertEntity('BgTask', Database.newLeMediaDownloadJob(job, 'role-2'));
+  const before = service.seen.length;
+  le = (answer) => {
+    answer.statusCode = 403;
+    answer.end();
+  };
+  app.send(Do.leStartDownloads());
+  await soon(() => expect(copy(-24)).toBeUndefined());
+  expect(service.seen).toHaveLength(before + 1);
+});
