@@ -22,16 +22,18 @@ export function ExperienceFolderNavBar({ title }: Props) {
   const goBack = () => {
     for (const action of folderStep(store.getState())) send(action);
   };
+  const goHome = () => {
+    // Hidden without a network, the form of a new folder would come up at home.
+    send(ActionCreators.uiLeCloseCreateFolderModal());
+    send(ActionCreators.navResetToExperienceLibrary(role));
+  };
   return (
     <NavBar
       color="#f4f4f4"
       left={
         <>
           <BackButton onPress={goBack} />
-          <BarButton
-            label="Home"
-            onPress={() => send(ActionCreators.navResetToExperienceLibrary(role))}
-          >
+          <BarButton label="Home" onPress={goHome}>
             <Image source={Images.libraryResetToHome} style={{ width: 20, height: 20 }} />
           </BarButton>
         </>

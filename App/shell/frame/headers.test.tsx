@@ -57,22 +57,24 @@ test('ticked lessons are moved with a network only', () => {
   expect(store.getState().ui.le.selectedLesForMoving).toMatchObject([{ id: 1 }]);
 });
 
-test('back closes the folder form, then one folder after the other', () => {
+test.each([
+  { isOnline: true, left: [2, 1, 0] },
+  // Nobody sees the form then.
+  { isOnline: false, left: [1, 0] },
+])('back closes the folder form, then one folder after the other: %o', ({ isOnline, left }) => {
   const { store, cards, press } = open(
+    make.appSetOnline(isOnline),
     folder(1),
     folder(2),
     make.navToExperienceFolder(1, 'One'),
     make.uiLeOpenCreateFolderModal(),
   );
-  const seen = [0, 1, 2].map(() => {
+  for (const folders of left) {
     press('Back');
-    return [store.getState().le.folderStack.length, cards().length];
-  });
-  expect(seen).toEqual([
-    [2, 2],
-    [1, 2],
-    [0, 1],
-  ]);
+    expect(store.getState().le.folderStack).toHaveLength(folders);
+    expect(cards()).toHaveLength(folders ? 2 : 1);
+    expect(store.getState().ui.le.createFolderModalVisible).toBe(false);
+  }
 });
 
 test.each([

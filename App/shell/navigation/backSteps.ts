@@ -20,10 +20,14 @@ const {
 
 /** The card stays while folders are opened inside each other: the innermost is closed first. */
 export function folderStep(state: RootState): AppAction[] {
-  const tidy = [uiLeLibraryShowFilterModal(false), uiLeLibraryClearFilter()];
-  if (StoreSelectors.getUiLeCreateFolderModalVisible(state)) {
-    return [...tidy, uiLeCloseCreateFolderModal()];
-  }
+  const tidy = [
+    uiLeLibraryShowFilterModal(false),
+    uiLeLibraryClearFilter(),
+    uiLeCloseCreateFolderModal(),
+  ];
+  // Without a network the form of a new folder is out of sight: it closes with the folder.
+  const isNaming = StoreSelectors.getUiLeCreateFolderModalVisible(state);
+  if (isNaming && StoreSelectors.getAppIsOnline(state)) return tidy;
   const isInside = StoreSelectors.getLeFolderStack(state).length > 1;
   return [...tidy, leFolderStackPop(), ...(isInside ? [] : [navBack()])];
 }
