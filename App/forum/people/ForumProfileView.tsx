@@ -47,7 +47,7 @@ export function ForumProfileView({ userInfo, topics }: ForumProfileViewProps) {
 
 function Info({ user }: { user: ForumUserInfo }) {
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  const lastVisit = readServerDate(user.lastLoginDate);
+  const lastVisit = readServerDate(user.lastLoginDate, 'Z');
   return (
     <View style={styles.info}>
       <Fact label="Joined : " value={showDate(user.createDate, 'dd MMM yyyy')} />

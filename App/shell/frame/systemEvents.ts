@@ -30,6 +30,10 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
+  // The first loss is a change, too. A network that the start did not find at once cuts nothing off when it comes.
+  void getNetworkStateAsync().then(({ isConnected }) => {
+    if (isConnected) wasConnected ??= true;
+  });
   let told = '';
   const checkNetwork = (state: NetworkState) => {
     told = JSON.stringify(state);
