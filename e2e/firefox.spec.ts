@@ -12,8 +12,12 @@ const FIND = `(name) => [...document.querySelectorAll('button, input, textarea, 
   (each.getAttribute('aria-label') ?? each.textContent).startsWith(name) && !each.closest('[inert], [aria-hidden=true]') &&
   each.checkVisibility({ opacityProperty: true, visibilityProperty: true }))`;
 
-/** Its protocol closes the window in which one chooses a file: the photo is there at once. */
-const CHOOSE = `HTMLInputElement.prototype.click = async function () {
+/**
+ * Its protocol closes the window in which one chooses a file: the photo is there at once. Nor does a script's press count as one
+ * that may open it.
+ */
+const CHOOSE = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
+HTMLInputElement.prototype.click = async function () {
   const photo = await (await fetch('/assets/le/leaf.png')).blob();
   const chosen = new DataTransfer();
   chosen.items.add(new File([photo], 'leaf.png', { type: photo.type }));

@@ -7,6 +7,8 @@ export const covered = (isCovered: boolean): object => ({
   importantForAccessibility: isCovered ? 'no-hide-descendants' : 'auto',
 });
 
+export const takesNoFocus = {};
+
 export const rememberFocus = () => () => {};
 
 export function moveFocusInto(layer: ComponentRef<typeof View> | null) {

@@ -9,6 +9,9 @@ export const covered = (isCovered: boolean): object => ({
   'aria-hidden': isCovered,
 });
 
+/** A press there leaves the focus where it is. */
+export const takesNoFocus: object = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
+
 /** Should have got the focus back while a dialog still lay over it. */
 let owed: HTMLElement | undefined;
 

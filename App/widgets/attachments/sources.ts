@@ -11,6 +11,7 @@ import {
   NO_ROOM,
   needingRoom,
 } from '../../platform/files/Utils';
+import { NO_CONNECTION } from '../../shell/store/ask';
 import { EventLog } from '../../shell/store/EventLog';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { AttachmentFile } from '../../storage/submissions';
@@ -32,7 +33,9 @@ async function told<Answer>(work: () => Promise<Answer>) {
   try {
     return await needingRoom(work());
   } catch (error) {
-    ToastHelper.showError('Error!', EventLog.stringError(error).message);
+    const { name, message } = EventLog.stringError(error);
+    // Camera and editor are parts of the app that a first visit may not have brought yet.
+    ToastHelper.showError('Error!', name === 'AsyncRequireError' ? NO_CONNECTION : message);
     return null;
   }
 }
