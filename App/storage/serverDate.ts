@@ -35,8 +35,8 @@ const SECOND = 1000;
  * The date of what somebody writes now, as the services take it: local time with its offset, to the second. Of two texts the
  * newer date wins, so it is after that of the text whose place it takes, whatever becomes of the clock meanwhile.
  */
-export const dateAfter = (before?: string | null, step = SECOND) =>
-  formatISO(Math.max(now(), instantOf(before) + step));
+export const dateAfter = (before?: string | null, step = SECOND, latest = Infinity) =>
+  formatISO(Math.max(Math.min(now(), latest), instantOf(before) + step));
 
 /** Release and due dates of lessons are in UTC, also where they do not say so. */
 export const readLessonDate = (text: string | null | undefined) => readServerDate(text, 'Z');

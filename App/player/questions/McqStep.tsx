@@ -64,7 +64,7 @@ export const McqStep = memo((props: StepProps) => {
     questionId: step.Id,
     leId,
     isTaken: () => isTaken({ isSilent: true }),
-    isTimed: isLessonTimed,
+    isQuiet: isLessonTimed,
     submitsOnLeaving: !isEnded && (isLessonTimed ? lessonTimer.timerStatus === 2 : !!left),
     blank: isAnswerable(mcq) ? answerWith(choices, NONE) : '',
   });

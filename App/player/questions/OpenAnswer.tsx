@@ -47,7 +47,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
     questionId,
     leId,
     isTaken,
-    isTimed,
+    isQuiet: isTimed,
     submitsOnLeaving: isTimed && timerStatus === 2,
   });
   const { text, files, equations, isSubmitted, isEdited } = answer;
