@@ -55,8 +55,8 @@ function RoomOptions({ room, close }: OptionsProps) {
   };
   const remove = after(ActionCreators.forumGroupDeleteChatAttempt(membership));
   const removePrivate = () => {
-    // Opened from a person, it begins with its first message.
-    if (type === 'Group' || hasMessages) return remove();
+    // Opened from a person, it begins with its first message; once that was taken back it is there without any.
+    if (type === 'Group' || hasMessages || users.length > 0) return remove();
     close();
     tellNoChat();
   };
