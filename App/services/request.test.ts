@@ -104,7 +104,14 @@ test('without an answer the call ends all the same', async () => {
 });
 
 test.each<[string, (answer: ServerResponse) => void]>([
-  ['the network changes', () => giveUpRequests()],
+  [
+    'the network is gone for a moment',
+    () => {
+      const back = performance.now() + 300;
+      service.answer = (answer) => (performance.now() < back ? answer.destroy() : answer.end('1'));
+      giveUpRequests();
+    },
+  ],
   [
     'a locked phone cuts it off',
     (answer) => {

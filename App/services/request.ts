@@ -124,7 +124,7 @@ export async function within<Result>(limits: Limits, work: Work<Result>): Promis
   } catch (error) {
     const isCutOff = lost.aborted || wasLeft();
     if (!limits.isRead || !isCutOff || limits.signal?.aborted) throw error;
-    if (!lost.aborted) await new Promise((later) => setTimeout(later, AFTER_RETURN));
+    await new Promise((later) => setTimeout(later, AFTER_RETURN));
     return within(limits, work);
   }
 }
