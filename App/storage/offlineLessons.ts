@@ -12,7 +12,7 @@ import type { OfflineLE, UserGroupLE } from './StoredRecords';
 // A lesson that was only opened lies there too, without its files: whoever loses the network can open it again.
 
 /** In the place of how many files a download has. */
-const OPENED = -1;
+export const OPENED = -1;
 /** The oldest go first. */
 const MOST_OPENED = 20;
 

@@ -10,7 +10,13 @@ import { Database } from '../../storage/Database';
 import { JOB_TYPE_LE_MEDIA_DOWNLOAD, readJob } from '../../storage/JobTypes';
 import { addressesOf, isOnDevice } from '../../storage/jobs/mediaFiles';
 import { fromJson } from '../../storage/json';
-import { getUserGroupLE, isOnlyOpened, keptLessons, leIdOf } from '../../storage/offlineLessons';
+import {
+  getUserGroupLE,
+  isOnlyOpened,
+  keptLessons,
+  leIdOf,
+  OPENED,
+} from '../../storage/offlineLessons';
 import type { Le } from '../../storage/records';
 import type { BgTask, OfflineLE, UserGroupLE } from '../../storage/StoredRecords';
 
@@ -117,12 +123,18 @@ export function dropDownload(leId: number, roleKey: string) {
     Database.deleteListEntity('BgTask', jobsByLesson(roleKey).get(leId) ?? []);
     const copy = Database.fetchEntity('OfflineLE', leId);
     const newCopy = Database.fetchEntity('OfflineLE', -leId);
-    // Another user of the device may wait for it, too, and have no other yet.
-    if (newCopy && (copy?.isDownloaded || !jobsByLesson().has(leId))) {
-      Database.deleteListEntity('OfflineLE', [newCopy]);
-      return fromJson(newCopy.data);
-    }
-    return copy?.isDownloaded ? undefined : letGo(leId, (row) => row.createdBy === roleKey);
+    if (!newCopy)
+      return copy?.isDownloaded ? undefined : letGo(leId, (row) => row.createdBy === roleKey);
+    Database.deleteListEntity('OfflineLE', [newCopy]);
+    if (copy?.isDownloaded || !jobsByLesson().has(leId)) return fromJson(newCopy.data);
+    // Another user of the device waits for its files, too. Until they are there, everybody can read the text.
+    Database.updateEntity('OfflineLE', {
+      ...newCopy,
+      id: leId,
+      downloadSize: OPENED,
+      isCurrentlyDownloading: false,
+    });
+    return undefined;
   });
 }
 
