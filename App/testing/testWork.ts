@@ -44,6 +44,8 @@ export function testWork(
 ) {
   /** The newest words of each record. */
   const words = new Map<string, string>();
+  /** The plan of each event: one that was made a blink before the app was killed is shown only once the services have it. */
+  const planOf = new Map<string, string>();
   const any = <Each>(list: Each[]): Each | undefined => list[roll(list.length || 1)];
   const ids = questionIds();
   for (const id of TIMED) lessons.set(id, lesson(id, { TimeRequired: 60 }, []));
@@ -211,7 +213,7 @@ export function testWork(
       const day = old.EndDate?.slice(0, 10) ?? '';
       const isOver = roll(2) === 0 || day <= '2027-05-02';
       if (!isOver) return changed('', Do.plannerDeletePlanDayAttempt(old, day), () => '');
-      for (const item of itemsOf(keyOf(old))) words.delete(eventKey(item));
+      for (const [event, plan] of planOf) if (plan === planKey(old)) words.delete(event);
       await changed(planKey(old), Do.plannerDeletePlanAttempt(old), () => '');
     },
     async function event(Title) {
@@ -228,6 +230,7 @@ export function testWork(
         ...(old ?? { ExtId: randomUUID() }),
         Title,
       };
+      planOf.set(eventKey(item), planKey(plan));
       const change = roll(3) ? Do.plannerEditPlanItemAttempt : Do.plannerDeletePlanItemAttempt;
       const attempt = (old ? change : Do.plannerCreatePlanItemAttempt)(item);
       await changed(
