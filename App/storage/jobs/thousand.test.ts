@@ -205,7 +205,8 @@ test('every kind of work arrives once, and what does not is never called sent', 
   function lost() {
     const there = new Map(served());
     return [...words].flatMap(([key, text]) =>
-      there.get(key) === text || work.isWaiting(text) ? [] : `${key}: ${text}`,
+      // Below an earlier text, whose reply was lost, they are there, too.
+      there.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
     );
   }
   /** What was lost, and what the user was told next. */
