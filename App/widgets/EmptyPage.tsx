@@ -7,14 +7,14 @@ import { Icon, type IconName } from './Icon';
 import { textStyles } from './textStyles';
 
 type EmptyPageProps = {
-  /** Plain words, or some that can be pressed. */
+  /** A string, or an element if a part of the text can be pressed. */
   text: ReactNode;
   icon?: IconName;
-  /** Something went wrong, as against: there is nothing yet. */
+  /** Shows an error instead of an empty state. */
   isFailed?: boolean;
   onRetry?: () => void;
   retryText?: string;
-  /** The button that helps; none where one floats on the page. */
+  /** A button for the next step, e.g. to create the first item. Not needed if the page has a floating button for it. */
   children?: ReactNode;
 };
 
@@ -49,7 +49,7 @@ export function EmptyPage({
 
 type EmptyPartProps = Pick<EmptyPageProps, 'icon' | 'isFailed' | 'onRetry'> & { text: string };
 
-/** The same for a part of a page: it stands where the first thing would. */
+/** A smaller version for a section of a page, shown in place of the section's first item. */
 export const EmptyPart = ({ text, icon = 'inbox', isFailed, onRetry }: EmptyPartProps) => (
   <View style={[styles.part, isFailed && styles.failed]}>
     <Icon name={isFailed ? 'cloud-alert' : icon} color={isFailed ? Look.alert : Look.icon} />

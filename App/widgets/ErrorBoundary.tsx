@@ -2,14 +2,17 @@ import { Component, type ReactNode } from 'react';
 import { EventLog } from '../shell/store/EventLog';
 
 type Props = {
-  /** Shown in place of what broke; `again` draws that anew. */
+  /** Rendered instead of the children after an error. `again` tries to render the children once more. */
   fallback: (again: () => void) => ReactNode;
   children: () => ReactNode;
-  /** What is drawn: when something else takes its place, that is tried. */
+  /** What the children show. After an error, they are rendered again when this value changes. */
   subject?: unknown;
 };
 
-/** What breaks while it is drawn, or whose script cannot be had without a network, leaves everything else standing. */
+/**
+ * Catches errors that are thrown while the children render, so that the rest of the page stays usable. This includes
+ * scripts that cannot be loaded offline.
+ */
 export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
   override state = { isFailed: false };
   static getDerivedStateFromError = () => ({ isFailed: true });

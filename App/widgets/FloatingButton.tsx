@@ -15,19 +15,19 @@ import { Touch } from './Touch';
 type FloatingButtonProps = {
   label: string;
   icon?: IconName;
-  /** In place of the icon; white, on the blue ground. */
+  /** Replaces the icon. The picture should be white, because the button is blue. */
   picture?: ImageSourcePropType;
   onPress?: () => void;
-  /** Offered when it is pressed, in place of `onPress`. */
+  /** If set, a press opens a menu with these actions instead of calling `onPress`. */
   actions?: readonly { text: string; icon?: IconName; onPress: () => void }[];
   size?: number;
   color?: string;
   iconColor?: string;
-  /** Where it floats, if not in the corner. */
+  /** Overrides the position, which is the bottom right corner by default. */
   style?: StyleProp<ViewStyle>;
 };
 
-/** Room to leave below a list, so that its last row can be scrolled clear of the button. */
+/** Padding below a list, so that its last row can be scrolled out from under the button. */
 export const FLOATING_ROOM = 96;
 
 export function FloatingButton({

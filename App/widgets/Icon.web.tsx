@@ -2,7 +2,7 @@ import { type IconProps, iconSettings } from './iconSettings';
 
 export type { IconName, IconProps } from './iconSettings';
 
-// The browser draws these itself: the first page does without the drawing library.
+// Plain SVG, because `react-native-svg` would delay the first page.
 export function Icon(props: IconProps) {
   const { path, size, ...line } = iconSettings(props);
   return (

@@ -1,15 +1,16 @@
-// In a browser automation finds controls by their labels: theirs stands beside the one that people hear.
+// In the browser, automated tests find controls by `aria-label`. So the test id is put on an extra element, and the
+// control itself keeps its accessible name.
 import type { CSSProperties, ReactNode } from 'react';
 
 const OVER: CSSProperties = { position: 'absolute', inset: 0, pointerEvents: 'none' };
 const AROUND: CSSProperties = { display: 'flex', flex: 1, minWidth: 0 };
 
-/** Lies over a button, which takes its presses. */
+/** Invisible element with the test id, on top of a button. Presses go through it to the button. */
 export const Identifier = ({ name }: { name: string }) => (
   <div aria-hidden aria-label={name} style={OVER} />
 );
 
-/** Stands round a text field, which takes what is typed there. */
+/** Wraps a text field in a `label` with the test id: text that a test types into the label ends up in the field. */
 export const IdentifiedField = ({ name, children }: { name?: string; children: ReactNode }) =>
   name ? (
     <label aria-label={name} style={AROUND}>

@@ -7,13 +7,12 @@ import { Spinner } from './Spinner';
 
 type LeCardCoverProps = {
   coverImage?: string;
-  /** The device keeps the lesson. */
   availableOffline?: boolean;
-  /** 1 while it is being fetched. */
+  /** 1 during a download, otherwise 0. */
   downloading?: number;
   isGuestLogin?: boolean;
   notificationCount?: number;
-  /** Lessons are being ticked. */
+  /** The user is selecting lessons in the list: shows a checkbox on the cover. */
   isSelecting?: boolean;
   isSelected?: boolean;
 };

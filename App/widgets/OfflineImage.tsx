@@ -15,24 +15,24 @@ import { localCopy } from './media/useLocalCopy';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {
   source: { uri?: string | null };
-  /** Stands in for a picture that is missing or cannot be had now. */
+  /** Placeholder, shown if there is no picture or if it cannot be loaded. */
   offlineSource: ImageSourcePropType;
   offlineSourceResizeMode?: ImageResizeMode;
-  /** Stands in for a picture that the server does not have. */
+  /** Shown instead of the placeholder if the picture cannot be loaded although the app is online. */
   missing?: ReactNode;
-  /** A press shows the picture over the whole window. */
+  /** A press opens the picture in full screen. */
   lightbox?: boolean;
-  /** Told how large the picture itself is, as soon as that is known: 0 by 0 when there is none. */
+  /** Called with the picture's own size once that is known, and with (0, 0) if the picture cannot be loaded. */
   onSize?: (width: number, height: number) => void;
 };
 
-/** How long a picture waits for a quiet moment. */
+/** Pictures are loaded when the app is idle, but after this time at the latest. */
 const LATEST_MS = 300;
 
-/** Addresses put together from a missing value end in this. */
+/** End of a URL that was built from a missing value. */
 const NO_VALUE = 'undefined';
 
-/** A picture from a server: the copy on this device when there is one. */
+/** Shows a picture from a server, or its downloaded copy if there is one. */
 export function OfflineImage({ source, ...props }: OfflineImageProps) {
   const address = source.uri && !source.uri.endsWith(NO_VALUE) ? source.uri : null;
   return <Picture key={address} address={address} {...props} />;
@@ -54,17 +54,17 @@ function Picture({
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [found, setFound] = useState<string>();
-  /** Whether the app was online when the picture failed to load: a change is worth another try. */
+  /** Whether the app was online when loading failed; undefined if it didn't. Loading is repeated when that changes. */
   const [failedWhile, setFailedWhile] = useState<boolean>();
   const hasFailed = failedWhile === isOnline;
   const shown = useShownAddress(found);
 
-  // Once for each address: a changed setting holds for the pictures that come after.
+  // Keep the first value, so that a changed setting doesn't load all visible pictures again.
   const [download] = useState(mayDownload);
   useEffect(() => {
     if (!address) return;
     let isCurrent = true;
-    // In a list that flies past, most pictures are gone before anybody could look at them.
+    // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
     void whenIdle(LATEST_MS)
       .then(() => (isCurrent ? localCopy(address, download) : undefined))
       .then((place) => isCurrent && setFound(place));
@@ -80,7 +80,7 @@ function Picture({
       Image.getSize(shown, measured, () => measured(0, 0));
   }, [shown, isMeasured, isOnline]);
 
-  // In its own colours: tinted, it would be a mere block.
+  // Remove the tint: it would turn the placeholder into a block of one colour.
   const standIn = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
   if (hasFailed && isOnline && missing) return missing;
   if (!address || hasFailed) {
@@ -89,7 +89,7 @@ function Picture({
   }
   if (!isOnline && found?.startsWith('http://')) return <Image {...props} {...standIn} />;
 
-  // Without an address yet it takes its room already, so that nothing jumps.
+  // Render the image even while its URL is being looked up, to avoid a layout shift later.
   const source = shown ? { uri: shown } : undefined;
   const picture = <Image {...props} source={source} onError={() => setFailedWhile(isOnline)} />;
   return lightbox && source ? (

@@ -15,11 +15,11 @@ const NEEDED = 'Tiro requires this to scan QR codes.';
 
 type QrScannerProps = {
   onRead: (text: string) => void;
-  /** A code that has been dealt with, and may still be in front of the camera. */
+  /** The last code that was read. It is ignored, because it may still be in front of the camera. */
   known?: string;
 };
 
-/** The camera, until it has seen a code: only the first is told. */
+/** Shows the camera, and calls `onRead` once, with the first QR code that it sees. */
 export function QrScanner({ onRead, known }: QrScannerProps) {
   const [permission, ask, look] = useCameraPermissions();
   const isPresent = useRead(StoreSelectors.getAppState) === 'active';
@@ -41,10 +41,10 @@ export function QrScanner({ onRead, known }: QrScannerProps) {
   const mayAsk = permission?.canAskAgain && !permission.granted;
   useEffect(() => {
     if (mayAsk) void ask();
-    // Once by itself; after that it is the user who asks.
+    // Runs once. If the user refuses, the page shows a button that asks again.
   }, [mayAsk, ask]);
 
-  // Who comes back may have allowed it in the settings.
+  // Check again when the user returns to the app: the permission may have been granted in the system settings.
   const mayHaveChanged = isPresent && permission?.granted === false;
   useEffect(() => {
     if (mayHaveChanged) void look();

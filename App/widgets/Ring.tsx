@@ -9,11 +9,10 @@ type RingProps = {
   progress: number;
   thickness?: number;
   color?: string;
-  /** Stands in the middle. */
   children?: ReactNode;
 };
 
-/** How much of something is done. It says nothing to a screen reader: whatever holds it names the value. */
+/** Progress ring. It is hidden from screen readers, so the label of the parent has to contain the progress. */
 export const Ring = ({
   size,
   progress,

@@ -18,20 +18,20 @@ export type TouchState = { isPressed: boolean; isHovered: boolean };
 export type TouchProps = Omit<PressableProps, 'children' | 'style'> & {
   ref?: Ref<ComponentRef<typeof View>>;
   style?: StyleProp<ViewStyle>;
-  /** The word that it shows, by which people know it. */
+  /** Text that the control shows. It is the accessible name if there is no `aria-label`, or if that is a test id. */
   word?: string;
-  /** A function draws the states itself; otherwise a shade lies over all of it. */
+  /** A function has to show the pressed and hovered states itself. Other children are darkened in these states. */
   children: ReactNode | ((state: TouchState) => ReactNode);
 };
 
-/** Anything that can be pressed: a button by role, and large enough for a finger. */
+/** The base of all pressable controls. By default, it has the role `button`, and it is never too small for a finger. */
 export function Touch({ children, style, word, ...props }: TouchProps) {
   const { identifier, name } = namesOf(props['aria-label'] ?? props.accessibilityLabel, word);
   const [isHovered, setHovered] = useState(false);
   return (
     <Pressable
       role="button"
-      // After a tap, a browser reports a mouse over whatever has come to lie under the finger.
+      // After each tap, mobile browsers report that a mouse is over the control under the finger: ignore that.
       onHoverIn={() => setHovered(canHover)}
       onHoverOut={() => setHovered(false)}
       {...spacePresses(props.role)}

@@ -1,6 +1,6 @@
 export type ArcProps = { size: number; thickness: number; color: string; share: number };
 
-/** An arc is a circle drawn with one long dash, from the top on. */
+/** Settings for an SVG circle of which only an arc is visible: a single dash, which starts at the top. */
 export function arcSettings({ size, thickness, color, share }: ArcProps) {
   const r = (size - thickness) / 2;
   const length = 2 * Math.PI * r;

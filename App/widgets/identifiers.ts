@@ -1,7 +1,7 @@
-/** What automation calls a control is written like this, "loginBtn"; what people hear is not. */
+/** Matches labels that are test ids, such as "loginBtn". All other labels are accessible names. */
 const IDENTIFIER = /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+Btn$/;
 
-/** What controls are called that show no word. */
+/** Accessible names of controls that show only an icon, by test id. */
 const NAMES: Record<string, string> = {
   showDrawerIcon: 'Menu',
   closeBtn: 'Remove',
@@ -24,7 +24,11 @@ const NAMES: Record<string, string> = {
   downloadSelectedLeButton: 'Download selected',
 };
 
-/** Tells the two apart. A control's own `word` is its name, unless it was given another; one without capitals is none. */
+/**
+ * Splits a control's label into its test id and its accessible name. If the label is a test id, the name is the text
+ * that the control shows (`word`), or else the one from the list above. Lower-case labels such as "email" count as test
+ * ids only if the control shows a text.
+ */
 export function namesOf(label: string | undefined, word?: string) {
   const isIdentifier = IDENTIFIER.test(label ?? '') || (!!word && /^[a-z\d]+$/.test(label ?? ''));
   if (!label || !isIdentifier) return { name: label ?? word };

@@ -3,8 +3,8 @@ import { EmptyPage } from './EmptyPage';
 import { PageSpinner } from './Spinner';
 
 /**
- * A component that is fetched when it is first drawn. Where that fails it says so and can try again, so that a large
- * part that is missing offline does not take the page with it.
+ * Like React's `lazy`: loads the component's script when it is first rendered. If that fails, e.g. offline, only this
+ * component is replaced, by a message with a "Try again" button. The rest of the page keeps working.
  */
 export function loadedLater<Props extends object>(
   load: () => Promise<ComponentType<Props>>,

@@ -1,4 +1,7 @@
 import { useWindowDimensions } from 'react-native';
 
-/** A phone on its side in a browser, or a laptop at 200 %: whatever stands still shrinks first. */
+/**
+ * Whether the window is less than 500 points high, e.g. on a phone in landscape, or a laptop at 200 % zoom. Parts that
+ * don't scroll should then take less space.
+ */
 export const useIsLow = () => useWindowDimensions().height < 500;

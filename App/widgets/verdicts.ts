@@ -5,5 +5,5 @@ const LOOKS: Record<number, { color: string; picture: typeof Images.ResultLike; 
   1: { color: Colors.olive, picture: Images.ResultLike, text: 'Well done' },
 };
 
-/** How an educator's verdict shows on an answer; nothing for none. */
+/** Returns how to show an educator's verdict on an answer; undefined if there is no verdict. */
 export const verdictLook = (verdict: number | null) => LOOKS[verdict ?? -1];

@@ -1,7 +1,7 @@
 import type { AttachmentFile } from '../../storage/submissions';
 import { formatBytes } from './formatBytes';
 
-/** What forum and chats get: the size is a text, as "1.5 MB". */
+/** A file attached to a forum post or a chat message. `size` is a text such as "1.5 MB". */
 export type AttachedFile = {
   fileType: string;
   uri: string;

@@ -22,17 +22,19 @@ import { Tile } from './Tile';
 
 export type AttachmentItemProps = {
   file: AttachmentFile;
-  /** The server's number; none for a file that is not there yet. */
+  /** The server's id; missing if the file has not been uploaded yet. */
   id?: number | null;
   isShareMode: boolean;
-  /** No further file can be chosen for sharing. */
+  /** Set if the maximum number of files has been selected for sharing. Selected files can still be deselected. */
   disabled?: boolean;
-  /** It is chosen for sharing. */
+  /** Selected for sharing. */
   selected?: boolean;
   isEditAllowed?: boolean;
   onRemove?: (uri: string, id?: number | null) => void;
   onSetShare?: (uri: string, isChosen: boolean) => void;
-  /** `path` is the copy on this device, `uri` the file's own name for itself. */
+  /**
+   * `path` is the URL of the copy on this device, `uri` the one in the attachment's record, which identifies the file.
+   */
   onEditImage?: (path: string, id: number | null | undefined, uri: string) => void;
 };
 
@@ -55,7 +57,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
   const name = nameOf(file);
   if (found === undefined) return <View style={styles.room} />;
 
-  /** It may have been downloaded since. */
+  /** Looks for the local copy again on each press, because the file may have been downloaded since the last render. */
   const act = (work: (address: string) => unknown) => () => void localCopy(file.path).then(work);
   const open = () =>
     copyOnDevice(file.path).then(openDocument, () =>
@@ -111,7 +113,7 @@ function Thumbnail({ address }: { address: string }) {
   return <Image source={shown ? { uri: shown } : undefined} style={styles.picture} />;
 }
 
-/** In bytes; 0 while it is not known. */
+/** Returns the size in bytes; 0 while it is unknown. */
 function useFileSize({ path, size = 0 }: AttachmentFile) {
   const address = useLocalCopy(path);
   const [measured, setMeasured] = useState(0);

@@ -4,7 +4,7 @@ import { allWays } from '../../platform/page/gestures';
 import { arrowSteps } from '../../platform/page/keys';
 import { Colors, Look } from '../../shell/theme';
 
-/** In parts of the picture's width and height. */
+/** All values are fractions of the picture's width or height. */
 export type Crop = { x: number; y: number; width: number; height: number };
 export const WHOLE: Crop = { x: 0, y: 0, width: 1, height: 1 };
 
@@ -12,7 +12,7 @@ type Size = { width: number; height: number };
 type CropFrameProps = { crop: Crop; setCrop: Dispatch<SetStateAction<Crop>>; size: Size };
 
 const LEAST = 0.1;
-/** How far an arrow key moves. */
+/** Distance for one press of an arrow key, as a fraction of the picture's size. */
 const STEP = 0.02;
 
 const CORNERS = [
@@ -41,7 +41,7 @@ const moved = (crop: Crop, dx: number, dy: number) => ({
   y: within(crop.y + dy, 0, 1 - crop.height),
 });
 
-/** What will be left of the picture: moved by its middle, drawn larger or smaller by its corners. */
+/** Frame around the part of the picture that is kept. Dragging the frame moves it, dragging a corner resizes it. */
 export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
   const kept = {
     left: crop.x * size.width,
@@ -89,7 +89,7 @@ type HandleProps = {
 };
 
 function Handle({ name, size, onMove, style, children }: HandleProps) {
-  // One for as long as the page is open: a new one would lose the finger that is on it.
+  // Created only once: a new responder would interrupt the drag. So it always uses the `size` of the first render.
   const [pan] = useState(() => {
     let last = { dx: 0, dy: 0 };
     return PanResponder.create({
@@ -118,7 +118,7 @@ function Handle({ name, size, onMove, style, children }: HandleProps) {
 
 const styles = StyleSheet.create({
   picture: { ...StyleSheet.absoluteFill, overflow: 'hidden' },
-  // Its shadow darkens what will be cut off.
+  // The shadow darkens the part of the picture that will be cut off.
   kept: {
     position: 'absolute',
     borderWidth: 2,

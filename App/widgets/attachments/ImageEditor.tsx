@@ -12,19 +12,19 @@ import { type Crop, CropFrame, WHOLE } from './CropFrame';
 
 type ImageEditorProps = {
   address: string;
-  /** As it is when the editor opens. */
+  /** The unedited picture, already reduced to the size `within`. */
   first: Drawn;
-  /** How large it is drawn while it is being edited. */
+  /** Maximum size of the preview while editing. */
   within: { width: number; height: number };
-  /** The address of the new picture; nothing when the user turned back. */
+  /** Called with the URL of the new picture, or with null if the user cancels. */
   onEnd: (result: string | null) => void;
   onError: (error: unknown) => void;
 };
 
-/** Room for the buttons above and below the picture. */
+/** Height of the buttons above and below the picture. */
 const BARS = 150;
 
-/** What is kept of the picture stays the same when that is turned. */
+/** Rotates the crop frame together with the picture, so that the same part is kept. */
 const turned = ({ x, y, width, height }: Crop, isRight: boolean): Crop => ({
   x: isRight ? 1 - y - height : y,
   y: isRight ? x : 1 - x - width,
@@ -32,7 +32,6 @@ const turned = ({ x, y, width, height }: Crop, isRight: boolean): Crop => ({
   height: width,
 });
 
-/** Turns a picture and cuts it. */
 export function ImageEditor({ address, first, within, onEnd, onError }: ImageEditorProps) {
   const window = useWindowDimensions();
   const [picture, setPicture] = useState(first);
@@ -70,7 +69,7 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
       <View style={styles.room}>
         <View style={size}>
           <Image source={{ uri: picture.uri }} style={size} role="img" aria-label="The photo" />
-          {/* A new size needs new handles. */}
+          {/* The `key` remounts the frame when the size changes: its handles use the size of their first render. */}
           <CropFrame
             key={`${turns} ${size.width} ${size.height}`}
             crop={crop}

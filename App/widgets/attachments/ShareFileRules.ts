@@ -1,6 +1,6 @@
 const LARGEST = 12 * 1024 * 1024;
 
-/** What the social networks take. */
+/** Which files the social networks accept. */
 export const ShareFileRules = {
   validFacebookShareFileSize: (size: number) => size < LARGEST,
   validFacebookShareFileType: (type: string) => type !== 'audio',

@@ -5,15 +5,14 @@ import { Icon } from '../Icon';
 import { Touch } from '../Touch';
 
 type TileProps = {
-  /** What it is, for screen readers. */
+  /** Accessible name. */
   name: string;
   children: ReactNode;
-  /** None for what is pressable itself. */
+  /** Not needed if the children handle presses themselves. */
   onPress?: () => void;
   onRemove?: () => void;
 };
 
-/** One attached thing: a press opens it, the small cross takes it away. */
 export const Tile = ({ name, children, onPress, onRemove }: TileProps) => (
   <View style={styles.tile}>
     {onPress ? (
@@ -46,7 +45,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: Look.well,
   },
-  // The cross sits in the corner; what can be pressed around it must not reach the middle, where people press to open.
+  // The pressable area around the cross must not reach the middle of the tile, where the user presses to open the file.
   remove: {
     position: 'absolute',
     top: -10,

@@ -1,10 +1,10 @@
 import { redraw } from '../../platform/page/redraw';
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** A camera's picture is larger than any screen. */
+/** Maximum size of the picture while editing. Photos are larger than any screen. */
 const PREVIEW = { width: 1600, height: 1600 };
 
-/** Lets the user turn and cut a picture: the address of the new one, which does not last, or nothing. */
+/** Lets the user rotate and crop a picture. Returns the URL of a temporary file, or null if the user cancels. */
 export async function editImage(address: string): Promise<string | null> {
   const [{ ImageEditor }, first] = await Promise.all([
     import('./ImageEditor'),

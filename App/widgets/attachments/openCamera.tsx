@@ -12,7 +12,7 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 
 const filmsItself = isAndroid && !!ownModule;
 
-/** Android may end the app while its camera is open. What was taken waits, and comes when the camera is asked again. */
+/** Android may kill the app while the camera is open. Returns what was taken then, or undefined if there is nothing. */
 async function takenBefore(kind: 'image' | 'video') {
   const result = await getPendingResultAsync();
   const taken = result && 'assets' in result ? result.assets?.[0] : undefined;
@@ -20,7 +20,7 @@ async function takenBefore(kind: 'image' | 'video') {
   return filmsItself && kind === 'video' ? filmedBefore() : undefined;
 }
 
-/** Films travel over school networks. Only iOS heeds this. */
+/** Records in a low resolution, because videos are uploaded over slow school networks. Android ignores this setting. */
 async function takeSmallFilm() {
   const { assets } = await launchCameraAsync({
     mediaTypes: 'videos',
@@ -29,7 +29,9 @@ async function takeSmallFilm() {
   return assets?.[0]?.uri ?? null;
 }
 
-/** Takes a photo or film with the system's camera: its address, which does not last, or nothing. */
+/**
+ * Takes a photo or video with the system's camera. Returns the URL of a temporary file, or null if the user cancels.
+ */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
   const before = await takenBefore(kind);
   if (before) {

@@ -1,6 +1,6 @@
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** Takes a photo or film with the computer's camera: its address, which dies with the page, or nothing. */
+/** Takes a photo or video. Returns its URL, which is valid until the page is closed, or null if the user cancels. */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
   const [{ CameraPage }, { canFilm, closeStream, openStream }] = await Promise.all([
     import('./CameraPage.web'),

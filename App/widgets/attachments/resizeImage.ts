@@ -3,7 +3,7 @@ import { redraw } from '../../platform/page/redraw';
 
 const SIDE = 800;
 
-/** A JPEG of the app's own that fits into the given size. */
+/** Saves the picture as a JPEG in the app's own folder, reduced to the given size. */
 export async function resizeImage(
   address: string,
   width?: number,

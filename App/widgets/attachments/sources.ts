@@ -1,5 +1,5 @@
-// Where attachments come from. Each of these answers a file that is already in the app's own store, or nothing when the
-// user turned back or it could not be had; then the user has been told why.
+// Gets attachments from the camera, the gallery or the file chooser. Each function returns a file in the app's own
+// folder, or null if the user cancels or something fails. After a failure, an error toast has already been shown.
 import { isAndroid, isIos } from '../../platform/device';
 import { DOCUMENT_EXTENSIONS } from '../../platform/files/fileNames';
 import { type FileKind, pickFile } from '../../platform/files/pickFile';
@@ -21,7 +21,7 @@ import { openCamera } from './openCamera';
 import { resizeImage } from './resizeImage';
 import { stampedName } from './stampedName';
 
-/** Goes as it is into an attachment's `file`. */
+/** Has the format of the field `file` of an `Attachment`. */
 export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
 
 const MEDIA_EXTENSIONS = 'png jpg jpeg mp3 mpeg mp4 mov wmv au wav wma aac m4a'.split(' ');
@@ -34,7 +34,7 @@ async function told<Answer>(work: () => Promise<Answer>) {
     return await needingRoom(work());
   } catch (error) {
     const { name, message } = EventLog.stringError(error);
-    // Camera and editor are parts of the app that a first visit may not have brought yet.
+    // The scripts of the camera and the editor are loaded on first use, which fails offline.
     ToastHelper.showError('Error!', name === 'AsyncRequireError' ? NO_CONNECTION : message);
     return null;
   }
@@ -42,7 +42,9 @@ async function told<Answer>(work: () => Promise<Answer>) {
 
 const NO_FORMAT = 'Invalid file format selected.';
 
-/** What the services take; anything else is removed again. */
+/**
+ * Returns the file if the servers accept its extension. Otherwise, deletes it, shows an error toast and returns null.
+ */
 function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | null {
   const extension = getExtFromName(name).toLowerCase();
   if (!extension) {
@@ -60,14 +62,16 @@ function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | n
   return null;
 }
 
-/** A picture that is there only when somebody else is here stays as it is: they must not see it. */
+/**
+ * Lets the user edit a picture. If another user has signed in meanwhile, they must not see it, so it is saved unedited.
+ */
 async function edited(address: string, stem: string, isHere = () => true) {
   const result = isHere() ? await editImage(address) : address;
   if (!result) return null;
   return accepted(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
 }
 
-/** Turns, cuts and reduces a picture that is there already; the old file stays. */
+/** Edits a picture that is already attached. The old file is kept. */
 export const editPhoto = (address: string) => told(() => edited(address, stampedName('photo')));
 
 const takePhoto = () =>
@@ -80,7 +84,7 @@ export const choosePhoto = (isHere: () => boolean) =>
   told(async () => {
     const picked = await pickFile('image');
     if (!picked) return null;
-    // Only the reduced picture is kept.
+    // Delete the original: only the reduced copy is needed.
     return edited(picked.uri, stemOf(picked.name), isHere).finally(() => deleteFile(picked.uri));
   });
 
@@ -126,7 +130,7 @@ const SOURCES = {
   image: { take: takePhoto, choose: choosePhoto },
   video: { take: takeVideo, choose: chooseVideo },
 };
-/** Forum and chats ask in words of their own. */
+/** Texts of the dialog. In the forum and in chats (`talk`), they differ from those on other pages. */
 const QUESTIONS = {
   page: {
     image: { title: 'Select a photo', camera: CAMERA, label: undefined },
@@ -139,7 +143,10 @@ const QUESTIONS = {
 };
 export type Asking = keyof typeof QUESTIONS;
 
-/** Asks where it is to come from, first. `record` opens the recorder's page, which hands over the sound itself. */
+/**
+ * Lets the user select a source, e.g. camera or gallery, and then the file. `record` opens the page for voice notes,
+ * which attaches the recording itself: null is returned then.
+ */
 export async function addFile(
   kind: FileKind,
   asking: Asking,

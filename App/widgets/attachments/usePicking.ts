@@ -4,19 +4,25 @@ import type { FileKind } from '../../platform/files/pickFile';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { held } from '../../shell/store/held';
 import { useIsHere, useSend } from '../../shell/store/hooks';
-// Safari opens no chooser for a press that is a second old: this script must be here before.
+// Don't load this script on demand: Safari only opens a file chooser right after a press.
 import { type Asking, addFile, choosePhoto, editPhoto, type PickedFile } from './sources';
 
-/** The things for which a file is being chosen or made ready. Each says whose it is, too: nobody waits for another's file. */
+/**
+ * Keys of the drafts, or ids of the pages without one, for which a file is being picked or processed. A draft's key
+ * contains the user's role, so that another user of this device doesn't have to wait for the file.
+ */
 export const pickings = held<readonly string[]>([]);
 
-/** On so many open pages something waits for its file: whoever saves now would save without it. */
+/**
+ * Number of open pages that are waiting for a file. They can't be saved meanwhile, because the file would be missing.
+ */
 const waiting = held(0);
 export const isPickingNow = { get: () => waiting.get() > 0, use: () => waiting.use() > 0 };
 
 /**
- * Lets the user pick one file at a time. `record` opens the recorder, which hands over the sound itself. A film takes its time:
- * `onPicked` files it under who chose it, whoever is here by then. With a `thing`, whoever opens that anew waits for it, too.
+ * Lets the user pick one file at a time. `record` opens the page for voice notes, which attaches the recording itself.
+ * Processing a video can take long, so `onPicked` has to save the file for the user who picked it, even if another one
+ * has signed in. `thing` is the key of a draft: if its page is closed and opened again, `isPicking` is still true.
  */
 export function usePicking(
   onPicked: (file: PickedFile) => void,
@@ -38,7 +44,7 @@ export function usePicking(
     if (isPicking) return;
     pickings.set([...pickings.get(), key]);
     Keyboard.dismiss();
-    // Whoever records or chooses a sound does not want to hear another one.
+    // Stops the audio player that is playing, if any: it would disturb a recording.
     send(ActionCreators.uiLeSetAudioPlayer(null));
     try {
       const file = await ask();
@@ -50,14 +56,16 @@ export function usePicking(
 
   return {
     isPicking,
-    /** Asks where it is to come from, first; after so many milliseconds, when a sheet has to go before. */
+    /**
+     * Lets the user select a source first. `after` is a delay in milliseconds, for a sheet that has to close before.
+     */
     add: (kind: FileKind, asking: Asking = 'page', after = 0) =>
       pick(async () => {
         await new Promise((later) => setTimeout(later, after));
         return addFile(kind, asking, record, isHere);
       }),
     choosePhoto: () => pick(() => choosePhoto(isHere)),
-    /** The changed picture takes the place of the old one, which `remove` takes away. */
+    /** Edits a picture and attaches the result. `remove` has to remove the old picture. */
     edit: (address: string, remove: () => void) =>
       pick(async () => {
         const file = await editPhoto(address);

@@ -10,9 +10,8 @@ type Props = {
   label: string;
   onPress: () => void;
   disabled?: boolean;
-  /** Of the focus's ring, on a bar where the usual blue could not be seen. */
+  /** Colour of the focus ring, for a bar on which the default blue would be invisible. */
   color?: string;
-  /** A picture, or a text. */
   children: ReactNode;
 };
 

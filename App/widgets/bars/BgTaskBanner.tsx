@@ -4,7 +4,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts } from '../../shell/theme';
 
-/** Most work is done sooner: the page would jump down and up again for nothing. */
+/** Most tasks end sooner than this. For them, the banner would only make the page jump down and up again. */
 const PATIENCE = 500;
 
 export function BgTaskBanner() {

@@ -6,15 +6,17 @@ import { useReducedMotion } from '../motion';
 type PagesProps = {
   selected: number;
   onSelect: (index: number) => void;
-  /** One for each tab; drawn when it first comes into sight. */
+  /** One page for each tab. A page is rendered when it becomes visible for the first time. */
   children: readonly ReactNode[];
-  /** Each page is as high as what is in it, and the page around them scrolls. */
+  /**
+   * Each page is as high as its content, and the screen around the pager scrolls. By default, a page fills the pager.
+   */
   areLong?: boolean;
-  /** What such a page fills at least: there its middle is where one looks for it. */
+  /** Minimum height of such a page, so that a centred spinner or message is in the middle of the screen. */
   minHeight?: number;
 };
 
-/** The pages behind `Tabs`: a swipe leads to the next one. */
+/** The pages that belong to `Tabs`. The user can also swipe from one to the next. */
 export function Pages({ selected, onSelect, children, areLong = false, minHeight }: PagesProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const [{ width, height }, setRoom] = useState({ width: 0, height: 0 });
@@ -23,9 +25,9 @@ export function Pages({ selected, onSelect, children, areLong = false, minHeight
   const isStill = useReducedMotion();
   const offset = useRef(0);
   const shownAt = useRef({ selected, width: 0 });
-  /** Set between two pages. */
+  /** Whether the scroll position is between two pages. */
   const isPassing = useRef(false);
-  /** Set while it moves by itself: the pages that it passes are not chosen. */
+  /** The page that a scroll started by the code goes to. The pages on the way there must not be selected. */
   const goal = useRef<number>(undefined);
 
   useEffect(() => {
@@ -52,7 +54,8 @@ export function Pages({ selected, onSelect, children, areLong = false, minHeight
     const hasPassed = isPassing.current;
     isPassing.current = false;
     const wanted = goal.current ?? shownAt.current.selected;
-    // A finger passes what lies between. A browser whose page has changed meanwhile leaps back to where it stood.
+    // Detect jumps. When its content changes, a browser may restore an old scroll position at once, without the
+    // positions in between that a swipe goes through. Such a jump is undone.
     const isLeap =
       goal.current === undefined ? !hasPassed : Math.abs(page - wanted) > Math.abs(before - wanted);
     if (page === wanted) goal.current = undefined;
@@ -82,7 +85,7 @@ export function Pages({ selected, onSelect, children, areLong = false, minHeight
       {children.map((page, index) => (
         <View
           key={index}
-          // With a height, or a page that scrolls by itself could not do so in the browser.
+          // Without a height, a page with its own scroll view would not scroll in the browser.
           style={{ width, height: areLong ? undefined : height, minHeight }}
           onLayout={({ nativeEvent: { layout } }) =>
             areLong && setHeights((known) => ({ ...known, [index]: layout.height }))

@@ -8,17 +8,17 @@ import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
 export type Tab = {
-  /** Shown when there is neither icon nor picture; read out in any case. */
+  /** Shown if there is neither an icon nor a picture. It is also the accessible name. */
   label: string;
-  /** Read out in place of the label. */
+  /** Accessible name or test id, if it differs from the label. */
   accessibilityLabel?: string;
   icon?: IconName;
   picture?: ImageSourcePropType;
-  /** Number of new things behind the tab. */
+  /** Number of new items on the tab. */
   count?: number;
-  /** How that number looks, if not as everywhere. */
+  /** Shown instead of the default badge with that number. */
   badge?: ReactNode;
-  /** Something new is there, whatever its number: a dot of this colour. */
+  /** Colour of a dot that marks new content without a number. No dot if undefined. */
   dot?: string;
 };
 
@@ -26,7 +26,7 @@ type TabsProps = {
   tabs: readonly Tab[];
   selected: number;
   onSelect: (index: number) => void;
-  /** Ground of the chosen tab. */
+  /** Background of the selected tab. */
   color?: string;
 };
 
@@ -63,7 +63,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
             aria-label={accessibilityLabel}
             word={nameOf(label, dot ? 'something' : count)}
             aria-selected={isSelected}
-            // One stop for the Tab key; the arrows lead on from there.
+            // The Tab key reaches only the selected tab; the arrow keys move between the tabs.
             tabIndex={isSelected ? 0 : -1}
             onPress={() => onSelect(index)}
             style={[

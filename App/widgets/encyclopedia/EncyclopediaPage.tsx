@@ -4,7 +4,7 @@ import { CLOSED, previewPage } from './previewPage';
 
 type EncyclopediaPageProps = {
   article: string;
-  /** The user goes on to the whole article. */
+  /** Called with the URL when the user opens the full article. */
   onOpen: (address: string) => void;
   onClose: () => void;
 };

@@ -3,7 +3,10 @@ import { WebView } from 'react-native-webview';
 
 export type FrameProps = { html: string; title: string; onMessage: (text: string) => void };
 
-/** A page that has no part in the app: it can only send texts. Where its reader goes on to is told as well. */
+/**
+ * Shows a web page that has no access to the app: it can only send texts to `onMessage`. When the user opens another
+ * page in it, `onMessage` gets that URL ('' for a local page).
+ */
 export const Frame = ({ html, onMessage }: FrameProps) => (
   <WebView
     source={{ html }}

@@ -12,12 +12,12 @@ const EncyclopediaPage = loadedLater(() =>
   import('./EncyclopediaPage').then((file) => file.EncyclopediaPage),
 );
 
-/** Sees where the frame is, and may copy that. */
+/** Users with this feature tier see the URL of the open article, and can copy it. */
 const TIER_WITH_ADDRESS = 3;
-/** Two taps within this time copy. */
+/** Two taps on the URL within this time copy it. */
 const DOUBLE_TAP = 1000;
 
-/** The preview of an article: open while `uiModalWiki` says so; `dismiss` has to close it. */
+/** Preview of an encyclopedia article. It is open while `visible` is set in the store, which `dismiss` has to reset. */
 export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, title, resourceURL, featureTier } = useRead(StoreSelectors.getUiModalWiki);
   const [address, setAddress] = useState('');

@@ -3,12 +3,12 @@ import script from './previewScript.ts';
 const asAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
-/** What the page says when its card was closed; else it names the article that it goes on to. */
+/** The page sends this text when the preview is closed. Other texts are URLs of articles that the user opens. */
 export const CLOSED = 'closeModal';
 
 /**
- * The card of an article, as a page of its own; what has no card is opened whole. It stands in a frame without rights in
- * the app: the card's script and everything that it fetches come from outside.
+ * HTML page with a short preview of an article. Pages without a preview are opened in full. Show it only in a `Frame`,
+ * which has no access to the app: the preview script comes from a third party, and loads content from the internet.
  */
 export const previewPage = (article: string) => `<!DOCTYPE html>
 <html lang="en">

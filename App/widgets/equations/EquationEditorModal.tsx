@@ -8,10 +8,10 @@ import { FullPage } from '../layers/FullPage';
 import { loadedLater } from '../loadedLater';
 import type { DrawnEquation } from './written';
 
-/** What was written, with everything that the opener gave; an empty record when the user turned back. */
+/** The new equation, and the values with which the editor was opened; `{}` if the user cancels. */
 export type EquationResult = Partial<DrawnEquation> & {
   EquationType?: number;
-  /** The equation as it was before. */
+  /** The equation before editing. */
   wirisFile?: EquationRecord | null;
   props?: unknown;
   stateAnswer?: unknown;
@@ -21,10 +21,10 @@ export type EquationResult = Partial<DrawnEquation> & {
 const EquationWriter = loadedLater(() => import('./EquationWriter').then((file) => file.default));
 
 const CHEMISTRY = 2;
-/** A shorter text holds no formula. */
+/** MathML that is not longer than this contains no formula. */
 const EMPTY_UP_TO = 10;
 
-/** The equation editor: open while `uiModalWiris` says so; `dismiss` has to close it. */
+/** The equation editor. It is open while `visible` is set in the store, which `dismiss` has to reset. */
 export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationResult) => void }) {
   const opened = useRead(StoreSelectors.getUiModalWiris);
   const { visible, title, EquationType, wirisFile, props, stateAnswer } = opened;

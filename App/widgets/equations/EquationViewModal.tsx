@@ -6,10 +6,10 @@ import { partOfPage } from '../html/partOfPage';
 import SvgPicture from '../html/SvgPicture';
 import { FullPage } from '../layers/FullPage';
 
-/** Equations are drawn as large as the text around them. */
+/** Equations have the size of normal text, which is too small for a page of their own. */
 const ZOOM = 1.8;
 
-/** Shows one equation: open while `uiModalWirisView` says so; `dismiss` has to close it. */
+/** Shows one equation. It is open while `visible` is set in the store, which `dismiss` has to reset. */
 export function EquationViewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, wirisFile } = useRead(StoreSelectors.getUiModalWirisView);
   const { EquationSVG: picture, EquationAccessibilityText: text = '' } = wirisFile ?? {};

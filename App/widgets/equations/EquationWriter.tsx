@@ -6,9 +6,9 @@ import fonts from './fonts';
 import { type DrawnEquation, drawEquation, EMPTY, readBack, type Written } from './written';
 
 type EquationWriterProps = {
-  /** The equation to be changed; an empty text for a new one. */
+  /** The equation to edit; '' for a new one. */
   mathml: string;
-  /** How it looks now. */
+  /** Picture of the equation, shown if this editor cannot edit it. */
   picture?: string;
   isChemistry: boolean;
   onSubmit: (drawn: DrawnEquation) => Promise<void>;
@@ -16,10 +16,10 @@ type EquationWriterProps = {
   dom?: DOMProps;
 };
 
-// Nothing is fetched: the fonts are in the script.
+// Don't load any files: the fonts are part of this script, and there are no sounds.
 MathfieldElement.fontsDirectory = null;
 MathfieldElement.soundsDirectory = null;
-// Screen readers would read out the signs that are meant for a speech engine: with this they are left out.
+// Leaves out the markup for speech engines, which screen readers would read aloud.
 MathfieldElement.textToSpeechMarkup = 'ssml_step';
 
 const CSS = `${fonts}
@@ -41,12 +41,14 @@ const CSS = `${fonts}
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
 
-/** What stands between two sides: typed, or behind the key "=" when it is held. */
+/** The signs between the two sides of an equation: typed, or selected with a long press on the key "=". */
 const COMPARING = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
-/** Where no such sign belongs. */
+/** LaTeX of the parts that contain no such sign: fractions, roots, indices and exponents. */
 const ENCLOSED = /^(?:\\frac|\\sqrt|[_^])/;
 
-/** "1 ÷ 2 =" goes on behind the fraction, not below its line. */
+/**
+ * Moves the cursor out of a fraction, root or exponent. So in "1 ÷ 2 =", the "=" doesn't become part of the fraction.
+ */
 function leaveFraction(field: MathfieldElement) {
   if (!field.selectionIsCollapsed) return;
   let place = field.position;
@@ -59,7 +61,7 @@ function leaveFraction(field: MathfieldElement) {
   field.position = place;
 }
 
-/** The page that opens takes the focus first. */
+/** Sets the focus a moment later, because the page takes it when it opens. Returns a function that cancels this. */
 function focusSoon(focus: () => void) {
   const focusing = setTimeout(focus, 50);
   return () => clearTimeout(focusing);
@@ -67,7 +69,7 @@ function focusSoon(focus: () => void) {
 
 type FieldProps = { first: string; onChange: (text: string) => void };
 
-/** Writes as it will look; its keys stand below on every device. */
+/** Shows the formula as it will look. Has its own keyboard below, also on devices with a physical one. */
 function MathField({ first, onChange }: FieldProps) {
   const room = useRef<HTMLDivElement>(null);
   const keys = useRef<HTMLDivElement>(null);
@@ -81,7 +83,7 @@ function MathField({ first, onChange }: FieldProps) {
     field.addEventListener('beforeinput', ({ data }) => {
       if (COMPARING.test(data ?? '')) leaveFraction(field);
     });
-    // Not the field's own MathML: it is wrong for empty places and braces.
+    // Don't use the field's MathML output: it is wrong for empty placeholders and for braces.
     field.addEventListener('input', () => change(field.getValue('latex-expanded')));
     room.current?.append(field);
     const keyboard = window.mathVirtualKeyboard;
@@ -119,7 +121,7 @@ const SIGNS = [
   ['↓', ' v', 'precipitate'],
 ] as const;
 
-/** Is typed as one would in a letter, "2H2 + O2 -> 2H2O", and shown as it should look. */
+/** Text field for a formula such as "2H2 + O2 -> 2H2O", with a preview below. */
 function ChemistryField({ first, onChange }: FieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState(first);
@@ -133,7 +135,7 @@ function ChemistryField({ first, onChange }: FieldProps) {
     let isCurrent = true;
     const draw = async () =>
       text.trim() ? (await drawEquation({ kind: 'chemistry', text })).EquationSVG : '';
-    // Half a formula may not be one yet: the last picture stays until it is.
+    // An unfinished formula may be invalid: keep the last preview until it is valid again.
     draw().then(
       (drawn) => isCurrent && setPicture(drawn),
       () => {},

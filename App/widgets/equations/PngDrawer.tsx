@@ -4,12 +4,12 @@ import { useEffect, useEffectEvent } from 'react';
 
 type PngDrawerProps = {
   picture: string;
-  /** An empty text when the picture cannot be drawn. */
+  /** Called with the PNG as a data URL, or with '' if the picture cannot be drawn. */
   onDrawn: (png: string) => Promise<void>;
   dom?: DOMProps;
 };
 
-/** Equations are as small as the text around them; a picture of their own is looked at from afar. */
+/** Enlarges the equation, which has the size of normal text: that is too small for a picture of its own. */
 const SCALE = 4;
 const MARGIN = 24;
 
@@ -28,7 +28,7 @@ async function pngOf(address: string) {
   return sheet.toDataURL('image/png');
 }
 
-/** Only a browser's page can turn a drawing into a picture; on phones this is one, too small to be seen. */
+/** Converts an SVG to a PNG, which needs a browser's canvas. On phones, it runs in a tiny web view. */
 export default function PngDrawer({ picture, onDrawn }: PngDrawerProps) {
   const drawn = useEffectEvent(onDrawn);
   useEffect(() => {

@@ -3,7 +3,7 @@ import { closeLayer, openLayer } from '../layers/layers';
 import { Spinner } from '../Spinner';
 import PngDrawer from './PngDrawer';
 
-/** An equation's `EquationSVG` as a PNG for other apps, which cannot show drawings: a data address. */
+/** Converts an equation's `EquationSVG` to a PNG data URL, for other apps, which often cannot show an SVG. */
 export const equationPng = (picture: string) =>
   new Promise<string>((resolve, reject) => {
     const end = (png: string) => {

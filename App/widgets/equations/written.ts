@@ -1,13 +1,15 @@
-// What is written in the equation editor, and whether it can be read back from MathML.
+// Converts the input of the equation editor to an equation with a picture, and MathML back to input for the editor.
 import { MathMLToLaTeX } from 'mathml-to-latex';
 import { mhchemParser } from 'mhchemparser';
 import { draw, toMathML } from './render';
 
-/** Mathematics as LaTeX, chemistry as it is typed: "2H2 + O2 -> 2H2O". */
+/**
+ * Input of the equation editor. `text` is LaTeX for `math`, and plain text such as "2H2 + O2 -> 2H2O" for `chemistry`.
+ */
 export type Written = { kind: 'math' | 'chemistry'; text: string };
 export type DrawnEquation = {
   EquationMML: string;
-  /** A data address. */
+  /** A data URL. */
   EquationSVG: string;
   EquationAccessibilityText: string;
 };
@@ -21,7 +23,10 @@ const WORDS: [RegExp, string][] = [
 const mathMLOf = ({ kind, text }: Written) =>
   kind === 'math' ? toMathML(text) : toMathML(mhchemParser.toTex(text, 'ce'), `\\ce{${text}}`);
 
-/** Base64 takes plain letters only; what the formula was written as would break the picture's own markup. */
+/**
+ * Converts an SVG to a data URL. Removes the `data-…` attributes, whose LaTeX could make the SVG invalid, and escapes
+ * letters that `btoa` cannot encode.
+ */
 function asAddress(svg: string) {
   const plain = svg
     .replace(/ data-[\w-]+="[^"]*"/g, '')
@@ -29,17 +34,17 @@ function asAddress(svg: string) {
   return `data:image/svg+xml;base64,${btoa(plain)}`;
 }
 
-/** Nothing was written, or blanks alone. */
+/** Thrown if the formula is empty or consists of spaces only. */
 export const EMPTY = new Error('The formula is empty');
 const SIGN = /<(?:path|text)\b/;
 
 export async function drawEquation(written: Written): Promise<DrawnEquation> {
   const mathml = mathMLOf(written).replace(/&#(?:xa0|160);/gi, ' ');
-  // What could not be read would be drawn as its own error message.
+  // MathJax draws an invalid formula as an error message instead of throwing.
   if (mathml.includes('<merror')) throw new Error('The formula is not complete');
   const { svg, speech } = await draw(mathml);
   if (!speech.trim() || !SIGN.test(svg)) throw EMPTY;
-  // Single letters are read as units otherwise: "A" as amperes.
+  // For chemistry, the typed text is used: the speech engine would read single letters as units, e.g. "A" as amperes.
   const formula = WORDS.reduce((text, [sign, word]) => text.replace(sign, word), written.text);
   return {
     EquationMML: mathml,
@@ -50,7 +55,7 @@ export async function drawEquation(written: Written): Promise<DrawnEquation> {
 
 const GROUPS = ['math', 'mrow', 'mstyle', 'mpadded', 'semantics', 'TeXAtom'];
 
-/** What a formula says, whoever wrote it down: without groups and looks. */
+/** Describes a formula without its groups and styles, to compare MathML that was written by different programs. */
 function meaning(node: Element): string {
   if (node.localName.startsWith('annotation')) return '';
   if (node.children.length === 0 && !GROUPS.includes(node.localName)) {
@@ -63,7 +68,9 @@ function meaning(node: Element): string {
 const meaningOf = (mathml: string) =>
   meaning(new DOMParser().parseFromString(mathml, 'text/xml').documentElement);
 
-/** Nothing when it would not come out as it went in: then it is better left as it is. */
+/**
+ * Converts MathML to input for the editor. Returns null if something would get lost: the equation can't be edited then.
+ */
 export function readBack(mathml: string): Written | null {
   const root = new DOMParser().parseFromString(mathml, 'text/xml').documentElement;
   const source = root.getAttribute('data-latex');

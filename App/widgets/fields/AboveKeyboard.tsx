@@ -4,7 +4,7 @@ import { useEdges } from '../../platform/page/edges';
 
 type Props = { style?: StyleProp<ViewStyle>; children: ReactNode };
 
-/** Around a page with a field or a button at its foot, which the keyboard would cover. */
+/** Keeps the bottom of a page, e.g. a text field or a button, above the keyboard. */
 export const AboveKeyboard = ({ style, children }: Props) => (
   <View style={[{ flex: 1, paddingBottom: useEdges().keyboard }, style]}>{children}</View>
 );

@@ -44,7 +44,7 @@ export function CheckBox({
   };
 
   const { color, margin, size, ...box } = { ...DEFAULT_LOOK, ...style };
-  // The room around the box that makes it large enough for a finger takes no place of its own.
+  // The pressable area is larger than the box. Negative margins keep it from taking up space in the layout.
   const reach = Math.max(0, Look.touch - size) / 2;
   return (
     <Touch

@@ -13,13 +13,13 @@ export type ChoiceProps = {
   options: readonly { value: string; text: string }[];
   value: string;
   disabled?: boolean;
-  /** Marks the field where one sentence says what is wrong. */
+  /** Marks the field as invalid. The error message itself is shown below the form. */
   isWrong?: boolean;
   onChange: (value: string) => void;
   ref?: Ref<{ focus: () => void }>;
 };
 
-/** One of many: a field that opens a list, with a search for the long ones. */
+/** A field for selecting one of many options. Opens a list that can be searched. */
 export function Choice({
   label,
   placeholder,
@@ -33,7 +33,7 @@ export function Choice({
   const { height } = useWindowDimensions();
   const [search, setSearch] = useState<string | null>(null);
   const close = () => setSearch(null);
-  // Nothing is typed here: the keyboard goes, and the field can be seen.
+  // The field has no text input that could get the focus. Instead, close the keyboard, which may cover the field.
   useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const wanted = (search ?? '').trim().toLowerCase();
   const found = options.filter(({ text }) => text.toLowerCase().includes(wanted));

@@ -6,7 +6,7 @@ import { browserField } from './browserField';
 import type { ChoiceProps } from './Choice';
 import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
 
-/** The browser's own list: typing finds an entry, and every screen reader knows it. */
+/** Uses the browser's `select`, which can be searched by typing, and works with all screen readers. */
 export function Choice({
   label,
   placeholder,

@@ -10,15 +10,14 @@ import { textStyles } from '../textStyles';
 const CHANGE = 'Tap to update cover image';
 
 type CoverFieldProps = {
-  /** Of the picture that is there, or was picked. */
+  /** URL of the current or newly picked cover; undefined if there is none. */
   address: string | undefined;
-  /** Stands in for a picture that cannot be had now. */
+  /** Placeholder, shown if the cover cannot be loaded. */
   fallback: ImageSourcePropType;
   disabled: boolean;
   onPick: (photo: PickedFile) => void;
 };
 
-/** The picture at the head of a form. */
 export function CoverField({ address, fallback, disabled, onPick }: CoverFieldProps) {
   const { add } = usePicking(onPick);
   return (

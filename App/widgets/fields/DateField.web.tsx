@@ -8,14 +8,14 @@ import type { DateFieldProps } from './DateField';
 import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
 
 const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
-/** While a year is being typed the field holds the year 2, then 20, then 201. */
+/** Earliest accepted date. While the user types the year 2015, the browser first reports the years 2, 20 and 201. */
 const FIRST_DAY = '1900-01-01';
 
-/** Today may be without one of its hours, when the clocks change. */
+/** Date for a time without one. Not today: on a day when daylight saving time starts, one hour doesn't exist. */
 const ANY_DAY = new Date(2000, 0, 1);
 
 function read(text: string, mode: 'date' | 'time', value: Date | null) {
-  // Noon: in UTC it is still the same day, nearly everywhere.
+  // Noon, so that the date is the same in UTC for nearly all time zones.
   if (mode === 'date') return new Date(`${text}T12:00`);
   const [hour = 0, minute = 0] = text.split(':').map(Number);
   const date = new Date(value ?? ANY_DAY);
@@ -25,7 +25,7 @@ function read(text: string, mode: 'date' | 'time', value: Date | null) {
 
 const shown = (text: string) => format(new Date(`${text}T12:00`), 'd MMM yyyy');
 
-/** The browser's own field: a day long ago is typed faster than found in a calendar. */
+/** Uses the browser's date input: typing a date of long ago is faster than finding it in a calendar. */
 export function DateField({
   label,
   value,
@@ -44,18 +44,18 @@ export function DateField({
   const written = value ? format(value, WRITTEN[mode]) : '';
   const first = min ? format(min, WRITTEN.date) : FIRST_DAY;
   const last = max && format(max, WRITTEN.date);
-  /** Why a day cannot be chosen. */
+  /** Returns the error message for a date that is out of range, otherwise ''. */
   const refuse = (text: string) => {
     if (mode === 'time' || text === '') return '';
     if (text < first) return `Choose ${shown(first)} or later.`;
     return last && text > last ? `Choose ${shown(last)} or earlier.` : '';
   };
-  /** Over the browser's own way to write it, which comes back for whoever types. */
+  /** The date in the format `pattern`, shown instead of the browser's own format; '' while the field has the focus. */
   const day = pattern && value && !isFocused ? format(value, pattern) : '';
   let color = value || isFocused ? 'black' : PLACEHOLDER;
   if (disabled) color = Colors.textSecondary;
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
-  // It keeps what was typed into it, also when the form has another value by now.
+  // The input is uncontrolled (`defaultValue`), so it has to be updated when the form sets another value.
   useEffect(() => {
     if (input.current && input.current.value !== written) input.current.value = written;
   }, [written]);
@@ -83,7 +83,7 @@ export function DateField({
           onBlur={({ target }) => {
             setFocused(false);
             setRefusal(refuse(target.value));
-            // What was left half typed, or is out of bounds, was never taken.
+            // Removes an incomplete date or one that is out of range: `onChange` was not called for it.
             target.value = written;
           }}
           onChange={({ target: { value: text } }) => {

@@ -4,8 +4,8 @@ import { TextInput, type TextInputProps } from 'react-native';
 const DELAY = 100;
 
 /**
- * A text field that becomes editable a moment after it is shown: a field that is editable at once
- * takes the focus, and with it the keyboard, while its page is still sliding in.
+ * A text field that becomes editable 100 ms after it is shown. Otherwise, it would get the focus and open the keyboard
+ * while its page is still sliding in.
  */
 export function DelayedEditableTextInput(
   props: TextInputProps & { ref?: Ref<ComponentRef<typeof TextInput>> },

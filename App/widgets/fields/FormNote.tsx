@@ -5,7 +5,7 @@ import { textStyles } from '../textStyles';
 
 type FormNoteProps = { text?: string; button?: string; onPress: () => void };
 
-/** Above a form that opens with words from before the app was killed: they may be other than what is saved. */
+/** Shown above a form that was restored from an unsaved draft. Its text may differ from the saved version. */
 export const FormNote = ({
   text = 'You had not saved this yet.',
   button = 'Discard',

@@ -12,17 +12,17 @@ type Input = ComponentRef<typeof TextInput>;
 export type FormTextInputHandle = {
   focus: () => void;
   blur: () => void;
-  /** The field itself, for a scroll view that brings it above the keyboard. */
+  /** Returns the text input itself, for a scroll view that scrolls it above the keyboard. */
   getInputNodeHandle: () => Input | null;
 };
 
 type FormTextInputProps = Omit<TextInputProps, 'ref'> & {
   label?: string;
-  /** What is wrong with the text; the field is marked while it is given. */
+  /** Error message below the field, which is also marked as invalid. */
   error?: string;
-  /** Marks the field where one sentence below the form says what is wrong. */
+  /** Marks the field as invalid if the error message is shown elsewhere, e.g. below the form. */
   isWrong?: boolean;
-  /** A password that is typed a second time is never shown: it is there to be compared. */
+  /** For repeating a password. There is no button that shows the text, so the user has to type it again from memory. */
   isAlwaysMasked?: boolean;
   ref?: Ref<FormTextInputHandle>;
 };
@@ -104,7 +104,7 @@ export function FormTextInput({
   );
 }
 
-/** Stands above a field. The field itself has the same name for those who hear the page. */
+/** Visible label above a field. Hidden from screen readers, because the field itself has the same accessible name. */
 export const FieldLabel = ({ text }: { text?: string }) =>
   text ? (
     <Text aria-hidden style={styles.label}>
@@ -133,10 +133,9 @@ export const fieldStyles = StyleSheet.create({
     borderColor: Colors.inputBorder,
     borderRadius: Metrics.buttonRadius,
   },
-  // The shadow makes the border 2 thick without moving what is inside.
+  // The shadow makes the border look 2 pixels thick without a layout shift.
   focused: { borderColor: Colors.skyBlue, boxShadow: `0 0 0 1px ${Colors.skyBlue}` },
   wrong: { borderColor: Look.alert, boxShadow: `0 0 0 1px ${Look.alert}` },
-  /** Only to be read: always, or until another field is filled or the form has been sent. */
   disabled: { backgroundColor: Look.well },
   input: {
     flex: 1,
@@ -145,7 +144,7 @@ export const fieldStyles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
     fontSize: Fonts.size.input,
     color: 'black',
-    // The border of the box shows the focus.
+    // No outline, because the border of the box shows the focus.
     outlineWidth: 0,
   },
 });

@@ -10,11 +10,11 @@ const QUESTIONS = [
   ['syllabus', 'SYLLABUS', 'Select syllabus'],
 ] as const;
 
-/** Stands for no wish; a field without a choice shows what it is for. */
+/** Option that removes a filter. The field then shows its placeholder again. */
 const NONE = 'None';
 
 type Props = {
-  /** They bring up what there is to choose from. */
+  /** The options of each field are the values that these lessons have. */
   lessons: Le[];
   answers: LessonAnswers;
   filter: LessonFilter;

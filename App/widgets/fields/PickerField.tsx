@@ -8,7 +8,7 @@ import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
 type Props = {
   label?: string;
   placeholder?: string;
-  /** What was chosen; empty before. */
+  /** The selected value; '' if nothing is selected. */
   text: string;
   icon: IconName;
   disabled?: boolean;
@@ -18,7 +18,7 @@ type Props = {
   onPress: () => void;
 };
 
-/** Looks like a text field, and opens something to choose from. */
+/** A button that looks like a text field, and opens e.g. a list or a calendar. */
 export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...touch }: Props) => (
   <View style={styles.field}>
     <FieldLabel text={label} />

@@ -9,9 +9,11 @@ import { Touch } from '../Touch';
 type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> & {
   value: string;
   onChangeText: (text: string) => void;
-  /** Without it the field filters as one types, and its icon says what it is for. */
+  /**
+   * Called for Enter and the search button. Leave it out if the list is filtered while typing: there is no button then.
+   */
   onSearch?: () => void;
-  /** What the buttons are called, if not by what they do. */
+  /** Labels of the two buttons, which can be test ids. */
   labels?: { clear: string; search: string };
 };
 
@@ -32,7 +34,7 @@ export function SearchField({
   const field = useRef<ComponentRef<typeof TextInput>>(null);
   const clear = () => {
     onChangeText('');
-    // The button goes away, and other words follow.
+    // The clear button disappears, so the focus goes to the field, where the user types the next query.
     field.current?.focus();
   };
   return (

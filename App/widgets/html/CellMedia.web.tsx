@@ -7,10 +7,11 @@ import { useLocalCopy } from '../media/useLocalCopy';
 import { VideoPlayer } from '../media/VideoPlayer';
 import type { HtmlElement } from './parseHtml';
 
-/** As wide as a player needs, since a cell is only as wide as what stands in it. */
+/**
+ * The players fill the available width, but a table cell is only as wide as its content. So they need a fixed width.
+ */
 const PLAYER = { width: 200 };
 
-/** A picture, film or sound in the cell of a table. */
 export function CellMedia({ element }: { element: HtmlElement }) {
   const { src = '', poster } = element.attributes;
   if (element.tag === 'img') return <CellPicture {...element.attributes} src={src} />;

@@ -5,13 +5,12 @@ import SvgPicture from './SvgPicture';
 
 type EquationPictureProps = {
   picture: string;
-  /** What a screen reader says in its place. */
+  /** Description for screen readers. */
   text: string;
   height: number;
   onPress?: () => void;
 };
 
-/** An equation within a text. */
 export const EquationPicture = ({ picture, text, height, onPress }: EquationPictureProps) => (
   <View style={styles.picture}>
     <SvgPicture

@@ -16,7 +16,7 @@ import {
 } from 'react';
 import type { HtmlElement, HtmlNode } from './parseHtml';
 
-/** What a web view is told by the app: its page cannot look for pictures, films and sounds itself. */
+/** Passed to a web view, which can't access the downloaded pictures, videos and sounds itself. */
 type MediaFinder = {
   isOnline?: boolean;
   findMedia?: (address: string, tag: string, isOnline?: boolean) => Promise<string>;
@@ -30,12 +30,14 @@ type HtmlTextProps = MediaFinder & {
   fontSize: number;
   color: string;
   onLink: (address: string) => Promise<void>;
-  /** Draws pictures, films and sounds in the cells of a table. A web view cannot be given one: it has its own. */
+  /**
+   * Shows media in table cells. Only used in the browser: a web view can't receive a component, and uses `PageMedia`.
+   */
   Media?: Media;
   dom?: DOMProps;
 };
 
-// `:where` weighs nothing, so that what the text itself says wins.
+// `:where` has no specificity, so that the styles of the text itself win.
 const CSS = `
 :where(.html-text) { font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; line-height: 1.45; overflow-wrap: anywhere; user-select: text; -webkit-user-select: text; }
 :where(.html-text) :where(p, ul, ol, dl, pre, blockquote, table, figure) { margin: 0 0 .8em; }
@@ -62,15 +64,15 @@ const CSS = `
 const Finder = createContext<MediaFinder>({});
 
 /**
- * In a web view. The app is asked for each by itself: within the text, all pictures would go over again whenever that is
- * drawn.
+ * A picture, video or sound in a web view. Each one gets its URL from the app separately: as part of `nodes`, all
+ * pictures would be sent to the web view again on each render, as data URLs.
  */
 function PageMedia({ element: { tag, attributes, style } }: { element: HtmlElement }) {
   const { src = '', ...others } = attributes;
   const { isOnline, findMedia } = use(Finder);
   const [place, setPlace] = useState(src.startsWith('data:') ? src : undefined);
   const find = useEffectEvent(async (online?: boolean) => place ?? findMedia?.(src, tag, online));
-  // What could not be loaded is looked for again when the network comes or goes.
+  // If the file could not be loaded, look for it again when the app goes online or offline.
   useEffect(() => {
     let isCurrent = true;
     void find(isOnline).then((found) => isCurrent && setPlace(found));
@@ -83,7 +85,7 @@ function PageMedia({ element: { tag, attributes, style } }: { element: HtmlEleme
   return createElement(tag, { ...others, style, src: place, controls, onError });
 }
 
-/** What React calls otherwise. */
+/** Attributes that have another name in React. */
 const NAMES: Record<string, string> = { colspan: 'colSpan', rowspan: 'rowSpan' };
 
 function draw(node: HtmlNode, key: number, Media: Media): ReactNode {
@@ -95,7 +97,7 @@ function draw(node: HtmlNode, key: number, Media: Media): ReactNode {
   if (tag === 'doc') return createElement('a', props, attributes.href?.replace(/^.*\//, ''));
   if (tag === 'a') Object.assign(props, { target: '_blank', rel: 'noopener noreferrer' });
   const [first] = children;
-  // A lone word costs React half as much as one in a list.
+  // React renders a single string in half the time that it needs for a list with one string.
   if (typeof first === 'string' && children.length === 1) return createElement(tag, props, first);
   const drawn = tag === 'div' ? drawAll(children, Media) : drawEach(children, Media);
   return createElement(tag, props, ...(drawn.length > 0 ? [drawn] : []));
@@ -104,13 +106,17 @@ function draw(node: HtmlNode, key: number, Media: Media): ReactNode {
 const drawEach = (nodes: HtmlNode[], Media: Media) =>
   nodes.map((node, index) => draw(node, index, Media));
 
-/** How many elements of a long text the browser lays out at a time. */
+/**
+ * A long text is divided into parts of this many elements, which the browser lays out only when they become visible.
+ */
 const PART = 50;
-/** More than a screen. */
+/** The number of parts that are rendered at once. They fill more than one screen. */
 const FIRST_PARTS = 2;
 const BLOCK = /^(p|div|ul|ol|dl|h[1-6]|pre|blockquote|table|figure|hr)$/;
 
-/** Only between two blocks can a text be cut without a line breaking there. */
+/**
+ * Divides a long text into parts. Each one starts with a block element: elsewhere, the division would add a line break.
+ */
 function partsOf(nodes: HtmlNode[]) {
   const parts: HtmlNode[][] = [[]];
   for (const node of nodes) {
@@ -122,12 +128,12 @@ function partsOf(nodes: HtmlNode[]) {
   return parts;
 }
 
-/** Its start shows at once, the rest when the browser has a moment; what nobody looks at yet is not laid out. */
+/** Renders the start of a long text at once, and the rest at low priority. */
 function LongText({ nodes, Media }: NodesProps) {
   const parts = useMemo(() => partsOf(nodes), [nodes]);
   const count = useDeferredValue(parts.length, FIRST_PARTS);
   return parts.slice(0, count).map((part, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other name.
+    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no ids.
     <Part key={index} nodes={part} Media={Media} />
   ));
 }
@@ -145,7 +151,7 @@ const drawAll = (nodes: HtmlNode[], Media: Media): ReactNode[] =>
 
 const Nodes = memo(({ nodes, Media }: NodesProps) => drawAll(nodes, Media));
 
-/** A part of the browser's page; on phones a web view of its own, which is as high as its text. */
+/** In the browser, this is a normal part of the page. On phones, it runs in a web view that is as high as the text. */
 export default function HtmlText({
   nodes,
   fontSize,
@@ -162,8 +168,8 @@ export default function HtmlText({
     void onLink(link.getAttribute('href') ?? '');
   };
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: Enter on a link is a click, too.
-    // biome-ignore lint/a11y/noStaticElementInteractions: what is pressed are the links in it.
+    // biome-ignore lint/a11y/useKeyWithClickEvents: pressing Enter on a link also causes a click event.
+    // biome-ignore lint/a11y/noStaticElementInteractions: only handles clicks on the links inside.
     <div className="html-text" dir="auto" style={{ fontSize, color }} onClick={follow}>
       <style href="html-text" precedence="low">
         {CSS}

@@ -45,7 +45,7 @@ export function HtmlView({
       {pieces.map((piece, index) =>
         'media' in piece ? (
           <Media
-            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
+            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no ids.
             key={`${index} ${piece.media.attributes.src ?? piece.media.attributes.href}`}
             element={piece.media}
             onLink={follow}
@@ -53,7 +53,7 @@ export function HtmlView({
             onWirisView={onWirisView}
           />
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
+          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no ids.
           <TextPiece key={index} nodes={piece.text} {...look} />
         ),
       )}
@@ -68,7 +68,7 @@ export function HtmlView({
   );
 }
 
-/** A share of the text's width, as "100%", says nothing about how large a picture is. */
+/** Parses a width or height. Returns undefined for a percentage, which doesn't give the size of the picture itself. */
 const points = (length = '') =>
   length.endsWith('%') ? undefined : Number.parseFloat(length) || undefined;
 

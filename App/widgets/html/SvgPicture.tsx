@@ -22,7 +22,7 @@ const PRESS: CSSProperties = {
   cursor: 'pointer',
 };
 
-/** An equation at its own size: a long one scrolls sideways. As a picture it cannot run what its file holds. */
+/** Shows an equation in its own size; a long one scrolls sideways. In an `img`, scripts in the SVG don't run. */
 export default function SvgPicture({ picture, text, height, zoom, onPress }: SvgPictureProps) {
   const drawn = (
     <img

@@ -22,12 +22,12 @@ export const TextPiece = (text: TextPieceProps) =>
 function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
   const { fontScale } = useWindowDimensions();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  // A changed setting holds for the texts that are opened after it.
+  // Keep the first value: a changed setting should only affect texts that are opened later.
   const [mayDownload] = useState(useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false);
   return (
     <HtmlText
       nodes={nodes}
-      // Android's web view grows with the system's size of text by itself.
+      // Android's web view already applies the system's font scale.
       fontSize={isIos ? fontSize * fontScale : fontSize}
       color={color}
       onLink={async (address) => onLink(address)}

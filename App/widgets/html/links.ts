@@ -6,15 +6,14 @@ const ENCYCLOPEDIAS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.
 const TOPIC_ID = /[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}/i;
 
 export type LinkHandlers = {
-  /** Opens the preview of an encyclopedia's page. */
+  /** Opens the preview of an encyclopedia article. */
   viewModalWiki?: (title: string, address: string) => void;
-  /** Opens a topic of the forum. */
   toForumTopic?: (topicId: string) => void;
-  /** Opens the forum's messages. */
+  /** Opens the list of chats in the forum. */
   toMessage?: (origin: 'fromLesson') => void;
 };
 
-/** Nothing for what is no address. */
+/** Parses a URL. Returns null if it is invalid. */
 export function parsed(address: string) {
   try {
     return new URL(address);
@@ -29,7 +28,9 @@ function isChat({ host, pathname }: URL) {
   return host === forum?.host && pathname.startsWith(chat);
 }
 
-/** Where a pressed link leads: the first place that knows it. */
+/**
+ * Opens a link with the first handler that supports it, or else outside of the app. Ignores URLs that aren't allowed.
+ */
 export function followLink(address: string, handlers: LinkHandlers) {
   const url = parsed(address);
   if (!url || !LINK_ADDRESS.test(url.href)) return;

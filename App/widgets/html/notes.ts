@@ -2,7 +2,10 @@ import type { HtmlElement, HtmlNode } from './parseHtml';
 
 const BLOCK = /^(?:p|div|li|dd|dt|td|th|h[1-6]|blockquote|pre|figcaption)$/;
 
-/** What a link within a text leads to: the smallest block around the place that it names. */
+/**
+ * Finds the target of a link within the text, e.g. a footnote: the smallest block around the element with that
+ * `anchor`, or undefined if there is none.
+ */
 export function noteOf(
   nodes: readonly HtmlNode[],
   name: string,

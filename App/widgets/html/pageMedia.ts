@@ -4,10 +4,14 @@ import { isRemote } from '../../platform/files/fileNames';
 import { shownAddress } from '../../platform/files/Utils';
 import { localCopy } from '../media/useLocalCopy';
 
-/** WebKit lets a page read none of the app's files, nor does Android when the page comes by http, as in a debug build. */
+/**
+ * Whether a web view can load the app's local files: never on iOS, and not in Android's debug build, which uses http.
+ */
 const READS_FILES = isAndroid && !__DEV__;
 
-/** Where a text in a web view finds a picture, film or sound: on this device where it can. */
+/**
+ * Returns the URL for showing a picture, video or sound in a web view: if possible, that of the copy on this device.
+ */
 export async function addressInPage(address: string, tag: string, mayDownload: boolean) {
   if (tag !== 'img' && !READS_FILES) return address;
   const place = await localCopy(address, tag === 'img' && mayDownload);

@@ -1,5 +1,5 @@
-// Text from outside becomes a tree of what may be shown, and only that tree is ever drawn: whatever the text holds,
-// nothing of it reaches the page as markup.
+// Converts HTML from users and servers to a tree of allowed elements. Only this tree is rendered, never the HTML
+// itself, so it cannot run scripts or change the rest of the page.
 import { Parser } from 'htmlparser2';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
 import { LINK_ADDRESS } from '../../platform/linkAddress';
@@ -19,18 +19,20 @@ export type HtmlElement = {
   attributes: Record<string, string>;
   style?: Record<string, string>;
   children: HtmlNode[];
-  /** By this name links within the text know it. */
+  /** Its `id` or `name`, to which links within the text refer. */
   anchor?: string;
-  /** It holds a picture, player or document somewhere. */
+  /** Set if it contains a picture, video, sound or document, at any depth. */
   hasMedia?: true;
 };
 export type HtmlNode = string | HtmlElement;
 
-/** Nobody writes deeper, and a browser needs ages to lay it out. */
+/** Maximum depth of nested elements. People don't write deeper ones, and the layout would take a browser very long. */
 const DEEPEST = 200;
 const TOO_DEEP = new Error('The text is nested too deeply');
 
-/** Addresses without a host were written on the product's own site. */
+/**
+ * Completes a relative URL with `base`, the website on which the text was written. Returns '' if the result is invalid.
+ */
 function whole(address: string, base: string) {
   if (address.startsWith('#')) return address;
   if (/^[a-z][a-z\d+.-]*:/i.test(address)) return address;
@@ -41,7 +43,7 @@ function whole(address: string, base: string) {
   }
 }
 
-/** The ones that hold an address: where they may lead, and what they are relative to. */
+/** Attributes that contain a URL: which URLs are allowed, and the base of relative ones. */
 const ADDRESSES: Record<string, { allowed: RegExp; base: () => string }> = {
   src: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
   poster: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
@@ -61,7 +63,7 @@ function keptAttributes(tag: string, given: Record<string, string>) {
   return kept;
 }
 
-/** As the toolkit calls it: "border-top" is `borderTop`. */
+/** Converts the name of a CSS property to the one in React, e.g. "border-top" to "borderTop". */
 const camelCased = (name: string) =>
   name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
 
@@ -77,7 +79,7 @@ function keptStyle(text: string) {
   return kept.length > 0 ? Object.fromEntries(kept) : undefined;
 }
 
-/** Films of other sites stand in frames. Such a page is opened by itself: within ours it could do harm. */
+/** Replaces an embedded page, usually a video, by a link. Within the app, pages of other sites could do harm. */
 function linkOf({ src = '', title }: Record<string, string>): HtmlElement | null {
   const href = whole(src.trim(), AppConfig.assetUrl);
   if (!src || !FRAME_ADDRESS.test(href)) return null;
@@ -99,7 +101,7 @@ function elementOf(written: string, given: Record<string, string>): HtmlElement 
   return element;
 }
 
-/** What some elements are shown as. */
+/** Replaces some elements by another one, depending on their content or style. */
 function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
   const { tag, attributes, children } = element;
   const [first] = children;
@@ -110,7 +112,7 @@ function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
     return { tag: 'doc', attributes, children: [] };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: line-through')) {
-    // Whatever else it says of its lines would take this one away.
+    // Set the style again: if the span has another `text-decoration`, too, that would remove the line.
     return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: underline')) {
@@ -119,7 +121,9 @@ function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
   return element;
 }
 
-/** Every number is given, so that a list that a picture interrupts goes on counting. */
+/**
+ * Numbers the items explicitly: if a picture splits the list into two, the second one would otherwise start at 1 again.
+ */
 function numbered(list: HtmlElement) {
   let number = 0;
   for (const child of list.children) {
@@ -129,11 +133,11 @@ function numbered(list: HtmlElement) {
   }
 }
 
-/** Arabic, Hebrew and their neighbours. */
+/** Letters of Arabic, Hebrew and other scripts that are written from right to left. */
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const DIRECTED = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
-/** In a text of two directions each block reads in that of its own first letter. */
+/** Lets the browser choose the direction of each block by its first letter. */
 function giveDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
     if (typeof node === 'string') continue;
@@ -148,7 +152,10 @@ function addText(children: HtmlNode[], text: string) {
   else children.push(text);
 }
 
-/** One open tag: an element that is shown, one of which only the text is, or one that is left out with its content. */
+/**
+ * A tag that has not been closed yet. `element` is null if the tag itself is not shown. `children` is null if its
+ * content is not shown either; otherwise, it is the list to which its content is added.
+ */
 type Frame = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
 
 function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
@@ -160,7 +167,7 @@ function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
     onopentag(tag, given) {
       if (open.length > DEEPEST) throw TOO_DEEP;
       const parent = top();
-      // A player's address may stand in an element of its own.
+      // The URL of a video or sound may be in a `source` element.
       if (tag === 'source' && parent.element && !parent.element.attributes.src) {
         Object.assign(parent.element.attributes, keptAttributes(parent.element.tag, given));
       }
@@ -192,7 +199,7 @@ function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
   return root;
 }
 
-/** Without any markup, for a text that cannot be shown as it is. */
+/** Removes all tags, for a text with too deeply nested elements. */
 function plainText(html: string) {
   const lines = html.replace(/<(?:br|\/(?:p|div|li|h\d|tr|blockquote))\b[^<>]*>/gi, '\n');
   return lines.replace(/<[^<>]*>/g, '').replace(/\s*\n\s*/g, '\n');

@@ -1,10 +1,10 @@
 import type { DOMProps } from 'expo/dom';
 
-/** For a web view that stands within a page of the app, and is as high as its content. */
+/** For a web view that is as high as its content, and scrolls with the page that it is in. */
 export const partOfPage = {
   scrollEnabled: false,
-  // Android's would take every movement from the page: nobody could touch it and scroll on.
+  // Otherwise, Android's web view would handle all drags, and the page could not be scrolled by touching the text.
   nestedScrollEnabled: false,
-  // Otherwise it keeps its width when a tablet is turned.
+  // Otherwise, it would keep its width when the device is rotated.
   containerStyle: { width: '100%' },
 } satisfies DOMProps;

@@ -1,8 +1,8 @@
-// Which parts of a text from outside are shown. What is not named here at all is left out, its text stays.
+// The tags, attributes and styles allowed in HTML from users and servers. Of unknown tags, only the content is shown.
 
 const words = (text: string) => text.trim().split(/\s+/);
 
-/** Left out with everything in them. */
+/** Removed together with their content. */
 export const CUSTOM_IGNORED_TAGS = words(`
   head script style title template frameset noframes noembed track embed object applet
   param canvas svg noscript xmp plaintext button datalist fieldset form input label legend meter
@@ -15,7 +15,7 @@ const TEXT_TAGS = words(`
   caption colgroup col thead tbody tfoot tr td th
 `);
 
-/** By what they are shown: older names, and blocks that mean no more here than that a line ends. */
+/** Tags that are replaced by another one: outdated tags, and blocks that are shown like a `div`. */
 export const OTHER_NAMES = new Map([
   ...words('section article header footer main aside nav address center hgroup search').map(
     (tag) => [tag, 'div'] as const,
@@ -46,7 +46,7 @@ const ATTRIBUTES: Record<string, string[]> = {
   mtd: ['columnspan', 'rowspan'],
 };
 
-/** The attributes that are kept, for each element that is. */
+/** Allowed tags, each with its allowed attributes. */
 export const SHOWN_TAGS = new Map([
   ...[...TEXT_TAGS, ...MEDIA_TAGS].map(
     (tag) => [tag, new Set([...GLOBAL, ...(ATTRIBUTES[tag] ?? [])])] as const,
@@ -56,7 +56,9 @@ export const SHOWN_TAGS = new Map([
 
 const FRAME = ['', '-top', '-right', '-bottom', '-left'];
 
-/** Size, face, weight and place of the letters are the reader's and the page's, so they are not among these. */
+/**
+ * Allowed CSS properties. Not the size, font, weight and alignment of text, which are set by the app and by the user.
+ */
 export const SHOWN_STYLES = new Set([
   ...words('color background background-color font-style letter-spacing line-height'),
   ...words('text-decoration text-decoration-line text-indent text-transform'),
@@ -67,6 +69,6 @@ export const SHOWN_STYLES = new Set([
   ]),
 ]);
 
-/** Whatever else a text from outside names is neither shown nor opened: a script would run with the app's rights. */
+/** Allowed URLs. A `javascript:` URL, for example, would run with the permissions of the app. */
 export const FRAME_ADDRESS = /^https?:/i;
 export const MEDIA_ADDRESS = /^(?:https?|file):|^data:(?:image|audio|video)\//i;

@@ -9,12 +9,12 @@ import { Touch } from '../Touch';
 type DarkPageProps = {
   name: string;
   color: string;
-  /** Shows a button that closes it. */
+  /** Without it, the page has no close button. */
   onClose?: () => void;
   children: ReactNode;
 };
 
-/** What stands in a layer that fills the window with a picture or a film. */
+/** Full-screen page for a picture or a video, to be shown in a `Layer`. */
 export function DarkPage({ name, color, onClose, children }: DarkPageProps) {
   const { top, bottom } = useEdges();
   return (

@@ -6,7 +6,7 @@ import { Identifier } from '../Identified';
 import { namesOf } from '../identifiers';
 import { textStyles } from '../textStyles';
 
-/** From this size of the system's text on, buttons stand one below the other. */
+/** If the system's font scale is at least this, the buttons are stacked. */
 const LARGE_TEXT = 1.4;
 
 export type DialogButton = Pick<
@@ -18,11 +18,11 @@ type DialogCardProps = {
   title?: string;
   text?: string;
   children?: ReactNode;
-  /** The safe one first. */
+  /** The safe button, e.g. "Cancel", comes first. */
   buttons?: readonly DialogButton[];
-  /** In place of the title, for screen readers. */
+  /** Accessible name or test id, if it differs from the title. */
   'aria-label'?: string;
-  /** A question or warning, read out as such. */
+  /** For a question or a warning, which screen readers announce as such. */
   isAlert?: boolean;
 };
 
@@ -46,7 +46,7 @@ export function DialogCard(props: DialogCardProps) {
         style={styles.scroll}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
-        // A text that is longer than its window is scrolled by the arrow keys.
+        // If the content has to scroll, it can get the focus, so that the arrow keys scroll it.
         tabIndex={length > room + 1 ? 0 : undefined}
         onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
         onContentSizeChange={(_, to) => setLength(to)}
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.white,
     ...Look.float,
   },
-  // Room for the ring round a control at the edge.
+  // Keeps the focus ring of a control at the edge from being clipped.
   scroll: { flexGrow: 0, flexShrink: 1, margin: -Look.space.xs },
   content: { padding: Look.space.xs },
   title: { ...textStyles.title, marginBottom: 6 },

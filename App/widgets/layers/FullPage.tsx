@@ -10,7 +10,7 @@ import { Layer } from './Layer';
 
 type HeadedPageProps = {
   title?: string;
-  /** Takes the place of the title. */
+  /** Shown in the header instead of the title. */
   heading?: ReactNode;
   right?: ReactNode;
   closeIcon?: IconName;
@@ -19,7 +19,9 @@ type HeadedPageProps = {
   children: ReactNode;
 };
 
-/** What stands in a layer that fills the window: a header of its own, and the rest of the room. */
+/**
+ * A page with its own header, for a full-screen layer that is opened with `openLayer`. In JSX, use `FullPage` instead.
+ */
 export const HeadedPage = ({
   title = '',
   heading,
@@ -48,7 +50,6 @@ export const HeadedPage = ({
   </View>
 );
 
-/** A page over the whole app. */
 export const FullPage = ({ isOpen, ...page }: HeadedPageProps & { isOpen: boolean }) => (
   <Layer isOpen={isOpen} place="full" onClose={page.onClose}>
     <HeadedPage {...page} />

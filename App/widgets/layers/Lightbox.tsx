@@ -8,7 +8,7 @@ import { useZoom, ZoomBar } from './ZoomBar';
 
 type LightboxProps = { source: { uri: string }; label?: string; children: ReactNode };
 
-/** A press on its children shows the picture over the whole window. */
+/** Opens the picture in full screen when the children are pressed. */
 export function Lightbox({ source, label = 'Picture', children }: LightboxProps) {
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
@@ -57,7 +57,7 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
 
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
-  // A large picture scrolls, a small one stands in the middle.
+  // Centres a small picture; a large one scrolls.
   column: { flexGrow: 1, justifyContent: 'center' },
   middle: { flexGrow: 1, justifyContent: 'center', alignItems: 'center' },
 });

@@ -19,10 +19,10 @@ import { Layer } from './Layer';
 
 type SheetProps = { isOpen: boolean; onClose: () => void; title?: string; children: ReactNode };
 
-/** How far down it is pulled to close. */
+/** The sheet closes if it is dragged down by more than this. */
 const PULL = 60;
 
-/** Rises from the foot of the window; its rows are mostly `SheetOption`s. */
+/** A sheet at the bottom of the window, usually with a list of `SheetOption`s. */
 export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
   <Layer isOpen={isOpen} place="bottom" onClose={onClose} closesOutside>
     <SheetCard title={title} onClose={onClose}>
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.l,
     paddingVertical: 6,
   },
-  // Room for the ring round a control at the edge.
+  // Keeps the focus ring of a control at the edge from being clipped.
   scroll: { flexGrow: 0, flexShrink: 1, marginTop: -Look.space.xs },
   content: { paddingVertical: Look.space.xs },
   option: {

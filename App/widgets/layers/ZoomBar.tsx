@@ -7,7 +7,9 @@ import { Touch } from '../Touch';
 
 const STEPS = [1, 1.5, 2, 3, 4] as const;
 
-/** How much larger something is shown, in steps: two fingers are not to be had everywhere. */
+/**
+ * Zooms in steps, for devices without pinch to zoom. `enlarge` and `reduce` are undefined if there is no further step.
+ */
 export function useZoom() {
   const [step, setStep] = useState(0);
   return {
@@ -18,11 +20,10 @@ export function useZoom() {
 }
 
 type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
-  /** Without it something else closes the page, and the bar stands at its foot. */
+  /** Without it, there is no close button, and the bar is at the bottom of the page instead of the top. */
   onClose?: () => void;
 };
 
-/** Stands over what fills the window. */
 export function ZoomBar({ enlarge, reduce, onClose }: ZoomBarProps) {
   const { top } = useEdges();
   return (

@@ -3,23 +3,23 @@ import { rememberFocus } from '../../platform/page/layers';
 import { held } from '../../shell/store/held';
 
 export type LayerSettings = {
-  /** Where the content stands; `full` leaves all the room to it. */
+  /** Position of the content; with `full`, it fills the window. */
   place: 'middle' | 'bottom' | 'full';
   content: ReactNode;
-  /** What Escape and the back button do. */
+  /** Called for Escape and for the back button. It has to close the layer. */
   onClose: () => void;
-  /** A press beside the content closes too. */
+  /** Also calls `onClose` for a press outside the content. */
   closesOutside?: boolean;
 };
 
 export type LayerRecord = LayerSettings & {
   id: number;
-  /** On its way out: still drawn, no longer there for anybody. */
+  /** The closing animation is running: the layer is still visible, but no longer counts as open. */
   isLeaving: boolean;
   giveFocusBack: () => void;
 };
 
-/** Everything that lies over the pages, the lowest first. */
+/** The dialogs, sheets and full-screen pages above the app's pages, the lowest first. */
 export const layers = held<readonly LayerRecord[]>([]);
 
 let lastId = 0;
@@ -39,7 +39,7 @@ export const closeLayer = (id: number) => change(id, { isLeaving: true });
 export const removeLayer = (id: number) =>
   layers.set(layers.get().filter((layer) => layer.id !== id));
 
-/** For the back button: closes the uppermost dialog or sheet, and tells whether there was one. */
+/** Calls `onClose` of the top layer. Returns false if no layer is open. */
 export function closeTopLayer(): boolean {
   const top = layers.get().findLast((layer) => !layer.isLeaving);
   top?.onClose();

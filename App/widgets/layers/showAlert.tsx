@@ -4,13 +4,13 @@ import { closeLayer, openLayer } from './layers';
 
 export type AlertButton<Answer extends string = string> = {
   text: Answer;
-  /** `cancel`: the safe way out, which Escape and the back button take as well. */
+  /** `cancel` is the safe choice, which Escape and the back button select, too. */
   style?: 'default' | 'cancel' | 'destructive';
 };
 
 /**
- * Asks, and waits for the button that is pressed; its text is the answer.
- * `const answer = yield* call(showAlert, 'Delete folder', 'Are you sure?', [{ text: 'Cancel', style: 'cancel' }, { text: 'Delete', style: 'destructive' }])`
+ * Shows a dialog and resolves with the text of the pressed button.
+ * `const choice = yield* call(showAlert, 'Delete folder', 'Sure?', [{ text: 'No', style: 'cancel' }, { text: 'Yes' }])`
  */
 export function showAlert<Answer extends string = never>(
   title: string,
@@ -24,7 +24,7 @@ export function showAlert<Answer extends string = never>(
       closeLayer(id);
       resolve(text);
     };
-    // Where no choice is safe, one must be made.
+    // For Escape and the back button. If there are several buttons and none is `cancel`, the user has to press one.
     const safe =
       choices.find(({ style }) => style === 'cancel') ?? (buttons?.[1] ? undefined : choices[0]);
     id = openLayer({
@@ -44,7 +44,7 @@ export function showAlert<Answer extends string = never>(
       ),
     });
   });
-  // A question that no flow waits for any more is gone.
+  // Saga calls this if the flow that waits for the choice is cancelled: the dialog closes.
   return Object.assign(answer, { [CANCEL]: () => closeLayer(id) });
 }
 

@@ -13,7 +13,7 @@ type ChoicesProps = {
   choices: readonly string[];
   onChoose: (index: number) => void;
   onCancel: () => void;
-  /** What automation calls it. */
+  /** Test id. */
   label?: string;
 };
 
@@ -50,7 +50,7 @@ function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
 }
 
 /**
- * Lets one of a few things be chosen, and waits for it: its text is the answer, `null` when none was.
+ * Shows a sheet with a few choices. Resolves with the text of the selected one, or with `null` if the user cancels.
  * `const choice = yield* call(showChoices, 'Select an audio', ['Record Audio...', 'Choose from Library...'])`
  */
 export function showChoices<Choice extends string>(

@@ -5,7 +5,7 @@ import { AWAY, type BottomListProps } from './bottomListSettings';
 import { PullToRefresh } from './PullToRefresh';
 import { ToNewest } from './ToNewest';
 
-/** A talk: it begins at its foot, with the newest, and older things come as one scrolls up. */
+/** List for a conversation. Starts at the bottom, with the newest message. Scrolling up loads older ones. */
 export function BottomList<Item>({
   ref,
   items,
@@ -34,7 +34,7 @@ export function BottomList<Item>({
         refreshControl={
           onRefresh && <PullToRefresh isAtFoot refreshing={refreshing} onRefresh={onRefresh} />
         }
-        // Whoever reads older things is not moved by a new one.
+        // Keeps older messages in place for a user who is reading them when a new one arrives.
         maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 100 }}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={100}

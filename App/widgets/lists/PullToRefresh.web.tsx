@@ -6,22 +6,25 @@ import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
 import type { PullToRefreshProps } from './PullToRefresh';
 
-/** How far the list is pulled until it loads again. */
+/** The list reloads if the indicator is pulled at least this far, in pixels. */
 const FAR_ENOUGH = 80;
-/** The indicator follows the finger half as fast. */
+/** How far the indicator moves, relative to the finger. */
 const RESISTANCE = 0.5;
-/** A wheel turns much further than a finger pulls. */
+/** The same for the mouse wheel, which scrolls much further than a finger pulls. */
 const WHEEL_RESISTANCE = 0.2;
-/** A pause that ends one turn of the wheel. */
+/** The wheel counts as released if it hasn't moved for this time. */
 const WHEEL_PAUSE = 250;
 
 type Props = PullToRefreshProps & {
-  // The scrolling view that this is given to puts itself in here.
+  // Both are set by the scroll view that has this component as its `refreshControl`: it passes itself as `children`.
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
 
-/** The toolkit has no refreshing in a browser: a finger pulls, a wheel turns beyond the top, a key presses. */
+/**
+ * React Native's `RefreshControl` does nothing in a browser. This one reloads when the user pulls with a finger, turns
+ * the mouse wheel beyond the end of the list, or presses a button that appears when it gets the keyboard focus.
+ */
 export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, children }: Props) {
   const box = useRef<HTMLDivElement>(null);
   const [pulled, setPulled] = useState(0);
@@ -34,7 +37,7 @@ export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, 
   useEffect(() => {
     const view = box.current;
     if (!view) return;
-    /** Down from the top, or up from the foot. */
+    /** 1 if the user pulls down at the top, -1 if they pull up at the bottom. */
     const way = isAtFoot ? -1 : 1;
     let distance = 0;
     let start: { x: number; y: number } | undefined;
@@ -77,7 +80,7 @@ export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, 
     on('touchcancel', () => pull(0));
     on('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
       if (ctrlKey) return;
-      // Who arrives at the end with a long turn wants to be there, not to load again.
+      // Only reload if the wheel was already at the end when it started to turn, not after scrolling there.
       if (timeStamp - lastWheel > WHEEL_PAUSE) startedAtEnd = isAtEnd(target);
       lastWheel = timeStamp;
       if (!startedAtEnd || (deltaY * way > 0 && distance === 0)) return;

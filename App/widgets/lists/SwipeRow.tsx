@@ -30,37 +30,36 @@ import type { SwipeableButton } from './SwipeableButtons';
 export type SwipeAction = {
   Button: SwipeableButton;
   onPress: () => void;
-  /** The row is still open afterwards. */
   staysOpen?: boolean;
 };
 
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
   buttonWidth?: number;
-  /** The room on either side of what is in the row. */
+  /** Horizontal margin of the row's content, with which the menu button is aligned. */
   margin?: number;
-  /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
+  /** Id of the item. Lists reuse their rows: when the row gets another item, it closes. */
   of?: string;
-  /** What people call it. */
+  /** Name of the item, for the label of the menu button. */
   name?: string;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
 
 const BUTTON_WIDTH = 75;
-/** How far a finger may go before it is taken for a swipe. */
+/** A movement counts as a swipe only if it is longer than this. */
 const SLOP = 10;
-/** Points per millisecond from which on a short, quick swipe counts. */
+/** In points per millisecond. A faster swipe opens or closes the row, however short it is. */
 const FLICK = 0.3;
 
 const RowActions = createContext<Pick<ViewProps, 'accessibilityActions' | 'onAccessibilityAction'>>(
   {},
 );
 
-/** `<Touch {...useRowActions()}>`: what lies behind the row, for screen readers, on the control that fills it. */
+/** The buttons behind the row, as actions for screen readers. To be passed to the control that the row contains. */
 export const useRowActions = () => useContext(RowActions);
 
-/** At most one row is open. */
+/** Closes the open row. Only one row can be open at a time. */
 let closeOpenRow: (() => void) | undefined;
 
 export function SwipeRow({
@@ -73,11 +72,11 @@ export function SwipeRow({
   style,
 }: SwipeRowProps) {
   const [x] = useState(() => new Animated.Value(0));
-  /** Behind a closed row nothing is drawn, so that long lists stay light. */
+  /** Whether the row is open or moving. The buttons behind it are rendered only then, to keep long lists fast. */
   const [isMoved, setMoved] = useState(false);
   const [isOpen, setOpen] = useState(false);
   const [isPointedAt, setPointedAt] = useState(false);
-  /** Set while the buttons were opened by a key: where the focus came from. */
+  /** Returns the focus to where it was. Only set if the row was opened with a key or with the menu button. */
   const giveFocusBack = useRef<() => void>(undefined);
   const buttons = useRef<ComponentRef<typeof View>>(null);
   const isStill = useReducedMotion();
@@ -197,14 +196,14 @@ export function SwipeRow({
           {children}
         </RowActions>
         {isOpen && (
-          // A press on the open row closes it and opens nothing.
+          // Covers the open row, so that a press on it only closes it.
           <Touch aria-label="Close" onPress={close} style={StyleSheet.absoluteFill}>
             {() => null}
           </Touch>
         )}
       </Animated.View>
-      {/* A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
-          Where nobody can point at the row to find it, it stays in sight. */}
+      {/* For users who don't swipe, because they use a mouse or a screen reader. The button appears when the mouse is over
+          the row. On devices without a mouse, it is always visible. */}
       <MoreButton
         label={name ? `More actions for ${name}` : 'More actions'}
         isShown={(isPointedAt || !canHover) && !isMoved}
@@ -219,7 +218,7 @@ export function SwipeRow({
 type MoreButtonProps = {
   label: string;
   isShown: boolean;
-  /** Out of sight and reach, but there: the focus comes back to it. */
+  /** Hides the button while the row is open. It stays mounted, because the focus returns to it afterwards. */
   isOpen: boolean;
   margin: number;
   onPress: () => void;
@@ -260,7 +259,7 @@ const styles = StyleSheet.create({
   row: { overflow: 'hidden' },
   buttons: { position: 'absolute', top: 0, right: 0, bottom: 0, flexDirection: 'row' },
   content: { flexGrow: 1, backgroundColor: Colors.background, userSelect: 'none' },
-  // In the middle of a plain row, in the corner of a card.
+  // Vertically centred in a low row, and at the top of a high card.
   more: {
     position: 'absolute',
     top: 0,

@@ -12,13 +12,13 @@ import { Touch } from '../Touch';
 
 type SwipeableButtonProps = { onPress: () => void; width?: number };
 
-/** A button behind a row; `label` names it where the row offers it without a swipe. */
+/** A button behind a row. Its `label` is also the name of the action for screen readers, which need no swipe. */
 export type SwipeableButton = {
   (props: SwipeableButtonProps): React.JSX.Element;
   label: string;
 };
 
-/** In a wide window a share of it would push the row out of sight. */
+/** The buttons take a fraction of the window's width. In a wide window, they would push the row out of view. */
 const WIDEST = 80;
 
 type CircleLook = {
@@ -130,7 +130,7 @@ export const SwipeableForumAttachmentButton = forumButton({
 });
 
 const styles = StyleSheet.create({
-  // The row cuts off what lies outside of it, the ring of the focus too.
+  // The focus ring is inside the button, because the row clips everything outside.
   field: { alignSelf: 'stretch', minWidth: 0, outlineOffset: -4 },
   circle: {
     width: 40,

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 import { FloatingButton } from '../FloatingButton';
 
-/** For whoever reads further up in a talk. */
+/** Scrolls to the newest messages. Shown when the user has scrolled up in a conversation. */
 export const ToNewest = ({ onPress }: { onPress: () => void }) => (
   <FloatingButton
     label="Newest messages"

@@ -4,7 +4,7 @@ import { Look } from '../../shell/theme';
 import { ErrorBoundary } from '../ErrorBoundary';
 import { textStyles } from '../textStyles';
 
-/** For what shows one record among others: one that cannot be drawn spoils its own place, not the page. */
+/** Wraps a list item: if a record cannot be rendered, only its item shows an error, not the whole page. */
 export function apart<Props extends object>(Item: ComponentType<Props>) {
   return function Apart(props: Props) {
     return (

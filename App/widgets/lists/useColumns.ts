@@ -2,12 +2,12 @@ import { useWindowDimensions } from 'react-native';
 import { Look, Metrics } from '../../shell/theme';
 
 const MOST_COLUMNS = 3;
-/** From here on a single card has room for wider buttons behind it. */
+/** If the list has one column and is wider than this, the buttons behind the cards are wider, too. */
 const WIDE = 600;
 
 /**
- * How many cards stand side by side in a list that fills the window, with how much room on either side of each; how wide
- * the list is, and the buttons of its rows.
+ * Layout of a list of cards that fills the window: the number of columns, the width of the list, the horizontal margin
+ * of each card, and the width of the swipe buttons behind it (undefined for the default width).
  */
 export function useColumns() {
   const { width: window } = useWindowDimensions();

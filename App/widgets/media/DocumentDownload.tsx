@@ -19,7 +19,9 @@ function tellFailure(url: string) {
     ToastHelper.showError('Unable to download the document', 'Please make sure the url is valid.');
 }
 
-/** A document within a text. It is fetched as soon as it is shown, so that it opens without a network later. */
+/**
+ * Link to a document within a text. Downloads the document as soon as the link is shown, for opening it offline later.
+ */
 export function DocumentDownload({ url }: { url: string }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const found = useLocalCopy(url, true);

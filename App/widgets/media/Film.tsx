@@ -5,7 +5,6 @@ import { onUnplugged } from '../../platform/ownModule';
 
 export type FilmProps = { address: string; onFail: () => void };
 
-/** Plays at once, with the system's own controls. */
 export function Film({ address, onFail }: FilmProps) {
   const player = useVideoPlayer(address, (film) => film.play());
   const failed = useEffectEvent(onFail);

@@ -16,17 +16,17 @@ import { usePictureSize } from './usePictureSize';
 type HtmlOfflineImageProps = {
   source: { uri: string };
   'aria-label'?: string;
-  /** As the text wants it. */
+  /** Size given in the HTML. */
   width?: number;
   height?: number;
-  /** Where the picture leads; otherwise a press enlarges it. */
+  /** Opens the link that the picture is in. Without it, a press shows the picture in full screen. */
   onPress?: () => void;
 };
 
-/** Narrower ones have no room for the words that stand in for them. */
+/** Narrower pictures have no space for the text that is shown if the picture is missing. */
 const WORDS_WIDTH = 150;
 
-/** A picture within a text: as large as it is drawn, but never wider than the text or higher than the window. */
+/** A picture within a text. It has its own size, but is never wider than the text or higher than the window. */
 export function HtmlOfflineImage({
   width: wanted,
   height: wantedHeight,
@@ -37,14 +37,14 @@ export function HtmlOfflineImage({
   const { box, size, ...measured } = usePictureSize(props.source.uri);
   const isTold = !!wanted && !!wantedHeight;
   const isFixed = measured.isFixed && !isTold;
-  /** Of a box that has to do for a picture of any shape. */
+  /** Height of the box as long as the size of the picture is unknown. */
   const room = Math.min(Math.max(250, window.width * 0.6), window.height / 2);
 
   const ratio = isTold ? wanted / wantedHeight : size && size.width / size.height;
   const width = wanted ?? size?.width;
   const highest = isFixed ? room : window.height;
   const maxWidth = ratio && width && Math.min(width, highest * ratio);
-  // What is missing takes no more room than the words that say so.
+  // A missing picture is only as high as the text that replaces it.
   const look = maxWidth
     ? { aspectRatio: ratio, maxWidth }
     : { height: isFixed ? room : Look.touch };

@@ -21,7 +21,7 @@ function FilmPage({ address, onClose, onFail }: FilmPageProps) {
   );
 }
 
-/** Plays a file of this device or a stream: a film over the whole window, a sound in a dialog. */
+/** Plays a local file or a stream: a video in full screen, or a sound in a dialog. */
 export const MediaPlayer = {
   playVideo: (address: string) => {
     const close = () => closeLayer(id);
@@ -35,7 +35,9 @@ export const MediaPlayer = {
       content: <FilmPage address={address} onClose={close} onFail={fail} />,
     });
   },
-  /** What somebody has attached: Android shows some of the films that iPhones record as a black page. */
+  /**
+   * For videos from users. Refuses `.MOV` files on Android, where some iPhone videos would only show a black screen.
+   */
   playAttachedVideo: (address: string) => {
     if (isAndroid && address.includes('.MOV'))
       ToastHelper.showError('Video format not supported for viewing');

@@ -20,7 +20,7 @@ import { usePictureSize } from './usePictureSize';
 
 type VideoPlayerProps = {
   streamUrl: string;
-  /** The address under which a copy may be on the device, when that is another one. */
+  /** URL under which the video may have been downloaded, if it is not `streamUrl`. */
   offlineUrl?: string;
   thumbnail?: string;
   onLayout?: MediaLayout;
@@ -28,10 +28,10 @@ type VideoPlayerProps = {
 };
 
 const FILM_RATIO = 16 / 9;
-/** A film leaves room for the text around it: so much of the window's height. */
+/** Maximum height, as a fraction of the window's, so that some of the text around the video stays visible. */
 const HIGHEST = 0.6;
 
-/** A film within a text: its first picture, which opens it over the whole window. */
+/** A video within a text. It shows a preview picture, which opens the video in full screen. */
 export function VideoPlayer({
   streamUrl,
   offlineUrl = streamUrl,
@@ -50,7 +50,7 @@ export function VideoPlayer({
   const ratio = size && !isFixed ? size.width / size.height : FILM_RATIO;
 
   const press = () => {
-    // Whoever is sounding hears of it at once, and is silent before the film begins.
+    // Stops the audio player that is playing, if any.
     if (sounding) send(ActionCreators.uiLeSetAudioPlayer(null));
     MediaPlayer.playVideo(address ?? streamUrl);
   };
@@ -106,6 +106,6 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  // On the picture's own ground.
+  // The background has the same colour as that of the placeholder picture.
   offline: { width: '100%', height: '100%', resizeMode: 'contain', backgroundColor: '#E1ECF4' },
 });

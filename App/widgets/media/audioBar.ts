@@ -7,11 +7,11 @@ type BarState = { status: BarStatus; now: number; total?: number };
 
 const REWIND = 5000;
 const TICK = 250;
-/** A server that says nothing must not silence every other sound. */
+/** Timeout for loading a sound. No other one can be started meanwhile, so a silent server would block all sounds. */
 const PATIENCE = 30_000;
 const SILENT: BarState = { status: 'initial', now: 0 };
 
-/** Nothing where there is none to hear, or when it is given up, as it is after a while. */
+/** Loads a sound. The promise resolves with undefined if that fails or takes too long, or when `giveUp` is called. */
 export function soundAt(address: string, listener: Listener) {
   const opening = import('../../platform/media/sound')
     .then(({ openSound }) => openSound(address, listener))
@@ -28,7 +28,7 @@ export function soundAt(address: string, listener: Listener) {
   return { sound, giveUp };
 }
 
-/** The sound of one audio bar, and what the bar shows of it. */
+/** Plays the sound of one `AudioPlayer`, and holds the state that the player shows. */
 export function audioBar() {
   const state = held(SILENT);
   let sound: Sound | undefined;
@@ -63,7 +63,7 @@ export function audioBar() {
   return {
     get: state.get,
     listen: state.listen,
-    /** Tells whether it can be played now; it was perhaps released before it could. */
+    /** Loads the sound. Returns false if that fails, or if the sound has been released meanwhile. */
     prepare: async (address: string) => {
       release();
       const attempt = attempts;

@@ -32,7 +32,7 @@ function PdfPage({ address, name, onClose }: PdfPageProps) {
   );
 }
 
-/** A PDF is shown here, anything else goes to the computer's own programs. */
+/** Shows a PDF in the app. Other files are downloaded, so that the user can open them with another program. */
 export async function showDocument(address: string, name: string) {
   if (getExtFromName(name).toLowerCase() !== 'pdf') return viewDocument(address, name);
   const close = () => closeLayer(id);

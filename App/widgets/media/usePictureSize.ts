@@ -3,15 +3,16 @@ import { useWindowDimensions, type View } from 'react-native';
 
 export type Size = { width: number; height: number };
 
-/** So long nobody has begun to read what has just been opened. */
+/** In this time after opening a page, the user hasn't started reading, so a layout shift doesn't disturb. */
 const EARLY_MS = 500;
 
-/** The pictures seen so far: they take their room at once. */
+/** Sizes of all pictures that were loaded so far, by URL. For these, the right space can be reserved at once. */
 const sizes = new Map<string, Size>();
 
 /**
- * How large a picture is, as soon as `onSize` was told; nothing when it is missing. Until then, and also after it when
- * what follows would move before a reader's eyes, its box `isFixed`.
+ * Returns the size of a picture: undefined until `onSize` is called with it, and if the picture is missing. While
+ * `isFixed`, the box of the picture must keep its height. After loading, this is still the case if the user may be
+ * reading the text below, which would move.
  */
 export function usePictureSize(address: string) {
   const window = useWindowDimensions();
