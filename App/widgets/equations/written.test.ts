@@ -10,20 +10,23 @@ test.each<[Written, string]>([
   [{ kind: 'math', text: '\\int x\\,\\differentialD x' }, 'the integral of x d x'],
   [{ kind: 'chemistry', text: '2H2 + O2 -> 2H2O' }, '2H2 + O2 gives 2H2O'],
   [{ kind: 'chemistry', text: 'N2 + 3H2 <=> 2NH3' }, 'N2 + 3H2 is in equilibrium with 2NH3'],
-])('%o is drawn, spoken and read back as it was written', async (written, spoken) => {
-  const drawn = await drawEquation(written);
-  expect(drawn.EquationAccessibilityText).toContain(spoken);
-  const svg = atob(drawn.EquationSVG.split('base64,')[1] ?? '');
-  const picture = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
-  expect(picture.localName).toBe('svg');
-  expect(picture.querySelectorAll('path').length).toBeGreaterThan(2);
-  expect(svg).not.toMatch(/="[^"]*</);
-  expect(drawn.EquationMML).not.toContain('merror');
-  expect(readBack(drawn.EquationMML)).toEqual(written);
-});
+])(
+  'the input %o gets a picture and a text for screen readers, and can be read back unchanged',
+  async (written, spoken) => {
+    const drawn = await drawEquation(written);
+    expect(drawn.EquationAccessibilityText).toContain(spoken);
+    const svg = atob(drawn.EquationSVG.split('base64,')[1] ?? '');
+    const picture = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
+    expect(picture.localName).toBe('svg');
+    expect(picture.querySelectorAll('path').length).toBeGreaterThan(2);
+    expect(svg).not.toMatch(/="[^"]*</);
+    expect(drawn.EquationMML).not.toContain('merror');
+    expect(readBack(drawn.EquationMML)).toEqual(written);
+  },
+);
 
 test.each(['\\frac{1}{', '\\nothing', '\\,', '\\quad', '~\\;\\quad'])(
-  '%s is refused, not drawn',
+  'the invalid or empty formula %s is rejected',
   async (text) => {
     await expect(drawEquation({ kind: 'math', text })).rejects.toThrow('The formula is');
   },
@@ -31,7 +34,7 @@ test.each(['\\frac{1}{', '\\nothing', '\\,', '\\quad', '~\\;\\quad'])(
 
 const math = (inner: string) => `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;
 
-test('an equation from elsewhere is only opened when nothing of it gets lost', () => {
+test('an equation from another program can only be edited if nothing of it gets lost', () => {
   const plain = math('<mfrac><mn>1</mn><mi>x</mi></mfrac><mo>+</mo><msqrt><mn>2</mn></msqrt>');
   expect(readBack(plain)).toMatchObject({ kind: 'math' });
   expect(readBack(math('<mmultiscripts><mi>U</mi><mn>2</mn><none/></mmultiscripts>'))).toBeNull();

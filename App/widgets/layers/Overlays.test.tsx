@@ -27,11 +27,11 @@ const question = () =>
 const button = (name: string) => screen.getByRole('button', { name });
 
 test.each([
-  ['the pressed button', 'Delete', () => fireEvent.click(button('Delete'))],
+  ['a click on a button', 'Delete', () => fireEvent.click(button('Delete'))],
   ['Escape', 'Cancel', () => fireEvent.keyDown(document.body, { key: 'Escape' })],
   ['the back button', 'Cancel', () => closeTopLayer()],
 ])(
-  '%s answers a question, and the focus returns to where it came from',
+  'a dialog can be answered with %s, and the focus returns to the button that opened it',
   async (_, answer, press) => {
     let answered: Promise<string> | undefined;
     render(
@@ -57,13 +57,13 @@ test.each([
   },
 );
 
-test('what is closed before it was drawn leaves nothing behind', () => {
+test('a layer that is closed before it is rendered is removed', () => {
   render(<Overlays>{null}</Overlays>);
   act(() => closeLayer(openLayer({ place: 'full', content: 'A film', onClose() {} })));
   expect(layers.get()).toEqual([]);
 });
 
-test('a dialog that cannot be drawn closes, and can be opened again', async () => {
+test('a dialog that fails to render closes with an error toast, and can be opened again', async () => {
   for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
   let name: string | undefined;
   function Name() {
@@ -95,7 +95,7 @@ test('a dialog that cannot be drawn closes, and can be opened again', async () =
   expect(screen.getByText(name)).toBeTruthy();
 });
 
-test('of two questions the upper one is answered first', async () => {
+test('if two dialogs are open, the back button closes the top one first', async () => {
   render(<Overlays>{null}</Overlays>);
   const answers: string[] = [];
   act(() => {
@@ -109,7 +109,7 @@ test('of two questions the upper one is answered first', async () => {
   expect(closeTopLayer()).toBe(false);
 });
 
-test('a new message takes the place of the old one and has its full time', () => {
+test('a new toast replaces the old one, and is shown for its full time', () => {
   vi.useFakeTimers();
   render(<Overlays>{null}</Overlays>);
   act(() => ToastHelper.showInfo('Sync in progress'));

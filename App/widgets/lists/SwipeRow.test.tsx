@@ -4,7 +4,7 @@ import { Button } from '../Button';
 import { SwipeableDeleteButton, SwipeableMoveButton } from './SwipeableButtons';
 import { SwipeRow } from './SwipeRow';
 
-test('what lies behind a row is reached by keyboard, one row at a time', () => {
+test('the left arrow key shows the buttons behind a row, and hides those of the row that was open', () => {
   const remove = vi.fn();
   render(
     ['Museum', 'Bridge'].map((name) => (
