@@ -37,7 +37,7 @@ export function Button({
         <View
           style={[
             styles.shape,
-            { backgroundColor: look.ground, borderColor: look.border },
+            { backgroundColor: look.background, borderColor: look.border },
             isPill && styles.pill,
             shapeStyle,
             isHovered && { backgroundColor: look.hovered },
@@ -59,7 +59,7 @@ export function Button({
 
 type ButtonLook = {
   color: string;
-  ground: string;
+  background: string;
   border: string;
   hovered: string;
   pressed: ViewStyle;
@@ -68,35 +68,35 @@ type ButtonLook = {
 const LOOKS: Record<ButtonKind, ButtonLook> = {
   full: {
     color: Colors.white,
-    ground: Colors.blue,
+    background: Colors.blue,
     border: 'transparent',
     hovered: '#1B3989',
     pressed: { backgroundColor: Colors.blueOn },
   },
   primary: {
     color: Colors.white,
-    ground: Look.sky,
+    background: Look.sky,
     border: Look.sky,
     hovered: '#006DB7',
     pressed: { opacity: 0.5 },
   },
   plain: {
     color: Colors.textPrimary,
-    ground: Colors.white,
+    background: Colors.white,
     border: Look.edge,
     hovered: Look.well,
     pressed: { backgroundColor: Colors.steel },
   },
   danger: {
     color: Colors.white,
-    ground: Look.alert,
+    background: Look.alert,
     border: 'transparent',
     hovered: '#AF2323',
     pressed: { backgroundColor: '#8F1C1C' },
   },
   text: {
     color: Colors.darkBlue,
-    ground: 'transparent',
+    background: 'transparent',
     border: 'transparent',
     hovered: Look.tintBlue,
     pressed: { backgroundColor: Look.tintBlue, opacity: 0.6 },

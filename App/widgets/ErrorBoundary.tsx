@@ -3,7 +3,7 @@ import { EventLog } from '../shell/store/EventLog';
 
 type Props = {
   /** Rendered instead of the children after an error. `again` tries to render the children once more. */
-  fallback: (again: () => void) => ReactNode;
+  fallback: (retry: () => void) => ReactNode;
   children: () => ReactNode;
   /** What the children show. After an error, they are rendered again when this value changes. */
   subject?: unknown;
@@ -16,10 +16,10 @@ type Props = {
 export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
   override state = { isFailed: false };
   static getDerivedStateFromError = () => ({ isFailed: true });
-  again = () => this.setState({ isFailed: false });
+  retry = () => this.setState({ isFailed: false });
 
   override componentDidUpdate({ subject }: Props) {
-    if (this.state.isFailed && subject !== this.props.subject) this.again();
+    if (this.state.isFailed && subject !== this.props.subject) this.retry();
   }
 
   override componentDidCatch(error: unknown) {
@@ -28,6 +28,6 @@ export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
 
   override render() {
     const { children, fallback } = this.props;
-    return this.state.isFailed ? fallback(this.again) : children();
+    return this.state.isFailed ? fallback(this.retry) : children();
   }
 }

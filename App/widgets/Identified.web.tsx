@@ -2,18 +2,18 @@
 // control itself keeps its accessible name.
 import type { CSSProperties, ReactNode } from 'react';
 
-const OVER: CSSProperties = { position: 'absolute', inset: 0, pointerEvents: 'none' };
-const AROUND: CSSProperties = { display: 'flex', flex: 1, minWidth: 0 };
+const OVERLAY_STYLE: CSSProperties = { position: 'absolute', inset: 0, pointerEvents: 'none' };
+const WRAPPER_STYLE: CSSProperties = { display: 'flex', flex: 1, minWidth: 0 };
 
 /** Invisible element with the test id, on top of a button. Presses go through it to the button. */
 export const Identifier = ({ name }: { name: string }) => (
-  <div aria-hidden aria-label={name} style={OVER} />
+  <div aria-hidden aria-label={name} style={OVERLAY_STYLE} />
 );
 
 /** Wraps a text field in a `label` with the test id: text that a test types into the label ends up in the field. */
 export const IdentifiedField = ({ name, children }: { name?: string; children: ReactNode }) =>
   name ? (
-    <label aria-label={name} style={AROUND}>
+    <label aria-label={name} style={WRAPPER_STYLE}>
       {children}
     </label>
   ) : (

@@ -58,13 +58,13 @@ export const LeCardCover = ({
   </View>
 );
 
-const SIZE = 100;
-const MARK = 26;
+const COVER_SIZE = 100;
+const MARK_SIZE = 26;
 
 const styles = StyleSheet.create({
   cover: {
-    width: SIZE,
-    height: SIZE,
+    width: COVER_SIZE,
+    height: COVER_SIZE,
     borderRadius: Look.radius.card,
     alignItems: 'center',
     justifyContent: 'center',
@@ -74,8 +74,8 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 0,
     left: 0,
-    width: SIZE,
-    height: SIZE,
+    width: COVER_SIZE,
+    height: COVER_SIZE,
     borderRadius: Look.radius.card,
   },
   shade: { opacity: 0.2 },
@@ -83,9 +83,9 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 6,
     left: 6,
-    width: MARK,
-    height: MARK,
-    borderRadius: MARK / 2,
+    width: MARK_SIZE,
+    height: MARK_SIZE,
+    borderRadius: MARK_SIZE / 2,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.white,

@@ -39,7 +39,7 @@ export const LoadingButton = memo(function LoadingButton({
   const { width } = useWindowDimensions();
   const [spinner] = useState(() => new Animated.Value(loading ? 1 : HIDDEN));
   const [caption] = useState(() => new Animated.Value(loading ? HIDDEN : 1));
-  const isStill = useReducedMotion();
+  const reducesMotion = useReducedMotion();
   const shownLoading = useRef(loading);
 
   useEffect(() => {
@@ -70,12 +70,14 @@ export const LoadingButton = memo(function LoadingButton({
         aria-hidden={!loading}
         style={[
           styles.spinner,
-          { opacity: spinner, transform: isStill ? [] : [{ scale: spinner }] },
+          { opacity: spinner, transform: reducesMotion ? [] : [{ scale: spinner }] },
         ]}
       >
         <Spinner color={Colors.white} />
       </Animated.View>
-      <Animated.View style={{ opacity: caption, transform: isStill ? [] : [{ scale: caption }] }}>
+      <Animated.View
+        style={{ opacity: caption, transform: reducesMotion ? [] : [{ scale: caption }] }}
+      >
         <Text style={styles.caption}>{allCaps ? text.toUpperCase() : text}</Text>
       </Animated.View>
     </Button>

@@ -27,14 +27,14 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
 };
 
 /** Pictures are loaded when the app is idle, but after this time at the latest. */
-const LATEST_MS = 300;
+const MAX_IDLE_WAIT_MS = 300;
 
 /** End of a URL that was built from a missing value. */
-const NO_VALUE = 'undefined';
+const MISSING_VALUE_SUFFIX = 'undefined';
 
 /** Shows a picture from a server, or its downloaded copy if there is one. */
 export function OfflineImage({ source, ...props }: OfflineImageProps) {
-  const address = source.uri && !source.uri.endsWith(NO_VALUE) ? source.uri : null;
+  const address = source.uri && !source.uri.endsWith(MISSING_VALUE_SUFFIX) ? source.uri : null;
   return <Picture key={address} address={address} {...props} />;
 }
 
@@ -47,17 +47,17 @@ function Picture({
   offlineSourceResizeMode,
   lightbox = false,
   onSize,
-  ...given
+  ...otherProps
 }: PictureProps) {
-  const isNamed = !!(given.alt || given['aria-label']);
-  const props = { role: isNamed ? ('img' as const) : undefined, ...given };
+  const hasAccessibleName = !!(otherProps.alt || otherProps['aria-label']);
+  const props = { role: hasAccessibleName ? ('img' as const) : undefined, ...otherProps };
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const [found, setFound] = useState<string>();
+  const [localUrl, setLocalUrl] = useState<string>();
   /** Whether the app was online when loading failed; undefined if it didn't. Loading is repeated when that changes. */
-  const [failedWhile, setFailedWhile] = useState<boolean>();
-  const hasFailed = failedWhile === isOnline;
-  const shown = useShownAddress(found);
+  const [wasOnlineAtFailure, setOnlineAtFailure] = useState<boolean>();
+  const hasFailed = wasOnlineAtFailure === isOnline;
+  const displayUrl = useShownAddress(localUrl);
 
   // Keep the first value, so that a changed setting doesn't load all visible pictures again.
   const [download] = useState(mayDownload);
@@ -65,33 +65,33 @@ function Picture({
     if (!address) return;
     let isCurrent = true;
     // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
-    void whenIdle(LATEST_MS)
+    void whenIdle(MAX_IDLE_WAIT_MS)
       .then(() => (isCurrent ? localCopy(address, download) : undefined))
-      .then((place) => isCurrent && setFound(place));
+      .then((url) => isCurrent && setLocalUrl(url));
     return () => {
       isCurrent = false;
     };
   }, [address, download]);
 
-  const measured = useEffectEvent((width: number, height: number) => onSize?.(width, height));
-  const isMeasured = onSize !== undefined;
+  const reportSize = useEffectEvent((width: number, height: number) => onSize?.(width, height));
+  const needsSize = onSize !== undefined;
   useEffect(() => {
-    if (shown && isMeasured && (isOnline || !isRemote(shown)))
-      Image.getSize(shown, measured, () => measured(0, 0));
-  }, [shown, isMeasured, isOnline]);
+    if (displayUrl && needsSize && (isOnline || !isRemote(displayUrl)))
+      Image.getSize(displayUrl, reportSize, () => reportSize(0, 0));
+  }, [displayUrl, needsSize, isOnline]);
 
   // Remove the tint: it would turn the placeholder into a block of one colour.
-  const standIn = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
+  const placeholder = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
   if (hasFailed && isOnline && missing) return missing;
   if (!address || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
-    return <Image {...props} {...standIn} resizeMode={resizeMode} />;
+    return <Image {...props} {...placeholder} resizeMode={resizeMode} />;
   }
-  if (!isOnline && found?.startsWith('http://')) return <Image {...props} {...standIn} />;
+  if (!isOnline && localUrl?.startsWith('http://')) return <Image {...props} {...placeholder} />;
 
   // Render the image even while its URL is being looked up, to avoid a layout shift later.
-  const source = shown ? { uri: shown } : undefined;
-  const picture = <Image {...props} source={source} onError={() => setFailedWhile(isOnline)} />;
+  const source = displayUrl ? { uri: displayUrl } : undefined;
+  const picture = <Image {...props} source={source} onError={() => setOnlineAtFailure(isOnline)} />;
   return lightbox && source ? (
     <Lightbox source={source} label={props.alt ?? props['aria-label']}>
       {picture}

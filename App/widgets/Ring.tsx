@@ -22,14 +22,14 @@ export const Ring = ({
 }: RingProps) => (
   <View style={[styles.ring, { width: size, height: size }]} aria-hidden>
     <View style={StyleSheet.absoluteFill}>
-      <Arc size={size} thickness={thickness} color={Colors.backgroundDark} share={1} />
+      <Arc size={size} thickness={thickness} color={Colors.backgroundDark} fraction={1} />
     </View>
     <View style={StyleSheet.absoluteFill}>
       <Arc
         size={size}
         thickness={thickness}
         color={color}
-        share={Math.min(1, Math.max(0, progress))}
+        fraction={Math.min(1, Math.max(0, progress))}
       />
     </View>
     {children}

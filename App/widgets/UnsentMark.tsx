@@ -8,8 +8,8 @@ import { Look } from '../shell/theme';
  * records. `topic` is that of the queued jobs.
  */
 export const useUnsent = (topic: string) => {
-  const unsent = useRead((state) => StoreSelectors.getAppUnsent(state)[topic]);
-  return unsent && (unsent === 'refused' ? 'Not accepted' : 'Not sent yet');
+  const status = useRead((state) => StoreSelectors.getAppUnsent(state)[topic]);
+  return status && (status === 'refused' ? 'Not accepted' : 'Not sent yet');
 };
 
 export function UnsentMark({ topic }: { topic: string }) {

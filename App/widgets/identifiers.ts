@@ -1,8 +1,8 @@
 /** Matches labels that are test ids, such as "loginBtn". All other labels are accessible names. */
-const IDENTIFIER = /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+Btn$/;
+const TEST_ID_PATTERN = /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+Btn$/;
 
 /** Accessible names of controls that show only an icon, by test id. */
-const NAMES: Record<string, string> = {
+const ICON_BUTTON_NAMES: Record<string, string> = {
   showDrawerIcon: 'Menu',
   closeBtn: 'Remove',
   clearBtn: 'Clear',
@@ -29,8 +29,9 @@ const NAMES: Record<string, string> = {
  * that the control shows (`word`), or else the one from the list above. Lower-case labels such as "email" count as test
  * ids only if the control shows a text.
  */
-export function namesOf(label: string | undefined, word?: string) {
-  const isIdentifier = IDENTIFIER.test(label ?? '') || (!!word && /^[a-z\d]+$/.test(label ?? ''));
-  if (!label || !isIdentifier) return { name: label ?? word };
-  return { identifier: label, name: word || NAMES[label] };
+export function namesOf(label: string | undefined, visibleText?: string) {
+  const isTestId =
+    TEST_ID_PATTERN.test(label ?? '') || (!!visibleText && /^[a-z\d]+$/.test(label ?? ''));
+  if (!label || !isTestId) return { name: label ?? visibleText };
+  return { testId: label, name: visibleText || ICON_BUTTON_NAMES[label] };
 }

@@ -8,10 +8,10 @@ import { PageSpinner } from './Spinner';
  */
 export function loadedLater<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-  Waiting: ComponentType = PageSpinner,
+  Fallback: ComponentType = PageSpinner,
 ) {
   let loaded: ComponentType<Props> | undefined;
-  return function Later(props: Props) {
+  return function LazyComponent(props: Props) {
     const [state, setState] = useState<'loading' | 'ready' | 'failed'>(
       loaded ? 'ready' : 'loading',
     );
@@ -32,7 +32,7 @@ export function loadedLater<Props extends object>(
     return state === 'failed' ? (
       <EmptyPage text="This could not be loaded." isFailed onRetry={() => setState('loading')} />
     ) : (
-      <Waiting />
+      <Fallback />
     );
   };
 }

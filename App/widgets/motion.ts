@@ -9,35 +9,35 @@ export const useNativeDriver = !isBrowser;
 
 const easeOut = (time: number) => 1 - (1 - time) ** 3;
 
-const reduced = held(false);
-void AccessibilityInfo.isReduceMotionEnabled().then(reduced.set);
-AccessibilityInfo.addEventListener('reduceMotionChanged', reduced.set);
+const prefersReducedMotion = held(false);
+void AccessibilityInfo.isReduceMotionEnabled().then(prefersReducedMotion.set);
+AccessibilityInfo.addEventListener('reduceMotionChanged', prefersReducedMotion.set);
 
 /** Whether the user has turned on "reduce motion" in the system settings. Views should then fade instead of move. */
-export const useReducedMotion = reduced.use;
+export const useReducedMotion = prefersReducedMotion.use;
 
 /**
  * Returns an animated value that goes to 1 while `isShown` is true, and back to 0 afterwards. `onGone` is called when
  * the value is back at 0, or at once if `isShown` is false from the start.
  */
-export function useAppearing(isShown: boolean, onGone?: () => void) {
-  const [shown] = useState(() => new Animated.Value(0));
-  const arrive = useEffectEvent(() => onGone?.());
+export function useAppearing(isShown: boolean, onHidden?: () => void) {
+  const [progress] = useState(() => new Animated.Value(0));
+  const notifyHidden = useEffectEvent(() => onHidden?.());
   const wasShown = useRef(false);
   useEffect(() => {
     // Don't start an animation from 0 to 0: a long page has hundreds of these values.
-    if (!isShown && !wasShown.current) return arrive();
+    if (!isShown && !wasShown.current) return notifyHidden();
     wasShown.current = true;
-    const motion = Animated.timing(shown, {
+    const animation = Animated.timing(progress, {
       toValue: isShown ? 1 : 0,
       duration: isShown ? Look.motion.in : Look.motion.out,
       easing: easeOut,
       useNativeDriver,
     });
-    motion.start(({ finished }) => {
-      if (finished && !isShown) arrive();
+    animation.start(({ finished }) => {
+      if (finished && !isShown) notifyHidden();
     });
-    return () => motion.stop();
-  }, [isShown, shown]);
-  return shown;
+    return () => animation.stop();
+  }, [isShown, progress]);
+  return progress;
 }

@@ -26,9 +26,9 @@ export const BarButton = ({ label, children, color, ...props }: Props) => (
   </Touch>
 );
 
-type StepProps = { onPress?: () => void; color?: string };
+type NavButtonProps = { onPress?: () => void; color?: string };
 
-export function BackButton({ onPress, color }: StepProps) {
+export function BackButton({ onPress, color }: NavButtonProps) {
   const send = useSend();
   return (
     <BarButton
@@ -41,7 +41,7 @@ export function BackButton({ onPress, color }: StepProps) {
   );
 }
 
-export function MenuButton({ onPress, color }: StepProps) {
+export function MenuButton({ onPress, color }: NavButtonProps) {
   const send = useSend();
   return (
     <BarButton

@@ -19,49 +19,54 @@ type PagesProps = {
 /** The pages that belong to `Tabs`. The user can also swipe from one to the next. */
 export function Pages({ selected, onSelect, children, areLong = false, minHeight }: PagesProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
-  const [{ width, height }, setRoom] = useState({ width: 0, height: 0 });
+  const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const [heights, setHeights] = useState<Record<number, number>>({});
-  const [seen, setSeen] = useState<readonly number[]>([]);
-  const isStill = useReducedMotion();
+  const [renderedPages, setRenderedPages] = useState<readonly number[]>([]);
+  const reducesMotion = useReducedMotion();
   const offset = useRef(0);
-  const shownAt = useRef({ selected, width: 0 });
+  const lastShown = useRef({ selected, width: 0 });
   /** Whether the scroll position is between two pages. */
-  const isPassing = useRef(false);
+  const isBetweenPages = useRef(false);
   /** The page that a scroll started by the code goes to. The pages on the way there must not be selected. */
-  const goal = useRef<number>(undefined);
+  const targetPage = useRef<number>(undefined);
 
   useEffect(() => {
-    const before = shownAt.current;
-    shownAt.current = { selected, width };
+    const previous = lastShown.current;
+    lastShown.current = { selected, width };
     const x = selected * width;
-    if (offset.current === x || (before.selected === selected && before.width === width)) return;
-    goal.current = selected;
-    view.current?.scrollTo({ x, animated: before.width === width && !isStill });
-  }, [selected, width, isStill]);
+    if (offset.current === x || (previous.selected === selected && previous.width === width))
+      return;
+    targetPage.current = selected;
+    view.current?.scrollTo({ x, animated: previous.width === width && !reducesMotion });
+  }, [selected, width, reducesMotion]);
 
-  const follow = (x: number) => {
-    const before = offset.current / width;
+  const handleScroll = (x: number) => {
+    const previousPosition = offset.current / width;
     offset.current = x;
     const position = x / width;
-    const news = [Math.floor(position), Math.ceil(position)].filter((page) => !seen.includes(page));
-    if (news.length > 0) setSeen([...seen, ...news]);
+    const newPages = [Math.floor(position), Math.ceil(position)].filter(
+      (page) => !renderedPages.includes(page),
+    );
+    if (newPages.length > 0) setRenderedPages([...renderedPages, ...newPages]);
 
     const page = Math.round(position);
     if (Math.abs(position - page) > 0.01) {
-      isPassing.current = true;
+      isBetweenPages.current = true;
       return;
     }
-    const hasPassed = isPassing.current;
-    isPassing.current = false;
-    const wanted = goal.current ?? shownAt.current.selected;
+    const wasBetweenPages = isBetweenPages.current;
+    isBetweenPages.current = false;
+    const expectedPage = targetPage.current ?? lastShown.current.selected;
     // Detect jumps. When its content changes, a browser may restore an old scroll position at once, without the
     // positions in between that a swipe goes through. Such a jump is undone.
-    const isLeap =
-      goal.current === undefined ? !hasPassed : Math.abs(page - wanted) > Math.abs(before - wanted);
-    if (page === wanted) goal.current = undefined;
-    else if (isLeap) view.current?.scrollTo({ x: wanted * width, animated: false });
-    else if (goal.current === undefined) {
-      shownAt.current = { selected: page, width };
+    const isJump =
+      targetPage.current === undefined
+        ? !wasBetweenPages
+        : Math.abs(page - expectedPage) > Math.abs(previousPosition - expectedPage);
+    if (page === expectedPage) targetPage.current = undefined;
+    else if (isJump) view.current?.scrollTo({ x: expectedPage * width, animated: false });
+    else if (targetPage.current === undefined) {
+      lastShown.current = { selected: page, width };
       onSelect(page);
     }
   };
@@ -74,11 +79,11 @@ export function Pages({ selected, onSelect, children, areLong = false, minHeight
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
-      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}
+      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
       onTouchStart={() => {
-        goal.current = undefined;
+        targetPage.current = undefined;
       }}
-      onScroll={({ nativeEvent }) => follow(nativeEvent.contentOffset.x)}
+      onScroll={({ nativeEvent }) => handleScroll(nativeEvent.contentOffset.x)}
       style={areLong ? { height: heights[selected] } : styles.view}
       contentContainerStyle={areLong && styles.long}
     >
@@ -88,11 +93,11 @@ export function Pages({ selected, onSelect, children, areLong = false, minHeight
           // Without a height, a page with its own scroll view would not scroll in the browser.
           style={{ width, height: areLong ? undefined : height, minHeight }}
           onLayout={({ nativeEvent: { layout } }) =>
-            areLong && setHeights((known) => ({ ...known, [index]: layout.height }))
+            areLong && setHeights((current) => ({ ...current, [index]: layout.height }))
           }
           {...covered(index !== selected)}
         >
-          {width > 0 && (index === selected || seen.includes(index)) && page}
+          {width > 0 && (index === selected || renderedPages.includes(index)) && page}
         </View>
       ))}
     </ScrollView>

@@ -33,7 +33,7 @@ export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => voi
         address && featureTier === TIER_WITH_ADDRESS ? <AddressLine address={address} /> : undefined
       }
       closeIcon="x"
-      closeName="Close"
+      closeLabel="Close"
       onClose={close}
     >
       {/^https?:/i.test(resourceURL ?? '') && (

@@ -38,7 +38,7 @@ export function FormTextInput({
   ...props
 }: FormTextInputProps) {
   const { editable = true, multiline = false, secureTextEntry = isAlwaysMasked } = props;
-  const { identifier, name } = namesOf(
+  const { testId, name } = namesOf(
     props['aria-label'] ?? props.accessibilityLabel,
     label || props.placeholder,
   );
@@ -67,10 +67,10 @@ export function FormTextInput({
           isWrong && styles.wrong,
         ]}
       >
-        <IdentifiedField name={identifier}>
+        <IdentifiedField name={testId}>
           <TextInput
             style={[styles.input, multiline && styles.multiline, !editable && styles.disabledText]}
-            testID={identifier}
+            testID={testId}
             {...{ 'aria-invalid': isWrong }}
             {...props}
             aria-label={name}

@@ -26,7 +26,7 @@ export function SearchField({
   labels = LABELS,
   ...props
 }: SearchFieldProps) {
-  const { identifier, name } = namesOf(
+  const { testId, name } = namesOf(
     props['aria-label'] ?? props.accessibilityLabel,
     props.placeholder ?? 'Search',
   );
@@ -39,12 +39,12 @@ export function SearchField({
   };
   return (
     <View style={[styles.box, isFocused && styles.focused]}>
-      <IdentifiedField name={identifier}>
+      <IdentifiedField name={testId}>
         <TextInput
           placeholder="Search"
           returnKeyType="search"
           autoCorrect={false}
-          testID={identifier}
+          testID={testId}
           onSubmitEditing={onSearch}
           {...props}
           ref={field}

@@ -7,7 +7,7 @@ import { namesOf } from '../identifiers';
 import { textStyles } from '../textStyles';
 
 /** If the system's font scale is at least this, the buttons are stacked. */
-const LARGE_TEXT = 1.4;
+const LARGE_FONT_SCALE = 1.4;
 
 export type DialogButton = Pick<
   ButtonProps,
@@ -29,27 +29,27 @@ type DialogCardProps = {
 export function DialogCard(props: DialogCardProps) {
   const { title, text, children, buttons = [], isAlert } = props;
   const { height, fontScale } = useWindowDimensions();
-  const [room, setRoom] = useState(0);
-  const [length, setLength] = useState(0);
-  const { identifier, name } = namesOf(props['aria-label'], title || text);
-  const isColumn = buttons.length > 2 || fontScale >= LARGE_TEXT;
+  const [visibleHeight, setVisibleHeight] = useState(0);
+  const [contentHeight, setContentHeight] = useState(0);
+  const { testId, name } = namesOf(props['aria-label'], title || text);
+  const isColumn = buttons.length > 2 || fontScale >= LARGE_FONT_SCALE;
   return (
     <View
       style={[styles.card, { maxHeight: height * 0.9 }]}
       role={isAlert ? 'alertdialog' : 'dialog'}
       aria-modal
       aria-label={name}
-      testID={identifier}
+      testID={testId}
     >
-      {identifier && <Identifier name={identifier} />}
+      {testId && <Identifier name={testId} />}
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
         // If the content has to scroll, it can get the focus, so that the arrow keys scroll it.
-        tabIndex={length > room + 1 ? 0 : undefined}
-        onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
-        onContentSizeChange={(_, to) => setLength(to)}
+        tabIndex={contentHeight > visibleHeight + 1 ? 0 : undefined}
+        onLayout={({ nativeEvent }) => setVisibleHeight(nativeEvent.layout.height)}
+        onContentSizeChange={(_, to) => setContentHeight(to)}
       >
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>

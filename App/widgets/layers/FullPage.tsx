@@ -14,7 +14,7 @@ type HeadedPageProps = {
   heading?: ReactNode;
   right?: ReactNode;
   closeIcon?: IconName;
-  closeName?: string;
+  closeLabel?: string;
   onClose: () => void;
   children: ReactNode;
 };
@@ -27,7 +27,7 @@ export const HeadedPage = ({
   heading,
   right,
   closeIcon = 'arrow-left',
-  closeName = 'Back',
+  closeLabel = 'Back',
   onClose,
   children,
 }: HeadedPageProps) => (
@@ -39,7 +39,7 @@ export const HeadedPage = ({
   >
     <NavBar
       left={
-        <BarButton label={closeName} onPress={onClose}>
+        <BarButton label={closeLabel} onPress={onClose}>
           <Icon name={closeIcon} size={24} />
         </BarButton>
       }

@@ -28,7 +28,7 @@ type EnlargedProps = { source: { uri: string }; label: string; onClose: () => vo
 
 function Enlarged({ source, label, onClose }: EnlargedProps) {
   const window = useWindowDimensions();
-  const { zoom, ...zooming } = useZoom();
+  const { zoom, ...zoomControls } = useZoom();
   const [size, setSize] = useState({ width: window.width, height: window.height });
   useEffect(() => {
     Image.getSize(
@@ -37,7 +37,7 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
       () => {},
     );
   }, [source.uri]);
-  const fitting = Math.min(window.width / size.width, window.height / size.height) * zoom;
+  const scale = Math.min(window.width / size.width, window.height / size.height) * zoom;
   return (
     <DarkPage name={label} color={Colors.overlay}>
       <ScrollView tabIndex={0} maximumZoomScale={4} contentContainerStyle={styles.column}>
@@ -45,12 +45,12 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
           <Image
             source={source}
             resizeMode="contain"
-            style={{ width: size.width * fitting, height: size.height * fitting }}
+            style={{ width: size.width * scale, height: size.height * scale }}
             aria-label={label}
           />
         </ScrollView>
       </ScrollView>
-      <ZoomBar {...zooming} onClose={onClose} />
+      <ZoomBar {...zoomControls} onClose={onClose} />
     </DarkPage>
   );
 }

@@ -20,7 +20,7 @@ import { Layer } from './Layer';
 type SheetProps = { isOpen: boolean; onClose: () => void; title?: string; children: ReactNode };
 
 /** The sheet closes if it is dragged down by more than this. */
-const PULL = 60;
+const CLOSE_DISTANCE = 60;
 
 /** A sheet at the bottom of the window, usually with a list of `SheetOption`s. */
 export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
@@ -41,7 +41,7 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
         onStartShouldSetPanResponder: () => true,
         onPanResponderMove: (_, { dy }) => y.setValue(Math.max(0, dy)),
         onPanResponderRelease: (_, { dy }) => {
-          if (dy > PULL) onClose();
+          if (dy > CLOSE_DISTANCE) onClose();
           else Animated.spring(y, { toValue: 0, useNativeDriver }).start();
         },
       }),

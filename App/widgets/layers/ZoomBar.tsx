@@ -5,7 +5,7 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Touch } from '../Touch';
 
-const STEPS = [1, 1.5, 2, 3, 4] as const;
+const ZOOM_STEPS = [1, 1.5, 2, 3, 4] as const;
 
 /**
  * Zooms in steps, for devices without pinch to zoom. `enlarge` and `reduce` are undefined if there is no further step.
@@ -13,8 +13,8 @@ const STEPS = [1, 1.5, 2, 3, 4] as const;
 export function useZoom() {
   const [step, setStep] = useState(0);
   return {
-    zoom: STEPS[step] ?? 1,
-    enlarge: step < STEPS.length - 1 ? () => setStep(step + 1) : undefined,
+    zoom: ZOOM_STEPS[step] ?? 1,
+    enlarge: step < ZOOM_STEPS.length - 1 ? () => setStep(step + 1) : undefined,
     reduce: step > 0 ? () => setStep(step - 1) : undefined,
   };
 }
@@ -28,15 +28,15 @@ export function ZoomBar({ enlarge, reduce, onClose }: ZoomBarProps) {
   const { top } = useEdges();
   return (
     <View style={[styles.bar, onClose ? { top: top + Look.space.m } : { bottom: Look.space.m }]}>
-      <Press icon="zoom-out" name="Smaller" onPress={reduce} />
-      <Press icon="zoom-in" name="Larger" onPress={enlarge} />
-      {onClose && <Press icon="x" name="Close" onPress={onClose} />}
+      <ZoomButton icon="zoom-out" name="Smaller" onPress={reduce} />
+      <ZoomButton icon="zoom-in" name="Larger" onPress={enlarge} />
+      {onClose && <ZoomButton icon="x" name="Close" onPress={onClose} />}
     </View>
   );
 }
 
-type PressProps = { icon: IconName; name: string; onPress?: () => void };
-const Press = ({ icon, name, onPress }: PressProps) => (
+type ZoomButtonProps = { icon: IconName; name: string; onPress?: () => void };
+const ZoomButton = ({ icon, name, onPress }: ZoomButtonProps) => (
   <Touch aria-label={name} disabled={!onPress} onPress={onPress} style={styles.press}>
     <Icon name={icon} size={24} color={onPress ? Colors.white : Look.icon} />
   </Touch>

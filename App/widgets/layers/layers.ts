@@ -16,7 +16,7 @@ export type LayerRecord = LayerSettings & {
   id: number;
   /** The closing animation is running: the layer is still visible, but no longer counts as open. */
   isLeaving: boolean;
-  giveFocusBack: () => void;
+  restoreFocus: () => void;
 };
 
 /** The dialogs, sheets and full-screen pages above the app's pages, the lowest first. */
@@ -26,16 +26,16 @@ let lastId = 0;
 
 export function openLayer(settings: LayerSettings): number {
   lastId += 1;
-  const layer = { ...settings, id: lastId, isLeaving: false, giveFocusBack: rememberFocus() };
+  const layer = { ...settings, id: lastId, isLeaving: false, restoreFocus: rememberFocus() };
   layers.set([...layers.get(), layer]);
   return lastId;
 }
 
-const change = (id: number, changes: Partial<LayerRecord>) =>
+const updateRecord = (id: number, changes: Partial<LayerRecord>) =>
   layers.set(layers.get().map((layer) => (layer.id === id ? { ...layer, ...changes } : layer)));
 
-export const updateLayer = (id: number, settings: LayerSettings) => change(id, settings);
-export const closeLayer = (id: number) => change(id, { isLeaving: true });
+export const updateLayer = (id: number, settings: LayerSettings) => updateRecord(id, settings);
+export const closeLayer = (id: number) => updateRecord(id, { isLeaving: true });
 export const removeLayer = (id: number) =>
   layers.set(layers.get().filter((layer) => layer.id !== id));
 

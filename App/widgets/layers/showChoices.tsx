@@ -59,11 +59,11 @@ export function showChoices<Choice extends string>(
   label?: string,
 ): Promise<Choice | null> {
   return new Promise((resolve) => {
-    const answer = (choice: Choice | null) => {
+    const finish = (choice: Choice | null) => {
       closeLayer(id);
       resolve(choice);
     };
-    const cancel = () => answer(null);
+    const cancel = () => finish(null);
     const id = openLayer({
       place: 'bottom',
       closesOutside: true,
@@ -72,7 +72,7 @@ export function showChoices<Choice extends string>(
         <Choices
           title={title}
           choices={choices}
-          onChoose={(index) => answer(choices[index] ?? null)}
+          onChoose={(index) => finish(choices[index] ?? null)}
           onCancel={cancel}
           label={label}
         />
