@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { Frame } from './Frame';
-import { CLOSED, previewPage } from './previewPage';
+import { CLOSED_MESSAGE, previewPage } from './previewPage';
 
 type EncyclopediaPageProps = {
   article: string;
@@ -11,6 +11,6 @@ type EncyclopediaPageProps = {
 
 export function EncyclopediaPage({ article, onOpen, onClose }: EncyclopediaPageProps) {
   const html = useMemo(() => previewPage(article), [article]);
-  const hear = (text: string) => (text === CLOSED ? onClose() : onOpen(text));
-  return <Frame html={html} title="Encyclopedia" onMessage={hear} />;
+  const handleMessage = (text: string) => (text === CLOSED_MESSAGE ? onClose() : onOpen(text));
+  return <Frame html={html} title="Encyclopedia" onMessage={handleMessage} />;
 }

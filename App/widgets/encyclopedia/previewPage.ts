@@ -1,16 +1,16 @@
 import script from './previewScript.ts';
 
-const asAttribute = (text: string) =>
+const escapeAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
 /** The page sends this text when the preview is closed. Other texts are URLs of articles that the user opens. */
-export const CLOSED = 'closeModal';
+export const CLOSED_MESSAGE = 'closeModal';
 
 /**
  * HTML page with a short preview of an article. Pages without a preview are opened in full. Show it only in a `Frame`,
  * which has no access to the app: the preview script comes from a third party, and loads content from the internet.
  */
-export const previewPage = (article: string) => `<!DOCTYPE html>
+export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 <html lang="en">
 <head>
 <meta charset="utf-8">
@@ -28,7 +28,7 @@ export const previewPage = (article: string) => `<!DOCTYPE html>
 <body>
 <div id="whole" hidden>
   This page opens in a tab of its own.<br>
-  <a id="article" target="_blank" rel="noopener" href="${asAttribute(article)}">Open page</a>
+  <a id="article" target="_blank" rel="noopener" href="${escapeAttribute(articleUrl)}">Open page</a>
 </div>
 <script>
   const tell = (text) =>
@@ -55,7 +55,7 @@ export const previewPage = (article: string) => `<!DOCTYPE html>
       link.target = '_self';
       link.addEventListener('click', () => tell(link.href));
     }
-    if (card && card.innerHTML && card.style.visibility === 'hidden') tell('${CLOSED}');
+    if (card && card.innerHTML && card.style.visibility === 'hidden') tell('${CLOSED_MESSAGE}');
   }).observe(document.body, { subtree: true, childList: true, attributes: true, attributeFilter: ['style'] });
 </script>
 </body>

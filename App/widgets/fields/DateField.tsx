@@ -27,14 +27,14 @@ export type DateFieldProps = {
   ref?: Ref<{ focus: () => void }>;
 };
 
-const SHOWN = { date: 'dd-MM-yyyy, EEE', time: 'h:mm a' };
-const EMPTY = { date: 'DD-MM-YYYY', time: '--:--' };
+const DEFAULT_PATTERNS = { date: 'dd-MM-yyyy, EEE', time: 'h:mm a' };
+const PLACEHOLDERS = { date: 'DD-MM-YYYY', time: '--:--' };
 
 export function DateField({
   label,
   value,
   mode = 'date',
-  pattern = SHOWN[mode],
+  pattern = DEFAULT_PATTERNS[mode],
   min,
   max,
   daysAhead = 0,
@@ -51,12 +51,12 @@ export function DateField({
     Keyboard.dismiss();
     const now = new Date();
     // Not today's date: on a day when daylight saving time starts, one hour could not be selected.
-    const clock = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
-    const first = value ?? (mode === 'date' ? (max ?? addDays(now, daysAhead)) : clock);
-    if (isIos) setPicked(first);
+    const currentTime = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
+    const initialDate = value ?? (mode === 'date' ? (max ?? addDays(now, daysAhead)) : currentTime);
+    if (isIos) setPicked(initialDate);
     else {
       DateTimePickerAndroid.open({
-        value: first,
+        value: initialDate,
         minimumDate: min,
         maximumDate: max,
         mode,
@@ -66,15 +66,15 @@ export function DateField({
       });
     }
   };
-  const shown = value ? format(value, pattern) : '';
+  const shownDate = value ? format(value, pattern) : '';
   return (
     <>
       <PickerField
         label={label}
-        placeholder={EMPTY[mode]}
-        text={shown}
+        placeholder={PLACEHOLDERS[mode]}
+        text={shownDate}
         // Leaves out the placeholder: screen readers would read "DD-MM-YYYY" aloud.
-        aria-label={`${label} ${shown}`.trim()}
+        aria-label={`${label} ${shownDate}`.trim()}
         icon={mode === 'date' ? 'calendar-days' : 'clock'}
         disabled={disabled}
         isWrong={isWrong}

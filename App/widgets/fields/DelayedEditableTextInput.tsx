@@ -1,7 +1,7 @@
 import { type ComponentRef, type Ref, useEffect, useState } from 'react';
 import { TextInput, type TextInputProps } from 'react-native';
 
-const DELAY = 100;
+const EDITABLE_AFTER_MS = 100;
 
 /**
  * A text field that becomes editable 100 ms after it is shown. Otherwise, it would get the focus and open the keyboard
@@ -14,7 +14,7 @@ export function DelayedEditableTextInput(
   const [isEditable, setEditable] = useState(false);
 
   useEffect(() => {
-    const timer = setTimeout(() => setEditable(editable), DELAY);
+    const timer = setTimeout(() => setEditable(editable), EDITABLE_AFTER_MS);
     return () => clearTimeout(timer);
   }, [editable]);
 

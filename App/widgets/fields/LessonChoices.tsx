@@ -2,7 +2,7 @@ import type { Le } from '../../storage/records';
 import { Choice } from './Choice';
 import type { LessonAnswers, LessonFilter } from './lessonFilter';
 
-const QUESTIONS = [
+const FILTER_FIELDS = [
   ['country', 'COUNTRY', 'Select a country'],
   ['city', 'CITY', 'Select a city'],
   ['subject', 'SUBJECT', 'Select a subject'],
@@ -11,7 +11,7 @@ const QUESTIONS = [
 ] as const;
 
 /** Option that removes a filter. The field then shows its placeholder again. */
-const NONE = 'None';
+const NO_FILTER_OPTION = 'None';
 
 type Props = {
   /** The options of each field are the values that these lessons have. */
@@ -22,18 +22,18 @@ type Props = {
 };
 
 export const LessonChoices = ({ lessons, answers, filter, onChange }: Props) =>
-  QUESTIONS.map(([question, label, placeholder]) => {
-    const found = lessons.flatMap(answers[question]).filter((text) => text !== undefined);
+  FILTER_FIELDS.map(([field, label, placeholder]) => {
+    const values = lessons.flatMap(answers[field]).filter((text) => text !== undefined);
     return (
       <Choice
-        key={question}
+        key={field}
         label={label}
         placeholder={placeholder}
-        options={[...new Set([NONE, ...found])]
+        options={[...new Set([NO_FILTER_OPTION, ...values])]
           .filter(Boolean)
           .map((text) => ({ value: text, text }))}
-        value={filter[question]}
-        onChange={(value) => onChange({ [question]: value === NONE ? '' : value })}
+        value={filter[field]}
+        onChange={(value) => onChange({ [field]: value === NO_FILTER_OPTION ? '' : value })}
       />
     );
   });

@@ -35,7 +35,7 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
           isWrong && fieldStyles.wrong,
         ]}
       >
-        <Text style={[textStyles.text, styles.text, { color: inkOf(text, touch.disabled) }]}>
+        <Text style={[textStyles.text, styles.text, { color: textColorOf(text, touch.disabled) }]}>
           {text || placeholder}
         </Text>
         <Icon name={icon} color={Colors.textSecondary} />
@@ -44,7 +44,7 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
   </View>
 );
 
-const inkOf = (text: string, isDisabled?: boolean | null) => {
+const textColorOf = (text: string, isDisabled?: boolean | null) => {
   if (isDisabled) return Colors.textSecondary;
   return text ? Colors.textPrimary : PLACEHOLDER;
 };

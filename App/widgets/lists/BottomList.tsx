@@ -1,9 +1,9 @@
 import { useImperativeHandle, useRef, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { Look } from '../../shell/theme';
-import { AWAY, type BottomListProps } from './bottomListSettings';
+import { type BottomListProps, SCROLLED_UP_DISTANCE } from './bottomListSettings';
 import { PullToRefresh } from './PullToRefresh';
-import { ToNewest } from './ToNewest';
+import { ScrollToNewestButton } from './ScrollToNewestButton';
 
 /** List for a conversation. Starts at the bottom, with the newest message. Scrolling up loads older ones. */
 export function BottomList<Item>({
@@ -32,16 +32,16 @@ export function BottomList<Item>({
         onEndReachedThreshold={0.5}
         ListFooterComponent={top}
         refreshControl={
-          onRefresh && <PullToRefresh isAtFoot refreshing={refreshing} onRefresh={onRefresh} />
+          onRefresh && <PullToRefresh isAtBottom refreshing={refreshing} onRefresh={onRefresh} />
         }
         // Keeps older messages in place for a user who is reading them when a new one arrives.
         maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 100 }}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={100}
-        onScroll={({ nativeEvent }) => setAway(nativeEvent.contentOffset.y > AWAY)}
+        onScroll={({ nativeEvent }) => setAway(nativeEvent.contentOffset.y > SCROLLED_UP_DISTANCE)}
         contentContainerStyle={styles.content}
       />
-      {isAway && <ToNewest onPress={scrollToNewest} />}
+      {isAway && <ScrollToNewestButton onPress={scrollToNewest} />}
     </View>
   );
 }

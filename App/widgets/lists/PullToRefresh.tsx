@@ -5,7 +5,7 @@ export type PullToRefreshProps = {
   refreshing: boolean;
   onRefresh: () => void;
   /** For a list with the newest items at the bottom: there, the user pulls up instead of down. */
-  isAtFoot?: boolean;
+  isAtBottom?: boolean;
 };
 
 /** For the prop `refreshControl` of a `FlatList` or `ScrollView`. */

@@ -48,9 +48,9 @@ type SwipeRowProps = {
 
 const BUTTON_WIDTH = 75;
 /** A movement counts as a swipe only if it is longer than this. */
-const SLOP = 10;
+const MIN_SWIPE_DISTANCE = 10;
 /** In points per millisecond. A faster swipe opens or closes the row, however short it is. */
-const FLICK = 0.3;
+const FLICK_SPEED = 0.3;
 
 const RowActions = createContext<Pick<ViewProps, 'accessibilityActions' | 'onAccessibilityAction'>>(
   {},
@@ -75,11 +75,11 @@ export function SwipeRow({
   /** Whether the row is open or moving. The buttons behind it are rendered only then, to keep long lists fast. */
   const [isMoved, setMoved] = useState(false);
   const [isOpen, setOpen] = useState(false);
-  const [isPointedAt, setPointedAt] = useState(false);
+  const [isMouseOver, setMouseOver] = useState(false);
   /** Returns the focus to where it was. Only set if the row was opened with a key or with the menu button. */
-  const giveFocusBack = useRef<() => void>(undefined);
+  const restoreFocus = useRef<() => void>(undefined);
   const buttons = useRef<ComponentRef<typeof View>>(null);
-  const isStill = useReducedMotion();
+  const reducesMotion = useReducedMotion();
   const width = actions.length * buttonWidth;
 
   const { open, close, reset, pan } = useMemo(() => {
@@ -87,7 +87,7 @@ export function SwipeRow({
     const slideTo = (toValue: number, onDone?: () => void) =>
       Animated.timing(x, {
         toValue,
-        duration: isStill ? 0 : Look.motion.out,
+        duration: reducesMotion ? 0 : Look.motion.out,
         useNativeDriver,
       }).start(({ finished }) => finished && onDone?.());
 
@@ -117,13 +117,15 @@ export function SwipeRow({
     const release = (distance: number, speed: number) => {
       ignoreNextClick();
       const end = (isNowOpen ? -width : 0) + distance;
-      const isLeft = Math.abs(speed) > FLICK ? speed < 0 : end < -width / 2;
-      if (isLeft) open();
+      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : end < -width / 2;
+      if (shouldOpen) open();
       else close();
     };
     const pan = PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
-        Math.abs(dx) > SLOP && Math.abs(dx) > 2 * Math.abs(dy) && (dx < 0 || isNowOpen),
+        Math.abs(dx) > MIN_SWIPE_DISTANCE &&
+        Math.abs(dx) > 2 * Math.abs(dy) &&
+        (dx < 0 || isNowOpen),
       onPanResponderGrant: () => setMoved(true),
       onPanResponderMove: (_, { dx }) =>
         x.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
@@ -132,22 +134,22 @@ export function SwipeRow({
       onPanResponderTerminationRequest: () => false,
     });
     return { open, close, reset, pan };
-  }, [x, width, isStill]);
+  }, [x, width, reducesMotion]);
 
   useLayoutEffect(() => reset, [reset, of]);
 
   useEffect(() => {
-    if (isOpen && giveFocusBack.current) moveFocusInto(buttons.current);
+    if (isOpen && restoreFocus.current) moveFocusInto(buttons.current);
   }, [isOpen]);
 
   const openByKeyboard = () => {
-    giveFocusBack.current = rememberFocus();
+    restoreFocus.current = rememberFocus();
     open();
   };
   const closeByKeyboard = () => {
     close();
-    giveFocusBack.current?.();
-    giveFocusBack.current = undefined;
+    restoreFocus.current?.();
+    restoreFocus.current = undefined;
   };
   const run = (action: SwipeAction) => {
     if (!action.staysOpen) closeByKeyboard();
@@ -166,8 +168,8 @@ export function SwipeRow({
             : { ArrowLeft: openByKeyboard },
         )
       }
-      onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
-      onPointerLeave={() => setPointedAt(false)}
+      onPointerEnter={({ nativeEvent }) => setMouseOver(nativeEvent.pointerType === 'mouse')}
+      onPointerLeave={() => setMouseOver(false)}
     >
       {isMoved && (
         <View ref={buttons} style={styles.buttons} aria-hidden={!isOpen}>
@@ -206,7 +208,7 @@ export function SwipeRow({
           the row. On devices without a mouse, it is always visible. */}
       <MoreButton
         label={name ? `More actions for ${name}` : 'More actions'}
-        isShown={(isPointedAt || !canHover) && !isMoved}
+        isShown={(isMouseOver || !canHover) && !isMoved}
         isOpen={isOpen}
         margin={margin}
         onPress={openByKeyboard}

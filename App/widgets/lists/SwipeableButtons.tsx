@@ -19,7 +19,7 @@ export type SwipeableButton = {
 };
 
 /** The buttons take a fraction of the window's width. In a wide window, they would push the row out of view. */
-const WIDEST = 80;
+const MAX_BUTTON_WIDTH = 80;
 
 type CircleLook = {
   label: string;
@@ -32,9 +32,13 @@ type CircleLook = {
 function circleButton({ label, circle, icon, picture, caption }: CircleLook): SwipeableButton {
   function CircleButton({ onPress, width }: SwipeableButtonProps) {
     const window = useWindowDimensions().width;
-    const share = Math.min(WIDEST, window / (window < 350 ? 4 : 5));
+    const defaultWidth = Math.min(MAX_BUTTON_WIDTH, window / (window < 350 ? 4 : 5));
     return (
-      <Touch aria-label={label} onPress={onPress} style={[styles.field, { width: width ?? share }]}>
+      <Touch
+        aria-label={label}
+        onPress={onPress}
+        style={[styles.field, { width: width ?? defaultWidth }]}
+      >
         {({ isPressed, isHovered }) => (
           <>
             <View
@@ -66,7 +70,7 @@ function forumButton({ label, picture, size, tint }: ForumLook): SwipeableButton
       <Touch
         aria-label={label}
         onPress={onPress}
-        style={[styles.panel, { width: width ?? Math.min(WIDEST, window / 6) }]}
+        style={[styles.panel, { width: width ?? Math.min(MAX_BUTTON_WIDTH, window / 6) }]}
       >
         <Image source={picture} style={{ width: size, height: size }} tintColor={tint} />
       </Touch>

@@ -6,7 +6,7 @@ export type BottomListHandle = {
   isAway: () => boolean;
 };
 /** If the user has scrolled up by more than this, a button to the newest items appears. */
-export const AWAY = 300;
+export const SCROLLED_UP_DISTANCE = 300;
 
 export type BottomListProps<Item> = {
   ref?: Ref<BottomListHandle>;

@@ -13,7 +13,7 @@ import { textStyles } from '../textStyles';
 import { openDocument } from './openDocument';
 import { useLocalCopy } from './useLocalCopy';
 
-function tellFailure(url: string) {
+function showDownloadError(url: string) {
   if (parsed(url)?.host) ToastHelper.showError('Error!', 'Unable to download file.');
   else
     ToastHelper.showError('Unable to download the document', 'Please make sure the url is valid.');
@@ -24,23 +24,23 @@ function tellFailure(url: string) {
  */
 export function DocumentDownload({ url }: { url: string }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const found = useLocalCopy(url, true);
+  const localUrl = useLocalCopy(url, true);
   const [isFetching, setFetching] = useState(false);
-  const isBusy = isFetching || !found;
+  const isBusy = isFetching || !localUrl;
 
-  const located = useEffectEvent(() => {
-    if (found === url && isOnline) tellFailure(url);
+  const checkResult = useEffectEvent(() => {
+    if (localUrl === url && isOnline) showDownloadError(url);
   });
   useEffect(() => {
-    if (found) located();
-  }, [found]);
+    if (localUrl) checkResult();
+  }, [localUrl]);
 
   const press = async () => {
     setFetching(true);
-    const copy = found === url ? await downloadFile(url).catch(() => null) : found;
+    const copy = localUrl === url ? await downloadFile(url).catch(() => null) : localUrl;
     setFetching(false);
     if (copy) await openDocument(copy, 'Unable open the file');
-    else tellFailure(url);
+    else showDownloadError(url);
   };
   const name = getNameFromPath(url);
   return (

@@ -13,10 +13,10 @@ const Film = loadedLater(() => import('./Film').then((file) => file.Film));
 type FilmPageProps = { address: string; onClose: () => void; onFail: () => void };
 
 function FilmPage({ address, onClose, onFail }: FilmPageProps) {
-  const shown = useShownAddress(address);
+  const displayUrl = useShownAddress(address);
   return (
     <DarkPage name="Video" color="#000" onClose={onClose}>
-      {shown ? <Film address={shown} onFail={onFail} /> : <PageSpinner />}
+      {displayUrl ? <Film address={displayUrl} onFail={onFail} /> : <PageSpinner />}
     </DarkPage>
   );
 }
@@ -51,7 +51,7 @@ export const MediaPlayer = {
       onClose: close,
       content: (
         <DialogCard title={getNameFromPath(address)} buttons={[{ text: 'Close', onPress: close }]}>
-          <AudioPlayer url={address} playsAtOnce />
+          <AudioPlayer url={address} startsPlaying />
         </DialogCard>
       ),
     });

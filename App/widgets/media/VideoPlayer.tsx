@@ -29,7 +29,7 @@ type VideoPlayerProps = {
 
 const FILM_RATIO = 16 / 9;
 /** Maximum height, as a fraction of the window's, so that some of the text around the video stays visible. */
-const HIGHEST = 0.6;
+const MAX_HEIGHT_FRACTION = 0.6;
 
 /** A video within a text. It shows a preview picture, which opens the video in full screen. */
 export function VideoPlayer({
@@ -43,20 +43,20 @@ export function VideoPlayer({
   const stream = useLocalCopy(streamUrl, false);
   const copy = useLocalCopy(offlineUrl, false);
   const address = stream === streamUrl && copy ? copy : stream;
-  const sounding = useRead(StoreSelectors.getUiLeAudioPlayer);
+  const activePlayerId = useRead(StoreSelectors.getUiLeAudioPlayer);
   const send = useSend();
   const window = useWindowDimensions();
-  const { box: place, size, isFixed, onSize } = usePictureSize(thumbnail ?? '');
-  const ratio = size && !isFixed ? size.width / size.height : FILM_RATIO;
+  const { box: boxRef, size, hasFixedHeight, onSize } = usePictureSize(thumbnail ?? '');
+  const ratio = size && !hasFixedHeight ? size.width / size.height : FILM_RATIO;
 
   const press = () => {
     // Stops the audio player that is playing, if any.
-    if (sounding) send(ActionCreators.uiLeSetAudioPlayer(null));
+    if (activePlayerId) send(ActionCreators.uiLeSetAudioPlayer(null));
     MediaPlayer.playVideo(address ?? streamUrl);
   };
 
-  const widest = window.width * (onLayout?.percentage || 1);
-  const maxWidth = Math.min(widest, window.height * HIGHEST * ratio);
+  const maxWidthInText = window.width * (onLayout?.percentage || 1);
+  const maxWidth = Math.min(maxWidthInText, window.height * MAX_HEIGHT_FRACTION * ratio);
   const box = [styles.box, { aspectRatio: ratio, maxWidth }];
   if (!isOnline && !address) return <View style={[box, style]} />;
   if (!isOnline && address?.startsWith('http')) {
@@ -71,7 +71,7 @@ export function VideoPlayer({
     );
   }
   return (
-    <Touch ref={place} aria-label="Play video" onPress={press} style={[box, style]}>
+    <Touch ref={boxRef} aria-label="Play video" onPress={press} style={[box, style]}>
       {!thumbnail && <Image source={Images.offline} style={[styles.picture, styles.offline]} />}
       {!!thumbnail && (
         <OfflineImage

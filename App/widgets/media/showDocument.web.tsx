@@ -11,9 +11,9 @@ const PdfPages = loadedLater(() => import('./PdfPages.web').then((file) => file.
 type PdfPageProps = { address: string; name: string; onClose: () => void };
 
 function PdfPage({ address, name, onClose }: PdfPageProps) {
-  const shown = useShownAddress(address);
+  const displayUrl = useShownAddress(address);
   const download = () => void viewDocument(address, name);
-  const leaveItToOthers = () => {
+  const closeAndDownload = () => {
     onClose();
     download();
   };
@@ -27,7 +27,7 @@ function PdfPage({ address, name, onClose }: PdfPageProps) {
         </BarButton>
       }
     >
-      {shown && <PdfPages address={shown} onFail={leaveItToOthers} />}
+      {displayUrl && <PdfPages address={displayUrl} onFail={closeAndDownload} />}
     </HeadedPage>
   );
 }

@@ -14,19 +14,19 @@ export const localCopy = (address: string, mayDownload = false) =>
 /** `localCopy` as a hook: undefined during the search, which is repeated when the app goes online or offline. */
 export function useLocalCopy(address: string, mayDownload = false) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const [found, setFound] = useState<{ address: string; place: string }>();
+  const [found, setFound] = useState<{ address: string; url: string }>();
   // Keep the first value: a changed setting should only affect files that are shown later.
   const [download] = useState(mayDownload);
   useEffect(() => {
     if (!isRemote(address)) return;
     let isCurrent = true;
     void localCopy(address, download && isOnline).then(
-      (place) => isCurrent && setFound({ address, place }),
+      (url) => isCurrent && setFound({ address, url }),
     );
     return () => {
       isCurrent = false;
     };
   }, [address, download, isOnline]);
   if (!isRemote(address)) return address;
-  return found?.address === address ? found.place : undefined;
+  return found?.address === address ? found.url : undefined;
 }

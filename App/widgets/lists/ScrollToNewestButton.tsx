@@ -3,7 +3,7 @@ import { Colors, Look } from '../../shell/theme';
 import { FloatingButton } from '../FloatingButton';
 
 /** Scrolls to the newest messages. Shown when the user has scrolled up in a conversation. */
-export const ToNewest = ({ onPress }: { onPress: () => void }) => (
+export const ScrollToNewestButton = ({ onPress }: { onPress: () => void }) => (
   <FloatingButton
     label="Newest messages"
     icon="arrow-down"

@@ -1,55 +1,55 @@
 import type { Listener, Sound } from '../../platform/media/sound';
 import { held } from '../../shell/store/held';
 
-export type BarStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paused' | 'error';
+export type PlaybackStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paused' | 'error';
 /** Times are in milliseconds. */
-type BarState = { status: BarStatus; now: number; total?: number };
+type PlaybackState = { status: PlaybackStatus; position: number; duration?: number };
 
-const REWIND = 5000;
-const TICK = 250;
+const REWIND_MS = 5000;
+const TICK_MS = 250;
 /** Timeout for loading a sound. No other one can be started meanwhile, so a silent server would block all sounds. */
-const PATIENCE = 30_000;
-const SILENT: BarState = { status: 'initial', now: 0 };
+const LOAD_SOUND_TIMEOUT_MS = 30_000;
+const INITIAL_STATE: PlaybackState = { status: 'initial', position: 0 };
 
 /** Loads a sound. The promise resolves with undefined if that fails or takes too long, or when `giveUp` is called. */
-export function soundAt(address: string, listener: Listener) {
+export function loadSound(address: string, listener: Listener) {
   const opening = import('../../platform/media/sound')
     .then(({ openSound }) => openSound(address, listener))
     .catch(() => undefined);
   let giveUp = () => {};
   const sound = new Promise<Sound | undefined>((resolve) => {
     giveUp = () => resolve(undefined);
-    setTimeout(giveUp, PATIENCE);
+    setTimeout(giveUp, LOAD_SOUND_TIMEOUT_MS);
     void opening.then(resolve);
   });
   void sound.then((opened) => {
-    if (!opened) void opening.then((late) => late?.release());
+    if (!opened) void opening.then((lateSound) => lateSound?.release());
   });
   return { sound, giveUp };
 }
 
 /** Plays the sound of one `AudioPlayer`, and holds the state that the player shows. */
-export function audioBar() {
-  const state = held(SILENT);
+export function createAudioPlayback() {
+  const state = held(INITIAL_STATE);
   let sound: Sound | undefined;
   let tick: ReturnType<typeof setInterval> | undefined;
   let attempts = 0;
   let giveUp = () => {};
 
-  const change = (status: BarStatus, now = sound?.position() ?? 0) => {
+  const setStatus = (status: PlaybackStatus, position = sound?.position() ?? 0) => {
     clearInterval(tick);
-    if (status === 'playing') tick = setInterval(look, TICK);
-    state.set({ status, now, total: sound?.duration() });
+    if (status === 'playing') tick = setInterval(updateStatus, TICK_MS);
+    state.set({ status, position, duration: sound?.duration() });
   };
-  const look = () => {
+  const updateStatus = () => {
     const wasPlaying = state.get().status === 'playing';
     const isPlaying = sound?.isPlaying() ?? wasPlaying;
-    if (isPlaying || wasPlaying) change(isPlaying ? 'playing' : 'paused');
+    if (isPlaying || wasPlaying) setStatus(isPlaying ? 'playing' : 'paused');
   };
   const stop = () => {
     sound?.pause();
     sound?.seek(0);
-    change('prepared', 0);
+    setStatus('prepared', 0);
   };
   const release = () => {
     attempts += 1;
@@ -57,7 +57,7 @@ export function audioBar() {
     clearInterval(tick);
     sound?.release();
     sound = undefined;
-    state.set(SILENT);
+    state.set(INITIAL_STATE);
   };
 
   return {
@@ -67,8 +67,8 @@ export function audioBar() {
     prepare: async (address: string) => {
       release();
       const attempt = attempts;
-      change('preparing');
-      const opening = soundAt(address, { onEnd: stop, onChange: look });
+      setStatus('preparing');
+      const opening = loadSound(address, { onEnd: stop, onChange: updateStatus });
       giveUp = opening.giveUp;
       const opened = await opening.sound;
       if (attempt !== attempts) {
@@ -76,22 +76,22 @@ export function audioBar() {
         return false;
       }
       sound = opened;
-      change(sound ? 'prepared' : 'error');
+      setStatus(sound ? 'prepared' : 'error');
       return sound !== undefined;
     },
     play: () => {
       sound?.play();
-      change('playing');
+      setStatus('playing');
     },
     pause: () => {
       sound?.pause();
-      change('paused');
+      setStatus('paused');
     },
     stop,
     rewind: () => {
-      const to = Math.max(0, (sound?.position() ?? 0) - REWIND);
+      const to = Math.max(0, (sound?.position() ?? 0) - REWIND_MS);
       sound?.seek(to);
-      change(state.get().status, to);
+      setStatus(state.get().status, to);
     },
     release,
   };
