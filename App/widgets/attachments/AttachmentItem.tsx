@@ -40,7 +40,7 @@ export type AttachmentItemProps = {
 
 const ICONS: Record<string, IconName> = { audio: 'mic', image: 'camera', video: 'video' };
 
-const nameOf = ({ name, path }: AttachmentFile) => name || getNameFromPath(path);
+const fileNameOf = ({ name, path }: AttachmentFile) => name || getNameFromPath(path);
 
 export const AttachmentItem = (props: AttachmentItemProps) =>
   props.isShareMode ? (
@@ -53,12 +53,13 @@ export const AttachmentItem = (props: AttachmentItemProps) =>
   );
 
 function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: AttachmentItemProps) {
-  const found = useLocalCopy(file.path);
-  const name = nameOf(file);
-  if (found === undefined) return <View style={styles.room} />;
+  const localUrl = useLocalCopy(file.path);
+  const name = fileNameOf(file);
+  if (localUrl === undefined) return <View style={styles.placeholder} />;
 
   /** Looks for the local copy again on each press, because the file may have been downloaded since the last render. */
-  const act = (work: (address: string) => unknown) => () => void localCopy(file.path).then(work);
+  const withLocalUrl = (action: (address: string) => unknown) => () =>
+    void localCopy(file.path).then(action);
   const open = () =>
     copyOnDevice(file.path).then(openDocument, () =>
       ToastHelper.showError('Unable to open the file', 'Please try again later.'),
@@ -70,17 +71,17 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
       return (
         <Tile
           name={`photo ${name}`}
-          onPress={act((address) => onEditImage?.(address, id, file.uri))}
+          onPress={withLocalUrl((address) => onEditImage?.(address, id, file.uri))}
           onRemove={remove}
         >
-          <Thumbnail address={found} />
+          <Thumbnail address={localUrl} />
         </Tile>
       );
     }
     return (
       <Tile name={`photo ${name}`}>
         <OfflineImage
-          source={{ uri: found }}
+          source={{ uri: localUrl }}
           offlineSource={Images.offline_image}
           resizeMode="cover"
           style={styles.picture}
@@ -102,15 +103,15 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
   }
   const play = file.type === 'audio' ? MediaPlayer.playAudio : MediaPlayer.playAttachedVideo;
   return (
-    <Tile name={`${file.type} ${name}`} onPress={act(play)} onRemove={remove}>
+    <Tile name={`${file.type} ${name}`} onPress={withLocalUrl(play)} onRemove={remove}>
       <Icon name={file.type === 'audio' ? 'volume-2' : 'play'} size={28} color={Colors.darkGrey} />
     </Tile>
   );
 }
 
 function Thumbnail({ address }: { address: string }) {
-  const shown = useShownAddress(address);
-  return <Image source={shown ? { uri: shown } : undefined} style={styles.picture} />;
+  const displayUrl = useShownAddress(address);
+  return <Image source={displayUrl ? { uri: displayUrl } : undefined} style={styles.picture} />;
 }
 
 /** Returns the size in bytes; 0 while it is unknown. */
@@ -125,7 +126,7 @@ function useFileSize({ path, size = 0 }: AttachmentFile) {
 
 function ShareRow({ file, disabled = false, selected = false, onSetShare }: AttachmentItemProps) {
   const size = useFileSize(file);
-  const name = nameOf(file);
+  const name = fileNameOf(file);
   const isTypeValid = ShareFileRules.validFacebookShareFileType(file.type);
   const isSizeValid = ShareFileRules.validFacebookShareFileSize(size);
   const canBeChosen = isTypeValid && isSizeValid && size > 0 && (selected || !disabled);
@@ -159,7 +160,7 @@ const styles = StyleSheet.create({
   },
   tile: { width: 75, gap: Look.space.xs },
   note: { ...textStyles.small, fontSize: 11, lineHeight: 14, color: Look.alert },
-  room: { width: 75, height: 75 },
+  placeholder: { width: 75, height: 75 },
   picture: { width: 75, height: 75 },
   row: {
     minHeight: Look.touch,

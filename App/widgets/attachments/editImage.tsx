@@ -2,13 +2,13 @@ import { redraw } from '../../platform/page/redraw';
 import { closeLayer, openLayer } from '../layers/layers';
 
 /** Maximum size of the picture while editing. Photos are larger than any screen. */
-const PREVIEW = { width: 1600, height: 1600 };
+const MAX_PREVIEW_SIZE = { width: 1600, height: 1600 };
 
 /** Lets the user rotate and crop a picture. Returns the URL of a temporary file, or null if the user cancels. */
 export async function editImage(address: string): Promise<string | null> {
   const [{ ImageEditor }, first] = await Promise.all([
     import('./ImageEditor'),
-    redraw(address, { within: PREVIEW }),
+    redraw(address, { within: MAX_PREVIEW_SIZE }),
   ]);
   return new Promise((resolve, reject) => {
     const end = (result: string | null) => {
@@ -23,7 +23,13 @@ export async function editImage(address: string): Promise<string | null> {
       place: 'full',
       onClose: () => end(null),
       content: (
-        <ImageEditor address={address} first={first} within={PREVIEW} onEnd={end} onError={fail} />
+        <ImageEditor
+          address={address}
+          initialPicture={first}
+          maxPreviewSize={MAX_PREVIEW_SIZE}
+          onEnd={end}
+          onError={fail}
+        />
       ),
     });
   });

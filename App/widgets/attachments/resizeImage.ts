@@ -1,7 +1,7 @@
 import { keepFile } from '../../platform/files/Utils';
 import { redraw } from '../../platform/page/redraw';
 
-const SIDE = 800;
+const DEFAULT_SIDE = 800;
 
 /** Saves the picture as a JPEG in the app's own folder, reduced to the given size. */
 export async function resizeImage(
@@ -10,7 +10,9 @@ export async function resizeImage(
   height?: number,
   name = 'photo.jpg',
 ) {
-  const drawn = await redraw(address, { within: { width: width || SIDE, height: height || SIDE } });
-  const kept = await keepFile(drawn.uri, name);
-  return { ...kept, path: kept.uri };
+  const resized = await redraw(address, {
+    within: { width: width || DEFAULT_SIDE, height: height || DEFAULT_SIDE },
+  });
+  const saved = await keepFile(resized.uri, name);
+  return { ...saved, path: saved.uri };
 }

@@ -27,9 +27,9 @@ export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: 
 const MEDIA_EXTENSIONS = 'png jpg jpeg mp3 mpeg mp4 mov wmv au wav wma aac m4a'.split(' ');
 const ACCEPTED = [...MEDIA_EXTENSIONS, ...DOCUMENT_EXTENSIONS];
 
-const stemOf = (name: string) => name.replace(/\.[^.]*$/, '').replace(/\s/g, '_');
+const baseNameOf = (name: string) => name.replace(/\.[^.]*$/, '').replace(/\s/g, '_');
 
-async function told<Answer>(work: () => Promise<Answer>) {
+async function withErrorToast<Result>(work: () => Promise<Result>) {
   try {
     return await needingRoom(work());
   } catch (error) {
@@ -45,7 +45,7 @@ const NO_FORMAT = 'Invalid file format selected.';
 /**
  * Returns the file if the servers accept its extension. Otherwise, deletes it, shows an error toast and returns null.
  */
-function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | null {
+function acceptFile({ uri, name, size }: KeptFile, type: FileKind): PickedFile | null {
   const extension = getExtFromName(name).toLowerCase();
   if (!extension) {
     void deleteFile(uri);
@@ -54,7 +54,7 @@ function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | n
     return null;
   }
   if (ACCEPTED.includes(extension)) {
-    const stem = type === 'doc' ? stemOf(name) : stemOf(name).toLowerCase();
+    const stem = type === 'doc' ? baseNameOf(name) : baseNameOf(name).toLowerCase();
     return { type, uri, path: uri, name: `${stem}.${extension}`, size };
   }
   void deleteFile(uri);
@@ -65,46 +65,49 @@ function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | n
 /**
  * Lets the user edit a picture. If another user has signed in meanwhile, they must not see it, so it is saved unedited.
  */
-async function edited(address: string, stem: string, isHere = () => true) {
-  const result = isHere() ? await editImage(address) : address;
+async function editAndSave(address: string, stem: string, isSameRole = () => true) {
+  const result = isSameRole() ? await editImage(address) : address;
   if (!result) return null;
-  return accepted(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
+  return acceptFile(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
 }
 
 /** Edits a picture that is already attached. The old file is kept. */
-export const editPhoto = (address: string) => told(() => edited(address, stampedName('photo')));
+export const editPhoto = (address: string) =>
+  withErrorToast(() => editAndSave(address, stampedName('photo')));
 
 const takePhoto = () =>
-  told(async () => {
+  withErrorToast(async () => {
     const photo = await openCamera('image');
-    return photo ? edited(photo, stampedName('photo')) : null;
+    return photo ? editAndSave(photo, stampedName('photo')) : null;
   });
 
-export const choosePhoto = (isHere: () => boolean) =>
-  told(async () => {
+export const choosePhoto = (isSameRole: () => boolean) =>
+  withErrorToast(async () => {
     const picked = await pickFile('image');
     if (!picked) return null;
     // Delete the original: only the reduced copy is needed.
-    return edited(picked.uri, stemOf(picked.name), isHere).finally(() => deleteFile(picked.uri));
+    return editAndSave(picked.uri, baseNameOf(picked.name), isSameRole).finally(() =>
+      deleteFile(picked.uri),
+    );
   });
 
 const takeVideo = () =>
-  told(async () => {
+  withErrorToast(async () => {
     const film = await openCamera('video');
     if (!film) return null;
-    return accepted(await keepFile(film, stampedName('video', film)), 'video');
+    return acceptFile(await keepFile(film, stampedName('video', film)), 'video');
   });
 
 const chooseVideo = () =>
-  told(async () => {
+  withErrorToast(async () => {
     const picked = await pickFile('video');
-    return picked && accepted(picked, 'video');
+    return picked && acceptFile(picked, 'video');
   });
 
 async function chooseFromFiles(type: 'audio' | 'doc') {
   try {
     const picked = await needingRoom(pickFile(type));
-    return picked && accepted(picked, type);
+    return picked && acceptFile(picked, type);
   } catch (error) {
     const { message } = EventLog.stringError(error);
     EventLog.logAttcDocError('Error retrieve file.', message);
@@ -131,7 +134,7 @@ const SOURCES = {
   video: { take: takeVideo, choose: chooseVideo },
 };
 /** Texts of the dialog. In the forum and in chats (`talk`), they differ from those on other pages. */
-const QUESTIONS = {
+const DIALOG_TEXTS = {
   page: {
     image: { title: 'Select a photo', camera: CAMERA, label: undefined },
     video: { title: 'Select a video', camera: 'Take Video...', label: undefined },
@@ -141,7 +144,7 @@ const QUESTIONS = {
     video: { title: 'Select Video Source', camera: CAMERA, label: 'VideoOptions' },
   },
 };
-export type Asking = keyof typeof QUESTIONS;
+export type DialogTexts = keyof typeof DIALOG_TEXTS;
 
 /**
  * Lets the user select a source, e.g. camera or gallery, and then the file. `record` opens the page for voice notes,
@@ -149,20 +152,20 @@ export type Asking = keyof typeof QUESTIONS;
  */
 export async function addFile(
   kind: FileKind,
-  asking: Asking,
+  texts: DialogTexts,
   record: () => void,
-  isHere: () => boolean,
+  isSameRole: () => boolean,
 ) {
   if (kind === 'doc') return chooseDocument();
   if (kind === 'audio') {
-    const isRecorded = asking === 'page' && isIos;
+    const isRecorded = texts === 'page' && isIos;
     const source = isRecorded ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
     if (source === RECORD) record();
     return source === LIBRARY ? chooseAudio() : null;
   }
-  const { title, camera, label } = QUESTIONS[asking][kind];
+  const { title, camera, label } = DIALOG_TEXTS[texts][kind];
   const source = await showChoices(title, [camera, GALLERY], label);
   if (!source) return null;
   const { take, choose } = SOURCES[kind];
-  return source === GALLERY ? choose(isHere) : take();
+  return source === GALLERY ? choose(isSameRole) : take();
 }

@@ -5,7 +5,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { held } from '../../shell/store/held';
 import { useIsHere, useSend } from '../../shell/store/hooks';
 // Don't load this script on demand: Safari only opens a file chooser right after a press.
-import { type Asking, addFile, choosePhoto, editPhoto, type PickedFile } from './sources';
+import { addFile, choosePhoto, type DialogTexts, editPhoto, type PickedFile } from './sources';
 
 /**
  * Keys of the drafts, or ids of the pages without one, for which a file is being picked or processed. A draft's key
@@ -16,8 +16,11 @@ export const pickings = held<readonly string[]>([]);
 /**
  * Number of open pages that are waiting for a file. They can't be saved meanwhile, because the file would be missing.
  */
-const waiting = held(0);
-export const isPickingNow = { get: () => waiting.get() > 0, use: () => waiting.use() > 0 };
+const waitingPages = held(0);
+export const isPickingNow = {
+  get: () => waitingPages.get() > 0,
+  use: () => waitingPages.use() > 0,
+};
 
 /**
  * Lets the user pick one file at a time. `record` opens the page for voice notes, which attaches the recording itself.
@@ -30,24 +33,24 @@ export function usePicking(
   thing?: string,
 ) {
   const send = useSend();
-  const isHere = useIsHere();
-  const form = useId();
-  const key = thing ?? form;
+  const isSameRole = useIsHere();
+  const formId = useId();
+  const key = thing ?? formId;
   const isPicking = pickings.use().includes(key);
   useEffect(() => {
     if (!isPicking) return;
-    waiting.set(waiting.get() + 1);
-    return () => waiting.set(waiting.get() - 1);
+    waitingPages.set(waitingPages.get() + 1);
+    return () => waitingPages.set(waitingPages.get() - 1);
   }, [isPicking]);
 
-  const pick = async (ask: () => Promise<PickedFile | null>) => {
+  const pick = async (getFile: () => Promise<PickedFile | null>) => {
     if (isPicking) return;
     pickings.set([...pickings.get(), key]);
     Keyboard.dismiss();
     // Stops the audio player that is playing, if any: it would disturb a recording.
     send(ActionCreators.uiLeSetAudioPlayer(null));
     try {
-      const file = await ask();
+      const file = await getFile();
       if (file) onPicked(file);
     } finally {
       pickings.set(pickings.get().filter((each) => each !== key));
@@ -59,17 +62,17 @@ export function usePicking(
     /**
      * Lets the user select a source first. `after` is a delay in milliseconds, for a sheet that has to close before.
      */
-    add: (kind: FileKind, asking: Asking = 'page', after = 0) =>
+    add: (kind: FileKind, texts: DialogTexts = 'page', delayMs = 0) =>
       pick(async () => {
-        await new Promise((later) => setTimeout(later, after));
-        return addFile(kind, asking, record, isHere);
+        await new Promise((resolve) => setTimeout(resolve, delayMs));
+        return addFile(kind, texts, record, isSameRole);
       }),
-    choosePhoto: () => pick(() => choosePhoto(isHere)),
+    choosePhoto: () => pick(() => choosePhoto(isSameRole)),
     /** Edits a picture and attaches the result. `remove` has to remove the old picture. */
     edit: (address: string, remove: () => void) =>
       pick(async () => {
         const file = await editPhoto(address);
-        if (file && isHere()) remove();
+        if (file && isSameRole()) remove();
         return file;
       }),
   };

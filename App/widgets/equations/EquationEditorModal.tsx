@@ -6,7 +6,7 @@ import type { EquationRecord } from '../../storage/records';
 import { partOfPage } from '../html/partOfPage';
 import { FullPage } from '../layers/FullPage';
 import { loadedLater } from '../loadedLater';
-import type { DrawnEquation } from './written';
+import type { DrawnEquation } from './equationInput';
 
 /** The new equation, and the values with which the editor was opened; `{}` if the user cancels. */
 export type EquationResult = Partial<DrawnEquation> & {
@@ -22,21 +22,21 @@ const EquationWriter = loadedLater(() => import('./EquationWriter').then((file) 
 
 const CHEMISTRY = 2;
 /** MathML that is not longer than this contains no formula. */
-const EMPTY_UP_TO = 10;
+const EMPTY_MATHML_LENGTH = 10;
 
 /** The equation editor. It is open while `visible` is set in the store, which `dismiss` has to reset. */
 export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationResult) => void }) {
   const opened = useRead(StoreSelectors.getUiModalWiris);
   const { visible, title, EquationType, wirisFile, props, stateAnswer } = opened;
-  const written = wirisFile?.EquationMML ?? '';
-  const isEdit = written.length > EMPTY_UP_TO;
+  const mathml = wirisFile?.EquationMML ?? '';
+  const isEdit = mathml.length > EMPTY_MATHML_LENGTH;
   const submit = async (drawn: DrawnEquation) =>
     dismiss({ ...drawn, EquationType, wirisFile, props, stateAnswer, isEdit });
   return (
     <FullPage isOpen={visible} title={title} onClose={() => dismiss({})}>
       <ScrollView style={styles.page} keyboardShouldPersistTaps="handled">
         <EquationWriter
-          mathml={isEdit ? written : ''}
+          mathml={isEdit ? mathml : ''}
           picture={wirisFile?.EquationSVG}
           isChemistry={EquationType === CHEMISTRY}
           onSubmit={submit}

@@ -2,8 +2,14 @@
 import type { DOMProps } from 'expo/dom';
 import { MathfieldElement } from 'mathlive';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  type DrawnEquation,
+  drawEquation,
+  EMPTY_FORMULA_ERROR,
+  type EquationInput,
+  parseInput,
+} from './equationInput';
 import fonts from './fonts';
-import { type DrawnEquation, drawEquation, EMPTY, readBack, type Written } from './written';
 
 type EquationWriterProps = {
   /** The equation to edit; '' for a new one. */
@@ -42,68 +48,68 @@ const CSS = `${fonts}
 `;
 
 /** The signs between the two sides of an equation: typed, or selected with a long press on the key "=". */
-const COMPARING = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
+const RELATION_SIGN = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
 /** LaTeX of the parts that contain no such sign: fractions, roots, indices and exponents. */
-const ENCLOSED = /^(?:\\frac|\\sqrt|[_^])/;
+const ENCLOSED_PART = /^(?:\\frac|\\sqrt|[_^])/;
 
 /**
  * Moves the cursor out of a fraction, root or exponent. So in "1 ÷ 2 =", the "=" doesn't become part of the fraction.
  */
-function leaveFraction(field: MathfieldElement) {
+function moveCursorOut(field: MathfieldElement) {
   if (!field.selectionIsCollapsed) return;
-  let place = field.position;
+  let position = field.position;
   while (true) {
     field.executeCommand('moveAfterParent');
     const left = field.getElementInfo(field.position)?.latex ?? '';
-    if (field.position === place || !ENCLOSED.test(left)) break;
-    place = field.position;
+    if (field.position === position || !ENCLOSED_PART.test(left)) break;
+    position = field.position;
   }
-  field.position = place;
+  field.position = position;
 }
 
 /** Sets the focus a moment later, because the page takes it when it opens. Returns a function that cancels this. */
-function focusSoon(focus: () => void) {
+function focusLater(focus: () => void) {
   const focusing = setTimeout(focus, 50);
   return () => clearTimeout(focusing);
 }
 
-type FieldProps = { first: string; onChange: (text: string) => void };
+type FieldProps = { initialText: string; onChange: (text: string) => void };
 
 /** Shows the formula as it will look. Has its own keyboard below, also on devices with a physical one. */
-function MathField({ first, onChange }: FieldProps) {
-  const room = useRef<HTMLDivElement>(null);
+function MathField({ initialText, onChange }: FieldProps) {
+  const container = useRef<HTMLDivElement>(null);
   const keys = useRef<HTMLDivElement>(null);
   const change = useEffectEvent(onChange);
-  const begin = useEffectEvent(() => first);
+  const getInitialText = useEffectEvent(() => initialText);
   useEffect(() => {
     const field = new MathfieldElement();
     field.mathVirtualKeyboardPolicy = 'manual';
-    field.value = begin();
+    field.value = getInitialText();
     field.setAttribute('aria-label', 'Formula');
     field.addEventListener('beforeinput', ({ data }) => {
-      if (COMPARING.test(data ?? '')) leaveFraction(field);
+      if (RELATION_SIGN.test(data ?? '')) moveCursorOut(field);
     });
     // Don't use the field's MathML output: it is wrong for empty placeholders and for braces.
     field.addEventListener('input', () => change(field.getValue('latex-expanded')));
-    room.current?.append(field);
+    container.current?.append(field);
     const keyboard = window.mathVirtualKeyboard;
-    const fit = () => {
+    const fitHeight = () => {
       if (keys.current) keys.current.style.height = `${keyboard.boundingRect.height}px`;
     };
     keyboard.container = keys.current;
-    keyboard.addEventListener('geometrychange', fit);
+    keyboard.addEventListener('geometrychange', fitHeight);
     keyboard.show();
-    const letGo = focusSoon(() => field.focus());
+    const cancelFocus = focusLater(() => field.focus());
     return () => {
-      letGo();
-      keyboard.removeEventListener('geometrychange', fit);
+      cancelFocus();
+      keyboard.removeEventListener('geometrychange', fitHeight);
       keyboard.hide();
       field.remove();
     };
   }, []);
   return (
     <>
-      <div ref={room} />
+      <div ref={container} />
       <div ref={keys} className="keyboard" />
     </>
   );
@@ -122,15 +128,15 @@ const SIGNS = [
 ] as const;
 
 /** Text field for a formula such as "2H2 + O2 -> 2H2O", with a preview below. */
-function ChemistryField({ first, onChange }: FieldProps) {
+function ChemistryField({ initialText, onChange }: FieldProps) {
   const field = useRef<HTMLInputElement>(null);
-  const [text, setText] = useState(first);
+  const [text, setText] = useState(initialText);
   const [picture, setPicture] = useState('');
   const change = (next: string) => {
     setText(next);
     onChange(next);
   };
-  useEffect(() => focusSoon(() => field.current?.focus()), []);
+  useEffect(() => focusLater(() => field.current?.focus()), []);
   useEffect(() => {
     let isCurrent = true;
     const draw = async () =>
@@ -163,9 +169,9 @@ function ChemistryField({ first, onChange }: FieldProps) {
         spellCheck={false}
       />
       <div className="keys">
-        {SIGNS.map(([face, sign, name]) => (
+        {SIGNS.map(([label, sign, name]) => (
           <button key={sign} type="button" aria-label={name} onClick={() => insert(sign)}>
-            {face}
+            {label}
           </button>
         ))}
       </div>
@@ -174,7 +180,7 @@ function ChemistryField({ first, onChange }: FieldProps) {
   );
 }
 
-const FOREIGN =
+const NOT_EDITABLE_TEXT =
   'This equation was written with another program. You can read it here, but changing it would damage it.';
 
 export default function EquationWriter({
@@ -184,8 +190,8 @@ export default function EquationWriter({
   onSubmit,
   onFailure,
 }: EquationWriterProps) {
-  const [first] = useState<Written | null>(() =>
-    mathml ? readBack(mathml) : { kind: isChemistry ? 'chemistry' : 'math', text: '' },
+  const [first] = useState<EquationInput | null>(() =>
+    mathml ? parseInput(mathml) : { kind: isChemistry ? 'chemistry' : 'math', text: '' },
   );
   const [text, setText] = useState(first?.text ?? '');
   const [isBusy, setBusy] = useState(false);
@@ -199,7 +205,7 @@ export default function EquationWriter({
       <div className="writer">
         {style}
         <div className="drawn">{picture && <img src={picture} alt="Formula" />}</div>
-        {FOREIGN}
+        {NOT_EDITABLE_TEXT}
       </div>
     );
   }
@@ -207,7 +213,7 @@ export default function EquationWriter({
   const submit = async () => {
     setBusy(true);
     await drawEquation({ kind: first.kind, text }).then(onSubmit, (error) =>
-      onFailure(error === EMPTY),
+      onFailure(error === EMPTY_FORMULA_ERROR),
     );
     setBusy(false);
   };
@@ -215,7 +221,7 @@ export default function EquationWriter({
   return (
     <div className="writer">
       {style}
-      <Field first={first.text} onChange={setText} />
+      <Field initialText={first.text} onChange={setText} />
       <button
         type="button"
         className="submit"

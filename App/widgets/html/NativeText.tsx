@@ -8,23 +8,23 @@ import type { HtmlElement, HtmlNode } from './parseHtml';
 const BOLD: TextStyle = { fontWeight: '700' };
 const ITALIC: TextStyle = { fontStyle: 'italic' };
 const UNDERLINED: TextStyle = { textDecorationLine: 'underline' };
-const STRUCK: TextStyle = { textDecorationLine: 'line-through' };
+const STRUCK_THROUGH: TextStyle = { textDecorationLine: 'line-through' };
 
-const CASES: Record<string, TextStyle> = {
+const TEXT_TRANSFORMS: Record<string, TextStyle> = {
   uppercase: { textTransform: 'uppercase' },
   lowercase: { textTransform: 'lowercase' },
   capitalize: { textTransform: 'capitalize' },
 };
 
 /** Converts the element's inline CSS to a native text style. */
-const lettersOf = ({ style = {} }: HtmlElement): TextStyle => {
+const textStyleOf = ({ style = {} }: HtmlElement): TextStyle => {
   const { color, fontStyle, textDecoration = style.textDecorationLine, textTransform = '' } = style;
   return {
     ...(color && { color }),
     ...(fontStyle === 'italic' && ITALIC),
     ...(textDecoration?.includes('underline') && UNDERLINED),
-    ...(textDecoration?.includes('line-through') && STRUCK),
-    ...CASES[textTransform],
+    ...(textDecoration?.includes('line-through') && STRUCK_THROUGH),
+    ...TEXT_TRANSFORMS[textTransform],
   };
 };
 
@@ -46,8 +46,8 @@ const INLINE: Record<string, TextStyle> = {
   cite: ITALIC,
   u: UNDERLINED,
   ins: UNDERLINED,
-  s: STRUCK,
-  del: STRUCK,
+  s: STRUCK_THROUGH,
+  del: STRUCK_THROUGH,
   mark: { backgroundColor: '#FFF3A3' },
   code: { fontFamily: isIos ? 'Menlo' : 'monospace' },
   span: {},
@@ -58,19 +58,26 @@ const INLINE: Record<string, TextStyle> = {
 };
 const BLOCKS = ['p', 'div', 'ul', 'ol', 'li', 'blockquote', 'hr', 'figure', 'figcaption'];
 /** Font size relative to the surrounding text. */
-const HEADINGS: Record<string, number> = { h1: 1.5, h2: 1.35, h3: 1.2, h4: 1.2, h5: 1.2, h6: 1.2 };
+const HEADING_SCALES: Record<string, number> = {
+  h1: 1.5,
+  h2: 1.35,
+  h3: 1.2,
+  h4: 1.2,
+  h5: 1.2,
+  h6: 1.2,
+};
 
 const DIGITS = '0123456789+-';
-const RAISED: Record<string, string> = { sup: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻', sub: '₀₁₂₃₄₅₆₇₈₉₊₋' };
+const SCRIPT_CHARACTERS: Record<string, string> = { sup: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻', sub: '₀₁₂₃₄₅₆₇₈₉₊₋' };
 
 /**
  * Native text has no superscript and subscript, but Unicode has special characters for digits. Returns null for an
  * element that contains anything else.
  */
-function raised({ tag, children }: HtmlElement) {
+function toScriptCharacters({ tag, children }: HtmlElement) {
   const [text = ''] = children;
   if (typeof text !== 'string' || children.length > 1) return null;
-  const letters = Array.from(text, (letter) => RAISED[tag]?.[DIGITS.indexOf(letter)]);
+  const letters = Array.from(text, (letter) => SCRIPT_CHARACTERS[tag]?.[DIGITS.indexOf(letter)]);
   return letters.includes(undefined) ? null : letters.join('');
 }
 
@@ -79,22 +86,22 @@ const isInline = (node: HtmlNode) => typeof node === 'string' || node.tag in INL
 /** Whether an element can be shown as native text. Tables, formulas and framed boxes need a web view. */
 export const canBeNative = (node: HtmlNode): boolean => {
   if (typeof node === 'string') return true;
-  if (node.tag in RAISED) return raised(node) !== null;
-  const isKnown = node.tag in INLINE || node.tag in HEADINGS || BLOCKS.includes(node.tag);
+  if (node.tag in SCRIPT_CHARACTERS) return toScriptCharacters(node) !== null;
+  const isKnown = node.tag in INLINE || node.tag in HEADING_SCALES || BLOCKS.includes(node.tag);
   return isKnown && !isFramed(node) && node.children.every(canBeNative);
 };
 
-type Drawing = {
+type TextSettings = {
   fontSize: number;
   color: string;
   onLink: (address: string) => void;
   /** Line height, as a multiple of the font size. */
-  height?: number;
+  lineHeight?: number;
   /** Text style of the surrounding blocks. */
-  letters?: TextStyle;
+  textStyle?: TextStyle;
 };
 
-const LINE = 1.45;
+const DEFAULT_LINE_HEIGHT = 1.45;
 
 /** Returns the line height as a multiple of the font size, from "1.5" or "150%"; undefined for other units. */
 function lineHeightOf({ lineHeight = '' }: Record<string, string> = {}) {
@@ -105,15 +112,15 @@ function lineHeightOf({ lineHeight = '' }: Record<string, string> = {}) {
 /** Returns the left indent of a block in points. */
 function indentOf({ marginLeft, paddingLeft }: Record<string, string> = {}) {
   const [, number] = /^([\d.]+)px$/.exec(marginLeft ?? paddingLeft ?? '') ?? [];
-  return Math.min(Number(number ?? 0), MOST_INDENT);
+  return Math.min(Number(number ?? 0), MAX_INDENT);
 }
 /** Limit for indents that were made for a wide page, and would leave no space on a phone. */
-const MOST_INDENT = 80;
+const MAX_INDENT = 80;
 
-function drawInline(node: HtmlNode, key: number, onLink: Drawing['onLink']): ReactNode {
+function drawInline(node: HtmlNode, key: number, onLink: TextSettings['onLink']): ReactNode {
   if (typeof node === 'string') return node.replace(/\s+/g, ' ');
   if (node.tag === 'br') return '\n';
-  if (node.tag in RAISED) return raised(node);
+  if (node.tag in SCRIPT_CHARACTERS) return toScriptCharacters(node);
   const { href } = node.attributes;
   const { backgroundColor } = node.style ?? {};
   return (
@@ -121,7 +128,7 @@ function drawInline(node: HtmlNode, key: number, onLink: Drawing['onLink']): Rea
       key={key}
       role={href ? 'link' : undefined}
       onPress={href ? () => onLink(href) : undefined}
-      style={[INLINE[node.tag], lettersOf(node), backgroundColor && { backgroundColor }]}
+      style={[INLINE[node.tag], textStyleOf(node), backgroundColor && { backgroundColor }]}
     >
       {node.children.map((child, index) => drawInline(child, index, onLink))}
     </Text>
@@ -129,7 +136,7 @@ function drawInline(node: HtmlNode, key: number, onLink: Drawing['onLink']): Rea
 }
 
 /** Joins consecutive text and inline elements into one paragraph. Block elements stay separate. */
-function paragraphs(nodes: HtmlNode[]) {
+function groupParagraphs(nodes: HtmlNode[]) {
   const groups: (HtmlNode[] | HtmlElement)[] = [];
   for (const node of nodes) {
     const last = groups.at(-1);
@@ -140,43 +147,47 @@ function paragraphs(nodes: HtmlNode[]) {
   return groups;
 }
 
-type NativeTextProps = Drawing & { nodes: HtmlNode[] };
+type NativeTextProps = TextSettings & { nodes: HtmlNode[] };
 
-export function NativeText({ nodes, ...drawing }: NativeTextProps) {
-  const { fontSize, color, onLink, height = LINE, letters } = drawing;
-  return paragraphs(nodes).map((group, index) =>
+export function NativeText({ nodes, ...settings }: NativeTextProps) {
+  const { fontSize, color, onLink, lineHeight = DEFAULT_LINE_HEIGHT, textStyle } = settings;
+  return groupParagraphs(nodes).map((group, index) =>
     Array.isArray(group) ? (
       // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no ids.
       <Text
         key={index}
         selectable
-        style={[{ fontSize, lineHeight: fontSize * height, color }, letters]}
+        style={[{ fontSize, lineHeight: fontSize * lineHeight, color }, textStyle]}
       >
         {group.map((node, at) => drawInline(node, at, onLink))}
       </Text>
     ) : (
       // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no ids.
-      <Block key={index} element={group} {...drawing} />
+      <Block key={index} element={group} {...settings} />
     ),
   );
 }
 
-function Block({ element, ...around }: Drawing & { element: HtmlElement }) {
+function Block({ element, ...inherited }: TextSettings & { element: HtmlElement }) {
   const { tag, attributes, children, style } = element;
-  const { fontSize, color } = around;
-  const height = lineHeightOf(style) ?? around.height ?? LINE;
-  const drawing = { ...around, height, letters: { ...around.letters, ...lettersOf(element) } };
+  const { fontSize, color } = inherited;
+  const lineHeight = lineHeightOf(style) ?? inherited.lineHeight ?? DEFAULT_LINE_HEIGHT;
+  const settings = {
+    ...inherited,
+    lineHeight,
+    textStyle: { ...inherited.textStyle, ...textStyleOf(element) },
+  };
   if (tag === 'hr') return <View style={styles.rule} />;
   const marginLeft = indentOf(style);
-  const size = HEADINGS[tag];
+  const size = HEADING_SCALES[tag];
   if (size) {
     return (
       <View role="heading" style={[styles.block, { marginLeft }]}>
-        <NativeText {...drawing} nodes={[{ ...element, tag: 'b' }]} fontSize={fontSize * size} />
+        <NativeText {...settings} nodes={[{ ...element, tag: 'b' }]} fontSize={fontSize * size} />
       </View>
     );
   }
-  const content = <NativeText {...drawing} nodes={children} />;
+  const content = <NativeText {...settings} nodes={children} />;
   if (tag !== 'li') {
     return (
       <View style={[styles.block, { marginLeft }, tag === 'blockquote' && styles.quote]}>
@@ -184,11 +195,11 @@ function Block({ element, ...around }: Drawing & { element: HtmlElement }) {
       </View>
     );
   }
-  const mark = attributes.value ? `${attributes.value}.` : '•';
+  const marker = attributes.value ? `${attributes.value}.` : '•';
   return (
     <View style={styles.item}>
-      <Text style={[styles.mark, { fontSize, lineHeight: fontSize * height, color }]}>
-        {style?.listStyleType === 'none' ? '' : mark}
+      <Text style={[styles.mark, { fontSize, lineHeight: fontSize * lineHeight, color }]}>
+        {style?.listStyleType === 'none' ? '' : marker}
       </Text>
       <View style={styles.itemText}>{content}</View>
     </View>

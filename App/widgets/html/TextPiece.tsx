@@ -5,9 +5,9 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import HtmlText from './HtmlText';
 import { canBeNative, NativeText } from './NativeText';
-import { addressInPage } from './pageMedia';
 import type { HtmlNode } from './parseHtml';
 import { partOfPage } from './partOfPage';
+import { webViewUrl } from './webViewUrl';
 
 export type TextPieceProps = {
   nodes: HtmlNode[];
@@ -32,9 +32,7 @@ function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
       color={color}
       onLink={async (address) => onLink(address)}
       isOnline={isOnline}
-      findMedia={(address, tag, online = false) =>
-        addressInPage(address, tag, mayDownload && online)
-      }
+      findMedia={(address, tag, online = false) => webViewUrl(address, tag, mayDownload && online)}
       dom={{ ...partOfPage, matchContents: true }}
     />
   );

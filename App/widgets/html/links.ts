@@ -14,7 +14,7 @@ export type LinkHandlers = {
 };
 
 /** Parses a URL. Returns null if it is invalid. */
-export function parsed(address: string) {
+export function parseUrl(address: string) {
   try {
     return new URL(address);
   } catch {
@@ -23,7 +23,7 @@ export function parsed(address: string) {
 }
 
 function isChat({ host, pathname }: URL) {
-  const forum = parsed(AppConfig.forumApi);
+  const forum = parseUrl(AppConfig.forumApi);
   const chat = `${forum?.pathname.replace(/\/$/, '')}/chat`;
   return host === forum?.host && pathname.startsWith(chat);
 }
@@ -32,7 +32,7 @@ function isChat({ host, pathname }: URL) {
  * Opens a link with the first handler that supports it, or else outside of the app. Ignores URLs that aren't allowed.
  */
 export function followLink(address: string, handlers: LinkHandlers) {
-  const url = parsed(address);
+  const url = parseUrl(address);
   if (!url || !LINK_ADDRESS.test(url.href)) return;
   const isEncyclopedia = ENCYCLOPEDIAS.some(
     (domain) => url.hostname === domain || url.hostname.endsWith(`.${domain}`),

@@ -5,13 +5,13 @@ import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNa
 import { LINK_ADDRESS } from '../../platform/linkAddress';
 import { AppConfig } from '../../shell/store/Config';
 import {
+  ALLOWED_FRAME_URL,
+  ALLOWED_MEDIA_URL,
+  ALLOWED_STYLES,
+  ALLOWED_TAGS,
   CUSTOM_IGNORED_TAGS,
-  FRAME_ADDRESS,
-  MEDIA_ADDRESS,
   MEDIA_TAGS,
-  OTHER_NAMES,
-  SHOWN_STYLES,
-  SHOWN_TAGS,
+  REPLACED_TAGS,
 } from './tags';
 
 export type HtmlElement = {
@@ -27,13 +27,13 @@ export type HtmlElement = {
 export type HtmlNode = string | HtmlElement;
 
 /** Maximum depth of nested elements. People don't write deeper ones, and the layout would take a browser very long. */
-const DEEPEST = 200;
+const MAX_DEPTH = 200;
 const TOO_DEEP = new Error('The text is nested too deeply');
 
 /**
  * Completes a relative URL with `base`, the website on which the text was written. Returns '' if the result is invalid.
  */
-function whole(address: string, base: string) {
+function toAbsoluteUrl(address: string, base: string) {
   if (address.startsWith('#')) return address;
   if (/^[a-z][a-z\d+.-]*:/i.test(address)) return address;
   try {
@@ -44,57 +44,57 @@ function whole(address: string, base: string) {
 }
 
 /** Attributes that contain a URL: which URLs are allowed, and the base of relative ones. */
-const ADDRESSES: Record<string, { allowed: RegExp; base: () => string }> = {
-  src: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
-  poster: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
+const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = {
+  src: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
+  poster: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
   href: { allowed: LINK_ADDRESS, base: () => AppConfig.webAppApi },
 };
 
-function keptAttributes(tag: string, given: Record<string, string>) {
-  const known = SHOWN_TAGS.get(tag);
-  const kept: Record<string, string> = {};
+function allowedAttributes(tag: string, given: Record<string, string>) {
+  const known = ALLOWED_TAGS.get(tag);
+  const allowed: Record<string, string> = {};
   for (const [name, value] of Object.entries(given)) {
     if (!known?.has(name)) continue;
-    const rule = ADDRESSES[name];
-    const text = rule ? whole(value.trim(), rule.base()) : value;
+    const rule = URL_ATTRIBUTES[name];
+    const text = rule ? toAbsoluteUrl(value.trim(), rule.base()) : value;
     const isNote = name === 'href' && text.startsWith('#');
-    if (!rule || isNote || rule.allowed.test(text)) kept[name] = text;
+    if (!rule || isNote || rule.allowed.test(text)) allowed[name] = text;
   }
-  return kept;
+  return allowed;
 }
 
 /** Converts the name of a CSS property to the one in React, e.g. "border-top" to "borderTop". */
-const camelCased = (name: string) =>
+const toCamelCase = (name: string) =>
   name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
 
-function keptStyle(text: string) {
-  const kept: [string, string][] = [];
+function allowedStyle(text: string) {
+  const allowed: [string, string][] = [];
   for (const declaration of text.split(';')) {
     const [property = '', given = ''] = declaration.split(/:(.*)/s);
     const name = property.trim().toLowerCase();
     const value = given.replace(/!important\s*$/i, '').trim();
-    if (SHOWN_STYLES.has(name) && /^[\w\s#.,%()+-]+$/.test(value) && !/url/i.test(value))
-      kept.push([camelCased(name), value]);
+    if (ALLOWED_STYLES.has(name) && /^[\w\s#.,%()+-]+$/.test(value) && !/url/i.test(value))
+      allowed.push([toCamelCase(name), value]);
   }
-  return kept.length > 0 ? Object.fromEntries(kept) : undefined;
+  return allowed.length > 0 ? Object.fromEntries(allowed) : undefined;
 }
 
 /** Replaces an embedded page, usually a video, by a link. Within the app, pages of other sites could do harm. */
-function linkOf({ src = '', title }: Record<string, string>): HtmlElement | null {
-  const href = whole(src.trim(), AppConfig.assetUrl);
-  if (!src || !FRAME_ADDRESS.test(href)) return null;
+function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement | null {
+  const href = toAbsoluteUrl(src.trim(), AppConfig.assetUrl);
+  if (!src || !ALLOWED_FRAME_URL.test(href)) return null;
   const text = title ? `Play video: ${title}` : 'Play video';
   const link = { tag: 'a', attributes: { href }, children: [text] };
   return { tag: 'figure', attributes: {}, children: [link] };
 }
 
-function elementOf(written: string, given: Record<string, string>): HtmlElement | null {
-  const tag = OTHER_NAMES.get(written) ?? written;
-  if (tag === 'iframe') return linkOf(given);
-  if (!SHOWN_TAGS.has(tag)) return null;
-  const element: HtmlElement = { tag, attributes: keptAttributes(tag, given), children: [] };
-  const { color = '' } = written === 'font' ? given : {};
-  const style = keptStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
+function toElement(writtenTag: string, given: Record<string, string>): HtmlElement | null {
+  const tag = REPLACED_TAGS.get(writtenTag) ?? writtenTag;
+  if (tag === 'iframe') return linkToFrame(given);
+  if (!ALLOWED_TAGS.has(tag)) return null;
+  const element: HtmlElement = { tag, attributes: allowedAttributes(tag, given), children: [] };
+  const { color = '' } = writtenTag === 'font' ? given : {};
+  const style = allowedStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
   if (style) element.style = style;
   const anchor = given.id || given.name;
   if (anchor) element.anchor = anchor;
@@ -102,7 +102,7 @@ function elementOf(written: string, given: Record<string, string>): HtmlElement 
 }
 
 /** Replaces some elements by another one, depending on their content or style. */
-function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
+function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
   const { tag, attributes, children } = element;
   const [first] = children;
   if (tag === 'p' && typeof first === 'string' && /^_{3,}$/.test(first)) {
@@ -124,7 +124,7 @@ function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
 /**
  * Numbers the items explicitly: if a picture splits the list into two, the second one would otherwise start at 1 again.
  */
-function numbered(list: HtmlElement) {
+function numberItems(list: HtmlElement) {
   let number = 0;
   for (const child of list.children) {
     if (typeof child === 'string' || child.tag !== 'li') continue;
@@ -135,14 +135,14 @@ function numbered(list: HtmlElement) {
 
 /** Letters of Arabic, Hebrew and other scripts that are written from right to left. */
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
-const DIRECTED = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
+const HAS_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
 /** Lets the browser choose the direction of each block by its first letter. */
-function giveDirections(nodes: HtmlNode[]) {
+function setDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
     if (typeof node === 'string') continue;
-    if (DIRECTED.test(node.tag)) node.attributes.dir ??= 'auto';
-    giveDirections(node.children);
+    if (HAS_DIRECTION.test(node.tag)) node.attributes.dir ??= 'auto';
+    setDirections(node.children);
   }
 }
 
@@ -156,51 +156,51 @@ function addText(children: HtmlNode[], text: string) {
  * A tag that has not been closed yet. `element` is null if the tag itself is not shown. `children` is null if its
  * content is not shown either; otherwise, it is the list to which its content is added.
  */
-type Frame = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
+type OpenTag = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
 
-function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
+function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
   const root: HtmlNode[] = [];
   let isRightToLeft = false;
-  const open: Frame[] = [{ element: null, children: root }];
-  const top = () => open.at(-1) ?? { element: null, children: root };
+  const openTags: OpenTag[] = [{ element: null, children: root }];
+  const innermost = () => openTags.at(-1) ?? { element: null, children: root };
   const parser = new Parser({
     onopentag(tag, given) {
-      if (open.length > DEEPEST) throw TOO_DEEP;
-      const parent = top();
+      if (openTags.length > MAX_DEPTH) throw TOO_DEEP;
+      const parent = innermost();
       // The URL of a video or sound may be in a `source` element.
       if (tag === 'source' && parent.element && !parent.element.attributes.src) {
-        Object.assign(parent.element.attributes, keptAttributes(parent.element.tag, given));
+        Object.assign(parent.element.attributes, allowedAttributes(parent.element.tag, given));
       }
       const isLeftOut = parent.children === null || ignored.has(tag);
-      const element = isLeftOut ? null : elementOf(tag, given);
+      const element = isLeftOut ? null : toElement(tag, given);
       const isFrame = tag === 'iframe';
       const children = isLeftOut || isFrame ? null : (element?.children ?? parent.children);
-      open.push({ element, children, style: given.style });
+      openTags.push({ element, children, style: given.style });
     },
     ontext(text) {
-      const { children } = top();
+      const { children } = innermost();
       isRightToLeft ||= RIGHT_TO_LEFT.test(text);
       if (children) addText(children, text);
     },
     onclosetag() {
-      const { element, style } = open.pop() ?? {};
-      const parent = top();
+      const { element, style } = openTags.pop() ?? {};
+      const parent = innermost();
       if (!element || !parent.children) return;
-      if (element.tag === 'ol') numbered(element);
-      const shown = rewritten(element, style);
+      if (element.tag === 'ol') numberItems(element);
+      const shown = replaceElement(element, style);
       parent.children.push(shown);
       if (!MEDIA_TAGS.includes(shown.tag) && !shown.hasMedia) return;
-      const holder = open.findLast((frame) => frame.element);
+      const holder = openTags.findLast((frame) => frame.element);
       if (holder?.element) holder.element.hasMedia = true;
     },
   });
   parser.end(html);
-  if (isRightToLeft) giveDirections(root);
+  if (isRightToLeft) setDirections(root);
   return root;
 }
 
 /** Removes all tags, for a text with too deeply nested elements. */
-function plainText(html: string) {
+function removeTags(html: string) {
   const lines = html.replace(/<(?:br|\/(?:p|div|li|h\d|tr|blockquote))\b[^<>]*>/gi, '\n');
   return lines.replace(/<[^<>]*>/g, '').replace(/\s*\n\s*/g, '\n');
 }
@@ -208,10 +208,10 @@ function plainText(html: string) {
 export function parseHtml(html: string, ignoredTags: readonly string[] = []): HtmlNode[] {
   const ignored = new Set([...CUSTOM_IGNORED_TAGS, ...ignoredTags]);
   try {
-    return treeOf(html, ignored);
+    return parseTree(html, ignored);
   } catch (error) {
     if (error !== TOO_DEEP) throw error;
-    const children = treeOf(plainText(html), ignored);
+    const children = parseTree(removeTags(html), ignored);
     return [{ tag: 'pre', attributes: {}, children }];
   }
 }

@@ -16,16 +16,16 @@ function addText(pieces: Piece[], node: HtmlNode) {
 }
 
 /** Copies the URL of a link to the picture inside, because the two will be separated. */
-function linked(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
+function withLink(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
   if (tag !== 'a' || media.tag !== 'img' || !href) return media;
   return { ...media, attributes: { ...media.attributes, href } };
 }
 
 /** Splits an element that contains media, e.g. a paragraph with a picture, into one before and one after it. */
-function cut(element: HtmlElement): Piece[] {
+function splitElement(element: HtmlElement): Piece[] {
   let isFirst = true;
   return split(element.children).map((piece) => {
-    if ('media' in piece) return { media: linked(piece.media, element) };
+    if ('media' in piece) return { media: withLink(piece.media, element) };
     const { hasMedia: _, ...rest } = element;
     const part: HtmlElement = { ...rest, children: piece.text };
     // Don't repeat the number of a list item that is continued after a picture.
@@ -46,7 +46,7 @@ function split(nodes: HtmlNode[]): Piece[] {
       // A table can't be split: its pictures stay in their cells.
       addText(pieces, node);
     } else {
-      for (const piece of cut(node)) {
+      for (const piece of splitElement(node)) {
         if ('media' in piece) pieces.push(piece);
         else for (const part of piece.text) addText(pieces, part);
       }
@@ -55,5 +55,5 @@ function split(nodes: HtmlNode[]): Piece[] {
   return pieces;
 }
 
-export const piecesOf = (nodes: HtmlNode[]) =>
+export const splitIntoPieces = (nodes: HtmlNode[]) =>
   split(nodes).filter((piece) => 'media' in piece || !piece.text.every(isBlank));

@@ -5,7 +5,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
-import { parsed } from '../html/links';
+import { parseUrl } from '../html/links';
 import { Icon } from '../Icon';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
@@ -14,7 +14,7 @@ import { openDocument } from './openDocument';
 import { useLocalCopy } from './useLocalCopy';
 
 function showDownloadError(url: string) {
-  if (parsed(url)?.host) ToastHelper.showError('Error!', 'Unable to download file.');
+  if (parseUrl(url)?.host) ToastHelper.showError('Error!', 'Unable to download file.');
   else
     ToastHelper.showError('Unable to download the document', 'Please make sure the url is valid.');
 }

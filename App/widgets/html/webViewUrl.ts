@@ -7,15 +7,15 @@ import { localCopy } from '../media/useLocalCopy';
 /**
  * Whether a web view can load the app's local files: never on iOS, and not in Android's debug build, which uses http.
  */
-const READS_FILES = isAndroid && !__DEV__;
+const CAN_LOAD_FILES = isAndroid && !__DEV__;
 
 /**
  * Returns the URL for showing a picture, video or sound in a web view: if possible, that of the copy on this device.
  */
-export async function addressInPage(address: string, tag: string, mayDownload: boolean) {
-  if (tag !== 'img' && !READS_FILES) return address;
-  const place = await localCopy(address, tag === 'img' && mayDownload);
-  if (isRemote(place)) return place;
-  if (tag === 'img') return dataAddress(place).catch(() => address);
-  return (await shownAddress(place)).shown;
+export async function webViewUrl(address: string, tag: string, mayDownload: boolean) {
+  if (tag !== 'img' && !CAN_LOAD_FILES) return address;
+  const localUrl = await localCopy(address, tag === 'img' && mayDownload);
+  if (isRemote(localUrl)) return localUrl;
+  if (tag === 'img') return dataAddress(localUrl).catch(() => address);
+  return (await shownAddress(localUrl)).shown;
 }
