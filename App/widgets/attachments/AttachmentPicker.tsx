@@ -53,7 +53,7 @@ export function AttachmentPicker({
   const choose = (kind: FileKind) => {
     onClosed();
     // The browser's file chooser needs no delay: it covers the sheet. Safari only allows it right after a press.
-    void add(kind, 'talk', isBrowser && kind === 'doc' ? 0 : NEXT_DIALOG_DELAY_MS);
+    void add(kind, 'forum', isBrowser && kind === 'doc' ? 0 : NEXT_DIALOG_DELAY_MS);
   };
 
   return (

@@ -75,7 +75,7 @@ export function ImageEditor({
         <ToolButton icon="x" text="Cancel" onPress={() => onEnd(null)} />
         <ToolButton icon="check" text="Done" onPress={finish} disabled={isBusy} />
       </View>
-      <View style={styles.room}>
+      <View style={styles.pictureArea}>
         <View style={size}>
           <Image source={{ uri: picture.uri }} style={size} role="img" aria-label="The photo" />
           {/* The `key` remounts the frame when the size changes: its handles use the size of their first render. */}
@@ -106,7 +106,7 @@ const ToolButton = ({ icon, text, ...props }: ToolButtonProps) => (
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', justifyContent: 'space-around', paddingVertical: Look.space.m },
-  room: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  pictureArea: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   tool: {
     flexDirection: 'row',
     gap: Look.space.s,

@@ -6,7 +6,7 @@ const MAX_PREVIEW_SIZE = { width: 1600, height: 1600 };
 
 /** Lets the user rotate and crop a picture. Returns the URL of a temporary file, or null if the user cancels. */
 export async function editImage(address: string): Promise<string | null> {
-  const [{ ImageEditor }, first] = await Promise.all([
+  const [{ ImageEditor }, initialPicture] = await Promise.all([
     import('./ImageEditor'),
     redraw(address, { within: MAX_PREVIEW_SIZE }),
   ]);
@@ -25,7 +25,7 @@ export async function editImage(address: string): Promise<string | null> {
       content: (
         <ImageEditor
           address={address}
-          initialPicture={first}
+          initialPicture={initialPicture}
           maxPreviewSize={MAX_PREVIEW_SIZE}
           onEnd={end}
           onError={fail}

@@ -133,13 +133,13 @@ const SOURCES = {
   image: { take: takePhoto, choose: choosePhoto },
   video: { take: takeVideo, choose: chooseVideo },
 };
-/** Texts of the dialog. In the forum and in chats (`talk`), they differ from those on other pages. */
+/** Texts of the dialog. In the forum and in chats (`forum`), they differ from those on other pages. */
 const DIALOG_TEXTS = {
   page: {
     image: { title: 'Select a photo', camera: CAMERA, label: undefined },
     video: { title: 'Select a video', camera: 'Take Video...', label: undefined },
   },
-  talk: {
+  forum: {
     image: { title: 'Select Photo Source', camera: CAMERA, label: 'PhotoOptions' },
     video: { title: 'Select Video Source', camera: CAMERA, label: 'VideoOptions' },
   },

@@ -16,7 +16,7 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
 <script>
-  // On every device the card rises from the foot of the page, as it does on narrow ones.
+  // Makes the preview script use its layout for narrow screens on all devices: the preview is at the bottom of the page.
   window.matchMedia = () => ({ matches: true });
 </script>
 <script>${script.replaceAll('</script', '<\\/script')}</script>
@@ -31,31 +31,31 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
   <a id="article" target="_blank" rel="noopener" href="${escapeAttribute(articleUrl)}">Open page</a>
 </div>
 <script>
-  const tell = (text) =>
+  const sendToApp = (text) =>
     window.ReactNativeWebView ? window.ReactNativeWebView.postMessage(text) : window.parent.postMessage(text, '*');
   const article = document.getElementById('article');
-  const openWhole = () => {
-    // Other encyclopedias than Wikipedia may refuse to stand in a frame, and a browser shows nothing in their place.
+  const openFullPage = () => {
+    // Encyclopedias other than Wikipedia may forbid being shown in a frame, which would stay empty in a browser.
     if (window.ReactNativeWebView || /(^|\\.)wikipedia\\.org$/.test(article.hostname)) {
-      tell(article.href);
+      sendToApp(article.href);
       location.href = article.href;
     } else document.getElementById('whole').hidden = false;
   };
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
   window.addEventListener('load', () => {
-    // The script has found no title in other addresses. "Category:Snails" is no article, "Life:_A_Tale" is one.
+    // The preview script finds no title in URLs without a preview. "Category:Snails" is no article, "Life:_A_Tale" is one.
     const title = article.dataset.wpTitle;
     const isArticle = title && title !== 'Main_Page' && !/^[^:_]+:[^_]/.test(title);
     if (isArticle) article.dispatchEvent(new PointerEvent('pointerenter'));
-    else openWhole();
+    else openFullPage();
   });
   new MutationObserver(() => {
     const card = document.querySelector('.wp-touch-popup');
     for (const link of document.querySelectorAll('.wp-touch-popup a[target=_blank]')) {
       link.target = '_self';
-      link.addEventListener('click', () => tell(link.href));
+      link.addEventListener('click', () => sendToApp(link.href));
     }
-    if (card && card.innerHTML && card.style.visibility === 'hidden') tell('${CLOSED_MESSAGE}');
+    if (card && card.innerHTML && card.style.visibility === 'hidden') sendToApp('${CLOSED_MESSAGE}');
   }).observe(document.body, { subtree: true, childList: true, attributes: true, attributeFilter: ['style'] });
 </script>
 </body>

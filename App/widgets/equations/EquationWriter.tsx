@@ -7,7 +7,7 @@ import {
   drawEquation,
   EMPTY_FORMULA_ERROR,
   type EquationInput,
-  parseInput,
+  toEquationInput,
 } from './equationInput';
 import fonts from './fonts';
 
@@ -190,17 +190,17 @@ export default function EquationWriter({
   onSubmit,
   onFailure,
 }: EquationWriterProps) {
-  const [first] = useState<EquationInput | null>(() =>
-    mathml ? parseInput(mathml) : { kind: isChemistry ? 'chemistry' : 'math', text: '' },
+  const [initialInput] = useState<EquationInput | null>(() =>
+    mathml ? toEquationInput(mathml) : { kind: isChemistry ? 'chemistry' : 'math', text: '' },
   );
-  const [text, setText] = useState(first?.text ?? '');
+  const [text, setText] = useState(initialInput?.text ?? '');
   const [isBusy, setBusy] = useState(false);
   const style = (
     <style href="equation-writer" precedence="low">
       {CSS}
     </style>
   );
-  if (!first) {
+  if (!initialInput) {
     return (
       <div className="writer">
         {style}
@@ -212,16 +212,16 @@ export default function EquationWriter({
 
   const submit = async () => {
     setBusy(true);
-    await drawEquation({ kind: first.kind, text }).then(onSubmit, (error) =>
+    await drawEquation({ kind: initialInput.kind, text }).then(onSubmit, (error) =>
       onFailure(error === EMPTY_FORMULA_ERROR),
     );
     setBusy(false);
   };
-  const Field = first.kind === 'chemistry' ? ChemistryField : MathField;
+  const Field = initialInput.kind === 'chemistry' ? ChemistryField : MathField;
   return (
     <div className="writer">
       {style}
-      <Field initialText={first.text} onChange={setText} />
+      <Field initialText={initialInput.text} onChange={setText} />
       <button
         type="button"
         className="submit"

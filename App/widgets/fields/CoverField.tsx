@@ -7,7 +7,7 @@ import { OfflineImage } from '../OfflineImage';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
-const CHANGE = 'Tap to update cover image';
+const CHANGE_TEXT = 'Tap to update cover image';
 
 type CoverFieldProps = {
   /** URL of the current or newly picked cover; undefined if there is none. */
@@ -22,7 +22,7 @@ export function CoverField({ address, fallback, disabled, onPick }: CoverFieldPr
   const { add } = usePicking(onPick);
   return (
     <Touch
-      aria-label={address ? CHANGE : 'Add a cover image'}
+      aria-label={address ? CHANGE_TEXT : 'Add a cover image'}
       disabled={disabled}
       onPress={() => void add('image')}
       style={styles.box}
@@ -37,7 +37,7 @@ export function CoverField({ address, fallback, disabled, onPick }: CoverFieldPr
             alt=""
           />
           <Image source={Images.gradient} resizeMode="stretch" style={styles.picture} />
-          <Text style={styles.hint}>{CHANGE}</Text>
+          <Text style={styles.hint}>{CHANGE_TEXT}</Text>
         </>
       ) : (
         <Icon name="camera" size={45} color={Look.icon} strokeWidth={1.25} />

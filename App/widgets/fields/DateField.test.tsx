@@ -42,12 +42,12 @@ test.each([
   ['time', '', '2026-05-14 08:15', '08:15'],
 ] as const)(
   'a %s field in which "%s" is typed has the value %s, and shows %s',
-  (mode, typed, held, shown) => {
+  (mode, typed, expectedValue, expectedText) => {
     render(<Form mode={mode} />);
     const field = screen.getByLabelText<HTMLInputElement>('When');
     fireEvent.change(field, { target: { value: typed } });
     fireEvent.blur(field);
-    expect(screen.getByRole('status').textContent).toBe(held);
-    expect(field.value).toBe(shown);
+    expect(screen.getByRole('status').textContent).toBe(expectedValue);
+    expect(field.value).toBe(expectedText);
   },
 );

@@ -10,13 +10,13 @@ import type { HtmlElement } from './parseHtml';
 /**
  * The players fill the available width, but a table cell is only as wide as its content. So they need a fixed width.
  */
-const PLAYER = { width: 200 };
+const PLAYER_STYLE = { width: 200 };
 
 export function CellMedia({ element }: { element: HtmlElement }) {
   const { src = '', poster } = element.attributes;
   if (element.tag === 'img') return <CellPicture {...element.attributes} src={src} />;
   return (
-    <div style={PLAYER}>
+    <div style={PLAYER_STYLE}>
       {element.tag === 'audio' ? (
         <AudioPlayer url={src} />
       ) : (
@@ -28,6 +28,6 @@ export function CellMedia({ element }: { element: HtmlElement }) {
 
 function CellPicture({ src, ...others }: { src: string }) {
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const shown = useShownAddress(useLocalCopy(src, mayDownload));
-  return createElement('img', { ...others, src: shown });
+  const displayUrl = useShownAddress(useLocalCopy(src, mayDownload));
+  return createElement('img', { ...others, src: displayUrl });
 }

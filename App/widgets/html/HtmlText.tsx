@@ -43,7 +43,7 @@ const CSS = `
 :where(.html-text) :where(p, ul, ol, dl, pre, blockquote, table, figure) { margin: 0 0 .8em; }
 :where(.html-text, .html-part:first-child) > :first-child { margin-top: 0; }
 :where(.html-text, .html-part:last-child) > :last-child:not(hr) { margin-bottom: 0; }
-.html-part { content-visibility: auto; overflow-clip-margin: 4px; /* for the ring of a focused link */ }
+.html-part { content-visibility: auto; overflow-clip-margin: 4px; /* for the focus ring of a link */ }
 :where(.html-text) :where(h1, h2, h3, h4, h5, h6) { margin: .6em 0 .4em; line-height: 1.3; font-size: 1.2em; }
 :where(.html-text) :where(h1) { font-size: 1.5em; }
 :where(.html-text) :where(h2) { font-size: 1.35em; }
@@ -58,7 +58,7 @@ const CSS = `
 :where(.html-text) :where(td:has(img)) { min-width: 100px; }
 :where(.html-text) :where(th) { background: #F2F4F7; }
 :where(.html-text) :where(img, video) { max-width: 100%; height: auto; }
-:where(.html-text, .html-text :is(p, div, ul, ol, dl, blockquote)):has(math) { overflow: auto hidden; /* a formula has no second line */ }
+:where(.html-text, .html-text :is(p, div, ul, ol, dl, blockquote)):has(math) { overflow: auto hidden; /* formulas don't wrap, so they scroll */ }
 `;
 
 const MediaFinderContext = createContext<MediaFinder>({});

@@ -33,18 +33,18 @@ test.each([
   ['an invalid URL', 'leaf', undefined],
 ])(
   'a link to %s opens in the right place, or nowhere if it is not allowed',
-  (_, address, place) => {
-    const went: string[] = [];
-    vi.stubGlobal('open', () => void went.push('system'));
+  (_, address, expected) => {
+    const openedIn: string[] = [];
+    vi.stubGlobal('open', () => void openedIn.push('system'));
     followLink(address, {
-      viewModalWiki: () => went.push('wiki'),
-      toForumTopic: () => went.push('topic'),
-      toMessage: () => went.push('messages'),
+      viewModalWiki: () => openedIn.push('wiki'),
+      toForumTopic: () => openedIn.push('topic'),
+      toMessage: () => openedIn.push('messages'),
     });
-    expect(went).toEqual(place ? [place] : []);
+    expect(openedIn).toEqual(expected ? [expected] : []);
 
-    went.length = 0;
+    openedIn.length = 0;
     followLink(address, {});
-    expect(went).toEqual(place ? ['system'] : []);
+    expect(openedIn).toEqual(expected ? ['system'] : []);
   },
 );

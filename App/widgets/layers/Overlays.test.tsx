@@ -18,7 +18,7 @@ afterEach(() => {
   });
 });
 
-const question = () =>
+const askToDelete = () =>
   showAlert('Delete folder', 'Its lessons stay.', [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Delete', style: 'destructive' },
@@ -33,13 +33,13 @@ test.each([
 ])(
   'a dialog can be answered with %s, and the focus returns to the button that opened it',
   async (_, answer, press) => {
-    let answered: Promise<string> | undefined;
+    let choice: Promise<string> | undefined;
     render(
       <Overlays>
         <Button
           text="Remove"
           onPress={() => {
-            answered = question();
+            choice = askToDelete();
           }}
         />
       </Overlays>,
@@ -51,7 +51,7 @@ test.each([
     expect(opener.closest('[inert]')).not.toBeNull();
 
     act(() => void press());
-    expect(await answered).toBe(answer);
+    expect(await choice).toBe(answer);
     await waitFor(() => expect(document.activeElement).toBe(opener));
     expect(opener.closest('[inert]')).toBeNull();
   },
@@ -97,15 +97,15 @@ test('a dialog that fails to render closes with an error toast, and can be opene
 
 test('if two dialogs are open, the back button closes the top one first', async () => {
   render(<Overlays>{null}</Overlays>);
-  const answers: string[] = [];
+  const choices: string[] = [];
   act(() => {
-    void showAlert('First').then(() => answers.push('first'));
-    void showAlert('Second').then(() => answers.push('second'));
+    void showAlert('First').then(() => choices.push('first'));
+    void showAlert('Second').then(() => choices.push('second'));
   });
   act(() => void closeTopLayer());
-  await waitFor(() => expect(answers).toEqual(['second']));
+  await waitFor(() => expect(choices).toEqual(['second']));
   act(() => void closeTopLayer());
-  await waitFor(() => expect(answers).toEqual(['second', 'first']));
+  await waitFor(() => expect(choices).toEqual(['second', 'first']));
   expect(closeTopLayer()).toBe(false);
 });
 

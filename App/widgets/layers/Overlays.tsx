@@ -34,7 +34,7 @@ export function Overlays({ children }: { children: ReactNode }) {
 function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
   const { id, place, isLeaving, restoreFocus } = layer;
   const content = useRef<ComponentRef<typeof View>>(null);
-  const shown = useAppearing(!isLeaving, () => removeLayer(id));
+  const visibility = useAppearing(!isLeaving, () => removeLayer(id));
   const reducesMotion = useReducedMotion();
   const { top, bottom, keyboard } = useEdges();
   const isJustOpened = !useSettled(place) && place === 'middle';
@@ -48,11 +48,11 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
   const distance = place === 'bottom' ? 320 : 16;
   const translateY = reducesMotion
     ? 0
-    : shown.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
+    : visibility.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
 
   return (
     <Animated.View
-      style={[StyleSheet.absoluteFill, { opacity: shown }]}
+      style={[StyleSheet.absoluteFill, { opacity: visibility }]}
       // A closing layer still catches presses: the second press of a double press must not hit the page below.
       pointerEvents={isLeaving ? 'box-only' : 'auto'}
     >

@@ -82,7 +82,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const { title, message, kind } = toast;
   const [isClosing, setClosing] = useState(false);
   const reducesMotion = useReducedMotion();
-  const shown = useAppearing(!isClosing, () => endToast(toast));
+  const visibility = useAppearing(!isClosing, () => endToast(toast));
   const isError = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
@@ -112,13 +112,13 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const distance = isAtBottom ? 16 : -16;
   const translateY = reducesMotion
     ? 0
-    : shown.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
+    : visibility.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
   return (
     <Animated.View
       style={[
         styles.card,
         isAtBottom && styles.narrow,
-        { opacity: shown, transform: [{ translateY }] },
+        { opacity: visibility, transform: [{ translateY }] },
       ]}
       pointerEvents="box-none"
     >

@@ -28,11 +28,11 @@ export function DocumentDownload({ url }: { url: string }) {
   const [isFetching, setFetching] = useState(false);
   const isBusy = isFetching || !localUrl;
 
-  const checkResult = useEffectEvent(() => {
+  const showErrorIfMissing = useEffectEvent(() => {
     if (localUrl === url && isOnline) showDownloadError(url);
   });
   useEffect(() => {
-    if (localUrl) checkResult();
+    if (localUrl) showErrorIfMissing();
   }, [localUrl]);
 
   const press = async () => {

@@ -41,8 +41,8 @@ export function VideoPlayer({
 }: VideoPlayerProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const stream = useLocalCopy(streamUrl, false);
-  const copy = useLocalCopy(offlineUrl, false);
-  const address = stream === streamUrl && copy ? copy : stream;
+  const offlineCopy = useLocalCopy(offlineUrl, false);
+  const address = stream === streamUrl && offlineCopy ? offlineCopy : stream;
   const activePlayerId = useRead(StoreSelectors.getUiLeAudioPlayer);
   const send = useSend();
   const window = useWindowDimensions();
