@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { EventLog } from '../shell/store/EventLog';
 
 type Props = {
-  /** Rendered instead of the children after an error. `again` tries to render the children once more. */
+  /** Rendered instead of the children after an error. Its parameter renders the children once more. */
   fallback: (retry: () => void) => ReactNode;
   children: () => ReactNode;
   /** What the children show. After an error, they are rendered again when this value changes. */

@@ -26,8 +26,8 @@ const ICON_BUTTON_NAMES: Record<string, string> = {
 
 /**
  * Splits a control's label into its test id and its accessible name. If the label is a test id, the name is the text
- * that the control shows (`word`), or else the one from the list above. Lower-case labels such as "email" count as test
- * ids only if the control shows a text.
+ * that the control shows, or else the one from the list above. A lower-case label such as "email" only counts as a test
+ * id if the control shows a text.
  */
 export function namesOf(label: string | undefined, visibleText?: string) {
   const isTestId =

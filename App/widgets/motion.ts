@@ -17,7 +17,7 @@ AccessibilityInfo.addEventListener('reduceMotionChanged', prefersReducedMotion.s
 export const useReducedMotion = prefersReducedMotion.use;
 
 /**
- * Returns an animated value that goes to 1 while `isShown` is true, and back to 0 afterwards. `onGone` is called when
+ * Returns an animated value that goes to 1 while `isShown` is true, and back to 0 afterwards. `onHidden` is called when
  * the value is back at 0, or at once if `isShown` is false from the start.
  */
 export function useAppearing(isShown: boolean, onHidden?: () => void) {

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 const DOUBLE_PRESS_MS = 400;
 
 /**
- * False for 400 ms after `shown` changes. Controls should ignore presses meanwhile: the second press of a double press
+ * False for 400 ms after `value` changes. Controls should ignore presses meanwhile: the second press of a double press
  * would otherwise hit the control that has just appeared.
  */
 export function useSettled(value: unknown) {

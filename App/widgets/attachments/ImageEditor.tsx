@@ -12,9 +12,8 @@ import { type Crop, CropFrame, FULL_PICTURE } from './CropFrame';
 
 type ImageEditorProps = {
   address: string;
-  /** The unedited picture, already reduced to the size `within`. */
+  /** The unedited picture, already reduced to `maxPreviewSize`. */
   initialPicture: Drawn;
-  /** Maximum size of the preview while editing. */
   maxPreviewSize: { width: number; height: number };
   /** Called with the URL of the new picture, or with null if the user cancels. */
   onEnd: (result: string | null) => void;

@@ -59,9 +59,7 @@ export function usePicking(
 
   return {
     isPicking,
-    /**
-     * Lets the user select a source first. `after` is a delay in milliseconds, for a sheet that has to close before.
-     */
+    /** Lets the user select a source first. Use `delayMs` if a sheet has to close before. */
     add: (kind: FileKind, texts: DialogTexts = 'page', delayMs = 0) =>
       pick(async () => {
         await new Promise((resolve) => setTimeout(resolve, delayMs));

@@ -84,7 +84,7 @@ const escaped = (text: string) => text.replace(/[&<>"]/g, (letter) => `&#${lette
 
 /**
  * Replaces accented letters by a code of plain letters that occurs in no word ("qjx…"): the speech engine would read
- * "ä" as "a double overdot". `shown` turns the codes back into letters.
+ * "ä" as "a double overdot". `decodeAccents` turns the codes back into letters.
  */
 const encodeAccents = (text: string) =>
   text.replace(/&#x([\dA-F]{2,3});/g, (sign, hex: string) => {

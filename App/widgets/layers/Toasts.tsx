@@ -30,7 +30,7 @@ const LOOKS: Record<ToastKind, { icon: IconName; color: string; background: stri
 /** If the window is at least this wide, toasts appear at the bottom left, where pages have no controls. */
 const WIDE_WINDOW_WIDTH = 768;
 /**
- * In a low window, toasts cover the page's title, to keep all controls free. Space for the buttons beside the title.
+ * Space for the header's buttons. In a low window, toasts appear between them, over the title, to cover no controls.
  */
 const HEADER_BUTTONS_WIDTH = 112;
 /** In a narrower window, a toast doesn't fit between these buttons. */
@@ -64,7 +64,8 @@ export function Toasts() {
 const lastPress = held({ pageX: 0, pageY: 0 });
 
 /**
- * Records where a press starts: toasts close when pressed. Returns false, so that the page below gets the press, too.
+ * Records where a press starts: a toast at that position closes. Returns false, so that the page gets the press as
+ * well.
  */
 export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
   lastPress.set({ pageX, pageY });
@@ -73,6 +74,7 @@ export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderE
 
 /** Per character. Children read slowly, and for a new user, the next step may be explained only in the toast. */
 const READING_MS_PER_CHARACTER = 60;
+/** Upper limit for texts of any length, e.g. with a long list of file names. */
 const MAX_TOAST_MS = 10_000;
 
 /**

@@ -55,7 +55,7 @@ export function BottomList<Item>({
 
   /**
    * Loads older messages if less than half a screen of them is left above the visible area. Also called when sizes
-   * change: the messages may not fill the screen yet. `from` is the scroll position: 0 at the bottom, negative above.
+   * change: the messages may not fill the screen yet. `scrollY` is 0 at the bottom, and negative above.
    */
   const loadOlderIfNeeded = (changed: Partial<typeof size.current>, scrollY = 0) => {
     Object.assign(size.current, changed);

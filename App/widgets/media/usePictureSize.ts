@@ -11,8 +11,8 @@ const knownSizes = new Map<string, Size>();
 
 /**
  * Returns the size of a picture: undefined until `onSize` is called with it, and if the picture is missing. While
- * `hasFixedHeight`, the box of the picture must keep its height. After loading, this is still the case if the user may be
- * reading the text below, which would move.
+ * `hasFixedHeight`, the box of the picture must keep its height. After loading, this is still the case if the user may
+ * be reading the text below, which would move.
  */
 export function usePictureSize(address: string) {
   const window = useWindowDimensions();
