@@ -16,7 +16,7 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
 <script>
-  // Makes the preview script use its layout for narrow screens on all devices: the preview is at the bottom of the page.
+  // Makes the preview script use its layout for phones on all devices: the preview is at the bottom of the page.
   window.matchMedia = () => ({ matches: true });
 </script>
 <script>${script.replaceAll('</script', '<\\/script')}</script>
@@ -43,7 +43,7 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
   };
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
   window.addEventListener('load', () => {
-    // The preview script finds no title in URLs without a preview. "Category:Snails" is no article, "Life:_A_Tale" is one.
+    // Without a title, the URL has no preview. "Category:Snails" is not an article, but "Life:_A_Tale" is.
     const title = article.dataset.wpTitle;
     const isArticle = title && title !== 'Main_Page' && !/^[^:_]+:[^_]/.test(title);
     if (isArticle) article.dispatchEvent(new PointerEvent('pointerenter'));
