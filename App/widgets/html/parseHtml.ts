@@ -137,7 +137,7 @@ function numberItems(list: HtmlElement) {
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const HAS_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
-/** Lets the browser choose the direction of each block by its first letter. */
+/** For texts with letters that are written from right to left: the first letter of each block decides its direction. */
 function setDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
     if (typeof node === 'string') continue;

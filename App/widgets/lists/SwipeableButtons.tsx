@@ -18,7 +18,7 @@ export type SwipeableButton = {
   label: string;
 };
 
-/** The buttons take a fraction of the window's width. In a wide window, they would push the row out of view. */
+/** The buttons take a fraction of the window's width, but in a wide window, that would push the row out of view. */
 const MAX_BUTTON_WIDTH = 80;
 
 type CircleLook = {
