@@ -63,9 +63,7 @@ export function Toasts() {
 
 const lastPress = held({ pageX: 0, pageY: 0 });
 
-/**
- * Records where a press starts: a toast at that position closes. Returns false, so that the page gets the press, too
- */
+/** Records where a press starts, to close a toast at that position. Returns false, so that the page gets the press. */
 export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
   lastPress.set({ pageX, pageY });
   return false;
