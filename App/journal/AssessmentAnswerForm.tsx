@@ -24,12 +24,12 @@ const BUTTONS: { kind: FileKind; text: string; label: string; icon: IconName }[]
   { kind: 'image', text: 'Photo', label: 'CameraBtn', icon: 'camera' },
   { kind: 'video', text: 'Video', label: 'VideoBtn', icon: 'video' },
 ];
-/** Up to here three buttons side by side have no room for icons. */
+/** Up to this window width, the three buttons have no space for icons. */
 const NARROW = 350;
 
 export type AssessmentTaskCardProps = {
   task: AssessmentTask;
-  /** From 1. */
+  /** Starts at 1. */
   number: number;
   assessmentId: number;
   sessionId: number;
@@ -42,7 +42,6 @@ type AssessmentAnswerFormProps = AssessmentTaskCardProps & {
   onModel: () => void;
 };
 
-/** Where a learner answers a task, and reads what the educator said to it. */
 export function AssessmentAnswerForm(props: AssessmentAnswerFormProps) {
   const { task, sessionId, isModelShown, onModel } = props;
   const taskId = task.Id;
@@ -180,7 +179,7 @@ const styles = StyleSheet.create({
   verdict: { width: 28, height: 28, margin: 10, marginLeft: 0, resizeMode: 'contain' },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: Look.space.s },
   button: { flex: 1 },
-  // As wide as its word at least: where the text is large, they take two lines.
+  // At least as wide as its text. If the text is large, the buttons wrap onto two lines.
   attach: { flexGrow: 1 },
   tightShape: { paddingHorizontal: Look.space.s },
 });

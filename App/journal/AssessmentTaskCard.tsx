@@ -6,7 +6,6 @@ import { useForumLinks } from '../widgets/html/useForumLinks';
 import { textStyles } from '../widgets/textStyles';
 import { AssessmentAnswerForm, type AssessmentTaskCardProps } from './AssessmentAnswerForm';
 
-/** One task, on the line that leads from task to task. */
 export function AssessmentTaskCard(props: AssessmentTaskCardProps) {
   const { task, number, isFacilitator } = props;
   const [isModelShown, setModelShown] = useState(false);

@@ -13,7 +13,7 @@ import { openFile } from './openFile';
 type FileItemProps = {
   file: JournalAttachment;
   onRemove: () => void;
-  /** A press on a picture. */
+  /** Called when an image is pressed. */
   onEdit: (address: string) => void;
 };
 
@@ -23,7 +23,6 @@ const BOXES: Record<string, { icon: IconName; text: string }> = {
   doc: { icon: 'file-text', text: 'Document' },
 };
 
-/** One file of what is being written. */
 export function FileItem({ file, onRemove, onEdit }: FileItemProps) {
   const { type = '', id, path = '' } = file;
   const address = useLocalCopy(Accessors.JournalAttachment.getUrl(file));
@@ -74,7 +73,7 @@ const styles = StyleSheet.create({
   cell: { width: SIZE, minHeight: 120 },
   top: { flexDirection: 'row', alignItems: 'center', height: 20 },
   name: { flex: 1 },
-  // What can be pressed reaches up, beside the name.
+  // The button's touch area extends upwards, beside the file's name.
   close: {
     marginTop: -24,
     marginRight: -10,

@@ -18,7 +18,7 @@ const KINDS: { type: string; icon: IconName; text: string }[] = [
   { type: 'doc', icon: 'file-text', text: 'documents' },
 ];
 
-/** Entries made from a question may begin with its words and go on with its picture. */
+/** An entry that was made from a question is named after it. If the question contains an image, the name ends there. */
 export const titleOf = (name: string) =>
   name.includes('<img ') ? (name.split('<img')[0] ?? '') : name;
 

@@ -13,7 +13,7 @@ import { type JournalForm, shownIn, submissionOf } from './journalForm';
 export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
   const { draft, isSending, ask } = useDraft<JournalForm>(entryThing(journal?.extId));
   const isPicking = isPickingNow.use();
-  // A second press reaches the page while it slides away.
+  // "Save" could be pressed a second time while the page slides out.
   const isLeaving = useRead(
     (state) => cardsOf(StoreSelectors.getNavigationState(state)).at(-1)?.routeName !== 'journalNew',
   );

@@ -19,7 +19,7 @@ const NONE_ON_DEVICE = `${NONE} on this device. Yours appear here when you are o
 
 const time = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
 
-/** By the moment, not by its text: dates come with different offsets. */
+/** Compares times, not the texts of the dates, because these have different time zones. */
 function sorted(journals: OfflineJournal[], isAscending: boolean) {
   const order = isAscending ? 1 : -1;
   return journals
@@ -41,7 +41,7 @@ export function JournalScreen() {
   const journals = useMemo(() => sorted(all, isAscending), [all, isAscending]);
 
   const load = () => void send(ActionCreators.journalListAttempt());
-  // The list of the device at first, and the server's as soon as there is a way to it.
+  // Loads the list when the page opens, and again when the network is lost or back.
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const reload = useEffectEvent(load);
   useEffect(() => reload(), [isOnline]);

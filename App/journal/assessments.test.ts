@@ -16,7 +16,7 @@ vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 const backEnd = testBackEnd();
 const [{ role, sessionId, member }] = owners;
-/** The sample's assessment: its first task is answered, the second is not. */
+/** An assessment in the sample data. Its first task is answered, the second is not. */
 const ASSESSMENT = 1;
 const [FIRST, SECOND] = [1, 2];
 const HOUR = 3_600_000;
@@ -40,7 +40,7 @@ const draft = (taskId: number, answer: string) => {
   const ARID = answerOf(taskId)?.ARID ?? 0;
   return { ARID, sessionId, taskId, assessmentId: ASSESSMENT, answer, files };
 };
-/** As the card does. */
+/** Saves and submits an answer, as the task's card does. */
 function submit(taskId: number, answer: string) {
   device.send(Do.assessmentSaveAnswer(draft(taskId, answer)));
   const data = { ...draft(taskId, answer), sessionUserId: member };
@@ -127,7 +127,7 @@ describe('the server has an answer, too', () => {
     await until(() => answerOf(FIRST)?.ARID);
     const now = Date.now();
     putClock(clock);
-    await api.user.hello(); // each answer tells the time
+    await api.user.hello(); // every reply contains the server's time
     submit(FIRST, 'Typed here');
     await until(isDrained);
     serverSays(told, new Date(now + after).toISOString());
@@ -145,7 +145,7 @@ describe('the server has an answer, too', () => {
     open();
     await until(() => answerOf(FIRST)?.ARID);
     expect(answerOf(FIRST)?.answer).toBe('Typed here');
-    // A file that was never sent is nowhere else.
+    // A file that was not uploaded yet exists only on this device.
     expect(answerOf(FIRST)?.attachments.filter(({ id }) => !id)).toHaveLength(1);
     submit(FIRST, 'Typed here');
     await until(isDrained);
@@ -183,7 +183,7 @@ test('what was answered elsewhere stays, above the new words', async () => {
   const joined = `${AssessmentResultAnswer}\n\nHostas`;
   expect(onServer(SECOND)?.AssessmentResultAnswer).toBe(joined);
   expect(answerOf(SECOND)).toMatchObject({ ARID: 70, answer: joined });
-  // From now on they are the learner's to change.
+  // The text from the other device now belongs to the answer, and can be changed like the rest.
   submit(SECOND, 'Ferns and hostas');
   await until(isDrained);
   expect(onServer(SECOND)?.AssessmentResultAnswer).toBe('Ferns and hostas');

@@ -1,4 +1,4 @@
-// What the device keeps of the journal, and how the server's list is brought together with it.
+// Reads and writes journal entries in the device's database, and merges the server's list into them.
 import { Database } from '../storage/Database';
 import {
   JOB_TYPE_ATTACHMENT_UPLOAD,
@@ -14,7 +14,7 @@ import type { JournalAttachment, ServerAttachment, ServerJournal } from '../stor
 import type { OfflineJournal } from '../storage/StoredRecords';
 import { readLessonDate } from '../storage/serverDate';
 
-/** By it the queue knows what belongs to an entry. */
+/** Jobs with the same topic are sent one after the other. */
 export const topicOf = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
 
 export const storedJournals = (roleKey: string) =>
@@ -23,7 +23,10 @@ export const storedJournals = (roleKey: string) =>
 export const storedEntry = (extId: string | null | undefined) =>
   extId ? Database.fetchEntity('OfflineJournal', extId) : undefined;
 
-/** What the server has yet to hear: entries by their `extId`, and files that are to go. */
+/**
+ * Returns the changes that are still queued: the `extId` of each changed or deleted entry, and the ids of removed
+ * files.
+ */
 function waitingWork(createdBy: string) {
   const entries = new Set<string>();
   const removedFiles = new Set<number>();
@@ -42,7 +45,9 @@ function waitingWork(createdBy: string) {
   return { entries, removedFiles };
 }
 
-/** Files in the system's cache may be gone tomorrow: the server's copies take their place. */
+/**
+ * Files in the system's cache may be deleted at any time. Entries with such files are replaced by the server's version.
+ */
 const IN_CACHE = /.(?:cache|Caches)/s;
 
 function isOutdated(row: OfflineJournal, journal: ServerJournal) {
@@ -56,7 +61,7 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   return { id: file.Id, type, path, uri };
 }
 
-/** The server has refused them, or never got them: they are nowhere else. */
+/** Files without a server id. The server refused them or doesn't have them yet, so they exist only on this device. */
 const filesOnlyHere = (row: OfflineJournal | undefined) =>
   (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
 
@@ -69,8 +74,8 @@ export const filesOf = (journal: ServerJournal) =>
   ].flatMap((files) => files ?? []);
 
 /**
- * Takes over what the server has. What is on its way there stays as it is here, and so does what changed `since` the
- * question was asked. Answers the addresses of the files that came with it.
+ * Saves the server's entries. Those with queued changes are skipped, and so are those that were deleted after `since`
+ * was read. Returns the URLs of the new files.
  */
 export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], roleKey: string) {
   return Database.inTransaction(() => {
@@ -104,7 +109,7 @@ export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], ro
   });
 }
 
-/** Takes a file out of the entry that has it. */
+/** Returns the changed entry, or undefined if no entry has this file. */
 export function forgetAttachment(id: number, roleKey: string) {
   for (const { extId, attachments } of storedJournals(roleKey)) {
     const files = fromJson(attachments) ?? [];

@@ -6,7 +6,7 @@ import { localCopy } from '../widgets/media/useLocalCopy';
 
 const UNABLE = 'Unable open the file';
 
-/** Plays or opens what is attached to an entry; from the device when it has a copy. */
+/** Uses the file's copy on this device if there is one. */
 export async function openFile(type: string, address: string) {
   const found = await localCopy(address);
   if (type === 'audio') MediaPlayer.playAudio(found);

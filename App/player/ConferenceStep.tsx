@@ -18,7 +18,6 @@ type ConferenceStepProps = Pick<
 const join = (link: string) =>
   openLink(link).catch(() => ToastHelper.showError('Invalid URL', 'Unable to open the link'));
 
-/** A step at which the group meets in a video conference. */
 export const ConferenceStep = memo((props: ConferenceStepProps) => {
   const { step, color, fontSize, isFacilitator, links } = props;
   const link = Accessors.Step.getConferenceLink(step, isFacilitator);

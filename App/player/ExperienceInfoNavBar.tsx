@@ -10,7 +10,9 @@ import { Icon } from '../widgets/Icon';
 
 type Props = { title?: string };
 
-/** Learners review a lesson here that has no questions; the others ask for the review at their end. */
+/**
+ * The Review button is only for lessons without questions: in all others, the review dialog opens by itself at the end.
+ */
 function mayReview(state: RootState) {
   const le = StoreSelectors.getLe(state, Number(StoreSelectors.getSelectedLe(state)));
   const points = StoreSelectors.getLeAnswerCompletion(state);

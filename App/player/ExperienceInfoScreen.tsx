@@ -21,13 +21,15 @@ import { ResultCards } from './map/ResultCards';
 const RED = '#EB003A';
 const { LE } = Accessors;
 
-/** A lesson's page usually lies below and asks for the review; from a hub there is none. */
+/**
+ * True if the lesson's own page is not open below this one, as when coming from a hub. That page normally has the
+ * review dialog, so this screen must then render it.
+ */
 const isAlone = (state: RootState) =>
   !cardsOf(StoreSelectors.getNavigationState(state)).some(
     ({ routeName }) => routeName === 'experienceView',
   );
 
-/** All there is to know of the open lesson. */
 export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experienceInfo'>) {
   const le = useRead(StoreSelectors.getLe, id);
   const hostsReview = useRead(isAlone);
@@ -70,7 +72,7 @@ function Cover({ le }: { le: LeEntity }) {
   );
 }
 
-/** Joined without further blanks: "Science, Grade 5(IGCSE)". */
+/** There is no space before the syllabus: "Science, Grade 5(IGCSE)". */
 function subjectLine(le: LeEntity) {
   const [subject, grade, syllabus] = [LE.getSubject(le), LE.getGrade(le), LE.getSyllabus(le)];
   return [subject && `${subject}, `, grade, syllabus && syllabus !== 'N/A' && `(${syllabus})`]

@@ -12,7 +12,9 @@ export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true
   const send = useSend();
   const lesson = useRead(StoreSelectors.getAppNavBarTitle);
 
-  /** A lesson without a map only led on to these phases, so that it is left with them. */
+  /**
+   * A lesson without a map opens its phases by itself, so "Back" closes both the phases and the lesson page below them.
+   */
   const goBack = () => {
     send(ActionCreators.navBack());
     if (hasSiteMap) return;

@@ -24,11 +24,13 @@ import { OverallTimer } from './timers/OverallTimer';
 import { useStepLinks } from './useStepLinks';
 
 const SUBMIT = 'Submit';
-/** After "Submit": first the page settles, then the educators' words may have changed. */
+/**
+ * Delays after "Submit": the review dialog waits until the page has stopped changing, and the comments are reloaded
+ * when the server has had time to mark the answers.
+ */
 const REVIEW_MS = 500;
 const COMMENTS_MS = 2000;
 
-/** The phases of one point, each on its own tab. */
 export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases'>) {
   const { leId, sessionId, pointId } = params;
   const send = useSend();
@@ -102,7 +104,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   );
 }
 
-/** Reads the point's stored answers, and once more when those from other devices have come in. */
+/** Reads the saved answers of the point, and reads them again when the server's answers have been synced. */
 function useAnswers(sessionId: number, pointId: number) {
   const send = useSend();
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
@@ -112,7 +114,10 @@ function useAnswers(sessionId: number, pointId: number) {
   }, [send, sessionId, pointId, isSynced, isMissing]);
 }
 
-/** The chosen tab. Until the user chooses, it is the one that the link names, or the one left last. */
+/**
+ * Returns the selected tab and a function that selects one. The first tab is the phase that the link names, or else the
+ * tab that was open last time.
+ */
 function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>['params']) {
   const send = useSend();
   const phases = useRead(StoreSelectors.getLePhasesInPoint, pointId);
@@ -136,13 +141,13 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
     send(ActionCreators.uiLeSetAudioPlayer(null));
     Keyboard.dismiss();
     setChosen(tab);
-    // Not only when the page is left: an app that is killed leaves nothing.
+    // Save now, not only when the page closes: if the app is killed, the page's cleanup doesn't run.
     save(tab);
   };
   return [index, select] as const;
 }
 
-/** By question of this point: the educators' latest words. */
+/** Returns the educators' latest comments on the questions of this point, by question id. */
 function useComments(leId: number, sessionId: number, pointId: number) {
   const told = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   const questions = useRead(StoreSelectors.getLeAllQuestionIdsInPoint, pointId);

@@ -14,7 +14,7 @@ export function ExperienceViewNavBar({ title, id, sessionId }: Props) {
   const isBusy = useRead(StoreSelectors.getLeIsFetching);
   const isFailed = useRead(StoreSelectors.getLeFetchingFailed);
 
-  /** Out of a map inside the lesson first. */
+  /** A map that was opened from another map closes first. Only the lesson's main map closes the page. */
   const goBack = () =>
     send(maps.length > 1 ? ActionCreators.sitemapStackPop() : ActionCreators.navBack());
   return (

@@ -14,7 +14,7 @@ import { Touch } from '../widgets/Touch';
 
 const MOST_LETTERS = 4000;
 
-/** Asks how the lesson was. What was written stays in it as long as the lesson is open. */
+/** Closing the dialog keeps the entered review as a draft, until the lesson's page is closed. */
 export const LeReviewModal = memo(({ leId }: { leId: number }) => {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiLeLibraryShowReview);

@@ -16,11 +16,11 @@ type LessonStartProps = {
   isOpen: boolean;
   le: LeEntity;
   sessionId: number;
-  /** The user turned back without starting. */
+  /** Called when the user closes the dialog without starting the lesson. */
   onLeave: () => void;
 };
 
-/** A timed lesson opens only when the learner has started its timer here. */
+/** Dialog in front of a timed lesson: the lesson can't be opened until the learner has started its timer. */
 export function LessonStart({ isOpen, ...props }: LessonStartProps) {
   return (
     <Layer isOpen={isOpen} place="middle" onClose={props.onLeave}>
@@ -39,7 +39,7 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
   const count = Object.values(questions).flat().length;
   const [isStarting, setStarting] = useState(false);
 
-  // Online the server starts the timer. Should it never answer, the button must not stay dead.
+  // The dialog closes when the timer has started. Enable the button again in case that doesn't happen.
   useEffect(() => {
     if (!isStarting) return;
     const wait = setTimeout(() => setStarting(false), 15_000);

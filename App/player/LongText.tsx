@@ -7,7 +7,6 @@ import { textStyles } from '../widgets/textStyles';
 
 const LINE = textStyles.text.lineHeight;
 
-/** Shows the first lines of a long text, and the rest on request. */
 export function LongText({ text, lines }: { text: string; lines: number }) {
   const [height, setHeight] = useState(0);
   const [isOpen, setOpen] = useState(false);

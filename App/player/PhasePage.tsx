@@ -17,11 +17,10 @@ import { SHOW_JOURNAL_NOTICE } from './questions/JournalNoticeFlow';
 import { StepItem } from './StepItem';
 import type { StepLinks } from './useStepLinks';
 
-/** What an educator said to one question's answer. */
 export type QuestionComment = {
   qId: number;
   comment?: string;
-  /** 1 liked it, 0 asks for another try. */
+  /** 1: the educator liked the answer. 0: the learner should try again. */
   result?: number;
   isSystemComment?: boolean;
 };
@@ -31,7 +30,7 @@ export type PhasePageProps = StepLinks & {
   sessionId: number;
   pointId: number;
   phase: PhaseEntity;
-  /** By question: the `Id` of its step. */
+  /** By question id, which is the `Id` of the question's step. */
   comments: Record<string, QuestionComment>;
   phaseIndex: { index: number; phasesLength: number };
   hasWirisPermission: boolean;
@@ -40,7 +39,6 @@ export type PhasePageProps = StepLinks & {
 
 const USUAL_SIZE = 14;
 
-/** One phase: its steps, one below the other. */
 export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePageProps) {
   const { leId, sessionId, onWirisView, viewModalWiki, toForumTopic, toMessage } = props;
   const le = useRead(StoreSelectors.getLe, leId);
@@ -85,7 +83,8 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             isOverallLETimerExist={le?.TimeRequiredSelected ?? false}
             hasWirisPermission={props.hasWirisPermission}
             featureTier={props.featureTier ?? null}
-            // A timed lesson hands in what stands on the page.
+            // Never in a timed lesson: its answers are submitted when they unmount, so all of them must have been
+            // rendered.
             isFarDown={position >= NEAR && !le?.TimeRequiredSelected}
             links={links}
           />
@@ -96,12 +95,12 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   );
 }
 
-/** So many steps of a page are drawn whole; most lessons have fewer. */
+/** In browsers, the answer forms of all further steps are only rendered when the user scrolls near them. */
 const NEAR = 40;
 const FIRST = 6;
 const BATCH = 8;
 
-/** The first steps show at once; the rest of a long page follows while the reader is busy with them. */
+/** Returns how many steps to render: a few at first, so that a long page appears quickly, then more and more. */
 function useGrowing(length: number) {
   const [count, setCount] = useState(FIRST);
   useEffect(() => {
@@ -110,7 +109,7 @@ function useGrowing(length: number) {
   return count;
 }
 
-/** Shows a finger in which direction there are more phases. */
+/** Shows on touch screens that the user can swipe to the other phases. */
 function SwipeHint({ index, phasesLength }: PhasePageProps['phaseIndex']) {
   if (phasesLength <= 1 || canHover) return null;
   return (

@@ -10,7 +10,7 @@ import { inkOn, withOpacity } from './stepTint';
 export type PhaseTabProps = {
   item: PhaseEntity;
   selected?: boolean;
-  /** Comments in this phase that ask for another try. */
+  /** Number of answers in this phase that the educator asks the learner to try again. */
   notificationCount?: number;
   handlePress: () => void;
   itemWidthSize: number;

@@ -14,7 +14,9 @@ type PhaseTabsProps = {
 
 const LEAST_WIDTH = 80;
 
-/** Where the bar stands when a tab is chosen: in the middle, but the last ones keep to the right edge. */
+/**
+ * Returns the scroll position at which the selected tab is centred. The last tabs are placed at or near the right edge.
+ */
 function offsetOf(index: number, count: number, tab: number, room: number) {
   const fromRight = count - 1 - index;
   const place =

@@ -6,10 +6,12 @@ const LINE = 28;
 const MOST_LINES = 5;
 const COLOR = '#566068';
 
-/** The name of a phase. A long one folds to its first line, and a press shows the rest. */
+/**
+ * Shows the phase's name. A name that doesn't fit on one line is cut off after the first, and a press shows the rest.
+ */
 export function PhaseTitle({ title }: { title: string }) {
   const { width, fontScale } = useWindowDimensions();
-  // A turned phone may have room for all of it.
+  // The window width at which the name didn't fit on one line. When the phone is rotated, the name is measured again.
   const [tooNarrow, setTooNarrow] = useState(0);
   const isLong = tooNarrow === width;
   const [isExpanded, setExpanded] = useState(false);
@@ -26,7 +28,7 @@ export function PhaseTitle({ title }: { title: string }) {
         aria-level={2}
         numberOfLines={isLong && !isExpanded ? 1 : MOST_LINES}
         onLayout={({ nativeEvent }) => {
-          // Line heights are rounded on some screens.
+          // More than one line. The factor 1.5 allows for line heights that the device rounds.
           if (nativeEvent.layout.height > LINE * fontScale * 1.5) setTooNarrow(width);
         }}
         style={styles.text}

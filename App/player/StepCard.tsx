@@ -6,20 +6,21 @@ import { HintButton } from './questions/HintButton';
 import { stepTint } from './stepTint';
 
 type StepCardProps = {
-  /** As the server numbers it; it decides the colour as well. */
+  /** The server's number of the step. It also decides the card's colour. */
   stepNo: number | undefined;
-  /** As the reader sees it. */
+  /**
+   * The number for screen readers. It differs from `stepNo` only for a question without a number, which is read as 1.
+   */
   shownNo?: number;
-  /** The phase's colour. */
+  /** The colour of the step's phase. */
   color: string;
   fontSize: number;
   hint?: string | null;
-  /** The card ends in a row of buttons, beside which the hint's has its place. */
+  /** The card ends with a row of buttons. The hint button then fits beside them and needs no space of its own. */
   hasFoot?: boolean;
   children: ReactNode;
 };
 
-/** One step on the line that leads down the page. */
 export function StepCard({
   stepNo = 0,
   shownNo = stepNo,
@@ -51,7 +52,6 @@ export function StepCard({
 
 type StepHeadProps = { number: number; fontSize: number; inBubble?: boolean; children: ReactNode };
 
-/** The step's number and what it says. */
 export const StepHead = ({ number, fontSize, inBubble = false, children }: StepHeadProps) => (
   <View style={styles.head}>
     <Text

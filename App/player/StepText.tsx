@@ -10,10 +10,10 @@ type StepTextProps = {
   links: StepLinks;
 };
 
-/** How much of the window's width a film takes. */
+/** Width of a video as a fraction of the window's width. */
 const FILM_SHARE = 0.6;
 
-/** What an educator wrote. It is drawn once, however much is typed below it. */
+/** Memoized, because each key that is typed into the answer below re-renders the step, and HTML is slow to render. */
 export const StepText = memo(({ content, fontSize, color = '#000', links }: StepTextProps) => {
   const { width, height } = useWindowDimensions();
   const layout = useMemo(() => ({ width, height, percentage: FILM_SHARE }), [width, height]);

@@ -4,10 +4,10 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { KeyValue } from '../storage/KeyValue';
 
-/** The library restores it at the start. */
+/** Storage key. The library restores the text size from it when it opens. */
 const FONT_SIZE = 'leFontSize';
 
-/** All guests are one. */
+/** Guests have no role key and share one saved tab. */
 function* roleKey() {
   return (yield* select(StoreSelectors.getUserGroupExtId)) ?? 'guest';
 }

@@ -4,7 +4,10 @@ import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 
-/** Asks a learner for a review when the last question of the lesson is answered. Timed lessons ask at their end. */
+/**
+ * Opens the review dialog when the learner has answered the last question. Timed lessons open it after "Submit"
+ * instead.
+ */
 export function useReviewPrompt(leId: number) {
   const send = useSend();
   const le = useRead(StoreSelectors.getLe, leId);

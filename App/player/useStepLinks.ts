@@ -7,7 +7,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { EquationRecord } from '../storage/records';
 import { useForumLinks } from '../widgets/html/useForumLinks';
 
-/** Where links and equations inside a step lead. */
+/** Handlers for the links and equations in a step's text. */
 export type StepLinks = {
   onWirisView: (
     equation: Pick<EquationRecord, 'EquationSVG' | 'EquationAccessibilityText'>,
@@ -17,10 +17,9 @@ export type StepLinks = {
   toMessage: () => void;
 };
 
-/** Accounts of this tier read the encyclopedia in the browser. */
+/** Accounts of this tier read the encyclopedia in the browser instead of in the app. */
 const IN_BROWSER = 1;
 
-/** Where links and equations in a lesson's text lead. */
 export function useStepLinks(): StepLinks {
   const send = useSend();
   const toForum = useForumLinks();

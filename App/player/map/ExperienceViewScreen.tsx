@@ -28,13 +28,13 @@ import { SitemapMap } from './SitemapMap';
 
 type Params = ScreenProps<'experienceView'>['params'];
 
-/** The map and its picture come first; then, at the latest, so many milliseconds later. */
+/** Delays of the less urgent requests, so that the map and its picture load first. */
 const MAP_TAKES = 300;
 const REST_WAITS = 1000;
-/** A lesson without a map shows its phases by itself, once this page has come in. */
+/** A lesson without a map opens its phases by itself. The delay lets the transition to this page finish first. */
 const OPENING_MS = 500;
 
-/** The door to a lesson: its map, or straight on to its phases. */
+/** Shows the lesson's map. If it has none, goes straight on to its phases. */
 export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) {
   const { id, sessionId } = params;
   const send = useSend();
@@ -53,7 +53,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   useReviewPrompt(id);
   useEntry(params, isReady ? le : undefined);
 
-  // A lesson comes in with its map: the store knows that a moment later.
+  // The store gets the map only after this render. Until then, take the lesson's main map.
   const mayEnter = le && !releaseOf(le) && !isForbidden(le, params);
   const map = maps.at(-1) ?? (mayEnter ? Accessors.LE.getRootSitemapId(le) : undefined);
   const mustStart =
@@ -94,7 +94,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   );
 }
 
-/** The day that learners still have to wait for. */
+/** Returns the release date if learners still have to wait for it. */
 function releaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
   const release = readLessonDate(ReleaseDate);
   const isToCome = release && release.getTime() > now();
@@ -104,7 +104,10 @@ function releaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
 const isForbidden = (lesson: LeEntity, { isFromPlanner }: Params) =>
   isFromPlanner === true && lesson.SessionId !== 0 && lesson.SessionUserType === 0;
 
-/** Asks for all that the page shows; true when the answer to that is in, not the lesson as it was seen before. */
+/**
+ * Requests everything that the page shows. Returns true when the lesson has been loaded again: before that, `le` may be
+ * the version from the last visit.
+ */
 function useLoading({ id, sessionId, title }: Params, load: () => void) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
@@ -112,7 +115,7 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
   const [isAsked, setAsked] = useState(false);
   useOpening(() => {
-    // Until the lesson is here, the header must not name the one before.
+    // While the lesson loads, the header must not show the title of the previous one.
     send(ActionCreators.appSetNavBarTitle(title ?? ''));
     load();
     if (!isGuest) send(ActionCreators.leSyncAnswers(id, sessionId));
@@ -122,12 +125,12 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
     setAsked(true);
   });
   const isReady = isAsked && !isLoading;
-  // Nobody waits for these to see the lesson.
+  // The following data is requested after the lesson, which can be shown without it.
   const hasRest = useRef(false);
   useEffect(() => {
     if (!isReady || hasRest.current) return;
     hasRest.current = true;
-    // The results stand above the map, which makes room for them.
+    // The results come first, because they appear above the map and push it down.
     void whenIdle(REST_WAITS).then(() =>
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
     );
@@ -141,7 +144,7 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
   return isReady;
 }
 
-/** Counts the answered questions once the answers from other devices are here. */
+/** Counts the answered questions as soon as the answers from other devices have been synced. */
 function useCompletion({ id, sessionId }: Params) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
@@ -155,14 +158,17 @@ function useCompletion({ id, sessionId }: Params) {
   }, [isDue, send, id, sessionId]);
 }
 
-/** Lets the user in, or not, each time the lesson has come from the server or its timer has changed. */
+/**
+ * Checks whether the user may open the lesson, and opens it. Runs whenever the lesson has been loaded or its timer
+ * changes.
+ */
 function useEntry(params: Params, le: LeEntity | undefined) {
   const { id, sessionId, pointId, phaseId } = params;
   const send = useSend();
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const points = useRead(StoreSelectors.getLePoints);
   const maps = useRead(StoreSelectors.getLeStack);
-  /** The phases open by themselves once for each visit. */
+  /** Set when the phases have opened by themselves, so that this happens only once while the page is open. */
   const hasOpened = useRef(false);
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(opening.current), []);
@@ -200,7 +206,7 @@ function useEntry(params: Params, le: LeEntity | undefined) {
       setTimeout(() => send(syncTimers), MAP_TAKES);
     }
 
-    // After the deadline nothing can be started any more, but everything can be read.
+    // After the deadline, a timed lesson can no longer be started, but it can still be read.
     const isOver = !isDeadlineOpen(lesson.DeadlineDate, lesson.IsAllowedLateSubmission ?? false);
     const status = timer.timerStatus ?? 0;
     if (hasOpened.current || !(isTeaching || !isTimed || status > 1 || (status === 1 && isOver))) {
@@ -223,7 +229,7 @@ function useEntry(params: Params, le: LeEntity | undefined) {
 
   const { timerStatus } = timer;
   const admitted = useRef<LeEntity>(undefined);
-  // Before the page is seen without its map.
+  // In a layout effect, so that the page isn't painted without its map first.
   useLayoutEffect(() => {
     if (!le) return;
     if (admitted.current !== le && !admit(le)) return;

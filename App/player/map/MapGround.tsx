@@ -3,12 +3,12 @@ import type { Size } from './mapGeometry';
 
 export type MapGroundProps = { source: ImageSourcePropType; size: Size };
 
-/** A lesson's map, blurred, where the map itself leaves room. */
+/** The map as a blurred background, visible where the map itself doesn't fill the page. */
 export const MapGround = ({ source }: MapGroundProps) => (
   <Image
     source={source}
     blurRadius={40}
-    // Fewer points to blur.
+    // Scales the image down first, so that there are fewer pixels to blur.
     resizeMethod="resize"
     style={{ position: 'absolute', width: '100%', height: '100%', opacity: 0.45 }}
     aria-hidden

@@ -4,7 +4,7 @@ import { whenIdle } from '../../platform/whenIdle';
 import { Look } from '../../shell/theme';
 import type { MapGroundProps } from './MapGround';
 
-/** So many points of the screen become one, which spreads when the picture is drawn larger again, step by step. */
+/** The image is drawn with one pixel for 64 pixels of the screen. Scaling it up again in steps blurs it. */
 const SPOT = 64;
 const LATEST_MS = 1000;
 
@@ -31,11 +31,11 @@ async function draw(canvas: HTMLCanvasElement, { source, size }: MapGroundProps)
   canvas.animate({ opacity: [0, 0.45] }, Look.motion.fade);
 }
 
-/** Drawn once, on a few points that are stretched: the browser would blur it anew with every move of the map. */
+/** Draws the blurred image once. With a CSS filter, the browser would blur it again whenever the map moves. */
 export function MapGround({ source, size }: MapGroundProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
-    // The map does without it.
+    // Errors are ignored: the background is only decoration.
     if (canvas.current) draw(canvas.current, { source, size }).catch(() => {});
   }, [source, size]);
   return (

@@ -4,24 +4,27 @@ import { Touch } from '../../widgets/Touch';
 
 type MapPinProps = {
   id: number;
-  /** Where on the page the point lies. */
+  /** Where the pin points to, in pixels from the corner of the map view. */
   left: number;
   top: number;
   label: string;
-  /** By which automation finds it. */
+  /** Label by which automated tests find the pin. */
   accessibilityLabel: string;
-  /** The map that the pin opens; 0 for a point with phases of its own. */
+  /** The map that the pin opens; 0 if it opens phases. */
   sitemapId: number;
-  /** An educator asks for another try there. */
+  /** An educator asks the learner to try a question of this point again. */
   showIndicator?: boolean;
-  /** Questions that are still to be answered. */
+  /** Number of questions that are not answered yet. */
   answerCompletion: number;
   onPress: (id: number) => void;
 };
 
-/** On a wider screen the pins grow, as far as a large phone's. */
+/** Pins grow with the width of the window, but not beyond their size on a large phone. */
 const WIDTH = { base: 375, most: 400 };
-/** The middle of a pin's head, which lies on its place: authors put them there. */
+/**
+ * Centre of the pin's head, from the top left corner of the image. It lies exactly on the point, because authors place
+ * the points that way.
+ */
 const HEAD = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
 
 export function MapPin({
@@ -125,7 +128,7 @@ const styles = StyleSheet.create({
   pin: { position: 'absolute' },
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
-  /** Of its shape, not of a square. */
+  /** Without `elevation`, which `Look.raise` has: Android would draw the shadow of a square instead of the pin's. */
   head: {
     shadowColor: Look.raise.shadowColor,
     shadowOpacity: 0.35,
@@ -133,7 +136,7 @@ const styles = StyleSheet.create({
     shadowOffset: { width: 0, height: 2 },
   },
   label: { position: 'absolute', color: Colors.white, fontWeight: '600', textAlign: 'center' },
-  /** A press on it goes to the pin. */
+  /** Lets presses through to the pin. */
   mark: { position: 'absolute', pointerEvents: 'none' },
   bell: { top: 0, alignItems: 'center', justifyContent: 'center', backgroundColor: Colors.white },
   count: { paddingHorizontal: 3, backgroundColor: Colors.textPrimary },

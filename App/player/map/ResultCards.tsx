@@ -11,13 +11,13 @@ const countAnswers = (state: RootState) =>
     0,
   );
 
-/** How far a learner has come in the lesson, and the points so far; nothing for everybody else. */
+/** The learner's progress and score in the lesson. Renders nothing for other roles. */
 export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const told = useRead(StoreSelectors.getLeSessionResultStatus);
   const counted = useRead(countAnswers);
   const { TotalQuestion = 0 } = told;
-  // What waits to be sent counts as on the pins: the server hears of it later.
+  // The server doesn't know the answers that are still waiting to be sent. Count them as well, as the pins do.
   const HasAnswer = Math.max(told.HasAnswer ?? 0, Math.min(counted, TotalQuestion));
   const Percentage = TotalQuestion ? (100 * HasAnswer) / TotalQuestion : 0;
   const scores = useRead(StoreSelectors.getLeScores);
@@ -25,7 +25,7 @@ export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
   const hasResult = TotalQuestion || HasAnswer || Points || MaxPoints;
   const isComing = useRead(StoreSelectors.getLeIsGettingResults);
   if (role?.GroupName !== 'Learner' || !(hasResult || isComing)) return null;
-  // What stands below keeps its place when they come.
+  // Reserves the height, so that the content below doesn't jump when the results arrive.
   if (!hasResult)
     return (
       <View style={[styles.line, style]}>
@@ -62,7 +62,7 @@ type CardProps = {
   of: number;
   unit: string;
   share: string | number;
-  /** In the ring. */
+  /** The text inside the ring. */
   said: string;
 };
 
@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
   card: {
     flexGrow: 1,
     flexBasis: '40%',
-    // Large words stand below one another rather than break.
+    // Not narrower than the longest word: with large text, the cards wrap below one another instead of breaking words.
     minWidth: 'auto',
     maxWidth: Look.width.card,
     flexDirection: 'row',

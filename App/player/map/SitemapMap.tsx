@@ -20,7 +20,6 @@ type SitemapMapProps = {
 
 const BLUR = 15;
 
-/** One map of the lesson, with a pin for each of its points. */
 export const SitemapMap = memo((props: SitemapMapProps) => {
   const map = useRead(StoreSelectors.getLeSitemap, props.sitemapId);
   const address = Accessors.Sitemap.getImage(map);
@@ -100,7 +99,7 @@ function Map({
   );
 }
 
-/** By point: whether an educator asks for another try at one of its questions. */
+/** By point id: whether an educator asks the learner to try one of its questions again. */
 function useRetries(leId: number, sessionId: number) {
   const steps = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];

@@ -25,18 +25,20 @@ import { MapGround } from './MapGround';
 import { type Movement, moved, place, type Size, startAt, type Zoom } from './mapGeometry';
 
 type ZoomablePictureProps = {
-  /** Nothing while it is being fetched: the room for it is measured meanwhile. */
+  /** Undefined while the picture loads. The space for it is measured meanwhile. */
   picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
-  /** What is seen first where it does not fit, as a fraction of its height. */
+  /**
+   * If the picture is higher than the window: the part that is visible first, as a fraction of the picture's height.
+   */
   start?: number;
-  /** Drawn over the picture: `at` answers where a point of it lies, given as fractions. */
+  /** Renders the pins on top of the picture. `at` converts a position, given as fractions of the picture, to pixels. */
   children: (at: (x: number, y: number) => { left: number; top: number }) => ReactNode;
 };
 
-/** How far a finger may go before it is no press any more. */
+/** A finger that moves further than this, in pixels, drags the picture instead of pressing a pin. */
 const SLOP = 8;
-/** In a low window a whole picture would be too small for its pins. */
+/** In a short window, a picture that fits completely would be too small for its pins. */
 const LEAST_WHEN_LOW = 320;
 
 const isSame = (one: Size | undefined, other: Size) =>
@@ -44,7 +46,7 @@ const isSame = (one: Size | undefined, other: Size) =>
 
 type Fingers = { x: number; y: number; spread: number; count: number };
 
-/** The middle of all fingers, and how far the first two are apart. */
+/** Returns the centre of all touches, and the distance between the first two. */
 function fingersOf({ nativeEvent }: GestureResponderEvent): Fingers {
   const touches = nativeEvent.touches.length ? nativeEvent.touches : [nativeEvent];
   const [first, second] = touches;
@@ -91,19 +93,19 @@ function fingersMove(move: (by: Movement) => void) {
   });
 }
 
-/** The whole picture, on a ground of its own colours; two fingers or the wheel zoom it, one moves it. */
+/** Shows the whole picture. Two fingers or the mouse wheel zoom it, one finger moves it. */
 export function ZoomablePicture({ picture, blurRadius, start, children }: ZoomablePictureProps) {
   const view = useRef<ComponentRef<typeof View>>(null);
   const [room, setRoom] = useState<Size>();
   const isLow = useIsLow();
   const area = room && { ...room, least: isLow ? LEAST_WHEN_LOW : 0 };
-  // `onLayout` comes a frame later, and the map would come in without its pins.
+  // Measured before the first paint: `onLayout` comes one frame later, and the map would appear without its pins.
   useLayoutEffect(() => {
     const { offsetWidth: width = 0, offsetHeight: height = 0 } = view.current ?? {};
     if (width && height) setRoom({ width, height });
   }, []);
 
-  // Until somebody moves it, it stands where it is to be seen first.
+  // Undefined until the user moves the picture. Until then, it is at its start position.
   const [touched, move] = useReducer(zoomNow, undefined);
   function zoomNow(zoom: Zoom | undefined, by: Movement = {}) {
     if (!area || !picture) return undefined;
@@ -147,7 +149,7 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
   );
 }
 
-/** Marks an edge behind which there is more of the picture. */
+/** An arrow at an edge beyond which the picture continues. */
 const More = ({ icon, style }: { icon: IconName; style: ViewStyle }) => (
   <View style={[styles.more, style]}>
     <Icon name={icon} size={20} />

@@ -8,13 +8,14 @@ test('a picture keeps its shape and its middle', () => {
   expect(place(area, wide, NO_ZOOM)).toEqual({ width: 300, height: 150, left: 0, top: 75 });
   const tall = { width: 500, height: 1000 };
   expect(place(area, tall, NO_ZOOM)).toEqual({ width: 150, height: 300, left: 75, top: 0 });
-  // In a low window it is wide enough for its pins, and begins where there is something to do, but shows nothing beyond its edges.
+  // In a short window, the picture has its minimum width and is higher than the area. It starts at the given height,
+  // but never shows space beyond its edges.
   const low = { width: 700, height: 300, least: 320 };
   expect(place(low, tall, NO_ZOOM)).toEqual({ width: 320, height: 640, left: 190, top: -170 });
   const tops = [0, 0.5, 0.6, 1].map((at) => place(low, tall, startAt(low, tall, at)).top);
   expect(tops).toEqual([0, -170, -234, -340]);
   expect(place({ ...low, width: 300 }, tall, NO_ZOOM)).toMatchObject({ width: 300, left: 0 });
-  // Twice as large it is as high as the area, and can be moved sideways only.
+  // At double size the picture is exactly as high as the area, so it can only be moved sideways.
   expect(place(area, wide, { scale: 2, x: 30, y: 40 })).toMatchObject({ left: -90, top: 80 });
   expect(place(area, wide, { scale: 1.5, x: 0, y: 40 }).top).toBeCloseTo(37.5);
 });

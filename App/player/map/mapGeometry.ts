@@ -1,7 +1,10 @@
 export type Size = { width: number; height: number };
-/** No picture in it is narrower than `least`: rather than that, it lies beyond the edges and moves. */
+/**
+ * `least` is the minimum width of a picture. If the picture doesn't fit then, it extends beyond the area and can be
+ * moved.
+ */
 export type Area = Size & { least?: number };
-/** `x` and `y` count in units of the picture before it was zoomed. */
+/** `x` and `y` are the distance that the picture was moved, in pixels at scale 1. */
 export type Zoom = { scale: number; x: number; y: number };
 
 export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
@@ -13,7 +16,10 @@ const fitted = ({ width, height, least = 0 }: Area, picture: Size) =>
     Math.min(width, least) / picture.width,
   );
 
-/** Where the picture lies in its area: it grows around the middle, and an axis on which it is smaller stays centred. */
+/**
+ * Returns the size and position of the picture. `x` and `y` only count in a direction in which it is larger than the
+ * area; otherwise it is centred.
+ */
 export function place(area: Area, picture: Size, { scale, x, y }: Zoom) {
   const fit = fitted(area, picture) * scale;
   const width = picture.width * fit;
@@ -26,7 +32,7 @@ export function place(area: Area, picture: Size, { scale, x, y }: Zoom) {
   };
 }
 
-/** As far as the picture reaches: its edges never come into the area. */
+/** Limits the movement, so that no space shows beyond the edges of the picture. */
 function bounded(area: Area, picture: Size, { scale, x, y }: Zoom): Zoom {
   const { width, height } = place(area, picture, { ...NO_ZOOM, scale });
   const within = (value: number, room: number) => {
@@ -36,7 +42,7 @@ function bounded(area: Area, picture: Size, { scale, x, y }: Zoom): Zoom {
   return { scale, x: within(x, width - area.width), y: within(y, height - area.height) };
 }
 
-/** Zooms by a factor around a point of the area, which stays where it is, and moves by so many points of the screen. */
+/** Zooms by `factor` around the point `at`, which stays where it is, and moves by `dx` and `dy` pixels. */
 export type Movement = {
   factor?: number;
   at?: { x: number; y: number };
@@ -55,7 +61,7 @@ export function moved(area: Area, picture: Size, zoom: Zoom, by: Movement): Zoom
   });
 }
 
-/** The picture as it is first seen: moved up or down, so that this height of it, a fraction, is in sight. */
+/** Returns the start position: `height`, a fraction of the picture's height, is as close to the middle as possible. */
 export function startAt(area: Area, picture: Size, height = 0.5): Zoom {
   const placed = place(area, picture, NO_ZOOM);
   return moved(area, picture, NO_ZOOM, {

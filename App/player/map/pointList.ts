@@ -1,6 +1,6 @@
 import type { PointEntity } from '../../storage/records';
 
-/** A point with its questions, or a map with what lies on it. */
+/** A point with the number of its questions, or a map with the points on it. */
 export type Line =
   { id: number; text: string } | { id: number; text: string; content: readonly Line[] };
 
@@ -14,8 +14,8 @@ const called = (kind: string, { MarkerLabel }: PointEntity) =>
   MarkerLabel ? `${kind} ${MarkerLabel}` : kind;
 
 /**
- * All points of the lesson, the maps that they open below them. A map that leads back to one that it was reached from
- * ends there.
+ * Lists all points of the lesson. The points of a linked map are nested below it. Links back to a map that is already
+ * open in the list are left out, because the list would never end.
  */
 export function pointList(
   points: readonly PointEntity[],

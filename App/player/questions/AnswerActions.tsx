@@ -13,12 +13,14 @@ type AnswerActionsProps = {
   isEditAllowed: boolean;
   isAttaching: boolean;
   onAttach: () => void;
-  /** None when the sample answer is not to be seen yet. */
+  /** Undefined as long as the learner may not see the sample answer. */
   onSample?: () => void;
   isSampleShown: boolean;
   onShare: () => void;
   isSharing: boolean;
-  /** Looks up what is selected in the answer; only for those who have it. */
+  /**
+   * Opens an encyclopedia article about the text that is selected in the answer; undefined if the account can't use it.
+   */
   encyclopedia?: { selected: () => string; onOpen: () => void };
   createsJournal: boolean;
   onJournal: () => void;
@@ -26,12 +28,11 @@ type AnswerActionsProps = {
 
 const ARTICLES = 'https://en.wikipedia.org/wiki/';
 
-/** The row of buttons below an answer. */
 export function AnswerActions(props: AnswerActionsProps) {
   const { isEditAllowed, isAttaching, onSample, encyclopedia } = props;
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const window = useWindowDimensions().width;
-  // The card does not grow with the window for ever.
+  // The card has a maximum width, so the buttons must not grow any further either.
   const width = Math.min(window, Look.width.read);
   const size = (window > 600 ? 0.09 : 0.12) * width - 8;
   const cannotAttach = isAttaching || !isEditAllowed;
@@ -68,7 +69,7 @@ export function AnswerActions(props: AnswerActionsProps) {
           size={size}
           onPress={() => {
             encyclopedia.onOpen();
-            // At once: a browser blocks a page that opens later than the press.
+            // Open the page directly in the press handler: browsers block pages that are opened later.
             openLink(ARTICLES + encodeURIComponent(encyclopedia.selected())).catch(
               EventLog.logError,
             );

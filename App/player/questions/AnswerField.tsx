@@ -13,13 +13,13 @@ type AnswerFieldProps = {
   text: string;
   isEditable: boolean;
   fontSize: number;
-  /** The educator's, once it may be seen: 1 liked it, 0 asks for another try. */
+  /** 1: the educator liked the answer. 0: the learner should try again. null: not marked yet, or not to be seen yet. */
   verdict: number | null;
   onChangeText: (text: string) => void;
   onSelect: (selected: string) => void;
 };
 
-/** From here on the learner sees how much room is left. */
+/** From this length on, the learner sees how much of the maximum length is used. */
 const NEARLY_FULL = 1800;
 
 export function AnswerField({
@@ -44,7 +44,7 @@ export function AnswerField({
             multiline
             value={text}
             editable={isEditable}
-            // What was joined of two answers may be longer: no letter of it goes by itself.
+            // An answer that was joined from two devices may be longer than the limit, and must not be cut off.
             maxLength={Math.max(MOST_LETTERS, text.length)}
             placeholder={isEditable ? 'Write your answer here' : undefined}
             placeholderTextColor={Colors.textDarkSecondary}
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
     backgroundColor: Colors.white,
   },
-  // On a grey card only its border shows where the field is.
+  // On a grey card, only the border shows where the field is.
   closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
   input: {
     width: '100%',

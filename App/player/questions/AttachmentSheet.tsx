@@ -22,7 +22,6 @@ const FILES: { kind: FileKind; text: string; icon: IconName }[] = [
   { kind: 'doc', text: 'Document', icon: 'file-text' },
 ];
 
-/** What can be attached to an answer. */
 export const AttachmentSheet = ({
   isOpen,
   onClose,

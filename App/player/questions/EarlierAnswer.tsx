@@ -3,7 +3,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { textStyles } from '../../widgets/textStyles';
 
-/** Where this device knows of no answer: the learner may have given one elsewhere, and it is not here yet. */
+/** Shown at an unanswered question until the answers from the learner's other devices have been loaded. */
 export function EarlierAnswer({ sessionId, isKnown }: { sessionId: number; isKnown: boolean }) {
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);

@@ -11,7 +11,6 @@ type EquationToolsProps = Pick<
   onView: StepLinks['onWirisView'];
 };
 
-/** What opens for the equations of an answer: their options, and the editor. */
 export const EquationTools = (props: EquationToolsProps) => {
   const { pressed, press, isWriting, write, finish, canEdit, onView } = props;
   return (

@@ -12,11 +12,11 @@ type McqAnswersProps = {
   picked: ReadonlySet<number>;
   disabled: boolean;
   isFacilitator: boolean;
-  /** Right and wrong show. */
+  /** Shows which choices are right and which are wrong. */
   isMarked: boolean;
   verdict: number | null;
   secondsLeft: number;
-  /** -1 until they are known. */
+  /** -1 if the answer is not marked yet. */
   points: number;
   maxPoints: number;
   hidesPoints: boolean;
@@ -25,7 +25,6 @@ type McqAnswersProps = {
   onPick: (id: number) => void;
 };
 
-/** The choices of a question, below its time or its points. */
 export function McqAnswers(props: McqAnswersProps) {
   const { mcq, choices, picked, verdict, fontSize } = props;
   const look = verdictLook(verdict);
@@ -61,7 +60,7 @@ export function McqAnswers(props: McqAnswersProps) {
   );
 }
 
-/** The time that is left, else what the answer got or can get. */
+/** Shows the seconds left. If no time is running, shows the points of the answer and the maximum. */
 function Worth({ mcq, secondsLeft, points, maxPoints, hidesPoints, fontSize }: McqAnswersProps) {
   if (hidesPoints) return null;
   if (secondsLeft > 0) {

@@ -11,11 +11,11 @@ import type { StepLinks } from '../useStepLinks';
 type McqChoiceProps = {
   choice: Choice;
   isPicked: boolean;
-  /** Several can be picked. */
+  /** More than one choice can be selected. */
   isOneOfMany: boolean;
   disabled: boolean;
   isFacilitator: boolean;
-  /** Right and wrong show. */
+  /** Shows whether the choice is right or wrong. */
   isMarked: boolean;
   fontSize: number;
   links: StepLinks;

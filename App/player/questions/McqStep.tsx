@@ -24,12 +24,15 @@ import { ViewComment } from './ViewComment';
 const NO_QUESTION: Mcq = {};
 const NONE = new Set<number>();
 const LIKED = 1;
-/** Under a lesson's timer picks are sent by themselves, those of so long together. */
+/** In a timed lesson, the selection is submitted automatically this long after the first change. */
 const SEND_MS = 10_000;
-/** The server needs a moment to judge the last answer. */
+/** Time that the server needs to mark an answer. */
 const COMMENTS_MS = 2000;
 
-/** Whether the verdict on what was just sent is on its way: nobody is offered to edit a right answer for that moment. */
+/**
+ * True while the server may still be marking the submitted answer. Until then, "Edit" isn't offered, because a right
+ * answer can't be edited.
+ */
 function useJudging(isOnItsWay: boolean, result: StepProps['result']) {
   const [asked, setAsked] = useState<{ result: StepProps['result'] }>();
   useEffect(() => {
@@ -41,7 +44,6 @@ function useJudging(isOnItsWay: boolean, result: StepProps['result']) {
   return { isJudging, judge: () => setAsked({ result }) };
 }
 
-/** A question with choices to pick from. */
 export const McqStep = memo((props: StepProps) => {
   const { step, sessionId, leId, isFacilitator, isOnline, fontSize, links, result } = props;
   const isLessonTimed = props.isOverallLETimerExist;
@@ -81,13 +83,14 @@ export const McqStep = memo((props: StepProps) => {
     if (!isTaken() || !answer.submit(answeredDate)) return;
     setReopened(false);
     setSent(text);
-    // In the own copy, and without a network, nobody judges.
+    // Answers aren't marked offline, or in the user's own copy of the lesson (session 0).
     if (isOnline && sessionId > 0) judge();
   };
 
-  // What the server has refused is not sent again by itself.
+  // If the server refused the selection, it isn't submitted automatically again.
   const isUnsent = isChanged && text !== sent;
-  // When a question's time is up, also a pick from before the app was closed: it was made in time.
+  // When the question's time is up, the selection is submitted at once, even if it was made before the app was
+  // restarted.
   const sendsIn = isTimeUp ? 0 : isLessonTimed && !isEnded ? SEND_MS : undefined;
   const sendAlone = useEffectEvent(() => {
     const end = isTimeUp ? readTimerTime(timer?.endTime) : undefined;

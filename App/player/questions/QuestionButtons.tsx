@@ -8,7 +8,7 @@ import { Touch } from '../../widgets/Touch';
 import { Tip } from './Tip';
 
 type PillProps = {
-  /** By which automation finds it. */
+  /** Label by which automated tests find the button. */
   id: string;
   name: string;
   picture: ImageSourcePropType;
@@ -57,7 +57,7 @@ const Pill = ({
 type ButtonSubmitProps = {
   visible?: boolean;
   enable: boolean;
-  /** The server has yet to take what was handed in. */
+  /** The submitted answer has not reached the server yet. */
   isBusy?: boolean;
   onPress: () => void;
 };
@@ -76,7 +76,7 @@ export const ButtonSubmit = ({ visible = true, enable, isBusy, onPress }: Button
 
 type ButtonEditAnswerProps = {
   onPress: () => void;
-  /** The button that stood here had the focus, and has sent the answer. */
+  /** This button replaces the one that submitted the answer, and has to take over its keyboard focus. */
   takesFocus?: boolean;
 };
 
@@ -109,7 +109,7 @@ export const ButtonDisableEditAnswer = () => (
   />
 );
 
-/** Opens the system's sheet with what was ticked. */
+/** Opens the system's share dialog with the selected files. */
 export const ButtonFacebook = ({ onPress }: { onPress: () => void }) => (
   <Touch aria-label="Share selected" onPress={onPress} style={styles.button}>
     {({ isPressed }) => (

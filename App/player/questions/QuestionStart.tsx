@@ -8,14 +8,14 @@ import { textStyles } from '../../widgets/textStyles';
 type QuestionStartProps = {
   points: number;
   seconds: number;
-  /** False when it cannot be started any more. */
+  /** Returns false if the question can no longer be started. */
   onStart: () => boolean;
 };
 
-/** The timer starts within this time, whether the server answers or not. */
+/** The timer starts within this time, even if the server doesn't reply. */
 const PATIENCE = 6000;
 
-/** Stands before a timed question, which nobody reads before its time runs. */
+/** Covers a timed question until its timer is started, so that the learner can't read it before. */
 export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) {
   const [isStarting, setStarting] = useState(false);
   useEffect(() => {

@@ -8,10 +8,9 @@ import { questionOf } from './journalOf';
 import { OpenAnswer } from './OpenAnswer';
 import { SampleAnswer } from './SampleAnswer';
 
-/** The field with its buttons. */
+/** Approximate height of the answer form, which is reserved until the form is rendered. */
 const ANSWER_HEIGHT = 236;
 
-/** A question to answer in one's own words. */
 export const QuestionStep = memo((props: StepProps) => {
   const { step, isFacilitator, fontSize, links } = props;
   const number = step.StepNo || 1;

@@ -7,7 +7,7 @@ import { AttachmentList } from '../../widgets/attachments/AttachmentList';
 type ViewCommentProps = {
   comment: string | null;
   fontSize: number;
-  /** -1 until it is marked. */
+  /** -1 if the answer is not marked yet. */
   Points?: number;
   MaxPoints?: number;
   isMCQ?: boolean;
@@ -19,7 +19,10 @@ type ViewCommentProps = {
 const time = (date: string | undefined) => readServerDate(date)?.getTime() ?? Number.NaN;
 const COLOR = '#007261';
 
-/** What the educator says to an answer, unless the answer has changed since. */
+/**
+ * Shows the educator's feedback. If an open question's answer was changed since, the comment on the old version is
+ * hidden.
+ */
 export function ViewComment({
   comment,
   fontSize,

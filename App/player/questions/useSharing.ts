@@ -20,11 +20,11 @@ async function localCopy({ path, uri, name }: AttachmentFile): Promise<SharedFil
   return { address, name: name || getNameFromPath(address) };
 }
 
-/** Ticks files and equations of an answer and hands them to other apps. */
+/** Lets the user select files and equations of an answer, and share them with other apps. */
 export function useSharing(files: Attachment[], equations: EquationRecord[]) {
   const isBusy = useRead(StoreSelectors.getAppBgActivity);
   const [isSharing, setSharing] = useState(false);
-  /** By a file's `uri`, or an equation's MathML. */
+  /** Selected items: files by their `uri`, equations by their MathML. */
   const [chosen, setChosen] = useState<Record<string, boolean>>({});
 
   const toggle = () => {

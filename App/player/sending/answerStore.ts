@@ -1,4 +1,4 @@
-// The learner's answers to the questions of lessons, as the device keeps them.
+// Reads and writes the answers to lesson questions in the device's database.
 import { Database } from '../../storage/Database';
 import { entryOf } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';

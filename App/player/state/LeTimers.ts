@@ -15,9 +15,9 @@ const lessonTimes =
     timerSyncWithServer: boolean,
   ) => ({ type, sessionId, leId, startTime, endTime, timerStatus, timerSyncWithServer });
 
-/** "Overall" is the lesson's own timer, "individual" that of one question. Times are date texts. */
+/** "Overall" means the timer of the whole lesson, "individual" that of one question. Times are ISO dates. */
 export const Actions = {
-  /** `leTime` in minutes. */
+  /** `leTime` is in minutes. */
   leStartOverallTimerAttempt: (sessionId: number, leId: number, leTime: number) =>
     ({ type: 'LE_START_OVERALL_TIMER_ATTEMPT', sessionId, leId, leTime }) as const,
   leStartOverallTimerSuccess: lessonTimes('LE_START_OVERALL_TIMER_SUCCESS'),
@@ -30,7 +30,7 @@ export const Actions = {
   leEndOverallTimerFailure: (sessionId: number, leId: number, error: unknown) =>
     ({ type: 'LE_END_OVERALL_TIMER_FAILURE', sessionId, leId, error }) as const,
 
-  /** `questionTime` in seconds. */
+  /** `questionTime` is in seconds. */
   leStartIndividualTimerAttempt: (sessionId: number, qId: number, questionTime: number) =>
     ({ type: 'LE_START_INDIVIDUAL_TIMER_ATTEMPT', sessionId, qId, questionTime }) as const,
   leStartIndividualTimerSuccess: (
@@ -60,7 +60,7 @@ export const Actions = {
   leSyncOverallTimerAttempt: (sessionId: number, leId: number) =>
     ({ type: 'LE_SYNC_OVERALL_TIMER_ATTEMPT', sessionId, leId }) as const,
   leSyncOverallTimerSuccess: lessonTimes('LE_SYNC_OVERALL_TIMER_SUCCESS'),
-  /** `timerSyncWithServer` when it was the server that knows of no start. */
+  /** `timerSyncWithServer` is true if the server replied that the timer has not been started. */
   leSyncOverallTimerFailure: (
     sessionId: number,
     leId: number,
@@ -110,7 +110,8 @@ function failed(state: PlayerState, action: { type: string; error: unknown }): P
 export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions>> = {
   LE_START_OVERALL_TIMER_SUCCESS(state, action) {
     const next = timed(state, action);
-    // While the time runs no new points come: those from before would say 0, whatever is answered.
+    // No new score is loaded while the timer runs, so the old one would stay on the screen, whatever the learner
+    // answers.
     return action.timerStatus === 2 ? { ...next, leScores: {} } : next;
   },
   LE_SYNC_OVERALL_TIMER_SUCCESS: timed,

@@ -14,20 +14,20 @@ import { startTicking } from './startTicking';
 type OverallTimerProps = {
   leId: number;
   sessionId: number;
-  /** The lesson was handed in already, and only waits to be sent. */
+  /** The lesson was submitted, but the submission is still queued. */
   isPendingSubmission: boolean;
 };
 
 const SECOND = 1000;
 
-/** 3909000 is 1:05:09. */
+/** 3909000 ms are "1:05:09". */
 export function clockText(ms: number) {
   const seconds = Math.max(0, Math.ceil(ms / SECOND));
   const two = (value: number) => String(value % 60).padStart(2, '0');
   return `${Math.floor(seconds / 3600)}:${two(Math.floor(seconds / 60))}:${two(seconds)}`;
 }
 
-/** What is left of a timed lesson. It also asks for the timer, and ends it when its time has come. */
+/** Shows the time left in a timed lesson. Also loads the timer, and ends it when the time is up. */
 export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: OverallTimerProps) => {
   const send = useSend();
   const store = useStore<RootState>();
@@ -45,7 +45,7 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   const tick = useEffectEvent(() => {
     setTime(now());
     if (end === undefined || now() < end) return;
-    // The pages below show this timer too, and the first to see its end has ended it for all.
+    // Pages below this one show the timer as well. One of them may have ended it already.
     const current = StoreSelectors.getLeTimer(store.getState(), sessionId, leId);
     if (current.timerStatus === 3) return;
     send(ActionCreators.leUpdateOverallTimerStatus(sessionId, leId, 3));

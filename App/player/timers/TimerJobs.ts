@@ -27,12 +27,14 @@ import { answersOf } from '../sending/AnswerFileJobs';
 
 const MINUTE = 60_000;
 
-/** The timers' times are in UTC without saying so, with seven digits of a second. */
+/**
+ * The server sends timer times in UTC without a time zone, and with seven decimals, which not every browser can parse.
+ */
 const utc = (time: string) => `${time.slice(0, 'YYYY-MM-DDTHH:mm:ss'.length)}Z`;
 
 const timerOf = (sessionId: number, leId: number) => `timer ${sessionId}.${leId}`;
 
-/** Whether the lesson's start or end still waits to be sent. */
+/** Whether the job that starts or ends the lesson's timer is still queued. */
 export const isTimerQueued = (
   type: typeof JOB_TYPE_START_OVERALL_TIMER | typeof JOB_TYPE_END_OVERALL_TIMER,
   { sessionId, leId, createdBy }: { sessionId: number; leId: number; createdBy: string },
@@ -44,7 +46,10 @@ export const isTimerQueued = (
 
 type Lesson = Parameters<typeof isTimerQueued>[1];
 
-/** A lesson that was handed in without a network is over, whatever time the server still gives it. */
+/**
+ * Reads the server's timer. The lesson counts as ended if less than a minute is left, or if the learner has submitted
+ * it and the submission is still queued.
+ */
 export function lessonTimes({ StartTime, CurrentServerTime, EndTime }: Timer, lesson: Lesson) {
   const [start, told, end] = [utc(StartTime), utc(CurrentServerTime), utc(EndTime)] as const;
   const isOver =
@@ -53,12 +58,12 @@ export function lessonTimes({ StartTime, CurrentServerTime, EndTime }: Timer, le
   return { start, end, status: isOver ? 3 : 2 } as const;
 }
 
-/** Timers run out by themselves: what is refused so often is not wanted any more. */
+/** After this many refusals, the job is deleted: by then the timer has probably ended by itself. */
 const TRIES = 10;
 
 /**
- * The server's times take the place of the device's, where they are shown. Until it takes a start or an end, the learner
- * keeps the times that this device reckons with.
+ * When the server has accepted a start or an end, its times replace those of the device. If it refuses, the device's
+ * times stay, and the job is repeated.
  */
 function* adopt<Data>(
   { createdBy, retryCount }: Pick<BgTask, 'createdBy' | 'retryCount'>,

@@ -12,10 +12,10 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
 
-// A timer goes on while the app is closed: nobody gets the whole time again by starting anew. The server knows it too,
-// but cannot always be asked.
+// Timers are saved on the device, so that restarting the app doesn't give the learner the full time again. The server
+// has them as well, but can't always be reached.
 
-/** Nothing for guests: their time ends with their visit. */
+/** Returns '' for guests, whose timers are not saved. */
 function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   return roleKey ? `${kind} timer ${roleKey} ${sessionId}.${id}` : '';

@@ -1,12 +1,12 @@
 import { api } from '../../services/clients';
 import { now } from '../../services/clock';
 
-/** Busy devices tick late, but not by so much. */
+/** A busy device may tick late, but never by more than this. */
 const LEAP = 10_000;
 
 /**
- * Looks again and again at what is timed, and answers how to end it. Where the time leaps, the device has slept or somebody
- * has changed its clock: the services know which, and until they were asked nobody's time is over.
+ * Calls `tick` repeatedly, and returns a function that stops it. After a gap, the device was asleep or its clock was
+ * changed. The server's time is then requested first, so that no timer ends too early.
  */
 export function startTicking(tick: () => void, ms: number): () => void {
   let last = now();
@@ -15,7 +15,7 @@ export function startTicking(tick: () => void, ms: number): () => void {
     if (isAsking) return;
     if (Math.abs(now() - last) > LEAP) {
       isAsking = true;
-      await api.user.hello(); // each answer tells the time
+      await api.user.hello(); // every reply contains the server's time
       isAsking = false;
     }
     last = now();

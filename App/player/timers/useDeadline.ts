@@ -6,14 +6,14 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 import { readLessonDate } from '../../storage/serverDate';
 import { isDeadlineOpen } from '../lessonRules';
 
-/** Until when learners can answer in the open lesson. */
+/** Whether learners can still answer the questions of the open lesson. */
 export function useDeadline(isFacilitator: boolean) {
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
   const isOpen = () => isFacilitator || isDeadlineOpen(deadline, isLateAllowed);
   const [isOver, setOver] = useState(() => !isOpen());
 
-  /** Asked before each save. */
+  /** Called before each save. Returns false after the deadline, and tells the learner unless `isSilent` is set. */
   const isTaken = ({ isSilent = false } = {}) => {
     if (isOpen()) return true;
     setOver(true);
