@@ -74,8 +74,8 @@ export const filesOf = (journal: ServerJournal) =>
   ].flatMap((files) => files ?? []);
 
 /**
- * Saves the server's entries. Those with queued changes are skipped, and so are those that were deleted after `since`
- * was read. Returns the URLs of the new files.
+ * Adds, updates and deletes saved entries to match the server's list. Skips those with queued changes, and those that were
+ * changed on this device after `since` was read. Returns the URLs of the new files.
  */
 export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], roleKey: string) {
   return Database.inTransaction(() => {

@@ -22,10 +22,7 @@ import { dateAfter } from '../../storage/serverDate';
 
 export const topicOf = (sessionId: number, questionId: number) =>
   `answer ${sessionId}.${questionId}`;
-/**
- * The job that ends a timed lesson waits for all jobs of this group, because the server accepts no answers after the
- * end.
- */
+/** The job that ends a timed lesson waits for all jobs with this key: the server accepts no answers after the end. */
 export const answersOf = (sessionId: number) => `answers of ${sessionId}`;
 
 const FILES = [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD, JOB_TYPE_ANSWER_REMOVE_ATTACHMENT] as const;
