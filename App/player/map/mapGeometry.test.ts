@@ -4,7 +4,7 @@ import { moved, NO_ZOOM, place, startAt } from './mapGeometry';
 const area = { width: 300, height: 300 };
 const wide = { width: 1000, height: 500 };
 
-test('a picture keeps its shape and its middle', () => {
+test('a picture is centred and fits its area, but is never narrower than the minimum width', () => {
   expect(place(area, wide, NO_ZOOM)).toEqual({ width: 300, height: 150, left: 0, top: 75 });
   const tall = { width: 500, height: 1000 };
   expect(place(area, tall, NO_ZOOM)).toEqual({ width: 150, height: 300, left: 75, top: 0 });
@@ -20,7 +20,7 @@ test('a picture keeps its shape and its middle', () => {
   expect(place(area, wide, { scale: 1.5, x: 0, y: 40 }).top).toBeCloseTo(37.5);
 });
 
-test('what lies under the fingers stays there, and the picture does not leave its area', () => {
+test('zooming keeps the point under the fingers in place, and the picture cannot be dragged out of its area', () => {
   const under = (zoom: typeof NO_ZOOM, x: number) => {
     const { left, width } = place(area, wide, zoom);
     return (x - left) / width;
