@@ -27,11 +27,11 @@ function mayReview(state: RootState) {
 
 export function ExperienceInfoNavBar({ title }: Props) {
   const send = useSend();
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
   return (
     <NavBar
       left={<BackButton />}
-      title={title || lesson}
+      title={title || lessonTitle}
       right={
         useRead(mayReview) && (
           <BarButton

@@ -15,7 +15,7 @@ import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { LeReviewModal } from './LeReviewModal';
 import { LongText } from './LongText';
-import { type Line, pointList } from './map/pointList';
+import { type PointListRow, pointList } from './map/pointList';
 import { ResultCards } from './map/ResultCards';
 
 const RED = '#EB003A';
@@ -25,14 +25,14 @@ const { LE } = Accessors;
  * True if the lesson's own page is not open below this one, as when coming from a hub. That page normally has the
  * review dialog, so this screen must then render it.
  */
-const isAlone = (state: RootState) =>
+const isLessonPageClosed = (state: RootState) =>
   !cardsOf(StoreSelectors.getNavigationState(state)).some(
     ({ routeName }) => routeName === 'experienceView',
   );
 
 export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experienceInfo'>) {
   const le = useRead(StoreSelectors.getLe, id);
-  const hostsReview = useRead(isAlone);
+  const hasReviewDialog = useRead(isLessonPageClosed);
   if (!le) return <PageSpinner />;
   return (
     <ScrollView tabIndex={0} style={styles.page} contentContainerStyle={styles.content}>
@@ -44,7 +44,7 @@ export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experience
         <Points id={id} />
         <Author le={le} />
       </View>
-      {hostsReview && <LeReviewModal leId={id} />}
+      {hasReviewDialog && <LeReviewModal leId={id} />}
     </ScrollView>
   );
 }
@@ -170,19 +170,19 @@ function Points({ id }: { id: number }) {
   if (lines.length === 0) return null;
   return (
     <ScrollView horizontal>
-      <Lines lines={lines} />
+      <PointRows lines={lines} />
     </ScrollView>
   );
 }
 
-const Lines = ({ lines }: { lines: readonly Line[] }) => (
+const PointRows = ({ lines }: { lines: readonly PointListRow[] }) => (
   <View>
     {lines.map((line) =>
       'content' in line ? (
         <View key={line.id}>
           <Text style={textStyles.strong}>{line.text}</Text>
           <View style={styles.inner}>
-            <Lines lines={line.content} />
+            <PointRows lines={line.content} />
           </View>
         </View>
       ) : (

@@ -10,7 +10,7 @@ type Props = { title?: string; id: number; sessionId: number; hasSiteMap?: boole
 
 export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true }: Props) {
   const send = useSend();
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
 
   /**
    * A lesson without a map opens its phases by itself, so "Back" closes both the phases and the lesson page below them.
@@ -24,7 +24,7 @@ export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true
   return (
     <NavBar
       left={<BackButton onPress={goBack} />}
-      title={title || lesson}
+      title={title || lessonTitle}
       right={
         <>
           <FontSizeControl />

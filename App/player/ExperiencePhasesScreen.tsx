@@ -28,8 +28,8 @@ const SUBMIT = 'Submit';
  * Delays after "Submit": the review dialog waits until the page has stopped changing, and the comments are reloaded
  * when the server has had time to mark the answers.
  */
-const REVIEW_MS = 500;
-const COMMENTS_MS = 2000;
+const REVIEW_DELAY_MS = 500;
+const RELOAD_COMMENTS_DELAY_MS = 2000;
 
 export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases'>) {
   const { leId, sessionId, pointId } = params;
@@ -44,7 +44,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   const isHandingIn = useIsHandingIn(leId, sessionId);
   const comments = useComments(leId, sessionId, pointId);
   const links = useStepLinks();
-  useAnswers(sessionId, pointId);
+  useLoadAnswers(sessionId, pointId);
   const [index, select] = useTab(params);
 
   const isTimed = le?.TimeRequiredSelected === true;
@@ -105,7 +105,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
 }
 
 /** Reads the saved answers of the point, and reads them again when the server's answers have been synced. */
-function useAnswers(sessionId: number, pointId: number) {
+function useLoadAnswers(sessionId: number, pointId: number) {
   const send = useSend();
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
   const isMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
@@ -123,24 +123,25 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
   const phases = useRead(StoreSelectors.getLePhasesInPoint, pointId);
   const lastTab = useRead(StoreSelectors.getUiKarLastTab);
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
-  const [chosen, setChosen] = useState<number>();
-  const named = phases.findIndex(({ Id }) => Id === phaseId);
-  const index = chosen ?? (phaseId ? Math.max(0, named) : Math.min(lastTab, phases.length - 1));
+  const [selected, setSelected] = useState<number>();
+  const linkedIndex = phases.findIndex(({ Id }) => Id === phaseId);
+  const index =
+    selected ?? (phaseId ? Math.max(0, linkedIndex) : Math.min(lastTab, phases.length - 1));
 
   const save = (tab: number) => {
     if (!isGuest && phases.length) send(ActionCreators.uiKarSaveLastTab(pointId, sessionId, tab));
   };
-  const leave = useEffectEvent(() => {
+  const onUnmount = useEffectEvent(() => {
     save(index);
     send(ActionCreators.sitemapOpen(false));
   });
-  useEffect(() => () => leave(), []);
+  useEffect(() => () => onUnmount(), []);
 
   const select = (tab: number) => {
     if (tab === index) return;
     send(ActionCreators.uiLeSetAudioPlayer(null));
     Keyboard.dismiss();
-    setChosen(tab);
+    setSelected(tab);
     // Save now, not only when the page closes: if the app is killed, the page's cleanup doesn't run.
     save(tab);
   };
@@ -149,15 +150,20 @@ function useTab({ pointId, sessionId, phaseId }: ScreenProps<'experiencePhases'>
 
 /** Returns the educators' latest comments on the questions of this point, by question id. */
 function useComments(leId: number, sessionId: number, pointId: number) {
-  const told = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
+  const lessonComments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   const questions = useRead(StoreSelectors.getLeAllQuestionIdsInPoint, pointId);
   return useMemo(() => {
     const comments: Record<string, QuestionComment> = {};
-    for (const { QuestionId: qId, Comment, Result, IsSystemComment } of told?.SessionComments ?? [])
+    for (const {
+      QuestionId: qId,
+      Comment,
+      Result,
+      IsSystemComment,
+    } of lessonComments?.SessionComments ?? [])
       if (questions.includes(qId))
         comments[qId] = { qId, comment: Comment, result: Result, isSystemComment: IsSystemComment };
     return comments;
-  }, [told, questions]);
+  }, [lessonComments, questions]);
 }
 
 function useSubmit(leId: number, sessionId: number) {
@@ -168,17 +174,20 @@ function useSubmit(leId: number, sessionId: number) {
   return async () => {
     if (isAwaitingFile(roleKey, leId, sessionId))
       return ToastHelper.showInfo('Please wait!', 'One of your files is not ready yet.');
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Submit the LE?',
       'Note: You cannot change the answer once you submit the LE.',
       [{ text: 'Cancel', style: 'cancel' }, { text: SUBMIT }],
     );
-    if (answer !== SUBMIT) return;
+    if (choice !== SUBMIT) return;
     send(ActionCreators.leEndOverallTimerAttempt(sessionId, leId));
     if (le && !hasReviewed && Accessors.LE.isLearner(le)) {
-      setTimeout(() => send(ActionCreators.uiLeLibraryShowReviewModal(true)), REVIEW_MS);
+      setTimeout(() => send(ActionCreators.uiLeLibraryShowReviewModal(true)), REVIEW_DELAY_MS);
     }
-    setTimeout(() => send(ActionCreators.leListLeCommentsAttempt(sessionId, leId)), COMMENTS_MS);
+    setTimeout(
+      () => send(ActionCreators.leListLeCommentsAttempt(sessionId, leId)),
+      RELOAD_COMMENTS_DELAY_MS,
+    );
   };
 }
 

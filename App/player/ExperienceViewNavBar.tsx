@@ -10,7 +10,7 @@ type Props = { title?: string; id: number; sessionId: number };
 export function ExperienceViewNavBar({ title, id, sessionId }: Props) {
   const send = useSend();
   const maps = useRead(StoreSelectors.getLeStack);
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
   const isBusy = useRead(StoreSelectors.getLeIsFetching);
   const isFailed = useRead(StoreSelectors.getLeFetchingFailed);
 
@@ -20,7 +20,7 @@ export function ExperienceViewNavBar({ title, id, sessionId }: Props) {
   return (
     <NavBar
       left={<BackButton onPress={goBack} />}
-      title={title || lesson}
+      title={title || lessonTitle}
       right={<CourseInfoButton id={id} sessionId={sessionId} isBusy={isBusy} isFailed={isFailed} />}
     />
   );

@@ -5,17 +5,17 @@ import { answerOf } from './questions/answerOf';
 import { ViewComment } from './questions/ViewComment';
 import type { StepProps } from './stepProps';
 
-type InLesson = Pick<StepProps, 'isOverallLETimerExist' | 'sessionId' | 'leId'>;
+type LessonProps = Pick<StepProps, 'isOverallLETimerExist' | 'sessionId' | 'leId'>;
 
 /** False while a timed lesson is not finished: until then, learners may not see how their answers were marked. */
-export function useIsReleased({ isOverallLETimerExist, sessionId, leId }: InLesson) {
+export function useIsFeedbackVisible({ isOverallLETimerExist, sessionId, leId }: LessonProps) {
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   return !isOverallLETimerExist || timerStatus === 3;
 }
 
 const LONG_AGO = '1970-01-01T00:00:00Z';
 
-type FeedbackProps = InLesson & Pick<StepProps, 'step' | 'comment' | 'fontSize'>;
+type FeedbackProps = LessonProps & Pick<StepProps, 'step' | 'comment' | 'fontSize'>;
 
 export function Feedback(props: FeedbackProps) {
   const { sessionId, step, comment, fontSize } = props;
@@ -25,7 +25,7 @@ export function Feedback(props: FeedbackProps) {
   const isRevised = !entry || (entry.submitted && entry.edited);
   const [answeredDate, setAnsweredDate] = useState(isRevised ? LONG_AGO : entry.answeredDate);
   if (!isRevised && answeredDate !== entry.answeredDate) setAnsweredDate(entry.answeredDate);
-  if (!useIsReleased(props)) return null;
+  if (!useIsFeedbackVisible(props)) return null;
   return (
     <ViewComment
       comment={comment}

@@ -12,7 +12,7 @@ import { Dialog } from '../widgets/layers/Dialog';
 import { showAlert } from '../widgets/layers/showAlert';
 import { Touch } from '../widgets/Touch';
 
-const MOST_LETTERS = 4000;
+const MAX_REVIEW_LENGTH = 4000;
 
 /** Closing the dialog keeps the entered review as a draft, until the lesson's page is closed. */
 export const LeReviewModal = memo(({ leId }: { leId: number }) => {
@@ -58,7 +58,7 @@ export const LeReviewModal = memo(({ leId }: { leId: number }) => {
           aria-label="reviewTxt"
           placeholder="Please comment here!"
           multiline
-          maxLength={MOST_LETTERS}
+          maxLength={MAX_REVIEW_LENGTH}
           value={review}
           onChangeText={(text) => change({ review: text })}
         />

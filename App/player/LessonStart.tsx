@@ -17,19 +17,19 @@ type LessonStartProps = {
   le: LeEntity;
   sessionId: number;
   /** Called when the user closes the dialog without starting the lesson. */
-  onLeave: () => void;
+  onCancel: () => void;
 };
 
 /** Dialog in front of a timed lesson: the lesson can't be opened until the learner has started its timer. */
 export function LessonStart({ isOpen, ...props }: LessonStartProps) {
   return (
-    <Layer isOpen={isOpen} place="middle" onClose={props.onLeave}>
-      <Prompt {...props} />
+    <Layer isOpen={isOpen} place="middle" onClose={props.onCancel}>
+      <StartDialog {...props} />
     </Layer>
   );
 }
 
-function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
+function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen'>) {
   const send = useSend();
   const id = Accessors.LE.getId(le);
   const { width, height } = useWindowDimensions();
@@ -42,8 +42,8 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
   // The dialog closes when the timer has started. Enable the button again in case that doesn't happen.
   useEffect(() => {
     if (!isStarting) return;
-    const wait = setTimeout(() => setStarting(false), 15_000);
-    return () => clearTimeout(wait);
+    const timer = setTimeout(() => setStarting(false), 15_000);
+    return () => clearTimeout(timer);
   }, [isStarting]);
 
   const start = () => {
@@ -91,7 +91,7 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
             </>
           )}
         </Touch>
-        <Touch onPress={onLeave}>
+        <Touch onPress={onCancel}>
           <Text style={styles.back}>Not now</Text>
         </Touch>
       </ImageBackground>

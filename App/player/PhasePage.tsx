@@ -37,15 +37,15 @@ export type PhasePageProps = StepLinks & {
   featureTier?: number | null;
 };
 
-const USUAL_SIZE = 14;
+const DEFAULT_FONT_SIZE = 14;
 
 export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePageProps) {
   const { leId, sessionId, onWirisView, viewModalWiki, toForumTopic, toMessage } = props;
   const le = useRead(StoreSelectors.getLe, leId);
   const steps = useRead(StoreSelectors.getLeSteps, phase.Steps ?? []);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const fontSize = useRead(StoreSelectors.getUiLeFontSize) || USUAL_SIZE;
-  const isLeading = isFacilitator(sessionId, le?.SessionUserType);
+  const fontSize = useRead(StoreSelectors.getUiLeFontSize) || DEFAULT_FONT_SIZE;
+  const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
   const links = useMemo(
     () => ({ onWirisView, viewModalWiki, toForumTopic, toMessage }),
     [onWirisView, viewModalWiki, toForumTopic, toMessage],
@@ -67,7 +67,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
         contentContainerStyle={[styles.steps, longColumn]}
       >
         <PhaseTitle title={Accessors.Phase.getName(phase)} />
-        {steps.slice(0, useGrowing(steps.length)).map((step, position) => (
+        {steps.slice(0, useRenderedStepCount(steps.length)).map((step, position) => (
           <StepItem
             key={step.Id}
             step={step}
@@ -75,17 +75,17 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
             leId={leId}
             comment={comments[step.Id]?.comment ?? null}
             result={comments[step.Id]?.result ?? null}
-            isFacilitator={isLeading}
+            isFacilitator={isTeaching}
             isOnline={isOnline}
             color={Accessors.Phase.getColor(phase)}
             fontSize={fontSize}
-            hint={isLeading ? null : step.Guide || null}
+            hint={isTeaching ? null : step.Guide || null}
             isOverallLETimerExist={le?.TimeRequiredSelected ?? false}
             hasWirisPermission={props.hasWirisPermission}
             featureTier={props.featureTier ?? null}
             // Never in a timed lesson: its answers are submitted when they unmount, so all of them must have been
             // rendered.
-            isFarDown={position >= NEAR && !le?.TimeRequiredSelected}
+            isAnswerLazy={position >= ALWAYS_RENDERED_STEPS && !le?.TimeRequiredSelected}
             links={links}
           />
         ))}
@@ -96,15 +96,15 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
 }
 
 /** In browsers, the answer forms of all further steps are only rendered when the user scrolls near them. */
-const NEAR = 40;
-const FIRST = 6;
-const BATCH = 8;
+const ALWAYS_RENDERED_STEPS = 40;
+const INITIAL_STEPS = 6;
+const EXTRA_STEPS = 8;
 
 /** Returns how many steps to render: a few at first, so that a long page appears quickly, then more and more. */
-function useGrowing(length: number) {
-  const [count, setCount] = useState(FIRST);
+function useRenderedStepCount(length: number) {
+  const [count, setCount] = useState(INITIAL_STEPS);
   useEffect(() => {
-    if (count < length) startTransition(() => setCount(2 * count + BATCH));
+    if (count < length) startTransition(() => setCount(2 * count + EXTRA_STEPS));
   }, [count, length]);
   return count;
 }

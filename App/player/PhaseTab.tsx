@@ -5,7 +5,7 @@ import type { PhaseEntity } from '../storage/records';
 import { Identifier } from '../widgets/Identified';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { Touch } from '../widgets/Touch';
-import { inkOn, withOpacity } from './stepTint';
+import { textColorOn, withOpacity } from './stepTint';
 
 export type PhaseTabProps = {
   item: PhaseEntity;
@@ -17,9 +17,9 @@ export type PhaseTabProps = {
 };
 
 const GREY = '#566068';
-const ICON = { share: 3.2, least: 29, most: 33 };
+const ICON_SIZE = { widthRatio: 3.2, min: 29, max: 33 };
 
-const groundOf = (color: string) => (color.includes('rgb(') ? withOpacity(color, 0.85) : color);
+const backgroundOf = (color: string) => (color.includes('rgb(') ? withOpacity(color, 0.85) : color);
 
 export function PhaseTab({
   item,
@@ -30,8 +30,11 @@ export function PhaseTab({
 }: PhaseTabProps) {
   const name = Accessors.Phase.getName(item);
   const color = Accessors.Phase.getColor(item);
-  const ink = selected ? inkOn(color) : GREY;
-  const size = Math.min(ICON.most, Math.max(ICON.least, itemWidthSize / ICON.share));
+  const textColor = selected ? textColorOn(color) : GREY;
+  const size = Math.min(
+    ICON_SIZE.max,
+    Math.max(ICON_SIZE.min, itemWidthSize / ICON_SIZE.widthRatio),
+  );
   return (
     <Touch
       role="tab"
@@ -46,7 +49,7 @@ export function PhaseTab({
       style={[
         styles.tab,
         { width: itemWidthSize },
-        selected && { backgroundColor: groundOf(color), outlineColor: ink },
+        selected && { backgroundColor: backgroundOf(color), outlineColor: textColor },
       ]}
     >
       <OfflineImage
@@ -54,7 +57,7 @@ export function PhaseTab({
         offlineSource={Images.offline}
         resizeMode="contain"
         alt=""
-        style={{ width: size, height: size, tintColor: ink }}
+        style={{ width: size, height: size, tintColor: textColor }}
       />
       {notificationCount > 0 && <Identifier name={name} />}
       {notificationCount > 0 && (

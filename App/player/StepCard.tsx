@@ -11,23 +11,23 @@ type StepCardProps = {
   /**
    * The number for screen readers. It differs from `stepNo` only for a question without a number, which is read as 1.
    */
-  shownNo?: number;
+  spokenNo?: number;
   /** The colour of the step's phase. */
   color: string;
   fontSize: number;
   hint?: string | null;
   /** The card ends with a row of buttons. The hint button then fits beside them and needs no space of its own. */
-  hasFoot?: boolean;
+  hasButtonRow?: boolean;
   children: ReactNode;
 };
 
 export function StepCard({
   stepNo = 0,
-  shownNo = stepNo,
+  spokenNo = stepNo,
   color,
   fontSize,
   hint,
-  hasFoot = false,
+  hasButtonRow = false,
   children,
 }: StepCardProps) {
   const tint = stepTint(color, stepNo);
@@ -40,8 +40,8 @@ export function StepCard({
       <View style={[styles.arrow, { borderRightColor: tint }]} />
       <View
         role="group"
-        aria-label={`Step ${shownNo}`}
-        style={[styles.card, { backgroundColor: tint }, !!hint && !hasFoot && styles.withHint]}
+        aria-label={`Step ${spokenNo}`}
+        style={[styles.card, { backgroundColor: tint }, !!hint && !hasButtonRow && styles.withHint]}
       >
         {children}
         {!!hint && <HintButton hint={hint} fontSize={fontSize} />}

@@ -11,12 +11,12 @@ type StepTextProps = {
 };
 
 /** Width of a video as a fraction of the window's width. */
-const FILM_SHARE = 0.6;
+const VIDEO_WIDTH_RATIO = 0.6;
 
 /** Memoized, because each key that is typed into the answer below re-renders the step, and HTML is slow to render. */
 export const StepText = memo(({ content, fontSize, color = '#000', links }: StepTextProps) => {
   const { width, height } = useWindowDimensions();
-  const layout = useMemo(() => ({ width, height, percentage: FILM_SHARE }), [width, height]);
+  const layout = useMemo(() => ({ width, height, percentage: VIDEO_WIDTH_RATIO }), [width, height]);
   const style = useMemo(() => ({ fontSize, color }), [fontSize, color]);
   return <HtmlContent content={content} fontStyle={style} onLayoutProps={layout} {...links} />;
 });

@@ -20,6 +20,6 @@ export type StepProps = {
   hasWirisPermission: boolean;
   featureTier: number | null;
   /** The answer form is only rendered when the user scrolls near it. */
-  isFarDown: boolean;
+  isAnswerLazy: boolean;
   links: StepLinks;
 };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { inkOn, stepTint } from './stepTint';
+import { stepTint, textColorOn } from './stepTint';
 
 test.each([
   ['#5F9CD4', 1, '#5F9CD4'],
@@ -18,5 +18,5 @@ test.each([
   ['#FDE047', '#101828'],
   ['teal', '#ffffff'],
 ])('on the background %s, the text colour is %s', (color, ink) => {
-  expect(inkOn(color)).toBe(ink);
+  expect(textColorOn(color)).toBe(ink);
 });

@@ -25,14 +25,14 @@ function channelsOf(color: string): number[] | undefined {
 }
 
 /** Returns the relative luminance (the perceived brightness), from 0 for black to 1 for white. */
-const brightnessOf = (channels: number[]) =>
+const luminanceOf = (channels: number[]) =>
   channels
     .map((channel) => ((channel / 255 + 0.055) / 1.055) ** 2.4)
     .reduce((sum, light, at) => sum + light * ([0.2126, 0.7152, 0.0722][at] ?? 0), 0);
 
 /** Returns the text colour for a background: white, unless dark text has more contrast. */
-export function inkOn(color: string) {
+export function textColorOn(color: string) {
   const channels = channelsOf(color);
   // At this luminance, white and dark text have the same contrast.
-  return channels && brightnessOf(channels) > 0.2 ? DARK : WHITE;
+  return channels && luminanceOf(channels) > 0.2 ? DARK : WHITE;
 }

@@ -13,7 +13,7 @@ export function useReviewPrompt(leId: number) {
   const le = useRead(StoreSelectors.getLe, leId);
   const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);
   const completion = useRead(StoreSelectors.getLeAnswerCompletion);
-  const ask = useEffectEvent(() => {
+  const askForReviewIfDone = useEffectEvent(() => {
     const points = Object.values(completion ?? {});
     const isDone = points.length > 0 && points.every(({ percentDone }) => percentDone === 1);
     if (le && isDone && !hasReviewed && Accessors.LE.isLearner(le) && !le.TimeRequiredSelected) {
@@ -21,6 +21,6 @@ export function useReviewPrompt(leId: number) {
     }
   });
   useEffect(() => {
-    if (completion) ask();
+    if (completion) askForReviewIfDone();
   }, [completion]);
 }

@@ -18,26 +18,26 @@ export type StepLinks = {
 };
 
 /** Accounts of this tier read the encyclopedia in the browser instead of in the app. */
-const IN_BROWSER = 1;
+const BROWSER_TIER = 1;
 
 export function useStepLinks(): StepLinks {
   const send = useSend();
-  const toForum = useForumLinks();
+  const forumLinks = useForumLinks();
   const featureTier = useRead(StoreSelectors.getUserFeatureTier);
   return useMemo(
     () => ({
       viewModalWiki(title, url) {
         if (!url) return;
-        if (featureTier === IN_BROWSER) openLink(url).catch(EventLog.logError);
+        if (featureTier === BROWSER_TIER) openLink(url).catch(EventLog.logError);
         else {
           const page = { visible: true, title, resourceURL: url, featureTier };
           send(ActionCreators.uiModalWiki(page));
         }
       },
-      ...toForum,
+      ...forumLinks,
       onWirisView: (wirisFile) =>
         send(ActionCreators.uiModalWirisView({ visible: true, wirisFile })),
     }),
-    [send, toForum, featureTier],
+    [send, forumLinks, featureTier],
   );
 }

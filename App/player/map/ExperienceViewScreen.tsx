@@ -19,7 +19,7 @@ import { Page } from '../../widgets/Page';
 import { PageSpinner } from '../../widgets/Spinner';
 import { LeReviewModal } from '../LeReviewModal';
 import { LessonStart } from '../LessonStart';
-import { isDeadlineOpen, isFacilitator } from '../lessonRules';
+import { acceptsAnswers, isFacilitator } from '../lessonRules';
 import { useIsHandingIn } from '../questions/useIsHandingIn';
 import { DeadlineBar } from '../timers/DeadlineBar';
 import { OverallTimer } from '../timers/OverallTimer';
@@ -29,10 +29,10 @@ import { SitemapMap } from './SitemapMap';
 type Params = ScreenProps<'experienceView'>['params'];
 
 /** Delays of the less urgent requests, so that the map and its picture load first. */
-const MAP_TAKES = 300;
-const REST_WAITS = 1000;
+const AFTER_MAP_MS = 300;
+const MAX_IDLE_WAIT_MS = 1000;
 /** A lesson without a map opens its phases by itself. The delay lets the transition to this page finish first. */
-const OPENING_MS = 500;
+const OPEN_PHASES_DELAY_MS = 500;
 
 /** Shows the lesson's map. If it has none, goes straight on to its phases. */
 export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) {
@@ -48,19 +48,19 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const isHandingIn = useIsHandingIn(id, sessionId);
 
   const load = () => send(ActionCreators.leGetAttempt(id, sessionId));
-  const isReady = useLoading(params, load);
-  useCompletion(params);
+  const isReady = useLoadLesson(params, load);
+  useCountAnswers(params);
   useReviewPrompt(id);
-  useEntry(params, isReady ? le : undefined);
+  useEnterLesson(params, isReady ? le : undefined);
 
   // The store gets the map only after this render. Until then, take the lesson's main map.
-  const mayEnter = le && !releaseOf(le) && !isForbidden(le, params);
-  const map = maps.at(-1) ?? (mayEnter ? Accessors.LE.getRootSitemapId(le) : undefined);
+  const isAllowed = le && !futureReleaseOf(le) && !isForbidden(le, params);
+  const map = maps.at(-1) ?? (isAllowed ? Accessors.LE.getRootSitemapId(le) : undefined);
   const mustStart =
     le?.TimeRequiredSelected === true &&
     timerStatus === 1 &&
     !isTeaching &&
-    isDeadlineOpen(le.DeadlineDate, le.IsAllowedLateSubmission ?? false);
+    acceptsAnswers(le.DeadlineDate, le.IsAllowedLateSubmission ?? false);
   return (
     <Page color={Colors.white}>
       <View style={styles.room}>
@@ -85,7 +85,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
           isOpen={mustStart && isReady}
           le={le}
           sessionId={sessionId}
-          onLeave={() => send(ActionCreators.navBack())}
+          onCancel={() => send(ActionCreators.navBack())}
         />
       )}
       <LeReviewModal leId={id} />
@@ -95,10 +95,10 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
 }
 
 /** Returns the release date if learners still have to wait for it. */
-function releaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
+function futureReleaseOf({ ReleaseDate, SessionId, SessionUserType }: LeEntity) {
   const release = readLessonDate(ReleaseDate);
-  const isToCome = release && release.getTime() > now();
-  return isToCome && !isFacilitator(SessionId, SessionUserType) ? release : undefined;
+  const isInFuture = release && release.getTime() > now();
+  return isInFuture && !isFacilitator(SessionId, SessionUserType) ? release : undefined;
 }
 
 const isForbidden = (lesson: LeEntity, { isFromPlanner }: Params) =>
@@ -108,12 +108,12 @@ const isForbidden = (lesson: LeEntity, { isFromPlanner }: Params) =>
  * Requests everything that the page shows. Returns true when the lesson has been loaded again: before that, `le` may be
  * the version from the last visit.
  */
-function useLoading({ id, sessionId, title }: Params, load: () => void) {
+function useLoadLesson({ id, sessionId, title }: Params, load: () => void) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isTimed = useRead(StoreSelectors.getLe, id)?.TimeRequiredSelected === true;
   const isLoading = useRead(StoreSelectors.getLeIsFetching);
-  const [isAsked, setAsked] = useState(false);
+  const [isRequested, setRequested] = useState(false);
   useOpening(() => {
     // While the lesson loads, the header must not show the title of the previous one.
     send(ActionCreators.appSetNavBarTitle(title ?? ''));
@@ -122,30 +122,30 @@ function useLoading({ id, sessionId, title }: Params, load: () => void) {
     send(ActionCreators.sitemapStackReset());
     send(ActionCreators.uiLeSetExitFromNoSiteMap(false));
     if (isTimed) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, id));
-    setAsked(true);
+    setRequested(true);
   });
-  const isReady = isAsked && !isLoading;
+  const isReady = isRequested && !isLoading;
   // The following data is requested after the lesson, which can be shown without it.
-  const hasRest = useRef(false);
+  const hasLoadedRest = useRef(false);
   useEffect(() => {
-    if (!isReady || hasRest.current) return;
-    hasRest.current = true;
+    if (!isReady || hasLoadedRest.current) return;
+    hasLoadedRest.current = true;
     // The results come first, because they appear above the map and push it down.
-    void whenIdle(REST_WAITS).then(() =>
+    void whenIdle(MAX_IDLE_WAIT_MS).then(() =>
       send(ActionCreators.sessionResultStatusAttempt(sessionId, id)),
     );
-    const askForRest = () => {
+    const loadRest = () => {
       send(ActionCreators.leListLeCommentsAttempt(sessionId, id));
       send(ActionCreators.featureTierAttempt('Wikipedia'));
     };
-    setTimeout(() => void whenIdle(REST_WAITS).then(askForRest), MAP_TAKES);
+    setTimeout(() => void whenIdle(MAX_IDLE_WAIT_MS).then(loadRest), AFTER_MAP_MS);
   }, [isReady, send, id, sessionId]);
   useReturn(() => send(ActionCreators.sessionResultStatusAttempt(sessionId, id)));
   return isReady;
 }
 
 /** Counts the answered questions as soon as the answers from other devices have been synced. */
-function useCompletion({ id, sessionId }: Params) {
+function useCountAnswers({ id, sessionId }: Params) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
@@ -162,7 +162,7 @@ function useCompletion({ id, sessionId }: Params) {
  * Checks whether the user may open the lesson, and opens it. Runs whenever the lesson has been loaded or its timer
  * changes.
  */
-function useEntry(params: Params, le: LeEntity | undefined) {
+function useEnterLesson(params: Params, le: LeEntity | undefined) {
   const { id, sessionId, pointId, phaseId } = params;
   const send = useSend();
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, id);
@@ -170,11 +170,11 @@ function useEntry(params: Params, le: LeEntity | undefined) {
   const maps = useRead(StoreSelectors.getLeStack);
   /** Set when the phases have opened by themselves, so that this happens only once while the page is open. */
   const hasOpened = useRef(false);
-  const opening = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(opening.current), []);
+  const openingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(openingTimer.current), []);
 
-  const admit = useEffectEvent((lesson: LeEntity) => {
-    const release = releaseOf(lesson);
+  const checkAccess = useEffectEvent((lesson: LeEntity) => {
+    const release = futureReleaseOf(lesson);
     if (release) {
       const date = format(new Date(release.getTime()), 'yyyy-MM-dd HH:mm');
       ToastHelper.showInfo(`You can only view the lesson after ${date}`);
@@ -193,7 +193,7 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     return true;
   });
 
-  const enter = useEffectEvent((lesson: LeEntity) => {
+  const enterLesson = useEffectEvent((lesson: LeEntity) => {
     const name = Accessors.LE.getName(lesson);
     if (maps.length === 0) {
       send(ActionCreators.sitemapStackPush(Accessors.LE.getRootSitemapId(lesson)));
@@ -203,13 +203,19 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     const isTimed = lesson.TimeRequiredSelected === true;
     if (!isTimed && !isTeaching) {
       const syncTimers = ActionCreators.leSyncIndividualTimerAttempt(sessionId, id);
-      setTimeout(() => send(syncTimers), MAP_TAKES);
+      setTimeout(() => send(syncTimers), AFTER_MAP_MS);
     }
 
     // After the deadline, a timed lesson can no longer be started, but it can still be read.
-    const isOver = !isDeadlineOpen(lesson.DeadlineDate, lesson.IsAllowedLateSubmission ?? false);
+    const isPastDeadline = !acceptsAnswers(
+      lesson.DeadlineDate,
+      lesson.IsAllowedLateSubmission ?? false,
+    );
     const status = timer.timerStatus ?? 0;
-    if (hasOpened.current || !(isTeaching || !isTimed || status > 1 || (status === 1 && isOver))) {
+    if (
+      hasOpened.current ||
+      !(isTeaching || !isTimed || status > 1 || (status === 1 && isPastDeadline))
+    ) {
       return;
     }
     const isLinked = !!phaseId && !!pointId && points[pointId] !== undefined;
@@ -224,17 +230,17 @@ function useEntry(params: Params, le: LeEntity | undefined) {
     };
     if (isLinked) return openPhases();
     send(ActionCreators.uiKarGetLastTab(point, sessionId));
-    opening.current = setTimeout(openPhases, OPENING_MS);
+    openingTimer.current = setTimeout(openPhases, OPEN_PHASES_DELAY_MS);
   });
 
   const { timerStatus } = timer;
-  const admitted = useRef<LeEntity>(undefined);
+  const checkedLesson = useRef<LeEntity>(undefined);
   // In a layout effect, so that the page isn't painted without its map first.
   useLayoutEffect(() => {
     if (!le) return;
-    if (admitted.current !== le && !admit(le)) return;
-    admitted.current = le;
-    enter(le);
+    if (checkedLesson.current !== le && !checkAccess(le)) return;
+    checkedLesson.current = le;
+    enterLesson(le);
   }, [le, timerStatus]);
 }
 

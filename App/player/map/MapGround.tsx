@@ -1,10 +1,10 @@
 import { Image, type ImageSourcePropType } from 'react-native';
 import type { Size } from './mapGeometry';
 
-export type MapGroundProps = { source: ImageSourcePropType; size: Size };
+export type MapBackgroundProps = { source: ImageSourcePropType; size: Size };
 
 /** The map as a blurred background, visible where the map itself doesn't fill the page. */
-export const MapGround = ({ source }: MapGroundProps) => (
+export const MapBackground = ({ source }: MapBackgroundProps) => (
   <Image
     source={source}
     blurRadius={40}

@@ -2,37 +2,37 @@ import { useEffect, useRef } from 'react';
 import { bundledFile } from '../../platform/files/bundledFile';
 import { whenIdle } from '../../platform/whenIdle';
 import { Look } from '../../shell/theme';
-import type { MapGroundProps } from './MapGround';
+import type { MapBackgroundProps } from './MapGround';
 
 /** The image is drawn with one pixel for 64 pixels of the screen. Scaling it up again in steps blurs it. */
-const SPOT = 64;
-const LATEST_MS = 1000;
+const SCREEN_PIXELS_PER_PIXEL = 64;
+const MAX_IDLE_WAIT_MS = 1000;
 
-async function draw(canvas: HTMLCanvasElement, { source, size }: MapGroundProps) {
+async function draw(canvas: HTMLCanvasElement, { source, size }: MapBackgroundProps) {
   const picture = new Image();
   picture.src =
     typeof source === 'object' && 'uri' in source && source.uri
       ? source.uri
       : await bundledFile(source);
   await picture.decode();
-  await whenIdle(LATEST_MS);
-  const pen = canvas.getContext('2d');
-  if (!pen) return;
-  const shape = size.height / size.width;
-  const least = Math.ceil(canvas.clientWidth / SPOT);
-  canvas.width = 4 * least;
-  canvas.height = Math.ceil(canvas.width * shape);
-  pen.imageSmoothingQuality = 'high';
-  pen.drawImage(picture, 0, 0, least, least * shape);
-  for (const width of [least, 2 * least]) {
-    const height = width * shape;
-    pen.drawImage(canvas, 0, 0, width, height, 0, 0, 2 * width, 2 * height);
+  await whenIdle(MAX_IDLE_WAIT_MS);
+  const context = canvas.getContext('2d');
+  if (!context) return;
+  const aspectRatio = size.height / size.width;
+  const smallWidth = Math.ceil(canvas.clientWidth / SCREEN_PIXELS_PER_PIXEL);
+  canvas.width = 4 * smallWidth;
+  canvas.height = Math.ceil(canvas.width * aspectRatio);
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, smallWidth, smallWidth * aspectRatio);
+  for (const width of [smallWidth, 2 * smallWidth]) {
+    const height = width * aspectRatio;
+    context.drawImage(canvas, 0, 0, width, height, 0, 0, 2 * width, 2 * height);
   }
   canvas.animate({ opacity: [0, 0.45] }, Look.motion.fade);
 }
 
 /** Draws the blurred image once. With a CSS filter, the browser would blur it again whenever the map moves. */
-export function MapGround({ source, size }: MapGroundProps) {
+export function MapBackground({ source, size }: MapBackgroundProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
     // Errors are ignored: the background is only decoration.

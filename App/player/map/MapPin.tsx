@@ -20,12 +20,12 @@ type MapPinProps = {
 };
 
 /** Pins grow with the width of the window, but not beyond their size on a large phone. */
-const WIDTH = { base: 375, most: 400 };
+const WINDOW_WIDTH = { base: 375, max: 400 };
 /**
  * Centre of the pin's head, from the top left corner of the image. It lies exactly on the point, because authors place
  * the points that way.
  */
-const HEAD = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
+const HEAD_CENTER = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
 
 export function MapPin({
   id,
@@ -39,12 +39,13 @@ export function MapPin({
   onPress,
 }: MapPinProps) {
   const { width } = useWindowDimensions();
-  const scale = (points: number) => (points * Math.min(width, WIDTH.most)) / WIDTH.base;
+  const scale = (points: number) =>
+    (points * Math.min(width, WINDOW_WIDTH.max)) / WINDOW_WIDTH.base;
   const isMap = sitemapId !== 0;
-  const head = isMap ? HEAD.map : HEAD.point;
-  const side = scale(isMap ? 32 : 40);
-  const box = Math.max(scale(40), Look.touch);
-  const spoken = [
+  const head = isMap ? HEAD_CENTER.map : HEAD_CENTER.point;
+  const imageSize = scale(isMap ? 32 : 40);
+  const touchSize = Math.max(scale(40), Look.touch);
+  const labelParts = [
     `${isMap ? 'Map' : 'Stop'} ${label}`,
     answerCompletion > 0 && `${answerCompletion} to answer`,
     showIndicator && 'try again',
@@ -54,19 +55,24 @@ export function MapPin({
       accessibilityLabel={accessibilityLabel}
       style={[
         styles.pin,
-        { width: box, height: box, left: left - scale(head.x), top: top - scale(head.y) },
+        {
+          width: touchSize,
+          height: touchSize,
+          left: left - scale(head.x),
+          top: top - scale(head.y),
+        },
       ]}
     >
       <Touch
-        aria-label={spoken.filter(Boolean).join(', ')}
+        aria-label={labelParts.filter(Boolean).join(', ')}
         onPress={() => onPress(id)}
         style={styles.touch}
       >
         {({ isPressed }) => (
-          <View style={[isPressed && styles.pressed, { width: box, height: box }]}>
+          <View style={[isPressed && styles.pressed, { width: touchSize, height: touchSize }]}>
             <Image
               source={isMap ? Images.sitemapPin : Images.mapPin}
-              style={[styles.head, { width: side, height: side }]}
+              style={[styles.head, { width: imageSize, height: imageSize }]}
             />
             <Text
               maxFontSizeMultiplier={1.3}

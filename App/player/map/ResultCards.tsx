@@ -14,17 +14,17 @@ const countAnswers = (state: RootState) =>
 /** The learner's progress and score in the lesson. Renders nothing for other roles. */
 export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  const told = useRead(StoreSelectors.getLeSessionResultStatus);
-  const counted = useRead(countAnswers);
-  const { TotalQuestion = 0 } = told;
+  const remote = useRead(StoreSelectors.getLeSessionResultStatus);
+  const localCount = useRead(countAnswers);
+  const { TotalQuestion = 0 } = remote;
   // The server doesn't know the answers that are still waiting to be sent. Count them as well, as the pins do.
-  const HasAnswer = Math.max(told.HasAnswer ?? 0, Math.min(counted, TotalQuestion));
+  const HasAnswer = Math.max(remote.HasAnswer ?? 0, Math.min(localCount, TotalQuestion));
   const Percentage = TotalQuestion ? (100 * HasAnswer) / TotalQuestion : 0;
   const scores = useRead(StoreSelectors.getLeScores);
   const { Points = 0, MaxPoints = 0 } = scores;
   const hasResult = TotalQuestion || HasAnswer || Points || MaxPoints;
-  const isComing = useRead(StoreSelectors.getLeIsGettingResults);
-  if (role?.GroupName !== 'Learner' || !(hasResult || isComing)) return null;
+  const isLoading = useRead(StoreSelectors.getLeIsGettingResults);
+  if (role?.GroupName !== 'Learner' || !(hasResult || isLoading)) return null;
   // Reserves the height, so that the content below doesn't jump when the results arrive.
   if (!hasResult)
     return (
@@ -37,19 +37,19 @@ export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
       <Card
         title="Completed:"
         done={HasAnswer}
-        of={TotalQuestion}
+        total={TotalQuestion}
         unit="questions"
-        share={Percentage}
-        said={`${Math.trunc(Percentage)}%`}
+        percentage={Percentage}
+        ringText={`${Math.trunc(Percentage)}%`}
       />
       {MaxPoints > 0 && (
         <Card
           title="Score:"
           done={Points}
-          of={MaxPoints}
+          total={MaxPoints}
           unit="points"
-          share={scores.Percentage ?? 0}
-          said={`${scores.Percentage ?? 0}%`}
+          percentage={scores.Percentage ?? 0}
+          ringText={`${scores.Percentage ?? 0}%`}
         />
       )}
     </View>
@@ -59,24 +59,24 @@ export function ResultCards({ style }: { style?: StyleProp<ViewStyle> }) {
 type CardProps = {
   title: string;
   done: number;
-  of: number;
+  total: number;
   unit: string;
-  share: string | number;
+  percentage: string | number;
   /** The text inside the ring. */
-  said: string;
+  ringText: string;
 };
 
-const Card = ({ title, done, of, unit, share, said }: CardProps) => (
+const Card = ({ title, done, total, unit, percentage, ringText }: CardProps) => (
   <View style={styles.card}>
-    <Ring size={RING} thickness={3.5} progress={Number(share) / 100}>
-      <Text style={[styles.share, said.length > 3 && styles.long]} maxFontSizeMultiplier={1.1}>
-        {said}
+    <Ring size={RING} thickness={3.5} progress={Number(percentage) / 100}>
+      <Text style={[styles.share, ringText.length > 3 && styles.long]} maxFontSizeMultiplier={1.1}>
+        {ringText}
       </Text>
     </Ring>
     <View style={styles.words}>
       <Text style={styles.title}>{title}</Text>
       <Text style={styles.title}>
-        <Text style={styles.figures}>{`${done}/${of}`}</Text> {unit}
+        <Text style={styles.figures}>{`${done}/${total}`}</Text> {unit}
       </Text>
     </View>
   </View>

@@ -11,21 +11,21 @@ type Picture = { source: ImageSourcePropType; size: Size };
 type Loaded = Picture & { release: () => void };
 
 /** Shown if the map has no picture. The lesson is opened by its pins, and these need a picture to be placed on. */
-const PLAIN: Loaded = {
+const PLAIN_BACKGROUND: Loaded = {
   source: Images.map,
   size: { width: 500, height: 500 },
   release() {},
 };
 
 /** If the picture hasn't loaded by then, the pins are shown on the plain background until it has. */
-const PATIENCE = 5000;
+const MAP_PICTURE_TIMEOUT_MS = 5000;
 
 /**
  * Loads the map from the device. If there is no copy, `mayFetch` downloads one; otherwise the server's picture is
  * shown.
  */
-async function load(address: string, mayFetch: boolean): Promise<Loaded> {
-  const file = await shownAddress(await localCopy(address, mayFetch));
+async function load(address: string, mayDownload: boolean): Promise<Loaded> {
+  const file = await shownAddress(await localCopy(address, mayDownload));
   const release = () => file.release();
   const uri = file.shown;
   return new Promise((resolve, reject) => {
@@ -43,7 +43,7 @@ export function useMapPicture(address: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [picture, setPicture] = useState<Loaded>();
-  const isLoaded = picture !== undefined && picture !== PLAIN;
+  const isLoaded = picture !== undefined && picture !== PLAIN_BACKGROUND;
 
   // If the picture couldn't be loaded, try again when the connection changes.
   useLayoutEffect(() => {
@@ -52,12 +52,15 @@ export function useMapPicture(address: string): Picture | undefined {
     const loading = load(address, mayDownload && isOnline);
     loading.then(
       (loaded) => (isCurrent ? setPicture(loaded) : loaded.release()),
-      () => isCurrent && setPicture(PLAIN),
+      () => isCurrent && setPicture(PLAIN_BACKGROUND),
     );
-    const clock = setTimeout(() => setPicture((now) => now ?? PLAIN), PATIENCE);
+    const timer = setTimeout(
+      () => setPicture((current) => current ?? PLAIN_BACKGROUND),
+      MAP_PICTURE_TIMEOUT_MS,
+    );
     return () => {
       isCurrent = false;
-      clearTimeout(clock);
+      clearTimeout(timer);
     };
   }, [address, isLoaded, isOnline, mayDownload]);
   useEffect(() => picture?.release, [picture]);

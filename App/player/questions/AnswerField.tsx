@@ -6,7 +6,7 @@ import { DelayedEditableTextInput } from '../../widgets/fields/DelayedEditableTe
 import { IdentifiedField } from '../../widgets/Identified';
 import { textStyles } from '../../widgets/textStyles';
 import { verdictLook } from '../../widgets/verdicts';
-import { MOST_LETTERS } from '../lessonRules';
+import { MAX_ANSWER_LENGTH } from '../lessonRules';
 
 type AnswerFieldProps = {
   ref?: Ref<ComponentRef<typeof TextInput>>;
@@ -45,7 +45,7 @@ export function AnswerField({
             value={text}
             editable={isEditable}
             // An answer that was joined from two devices may be longer than the limit, and must not be cut off.
-            maxLength={Math.max(MOST_LETTERS, text.length)}
+            maxLength={Math.max(MAX_ANSWER_LENGTH, text.length)}
             placeholder={isEditable ? 'Write your answer here' : undefined}
             placeholderTextColor={Colors.textDarkSecondary}
             textAlignVertical="top"
@@ -68,7 +68,7 @@ export function AnswerField({
       </View>
       {isEditable && text.length >= NEARLY_FULL && (
         <Text style={[textStyles.small, styles.count]}>
-          {text.length} / {MOST_LETTERS}
+          {text.length} / {MAX_ANSWER_LENGTH}
         </Text>
       )}
     </View>

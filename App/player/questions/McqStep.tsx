@@ -6,7 +6,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
 import type { Mcq } from '../../storage/records';
-import { useIsReleased } from '../Feedback';
+import { useIsFeedbackVisible } from '../Feedback';
 import { readTimerTime } from '../lessonRules';
 import { StepCard, StepHead } from '../StepCard';
 import { StepText } from '../StepText';
@@ -109,11 +109,11 @@ export const McqStep = memo((props: StepProps) => {
     setTimeout(() => send(ActionCreators.leListLeCommentsAttempt(sessionId, leId)), COMMENTS_MS);
   }, [isTimeUp, wasRunning, send, sessionId, leId]);
 
-  const isReleased = useIsReleased(props) && (seconds === 0 || isEnded);
+  const isReleased = useIsFeedbackVisible(props) && (seconds === 0 || isEnded);
   const canSeeRight =
     !!step.SessionShowAnswer &&
     (isLessonTimed ? isOnline && isEnded : isEnded || (!inEditMode && seconds === 0));
-  const card = { stepNo: step.StepNo, shownNo: number, color: props.color, fontSize };
+  const card = { stepNo: step.StepNo, spokenNo: number, color: props.color, fontSize };
   if (isWaiting) {
     const start = () => {
       if (!isTaken()) return false;
@@ -127,7 +127,7 @@ export const McqStep = memo((props: StepProps) => {
     );
   }
   return (
-    <StepCard {...card} hint={props.hint} hasFoot={!isFacilitator && !isLessonTimed}>
+    <StepCard {...card} hint={props.hint} hasButtonRow={!isFacilitator && !isLessonTimed}>
       <StepHead number={number} fontSize={fontSize} inBubble>
         <StepText content={mcq.Question ?? ''} fontSize={fontSize} links={links} />
       </StepHead>

@@ -6,7 +6,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import { AttachmentList } from '../../widgets/attachments/AttachmentList';
-import { Feedback, useIsReleased } from '../Feedback';
+import { Feedback, useIsFeedbackVisible } from '../Feedback';
 import type { StepProps } from '../stepProps';
 import { useDeadline } from '../timers/useDeadline';
 import { AnswerActions } from './AnswerActions';
@@ -59,7 +59,7 @@ export function OpenAnswer({ question, ...props }: OpenAnswerProps) {
   const field = useRef<ComponentRef<typeof TextInput>>(null);
 
   const isEnded = isTimed && timerStatus === 3;
-  const verdict = useIsReleased(props) ? props.result : null;
+  const verdict = useIsFeedbackVisible(props) ? props.result : null;
   const isEditAllowed = !isOver && !isEnded && verdict !== LIKED;
   const inEditMode = !isSubmitted || isEdited || isReopened;
 

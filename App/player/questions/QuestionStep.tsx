@@ -18,11 +18,11 @@ export const QuestionStep = memo((props: StepProps) => {
   return (
     <StepCard
       stepNo={step.StepNo}
-      shownNo={number}
+      spokenNo={number}
       color={props.color}
       fontSize={fontSize}
       hint={props.hint}
-      hasFoot={!isFacilitator}
+      hasButtonRow={!isFacilitator}
     >
       <StepHead number={number} fontSize={fontSize}>
         <StepText content={question} fontSize={fontSize} links={links} />
@@ -32,7 +32,7 @@ export const QuestionStep = memo((props: StepProps) => {
           <Feedback {...props} />
           <SampleAnswer step={step} fontSize={fontSize} links={links} />
         </>
-      ) : props.isFarDown ? (
+      ) : props.isAnswerLazy ? (
         <Near height={ANSWER_HEIGHT}>
           <OpenAnswer {...props} question={question} />
         </Near>

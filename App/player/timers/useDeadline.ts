@@ -4,13 +4,13 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { readLessonDate } from '../../storage/serverDate';
-import { isDeadlineOpen } from '../lessonRules';
+import { acceptsAnswers } from '../lessonRules';
 
 /** Whether learners can still answer the questions of the open lesson. */
 export function useDeadline(isFacilitator: boolean) {
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
-  const isOpen = () => isFacilitator || isDeadlineOpen(deadline, isLateAllowed);
+  const isOpen = () => isFacilitator || acceptsAnswers(deadline, isLateAllowed);
   const [isOver, setOver] = useState(() => !isOpen());
 
   /** Called before each save. Returns false after the deadline, and tells the learner unless `isSilent` is set. */
