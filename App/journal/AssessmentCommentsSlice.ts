@@ -22,9 +22,9 @@ export const Actions = {
   assessmentListCommentsFailure: failure('ASSESSMENT_LIST_COMMENTS_FAILURE'),
 };
 
-export function take(comments: CommentMap, told: AssessmentCommentRecord | []): CommentMap {
-  if (!('ARID' in told) || !told.ARID) return {};
-  const { ARID, comment, commentResult, sessionId, taskId, assessmentId } = told;
+export function addComment(comments: CommentMap, added: AssessmentCommentRecord | []): CommentMap {
+  if (!('ARID' in added) || !added.ARID) return {};
+  const { ARID, comment, commentResult, sessionId, taskId, assessmentId } = added;
   const entry = { ARID, comment, commentResult, sessionId, taskId, assessmentId };
   return { ...comments, [`${sessionId}.${taskId}`]: entry };
 }

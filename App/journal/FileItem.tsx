@@ -17,7 +17,7 @@ type FileItemProps = {
   onEdit: (address: string) => void;
 };
 
-const BOXES: Record<string, { icon: IconName; text: string }> = {
+const PREVIEWS: Record<string, { icon: IconName; text: string }> = {
   audio: { icon: 'volume-2', text: 'Audio' },
   video: { icon: 'play', text: 'Video' },
   doc: { icon: 'file-text', text: 'Document' },
@@ -27,7 +27,7 @@ export function FileItem({ file, onRemove, onEdit }: FileItemProps) {
   const { type = '', id, path = '' } = file;
   const address = useLocalCopy(Accessors.JournalAttachment.getUrl(file));
   if (address === undefined) return <View style={styles.cell} />;
-  const box = BOXES[type];
+  const box = PREVIEWS[type];
   let preview: ReactNode = <Text style={textStyles.small}>Invalid file format</Text>;
   if (type === 'image') {
     preview = (

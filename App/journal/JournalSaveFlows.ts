@@ -9,23 +9,23 @@ import { keepWith, owner, sendSoon } from '../storage/jobs/keepWith';
 import { fromJson } from '../storage/json';
 import { dateAfter } from '../storage/serverDate';
 import type { JournalSubmission } from '../storage/submissions';
-import { storedEntry } from './journalStore';
+import { readEntry } from './journalStore';
 
 /**
  * Saves an entry and queues the job that sends it. A new entry gets its `extId`, by which the server recognises a
  * resend.
  */
-function* keepJournal(data: JournalSubmission, roleKey: string, thing = ''): Flow {
+function* saveJournal(data: JournalSubmission, roleKey: string, thing = ''): Flow {
   const isNew = !data.extId && !data.journalId;
   const extId = isNew ? randomUUID() : (data.extId ?? '');
-  const before = storedEntry(extId);
+  const saved = readEntry(extId);
   // The journal's editor doesn't know the equations, so keep the saved ones.
-  const LitstOfEquations = data.LitstOfEquations ?? fromJson(before?.LitstOfEquations);
+  const LitstOfEquations = data.LitstOfEquations ?? fromJson(saved?.LitstOfEquations);
   // A file may have been uploaded while the editor was open. The saved entry then has its server id, without which it
   // would be uploaded again.
-  const known = fromJson(before?.attachments) ?? [];
+  const savedFiles = fromJson(saved?.attachments) ?? [];
   const files = data.files.map(
-    (file) => (!file.id && known.find(({ uri }) => uri === file.uri)) || file,
+    (file) => (!file.id && savedFiles.find(({ uri }) => uri === file.uri)) || file,
   );
   const journal = { ...data, files, extId, LitstOfEquations };
   const row = Database.newOfflineJournal(journal, files, roleKey);
@@ -41,7 +41,7 @@ export const JournalSaveFlows = [
     const { removed = [], ...data } = sent;
     const roleKey = yield* owner();
     try {
-      yield* keepJournal(data, roleKey, thing);
+      yield* saveJournal(data, roleKey, thing);
     } catch (error) {
       EventLog.logError(error);
       throw new Trouble('Error', 'Failed to create journal. Please try again');
@@ -61,19 +61,19 @@ export const JournalSaveFlows = [
       const { name, createJournal, ...reflection } = data;
       const { id, sessionId, content, files, answeredDate } = reflection;
       const roleKey = yield* owner();
-      const isOwn = sessionId <= 0;
-      if (!isOwn) yield* keepWith(Database.newUpsertReflectionJob(reflection, roleKey));
+      const isOwnCopy = sessionId <= 0;
+      if (!isOwnCopy) yield* keepWith(Database.newUpsertReflectionJob(reflection, roleKey));
       if (!isOptionalReflection)
         yield* put(ActionCreators.leUpdateAnswerCompletion(sessionId, questionId));
       if (createJournal)
-        yield* keepJournal(
+        yield* saveJournal(
           { name, content, files, answeredDate, journalDate: answeredDate },
           roleKey,
         );
-      if (isOwn) ToastHelper.showInfo('Reflection saved');
+      if (isOwnCopy) ToastHelper.showInfo('Reflection saved');
       yield* put(ActionCreators.bgReflectionUpsertSuccess());
       AnalyticsBridge.setGeneralAnalytics('submit_reflection', 'reflection_id', id, sessionId);
-      yield* sendSoon(isOwn);
+      yield* sendSoon(isOwnCopy);
     }),
   ),
 ];

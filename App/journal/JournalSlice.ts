@@ -44,7 +44,7 @@ const without = (journals: OfflineJournal[], extId: string) =>
   journals.filter((journal) => journal.extId !== extId);
 
 /** Updates the entry with this `extId`. If there is none, adds `fallback`. */
-function change(
+function changeEntry(
   state: JournalState,
   { extId, ...changes }: Partial<OfflineJournal>,
   fallback?: OfflineJournal,
@@ -68,9 +68,9 @@ export const ACTION_HANDLERS: Handlers<JournalState, ActionOf<typeof Actions> | 
     const texts = { content, name, attachments, LitstOfEquations, answeredDate };
     // Keep a known server id if the new version lacks it: without the id, the entry couldn't be deleted on the server.
     const changes = journalId ? { ...texts, journalId } : texts;
-    return change(state, { extId, ...changes }, journal);
+    return changeEntry(state, { extId, ...changes }, journal);
   },
-  JOURNAL_SET_ATTACHMENTS: (state, { journal }) => change(state, journal),
+  JOURNAL_SET_ATTACHMENTS: (state, { journal }) => changeEntry(state, journal),
   USER_DATA_CLEAR: () => INITIAL_STATE,
 };
 

@@ -86,9 +86,9 @@ export const DocTab = ({ files }: FilesProps) =>
 export function EquationTab({ equations }: { equations: EquationRecord[] }) {
   const send = useSend();
   // Leaves out equations that have not been uploaded yet.
-  const drawn = equations.filter(({ Id, EquationSVG }) => Id && EquationSVG);
-  if (!drawn.length) return <EmptyPart icon="sigma" text="No equation" />;
-  return drawn.map(({ Id, EquationSVG = '', EquationAccessibilityText = '' }, index) => (
+  const uploaded = equations.filter(({ Id, EquationSVG }) => Id && EquationSVG);
+  if (!uploaded.length) return <EmptyPart icon="sigma" text="No equation" />;
+  return uploaded.map(({ Id, EquationSVG = '', EquationAccessibilityText = '' }, index) => (
     <View key={Id} style={styles.equation}>
       <Text style={styles.number}>{index + 1}</Text>
       <View style={styles.picture}>

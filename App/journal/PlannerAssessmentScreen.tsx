@@ -10,7 +10,7 @@ import { Page } from '../widgets/Page';
 import { AssessmentTaskCard } from './AssessmentTaskCard';
 
 const [OWNER, EDUCATOR] = [1, 2];
-const NOT_THERE = 'This assessment is not on this device.';
+const NOT_FOUND = 'This assessment is not on this device.';
 
 /** Shows the tasks of an assessment. Learners can answer them, educators see the model answers. */
 export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessment'>) {
@@ -23,10 +23,10 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
   const sessionUserId = assessment?.SessionUserId ?? params.sessionUserId;
   const isFacilitator = sessionId > 0 && (type === OWNER || type === EDUCATOR);
 
-  const getAll = () => void send(ActionCreators.AssessmentGetAllAttempt());
+  const loadAll = () => void send(ActionCreators.AssessmentGetAllAttempt());
   // A notification may have opened an assessment that is newer than the loaded list.
   useOpening(() => {
-    if (!assessment) getAll();
+    if (!assessment) loadAll();
   });
 
   const load = useEffectEvent(() => {
@@ -64,7 +64,7 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
             isFacilitator={isFacilitator}
           />
         )}
-        ListEmptyComponent={<EmptyPage icon="clipboard-list" text={NOT_THERE} onRetry={getAll} />}
+        ListEmptyComponent={<EmptyPage icon="clipboard-list" text={NOT_FOUND} onRetry={loadAll} />}
       />
     </Page>
   );

@@ -14,7 +14,13 @@ import { LARGEST_FILE, TOO_LARGE } from '../storage/jobs/uploads';
 import { fromJson } from '../storage/json';
 import { testBackEnd, testSignedIn, until } from '../testing/testDevice';
 import { entryThing } from './JournalSlice';
-import { changedIn, type JournalForm, restoreIn, shownIn, submissionOf } from './journalForm';
+import {
+  changeDraft,
+  type JournalForm,
+  restoreOlderDraft,
+  toSubmission,
+  visibleForm,
+} from './journalForm';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
@@ -46,15 +52,15 @@ function editorOf(name?: string) {
   const key = device.read(Read.getDraftKey, thing);
   const draft = (): Partial<JournalForm> => device.read(Read.getDraft, key)?.form ?? {};
   const editor = {
-    shown: () => shownIn(journal, draft()),
-    change(change: Parameters<typeof changedIn>[2]) {
-      const form = changedIn(journal, draft(), change);
+    shown: () => visibleForm(journal, draft()),
+    change(change: Parameters<typeof changeDraft>[2]) {
+      const form = changeDraft(journal, draft(), change);
       device.send(form ? Do.draftChange(key, form) : Do.draftEnd(key));
     },
     write: (form: Partial<JournalForm>) => editor.change(() => form),
-    restore: () => editor.change(restoreIn(journal)),
+    restore: () => editor.change(restoreOlderDraft(journal)),
     save() {
-      const entry = submissionOf(journal, editor.shown());
+      const entry = toSubmission(journal, editor.shown());
       device.send(Do.bgJournalUpsertAttempt(entry, false, thing));
     },
   };

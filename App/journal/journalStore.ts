@@ -15,19 +15,19 @@ import type { OfflineJournal } from '../storage/StoredRecords';
 import { readLessonDate } from '../storage/serverDate';
 
 /** Jobs with the same topic are sent one after the other. */
-export const topicOf = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
+export const journalTopic = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
 
-export const storedJournals = (roleKey: string) =>
+export const readJournals = (roleKey: string) =>
   Database.fetchEntities('OfflineJournal', { createdBy: roleKey });
 
-export const storedEntry = (extId: string | null | undefined) =>
+export const readEntry = (extId: string | null | undefined) =>
   extId ? Database.fetchEntity('OfflineJournal', extId) : undefined;
 
 /**
  * Returns the changes that are still queued: the `extId` of each changed or deleted entry, and the ids of removed
  * files.
  */
-function waitingWork(createdBy: string) {
+function readQueuedChanges(createdBy: string) {
   const entries = new Set<string>();
   const removedFiles = new Set<number>();
   for (const task of Database.fetchEntities('BgTask', { createdBy })) {
@@ -51,9 +51,9 @@ function waitingWork(createdBy: string) {
 const IN_CACHE = /.(?:cache|Caches)/s;
 
 function isOutdated(row: OfflineJournal, journal: ServerJournal) {
-  const told = readLessonDate(journal.AnsweredDate);
-  const known = readLessonDate(row.answeredDate);
-  return (!!told && !!known && told > known) || IN_CACHE.test(row.attachments);
+  const remote = readLessonDate(journal.AnsweredDate);
+  const local = readLessonDate(row.answeredDate);
+  return (!!remote && !!local && remote > local) || IN_CACHE.test(row.attachments);
 }
 
 function toJournalAttachment(file: ServerAttachment): JournalAttachment {
@@ -62,10 +62,10 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
 }
 
 /** Files without a server id. The server refused them or doesn't have them yet, so they exist only on this device. */
-const filesOnlyHere = (row: OfflineJournal | undefined) =>
+const localFiles = (row: OfflineJournal | undefined) =>
   (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
 
-export const filesOf = (journal: ServerJournal) =>
+export const filesOnServer = (journal: ServerJournal) =>
   [
     journal.ImageAttachments,
     journal.AudioAttachments,
@@ -75,32 +75,36 @@ export const filesOf = (journal: ServerJournal) =>
 
 /**
  * Adds, updates and deletes saved entries to match the server's list. Skips those with queued changes, and those that were
- * changed on this device after `since` was read. Returns the URLs of the new files.
+ * changed on this device after `savedBefore` was read. Returns the URLs of the new files.
  */
-export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], roleKey: string) {
+export function mergeJournals(
+  remote: ServerJournal[],
+  savedBefore: OfflineJournal[],
+  roleKey: string,
+) {
   return Database.inTransaction(() => {
-    const waiting = waitingWork(roleKey);
-    const rows = storedJournals(roleKey);
+    const queued = readQueuedChanges(roleKey);
+    const rows = readJournals(roleKey);
     const find = (list: OfflineJournal[], { Id, ExtId }: ServerJournal) =>
       list.find((row) => row.journalId === Id || row.extId === ExtId);
 
-    const gone = since.filter(
+    const deletedOnServer = savedBefore.filter(
       (row) =>
         row.journalId > 0 &&
-        !waiting.entries.has(row.extId) &&
-        filesOnlyHere(row).length === 0 &&
+        !queued.entries.has(row.extId) &&
+        localFiles(row).length === 0 &&
         rows.some(({ extId }) => extId === row.extId) &&
-        !told.some(({ Id }) => Id === row.journalId),
+        !remote.some(({ Id }) => Id === row.journalId),
     );
-    if (gone.length) Database.deleteListEntity('OfflineJournal', gone);
+    if (deletedOnServer.length) Database.deleteListEntity('OfflineJournal', deletedOnServer);
 
-    return told.flatMap((journal) => {
+    return remote.flatMap((journal) => {
       const row = find(rows, journal);
-      const wasDeleted = !row && find(since, journal);
-      if (wasDeleted || waiting.entries.has(row?.extId ?? journal.ExtId)) return [];
+      const wasDeleted = !row && find(savedBefore, journal);
+      if (wasDeleted || queued.entries.has(row?.extId ?? journal.ExtId)) return [];
       if (row && !isOutdated(row, journal)) return [];
-      const onServer = filesOf(journal).filter(({ Id }) => !waiting.removedFiles.has(Id));
-      const files = [...onServer.map(toJournalAttachment), ...filesOnlyHere(row)];
+      const onServer = filesOnServer(journal).filter(({ Id }) => !queued.removedFiles.has(Id));
+      const files = [...onServer.map(toJournalAttachment), ...localFiles(row)];
       const entry = Database.newOfflineJournal(journal, files, roleKey);
       Database.updateEntity('OfflineJournal', entry);
       if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);
@@ -110,12 +114,12 @@ export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], ro
 }
 
 /** Returns the changed entry, or undefined if no entry has this file. */
-export function forgetAttachment(id: number, roleKey: string) {
-  for (const { extId, attachments } of storedJournals(roleKey)) {
+export function removeAttachment(id: number, roleKey: string) {
+  for (const { extId, attachments } of readJournals(roleKey)) {
     const files = fromJson(attachments) ?? [];
-    const left = files.filter((file) => file.id !== id);
-    if (left.length === files.length) continue;
-    const changed = { extId, attachments: toJson(left) };
+    const remaining = files.filter((file) => file.id !== id);
+    if (remaining.length === files.length) continue;
+    const changed = { extId, attachments: toJson(remaining) };
     Database.updateEntity('OfflineJournal', changed);
     return changed;
   }

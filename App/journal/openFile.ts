@@ -8,9 +8,9 @@ const UNABLE = 'Unable open the file';
 
 /** Uses the file's copy on this device if there is one. */
 export async function openFile(type: string, address: string) {
-  const found = await localCopy(address);
-  if (type === 'audio') MediaPlayer.playAudio(found);
-  else if (type === 'video') MediaPlayer.playAttachedVideo(found);
+  const localAddress = await localCopy(address);
+  if (type === 'audio') MediaPlayer.playAudio(localAddress);
+  else if (type === 'video') MediaPlayer.playAttachedVideo(localAddress);
   else {
     try {
       await openDocument(await copyOnDevice(address), UNABLE);

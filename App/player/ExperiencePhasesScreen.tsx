@@ -19,7 +19,7 @@ import { PageSpinner } from '../widgets/Spinner';
 import { PhasePage, type QuestionComment } from './PhasePage';
 import { PhaseTabs } from './PhaseTabs';
 import { isAwaitingFile } from './questions/useFiles';
-import { useIsHandingIn } from './questions/useIsHandingIn';
+import { useIsSubmitting } from './questions/useIsSubmitting';
 import { OverallTimer } from './timers/OverallTimer';
 import { useStepLinks } from './useStepLinks';
 
@@ -41,7 +41,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const featureTier = useRead(StoreSelectors.getUserFeatureTier);
-  const isHandingIn = useIsHandingIn(leId, sessionId);
+  const isSubmitting = useIsSubmitting(leId, sessionId);
   const comments = useComments(leId, sessionId, pointId);
   const links = useStepLinks();
   useLoadAnswers(sessionId, pointId);
@@ -84,8 +84,8 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
             </Pages>
           </>
         )}
-        <OverallTimer leId={leId} sessionId={sessionId} isPendingSubmission={isHandingIn} />
-        {isTimed && timerStatus === 2 && !isHandingIn && (
+        <OverallTimer leId={leId} sessionId={sessionId} isPendingSubmission={isSubmitting} />
+        {isTimed && timerStatus === 2 && !isSubmitting && (
           <FloatingButton
             label="Submit the LE"
             picture={Images.mcq_overall_submit}

@@ -13,7 +13,7 @@ import type { PhaseEntity } from '../storage/records';
 import { Icon } from '../widgets/Icon';
 import { isFacilitator } from './lessonRules';
 import { PhaseTitle } from './PhaseTitle';
-import { SHOW_JOURNAL_NOTICE } from './questions/JournalNoticeFlow';
+import { SHOW_JOURNAL_NOTICE_KEY } from './questions/JournalNoticeFlow';
 import { StepItem } from './StepItem';
 import type { StepLinks } from './useStepLinks';
 
@@ -52,7 +52,7 @@ export function PhasePage({ phase, comments, phaseIndex, ...props }: PhasePagePr
   );
   const send = useSend();
   useOpening(() => {
-    KeyValue.getItem(SHOW_JOURNAL_NOTICE).then((choice) => {
+    KeyValue.getItem(SHOW_JOURNAL_NOTICE_KEY).then((choice) => {
       send(ActionCreators.uiLeSetShowJournalDialog(choice === null || choice === 'true'));
     }, EventLog.logError);
   });

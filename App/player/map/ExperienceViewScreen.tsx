@@ -20,7 +20,7 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { LeReviewModal } from '../LeReviewModal';
 import { LessonStart } from '../LessonStart';
 import { acceptsAnswers, isFacilitator } from '../lessonRules';
-import { useIsHandingIn } from '../questions/useIsHandingIn';
+import { useIsSubmitting } from '../questions/useIsSubmitting';
 import { DeadlineBar } from '../timers/DeadlineBar';
 import { OverallTimer } from '../timers/OverallTimer';
 import { useReviewPrompt } from '../useReviewPrompt';
@@ -45,7 +45,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
   const hasPoints = useRead((state) => Object.keys(StoreSelectors.getLePoints(state)).length > 0);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, id);
   const isTeaching = isFacilitator(sessionId, le?.SessionUserType);
-  const isHandingIn = useIsHandingIn(id, sessionId);
+  const isSubmitting = useIsSubmitting(id, sessionId);
 
   const load = () => send(ActionCreators.leGetAttempt(id, sessionId));
   const isReady = useLoadLesson(params, load);
@@ -78,7 +78,7 @@ export function ExperienceViewScreen({ params }: ScreenProps<'experienceView'>) 
         ) : (
           <PageSpinner />
         )}
-        <OverallTimer leId={id} sessionId={sessionId} isPendingSubmission={isHandingIn} />
+        <OverallTimer leId={id} sessionId={sessionId} isPendingSubmission={isSubmitting} />
       </View>
       {le && (
         <LessonStart

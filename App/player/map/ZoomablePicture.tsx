@@ -21,7 +21,7 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { PageSpinner } from '../../widgets/Spinner';
 import { useIsLow } from '../../widgets/useIsLow';
-import { MapBackground } from './MapGround';
+import { MapBackground } from './MapBackground';
 import {
   type Movement,
   moveZoom,

@@ -7,14 +7,14 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { JournalToggle } from './JournalToggle';
-import { Tip } from './Tip';
+import { Tooltip } from './Tooltip';
 
 type AnswerActionsProps = {
   isEditAllowed: boolean;
   isAttaching: boolean;
   onAttach: () => void;
   /** Undefined as long as the learner may not see the sample answer. */
-  onSample?: () => void;
+  onToggleSample?: () => void;
   isSampleShown: boolean;
   onShare: () => void;
   isSharing: boolean;
@@ -23,18 +23,18 @@ type AnswerActionsProps = {
    */
   encyclopedia?: { selected: () => string; onOpen: () => void };
   createsJournal: boolean;
-  onJournal: () => void;
+  onToggleJournal: () => void;
 };
 
-const ARTICLES = 'https://en.wikipedia.org/wiki/';
+const ARTICLE_URL = 'https://en.wikipedia.org/wiki/';
 
 export function AnswerActions(props: AnswerActionsProps) {
-  const { isEditAllowed, isAttaching, onSample, encyclopedia } = props;
+  const { isEditAllowed, isAttaching, onToggleSample, encyclopedia } = props;
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
-  const window = useWindowDimensions().width;
+  const windowWidth = useWindowDimensions().width;
   // The card has a maximum width, so the buttons must not grow any further either.
-  const width = Math.min(window, Look.width.read);
-  const size = (window > 600 ? 0.09 : 0.12) * width - 8;
+  const width = Math.min(windowWidth, Look.width.read);
+  const size = (windowWidth > 600 ? 0.09 : 0.12) * width - 8;
   const cannotAttach = isAttaching || !isEditAllowed;
   return (
     <View style={styles.row}>
@@ -46,13 +46,13 @@ export function AnswerActions(props: AnswerActionsProps) {
         isGrey={!isEditAllowed}
         onPress={props.onAttach}
       />
-      {onSample && (
+      {onToggleSample && (
         <RoundButton
           icon="eye"
           label="Sample answer"
           size={size}
           isOn={props.isSampleShown}
-          onPress={onSample}
+          onPress={onToggleSample}
         />
       )}
       <RoundButton
@@ -70,7 +70,7 @@ export function AnswerActions(props: AnswerActionsProps) {
           onPress={() => {
             encyclopedia.onOpen();
             // Open the page directly in the press handler: browsers block pages that are opened later.
-            openLink(ARTICLES + encodeURIComponent(encyclopedia.selected())).catch(
+            openLink(ARTICLE_URL + encodeURIComponent(encyclopedia.selected())).catch(
               EventLog.logError,
             );
           }}
@@ -80,10 +80,10 @@ export function AnswerActions(props: AnswerActionsProps) {
         <JournalToggle
           visible={!isGuest}
           isOn={props.createsJournal}
-          onToggle={props.onJournal}
+          onToggle={props.onToggleJournal}
           onColor="#39B54A"
           offColor="#999999"
-          size={(window > 600 ? 0.09 : 0.13) * width}
+          size={(windowWidth > 600 ? 0.09 : 0.13) * width}
           disabled={cannotAttach}
         />
       </View>
@@ -119,7 +119,7 @@ const RoundButton = ({
   >
     {({ isPressed, isHovered }) => (
       <>
-        {isHovered && <Tip text={label} />}
+        {isHovered && <Tooltip text={label} />}
         <View
           style={[
             styles.round,

@@ -20,7 +20,7 @@ type AnswerFieldProps = {
 };
 
 /** From this length on, the learner sees how much of the maximum length is used. */
-const NEARLY_FULL = 1800;
+const SHOW_LENGTH_FROM = 1800;
 
 export function AnswerField({
   ref,
@@ -66,7 +66,7 @@ export function AnswerField({
           <Image source={look.picture} role="img" aria-label={look.text} style={styles.picture} />
         )}
       </View>
-      {isEditable && text.length >= NEARLY_FULL && (
+      {isEditable && text.length >= SHOW_LENGTH_FROM && (
         <Text style={[textStyles.small, styles.count]}>
           {text.length} / {MAX_ANSWER_LENGTH}
         </Text>

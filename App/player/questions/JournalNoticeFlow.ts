@@ -3,7 +3,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 
 /** Storage key. The value is "false" if the user has chosen "Don't show this message again". */
-export const SHOW_JOURNAL_NOTICE = 'leShowJournalConfirmationDialog';
+export const SHOW_JOURNAL_NOTICE_KEY = 'leShowJournalConfirmationDialog';
 
 /** Tells the user that an answer was also saved as a journal entry. */
 export const journalNoticeFlow =
@@ -13,5 +13,5 @@ export const journalNoticeFlow =
     const { showJournalNotice } = yield* call(() => import('./JournalNotice'));
     const isConfirmed = yield* call(showJournalNotice);
     if (isConfirmed && !(yield* select(StoreSelectors.getUiLeShowJournalDialog)))
-      yield* call(() => KeyValue.setItem(SHOW_JOURNAL_NOTICE, 'false'));
+      yield* call(() => KeyValue.setItem(SHOW_JOURNAL_NOTICE_KEY, 'false'));
   });

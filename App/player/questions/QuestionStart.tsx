@@ -13,14 +13,14 @@ type QuestionStartProps = {
 };
 
 /** The timer starts within this time, even if the server doesn't reply. */
-const PATIENCE = 6000;
+const QUESTION_START_TIMEOUT_MS = 6000;
 
 /** Covers a timed question until its timer is started, so that the learner can't read it before. */
 export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) {
   const [isStarting, setStarting] = useState(false);
   useEffect(() => {
     if (!isStarting) return;
-    const timer = setTimeout(() => setStarting(false), PATIENCE);
+    const timer = setTimeout(() => setStarting(false), QUESTION_START_TIMEOUT_MS);
     return () => clearTimeout(timer);
   }, [isStarting]);
 

@@ -17,11 +17,11 @@ export const answerOf = (state: RootState, sessionId: number, questionId: number
 export function dateOfEdit(
   state: RootState,
   { sessionId, leId }: { sessionId: number; leId: number },
-  before?: string,
-  step?: number,
+  previousDate?: string,
+  minGapMs?: number,
 ) {
   const { timerStatus, endTime } = StoreSelectors.getLeTimer(state, sessionId, leId);
-  return dateAfter(before, step, timerStatus === 2 ? readTimerTime(endTime) : undefined);
+  return dateAfter(previousDate, minGapMs, timerStatus === 2 ? readTimerTime(endTime) : undefined);
 }
 
 /** Returns the part of an answer that the learner writes. The rest comes from the server. */

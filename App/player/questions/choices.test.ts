@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
-import { answerWith, inOrder, pick, pickedIn } from './choices';
+import { formatAnswer, parseChoices, pick, sortById } from './choices';
 
-const choices = inOrder([
+const choices = sortById([
   { Id: 12, MCQId: 5 },
   { Id: 9, MCQId: 5 },
 ]);
 
 test('an answer lists all choices, and is read correctly whether its ids are numbers or strings', () => {
-  const answer = answerWith(choices, new Set([12]));
+  const answer = formatAnswer(choices, new Set([12]));
   expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
-  expect(pickedIn(answer)).toEqual(new Set([12]));
-  expect(pickedIn('[{"Id":"9","selected":true}]')).toEqual(new Set([9]));
-  expect(pickedIn('In its thick stem')).toEqual(new Set());
+  expect(parseChoices(answer)).toEqual(new Set([12]));
+  expect(parseChoices('[{"Id":"9","selected":true}]')).toEqual(new Set([9]));
+  expect(parseChoices('In its thick stem')).toEqual(new Set());
 });
 
 test.each([

@@ -3,17 +3,17 @@ import type { Mcq, McqChoice } from '../../storage/records';
 const SINGLE = 1;
 const MULTIPLE = 2;
 
-export const inOrder = (choices: McqChoice[] = []) => [...choices].sort((a, b) => a.Id - b.Id);
+export const sortById = (choices: McqChoice[] = []) => [...choices].sort((a, b) => a.Id - b.Id);
 
 /** Returns the answer in the server's format, which lists all choices, selected or not. */
-export const answerWith = (choices: McqChoice[], picked: ReadonlySet<number>) =>
+export const formatAnswer = (choices: McqChoice[], picked: ReadonlySet<number>) =>
   JSON.stringify(choices.map(({ MCQId, Id }) => ({ MCQId, Id, selected: picked.has(Id) })));
 
 /**
  * Returns the ids of the selected choices, or an empty set if the answer isn't a list of choices. The server may send
  * the ids as strings.
  */
-export function pickedIn(answer: string): Set<number> {
+export function parseChoices(answer: string): Set<number> {
   try {
     const entries: unknown = JSON.parse(answer);
     if (!Array.isArray(entries)) return new Set();
@@ -33,4 +33,4 @@ export function pick({ Type }: Mcq, picked: ReadonlySet<number>, id: number) {
 }
 
 export const isAnswerable = ({ Type }: Mcq) => Type === SINGLE || Type === MULTIPLE;
-export const takesSeveral = ({ Type }: Mcq) => Type === MULTIPLE;
+export const allowsSeveralChoices = ({ Type }: Mcq) => Type === MULTIPLE;

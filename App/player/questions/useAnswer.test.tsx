@@ -22,16 +22,16 @@ function Step({ isTimed = false }) {
     sessionId,
     questionId,
     leId,
-    isTaken: () => true,
-    isQuiet: true,
-    submitsOnLeaving: isTimed,
+    checkDeadline: () => true,
+    hidesToast: true,
+    submitsOnUnmount: isTimed,
   });
   return (
     <>
       <input
         aria-label="answer"
         value={answer.text}
-        onChange={({ target }) => answer.type(target.value)}
+        onChange={({ target }) => answer.setText(target.value)}
       />
       <button type="button" disabled={answer.isOnItsWay} onClick={() => answer.submit()}>
         Submit

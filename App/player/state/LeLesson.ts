@@ -92,18 +92,18 @@ export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | F
     const { answers, pointAnswerCompletion } = state.entities;
     const phase = state.lesson.phase[state.lesson.step[qId]?.LePhaseId ?? 0];
     const pointId = phase?.LePointId ?? 0;
-    const before = pointAnswerCompletion?.[pointId];
-    if (!before) return state;
+    const known = pointAnswerCompletion?.[pointId];
+    if (!known) return state;
     const submitted = questionIdsInPoint(state.lesson, pointId).filter(
       (id) => answers[`${sessionId}.${id}`]?.submitted,
     ).length;
     // The store only has the open point's answers, so this count may be too low. Submitted answers stay submitted, so
     // the number never decreases.
-    const totalAnswered = Math.max(submitted, before.totalAnswered);
-    if (totalAnswered === before.totalAnswered) return state;
-    const { totalQuestions } = before;
+    const totalAnswered = Math.max(submitted, known.totalAnswered);
+    if (totalAnswered === known.totalAnswered) return state;
+    const { totalQuestions } = known;
     const percentDone = totalQuestions ? totalAnswered / totalQuestions : 0;
-    const point = { ...before, totalAnswered, percentDone };
+    const point = { ...known, totalAnswered, percentDone };
     return {
       entities: {
         ...state.entities,

@@ -18,13 +18,13 @@ type OverallTimerProps = {
   isPendingSubmission: boolean;
 };
 
-const SECOND = 1000;
+const SECOND_MS = 1000;
 
 /** 3909000 ms are "1:05:09". */
-export function clockText(ms: number) {
-  const seconds = Math.max(0, Math.ceil(ms / SECOND));
-  const two = (value: number) => String(value % 60).padStart(2, '0');
-  return `${Math.floor(seconds / 3600)}:${two(Math.floor(seconds / 60))}:${two(seconds)}`;
+export function formatTimeLeft(ms: number) {
+  const seconds = Math.max(0, Math.ceil(ms / SECOND_MS));
+  const twoDigits = (value: number) => String(value % 60).padStart(2, '0');
+  return `${Math.floor(seconds / 3600)}:${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds)}`;
 }
 
 /** Shows the time left in a timed lesson. Also loads the timer, and ends it when the time is up. */
@@ -33,17 +33,17 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   const store = useStore<RootState>();
   const le = useRead(StoreSelectors.getLe, leId);
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
-  const [time, setTime] = useState(now);
+  const [currentTime, setCurrentTime] = useState(now);
   const end = readTimerTime(timer.endTime);
   const isRunning = end !== undefined && timer.timerStatus === 2;
 
-  const isUnknown = le?.TimeRequiredSelected === true && timer.timerSyncWithServer === undefined;
+  const isNotLoaded = le?.TimeRequiredSelected === true && timer.timerSyncWithServer === undefined;
   useEffect(() => {
-    if (isUnknown) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, leId));
-  }, [isUnknown, send, sessionId, leId]);
+    if (isNotLoaded) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, leId));
+  }, [isNotLoaded, send, sessionId, leId]);
 
   const tick = useEffectEvent(() => {
-    setTime(now());
+    setCurrentTime(now());
     if (end === undefined || now() < end) return;
     // Pages below this one show the timer as well. One of them may have ended it already.
     const current = StoreSelectors.getLeTimer(store.getState(), sessionId, leId);
@@ -54,11 +54,11 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
     }
   });
   useEffect(() => {
-    if (isRunning) return startTicking(() => tick(), SECOND);
+    if (isRunning) return startTicking(() => tick(), SECOND_MS);
   }, [isRunning]);
 
   if (!isRunning || isPendingSubmission) return null;
-  const left = clockText(end - time);
+  const left = formatTimeLeft(end - currentTime);
   return (
     <View style={styles.badge} role="timer" aria-label={`Time left: ${left}`}>
       <Image source={Images.mcq_timer} style={styles.icon} />

@@ -2,7 +2,7 @@ import { api } from '../../services/clients';
 import { now } from '../../services/clock';
 
 /** A busy device may tick late, but never by more than this. */
-const LEAP = 10_000;
+const MAX_TICK_GAP_MS = 10_000;
 
 /**
  * Calls `tick` repeatedly, and returns a function that stops it. After a gap, the device was asleep or its clock was
@@ -10,21 +10,21 @@ const LEAP = 10_000;
  */
 export function startTicking(tick: () => void, ms: number): () => void {
   let last = now();
-  let isAsking = false;
-  const look = async () => {
-    if (isAsking) return;
-    if (Math.abs(now() - last) > LEAP) {
-      isAsking = true;
+  let isSyncing = false;
+  const checkClock = async () => {
+    if (isSyncing) return;
+    if (Math.abs(now() - last) > MAX_TICK_GAP_MS) {
+      isSyncing = true;
       await api.user.hello(); // every reply contains the server's time
-      isAsking = false;
+      isSyncing = false;
     }
     last = now();
-    if (!isEnded) tick();
+    if (!isStopped) tick();
   };
-  let isEnded = false;
-  const ticking = setInterval(() => void look(), ms);
+  let isStopped = false;
+  const interval = setInterval(() => void checkClock(), ms);
   return () => {
-    isEnded = true;
-    clearInterval(ticking);
+    isStopped = true;
+    clearInterval(interval);
   };
 }

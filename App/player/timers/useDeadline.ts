@@ -11,12 +11,12 @@ export function useDeadline(isFacilitator: boolean) {
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
   const isOpen = () => isFacilitator || acceptsAnswers(deadline, isLateAllowed);
-  const [isOver, setOver] = useState(() => !isOpen());
+  const [isPastDeadline, setPastDeadline] = useState(() => !isOpen());
 
   /** Called before each save. Returns false after the deadline, and tells the learner unless `isSilent` is set. */
-  const isTaken = ({ isSilent = false } = {}) => {
+  const checkDeadline = ({ isSilent = false } = {}) => {
     if (isOpen()) return true;
-    setOver(true);
+    setPastDeadline(true);
     const end = readLessonDate(deadline);
     if (end && !isSilent) {
       const time = format(new Date(end.getTime()), 'yyyy-MM-dd HH:mm');
@@ -24,5 +24,5 @@ export function useDeadline(isFacilitator: boolean) {
     }
     return false;
   };
-  return { isOver, isTaken };
+  return { isPastDeadline, checkDeadline };
 }

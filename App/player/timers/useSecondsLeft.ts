@@ -12,16 +12,16 @@ const secondsUntil = (end: number | undefined) =>
  */
 export function useSecondsLeft(endTime: string | undefined) {
   const end = readTimerTime(endTime);
-  const [left, setLeft] = useState(() => secondsUntil(end));
+  const [secondsLeft, setSecondsLeft] = useState(() => secondsUntil(end));
   useEffect(() => {
     const tick = () => {
       const seconds = secondsUntil(end);
-      setLeft(seconds);
+      setSecondsLeft(seconds);
       if (!seconds) stop();
     };
     const stop = startTicking(tick, 250);
     tick();
     return stop;
   }, [end]);
-  return end === undefined ? undefined : (left ?? secondsUntil(end));
+  return end === undefined ? undefined : (secondsLeft ?? secondsUntil(end));
 }

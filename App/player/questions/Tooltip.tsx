@@ -2,7 +2,7 @@ import { StyleSheet, Text } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 
 /** Tooltip with the name of a button. Screen readers skip it, because they read the name from the button itself. */
-export const Tip = ({ text }: { text: string }) => (
+export const Tooltip = ({ text }: { text: string }) => (
   <Text aria-hidden style={styles.tip}>
     {text}
   </Text>

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { bundledFile } from '../../platform/files/bundledFile';
 import { whenIdle } from '../../platform/whenIdle';
 import { Look } from '../../shell/theme';
-import type { MapBackgroundProps } from './MapGround';
+import type { MapBackgroundProps } from './MapBackground';
 
 /** The image is drawn with one pixel for 64 pixels of the screen. Scaling it up again in steps blurs it. */
 const SCREEN_PIXELS_PER_PIXEL = 64;
