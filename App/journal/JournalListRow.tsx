@@ -49,7 +49,7 @@ export function JournalListRow({ journal, onOpen, onDelete }: JournalListRowProp
         <Text numberOfLines={1} style={textStyles.title}>
           {title}
         </Text>
-        <View style={styles.facts}>
+        <View style={styles.info}>
           <Text style={[textStyles.small, styles.date]}>{day}</Text>
           <UnsentMark topic={journalTopic(journal)} />
           {fileKinds.map(({ type, icon }) => (
@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
     paddingVertical: Look.space.m,
     outlineOffset: -2,
   },
-  facts: { flexDirection: 'row', alignItems: 'center', gap: Look.space.xs, minHeight: 24 },
+  info: { flexDirection: 'row', alignItems: 'center', gap: Look.space.xs, minHeight: 24 },
   date: { marginRight: 6 },
   mark: {
     width: 24,

@@ -96,15 +96,15 @@ function Heading({ le }: { le: LeEntity }) {
           starSize={18}
           disabled
         />
-        <Text style={styles.fact}>
+        <Text style={styles.info}>
           (0), <Text style={styles.author}>by {LE.getAuthorName(le)}</Text>
         </Text>
       </View>
       <View style={styles.line}>
         <Icon name="map-pin" size={15} color={RED} />
-        <Text style={styles.fact}>{LE.getLocation(le)}</Text>
+        <Text style={styles.info}>{LE.getLocation(le)}</Text>
       </View>
-      <Text style={styles.fact}>{subjectLine(le)}</Text>
+      <Text style={styles.info}>{subjectLine(le)}</Text>
     </View>
   );
 }
@@ -235,7 +235,7 @@ const styles = StyleSheet.create({
     backgroundColor: '#666F78',
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.xs },
-  fact: { ...textStyles.text, flexShrink: 1, minWidth: 0, color: Colors.textSecondary },
+  info: { ...textStyles.text, flexShrink: 1, minWidth: 0, color: Colors.textSecondary },
   author: { fontStyle: 'italic' },
   results: { justifyContent: 'flex-start' },
   section: { gap: Look.space.xs },

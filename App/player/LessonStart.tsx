@@ -60,7 +60,7 @@ function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen
     >
       <ImageBackground
         source={Images.mcq_overall_timer_background}
-        style={styles.ground}
+        style={styles.background}
         imageStyle={styles.picture}
       >
         <Text role="heading" aria-level={2} style={styles.name}>
@@ -73,8 +73,8 @@ function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen
           style={[styles.cover, { height: Math.min(height, width * 2) * 0.25 }]}
           aria-hidden
         />
-        <Text style={styles.fact}>{`${count} Question(s)`}</Text>
-        <Text style={styles.fact}>{`${points} Point(s) | ${Accessors.LE.getDuration(le)}`}</Text>
+        <Text style={styles.info}>{`${count} Question(s)`}</Text>
+        <Text style={styles.info}>{`${points} Point(s) | ${Accessors.LE.getDuration(le)}`}</Text>
         {!isOnline && (
           <Text style={styles.offline}>
             You are currently offline. Answers will sync to the server once Tiro reconnects to the
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: Colors.white,
   },
-  ground: {
+  background: {
     flexGrow: 1,
     alignItems: 'center',
     justifyContent: 'center',
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
   picture: { width: '100%', height: '100%' },
   name: { ...textStyles.name, width: '100%', textAlign: 'center' },
   cover: { width: '100%', borderRadius: Look.radius.card },
-  fact: { ...textStyles.title, textAlign: 'center' },
+  info: { ...textStyles.title, textAlign: 'center' },
   offline: { ...textStyles.text, textAlign: 'center' },
   start: {
     flexDirection: 'row',

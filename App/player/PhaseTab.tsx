@@ -61,7 +61,7 @@ export function PhaseTab({
       />
       {notificationCount > 0 && <Identifier name={name} />}
       {notificationCount > 0 && (
-        <View style={[styles.badge, !selected && styles.notice]}>
+        <View style={[styles.badge, !selected && styles.badgeOnGrey]}>
           <Text
             maxFontSizeMultiplier={1.3}
             style={[styles.count, !selected && styles.countOnGreen]}
@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: '#EBEAEA',
   },
-  notice: { backgroundColor: Colors.olive },
+  badgeOnGrey: { backgroundColor: Colors.olive },
   count: { fontSize: 11, lineHeight: 18, fontWeight: '600', textAlign: 'center', color: GREY },
   countOnGreen: { color: Colors.white },
 });

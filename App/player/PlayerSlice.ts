@@ -45,8 +45,8 @@ const NO_TIMER: LessonTimer = {};
 const getOpenLe = ({ lesson }: PlayerState) => Object.values(lesson.experience)[0];
 const answerOf = (state: PlayerState, sessionId: number, questionId: number) =>
   state.entities.answers[`${sessionId}.${questionId}`];
-const byPoint = <Value>(lesson: LeTables, leId: number, valueOf: (pointId: number) => Value) =>
-  Object.fromEntries(pointsOf(lesson, leId).map(({ Id }) => [Id, valueOf(Id)]));
+const byPoint = <Value>(lesson: LeTables, leId: number, compute: (pointId: number) => Value) =>
+  Object.fromEntries(pointsOf(lesson, leId).map(({ Id }) => [Id, compute(Id)]));
 
 export const Selectors = {
   getLearningExperience: (state: PlayerState, leId: number) => state.lesson.experience[leId],

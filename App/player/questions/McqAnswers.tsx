@@ -33,7 +33,7 @@ export function McqAnswers(props: McqAnswersProps) {
     <View style={[styles.box, look && { borderColor: look.color }]}>
       <View style={styles.head}>
         <Text style={[styles.title, { fontSize }]}>Answer choice</Text>
-        <View style={styles.facts}>
+        <View style={styles.info}>
           <TimeOrPoints {...props} />
           {look && (
             <Image source={look.picture} role="img" aria-label={look.text} style={styles.verdict} />
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
   },
   title: { flexShrink: 1, fontWeight: '500', color: Colors.textPrimary },
-  facts: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
+  info: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
   verdict: { width: 28, height: 28, resizeMode: 'contain' },
   clock: {
     flexDirection: 'row',
