@@ -65,7 +65,6 @@ export const assessmentJobs: JobHandlers = {
   },
 };
 
-/** Loads the learner's answers to the assessment from the server. */
 async function loadServerAnswers(
   { assessmentId, sessionUserId }: { assessmentId: number; sessionUserId?: number },
   { token, roleKey }: Sender,

@@ -28,7 +28,7 @@ import { SitemapMap } from './SitemapMap';
 
 type Params = ScreenProps<'experienceView'>['params'];
 
-/** Delays of the less urgent requests, so that the map and its picture load first. */
+/** Delays of the less urgent requests: the map and its picture load first. */
 const AFTER_MAP_MS = 300;
 const MAX_IDLE_WAIT_MS = 1000;
 /** A lesson without a map opens its phases by itself. The delay lets the transition to this page finish first. */

@@ -62,7 +62,6 @@ type CardProps = {
   total: number;
   unit: string;
   percentage: string | number;
-  /** The text inside the ring. */
   ringText: string;
 };
 

@@ -21,7 +21,7 @@ const PLAIN_BACKGROUND: Loaded = {
 const MAP_PICTURE_TIMEOUT_MS = 5000;
 
 /**
- * Loads the map from the device. If there is no copy, `mayFetch` downloads one; otherwise the server's picture is
+ * Loads the map from the device. If there is no copy, `mayDownload` downloads one; otherwise the server's picture is
  * shown.
  */
 async function load(address: string, mayDownload: boolean): Promise<Loaded> {

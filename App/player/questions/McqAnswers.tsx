@@ -12,7 +12,6 @@ type McqAnswersProps = {
   picked: ReadonlySet<number>;
   disabled: boolean;
   isFacilitator: boolean;
-  /** Shows which choices are right and which are wrong. */
   showsSolution: boolean;
   verdict: number | null;
   secondsLeft: number;

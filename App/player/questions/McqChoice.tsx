@@ -11,11 +11,9 @@ import type { StepLinks } from '../useStepLinks';
 type McqChoiceProps = {
   choice: Choice;
   isPicked: boolean;
-  /** More than one choice can be selected. */
   isMultiSelect: boolean;
   disabled: boolean;
   isFacilitator: boolean;
-  /** Shows whether the choice is right or wrong. */
   showsSolution: boolean;
   fontSize: number;
   links: StepLinks;

@@ -12,7 +12,7 @@ type QuestionStartProps = {
   onStart: () => boolean;
 };
 
-/** The timer starts within this time, even if the server doesn't reply. */
+/** The timer starts within this time, even if the server doesn't reply. Otherwise "Start" can be pressed again. */
 const QUESTION_START_TIMEOUT_MS = 6000;
 
 /** Covers a timed question until its timer is started, so that the learner can't read it before. */

@@ -20,7 +20,7 @@ const toMs = (date: string | undefined) => readServerDate(date)?.getTime() ?? Nu
 const COLOR = '#007261';
 
 /**
- * Shows the educator's feedback. If an open question's answer was changed since, the comment on the old version is
+ * Shows the educator's feedback. If the learner has changed an answer in text since, the comment on the old version is
  * hidden.
  */
 export function ViewComment({

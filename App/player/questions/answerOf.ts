@@ -11,8 +11,8 @@ export const answerOf = (state: RootState, sessionId: number, questionId: number
 
 /**
  * Returns the date for an answer that is being edited. If the device was asleep when the lesson's timer ended, the app
- * notices the end a moment later. What is written until then gets the date of the end, so that the server still accepts
- * it.
+ * notices the end a moment later. What is written until then gets the date of the end, so that it still counts as
+ * written in time.
  */
 export function dateOfEdit(
   state: RootState,

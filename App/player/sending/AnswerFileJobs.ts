@@ -44,7 +44,6 @@ export const filesOnServer = (
     roleKey,
   );
 
-/** Loads the learner's answers to the lesson from the server. */
 export async function loadServerAnswers(
   sessionId: number,
   leId: number | undefined,

@@ -134,7 +134,7 @@ function saveReply(job: AnswerJob, reply: SubmittedAnswer, sentFiles: Attachment
     attachments: toLocalAttachments(serverFiles),
     LitstOfEquations: sent.LitstOfEquations ?? [],
     answeredDate,
-    // Open questions have no points until the educator has marked them.
+    // An answer in text has no points until the educator has marked it.
     Points: reply.Points ?? previous.Points,
     MaxPoints: reply.MaxPoints ?? previous.MaxPoints,
     commentedDate: reply.CommentedDate ?? previous.commentedDate,

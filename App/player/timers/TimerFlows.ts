@@ -166,8 +166,8 @@ function* restoreQuestionTimers(sessionId: number, leId: number): Flow {
   const questions = yield* select(StoreSelectors.getLeAllQuestionIdsInLe, leId);
   const timers: Record<string, QuestionTimer> = {};
   for (const id of Object.values(questions).flat()) {
-    const isKnown = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, id);
-    const timer = isKnown ? undefined : yield* readQuestionTimer(sessionId, id);
+    const currentTimer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, id);
+    const timer = currentTimer ? undefined : yield* readQuestionTimer(sessionId, id);
     // In the user's own copy (session 0), a question whose time is up can be started again, so its timer isn't
     // restored.
     const isValid = sessionId > 0 || isRunning(timer?.endTime);
@@ -184,9 +184,9 @@ function* restoreLessonTimer(
 ): Flow {
   const saved = yield* readLessonTimer(sessionId, leId);
   const { startTime = null, endTime, timerStatus, timerSyncWithServer = false } = saved;
-  const isKnown = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
+  const currentTimer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
   const isStillRunning = timerStatus === 2 && isRunning(endTime);
-  if (endTime && !isKnown.timerStatus && (isStillRunning || sessionId > 0)) {
+  if (endTime && !currentTimer.timerStatus && (isStillRunning || sessionId > 0)) {
     const times = [startTime, endTime, isStillRunning ? 2 : 3, timerSyncWithServer] as const;
     yield* put(ActionCreators.leStartOverallTimerSuccess(sessionId, leId, ...times));
     return;
