@@ -92,8 +92,8 @@ test('a file that is ready after another assessment was opened or the role was s
   expect(readTaskAnswer(role, sessionId, SECOND)?.answer).toBe('Hostas');
 
   device.send(Do.userUpdateActiveRoleSuccess(owners[1].role));
-  const late = { type: 'video', uri: 'x', path: 'x' };
-  device.send(Do.assessmentAnswerAddAttachment(sessionId, SECOND, late, role));
+  const lateFile = { type: 'video', uri: 'x', path: 'x' };
+  device.send(Do.assessmentAnswerAddAttachment(sessionId, SECOND, lateFile, role));
   await until(() => readTaskAnswer(role, sessionId, SECOND)?.attachments.length === 2);
   expect(readTaskAnswer(role, sessionId, SECOND)?.answer).toBe('Hostas');
   expect(readTaskAnswer(owners[1].role, sessionId, SECOND)).toBeUndefined();
@@ -101,12 +101,12 @@ test('a file that is ready after another assessment was opened or the role was s
 
 test('typing saves only the answer, not the whole list of assessments', async () => {
   await turns(100);
-  const kept = vi.spyOn(KeyValue, 'setItem');
+  const saveSpy = vi.spyOn(KeyValue, 'setItem');
   device.send(Do.assessmentSaveAnswer(draft(SECOND, 'H')));
   await turns(100);
-  expect(kept.mock.calls.map(([key]) => key)).not.toContain('slice.assessment');
+  expect(saveSpy.mock.calls.map(([key]) => key)).not.toContain('slice.assessment');
   expect(readTaskAnswer(role, sessionId, SECOND)?.answer).toBe('H');
-  kept.mockRestore();
+  saveSpy.mockRestore();
 });
 
 describe('when the server also has an answer', () => {
@@ -124,20 +124,20 @@ describe('when the server also has an answer', () => {
     ['newer, and the clock is ahead', 60_000, 'Written elsewhere', 'Written elsewhere', 3 * HOUR],
   ])(
     '$3 is shown after submitting if the other answer is $0',
-    async (_name, after, told, shown, clock = 0) => {
+    async (_name, msLater, serverText, expected, clockOffset = 0) => {
       open();
       await until(() => answerOf(FIRST)?.ARID);
       const now = Date.now();
-      putClock(clock);
+      putClock(clockOffset);
       await api.user.hello(); // every reply contains the server's time
       submit(FIRST, 'Typed here');
       await until(isDrained);
-      serverSays(told, new Date(now + after).toISOString());
-      const asked = device.actions.length;
+      serverSays(serverText, new Date(now + msLater).toISOString());
+      const actionCount = device.actions.length;
       open();
-      await until(() => device.actions.slice(asked).includes('ASSESSMENT_SET_ANSWER'));
-      expect(answerOf(FIRST)?.answer).toBe(shown);
-      expect(readTaskAnswer(role, sessionId, FIRST)?.answer).toBe(shown);
+      await until(() => device.actions.slice(actionCount).includes('ASSESSMENT_SET_ANSWER'));
+      expect(answerOf(FIRST)?.answer).toBe(expected);
+      expect(readTaskAnswer(role, sessionId, FIRST)?.answer).toBe(expected);
     },
   );
 
@@ -206,36 +206,41 @@ test('a removed file does not reappear while its removal is still queued', async
 });
 
 test('new, changed and deleted feedback is shown after loading the comments again', async () => {
-  const told = () => [
+  const feedback = () => [
     device.read(Read.getAssessmentComment, sessionId, FIRST),
     device.read(Read.getAssessmentCommentResult, sessionId, FIRST),
   ];
   const ask = () => device.send(Do.assessmentListCommentsAttempt());
   ask();
-  await until(() => told()[0]);
-  const [comment, result] = told();
+  await until(() => feedback()[0]);
+  const [comment, result] = feedback();
   expect([comment, result]).toEqual([onServer(FIRST)?.Comment, 1]);
   Object.assign(onServer(FIRST) ?? {}, { Result: 0 });
   ask();
-  await until(() => told()[1] === 0);
+  await until(() => feedback()[1] === 0);
   backEnd.state().assessmentAnswers = [];
   ask();
-  await until(() => told()[0] === null);
+  await until(() => feedback()[0] === null);
 });
 
 test('saved assessments are only restored for the role that they belong to', async () => {
   open();
   await until(() => answerOf(FIRST));
-  const kept = device.read((state) => state);
+  const savedState = device.read((state) => state);
   device.send(Do.authLogout());
   expect(device.read((state) => state.assessment.entities.assessmentAnswers)).toEqual({});
   await device.signIn('daniel');
   const user = device.read((state) => state.user);
-  device.send({ type: 'STORE_RESTORE', stored: { assessment: kept.assessment, user } } as never);
+  device.send({
+    type: 'STORE_RESTORE',
+    stored: { assessment: savedState.assessment, user },
+  } as never);
   expect(device.read((state) => state.assessment.owner)).not.toBe(role);
   expect(device.read(Read.getAssessments)).toEqual([]);
-  device.send({ type: 'STORE_RESTORE', stored: kept } as never);
-  expect(device.read(Read.getAssessments)).toEqual(kept.assessment && Read.getAssessments(kept));
+  device.send({ type: 'STORE_RESTORE', stored: savedState } as never);
+  expect(device.read(Read.getAssessments)).toEqual(
+    savedState.assessment && Read.getAssessments(savedState),
+  );
 });
 
 test.each([

@@ -10,16 +10,18 @@ test('a picture is centred and fits its area, but is never narrower than the min
   expect(pictureFrame(area, tall, NO_ZOOM)).toEqual({ width: 150, height: 300, left: 75, top: 0 });
   // In a short window, the picture has its minimum width and is higher than the area. It starts at the given height,
   // but never shows space beyond its edges.
-  const low = { width: 700, height: 300, minWidth: 320 };
-  expect(pictureFrame(low, tall, NO_ZOOM)).toEqual({
+  const shortWindow = { width: 700, height: 300, minWidth: 320 };
+  expect(pictureFrame(shortWindow, tall, NO_ZOOM)).toEqual({
     width: 320,
     height: 640,
     left: 190,
     top: -170,
   });
-  const tops = [0, 0.5, 0.6, 1].map((at) => pictureFrame(low, tall, startZoom(low, tall, at)).top);
+  const tops = [0, 0.5, 0.6, 1].map(
+    (at) => pictureFrame(shortWindow, tall, startZoom(shortWindow, tall, at)).top,
+  );
   expect(tops).toEqual([0, -170, -234, -340]);
-  expect(pictureFrame({ ...low, width: 300 }, tall, NO_ZOOM)).toMatchObject({
+  expect(pictureFrame({ ...shortWindow, width: 300 }, tall, NO_ZOOM)).toMatchObject({
     width: 300,
     left: 0,
   });
