@@ -20,7 +20,10 @@ import { downloadMissing } from '../storage/jobs/uploads';
 import { AssessmentAnswerFlows, fetchAssessmentAnswers } from './AssessmentAnswerFlows';
 import { saveComment } from './assessmentStore';
 
-/** No error message in this case: the app asks the user to sign in again. */
+/**
+ * Status of a request if the sign-in has expired. No error is shown then, because the app asks the user to sign in
+ * again.
+ */
 const SIGNED_OUT = 401;
 
 function* saveComments(comments: AssessmentComment[], roleKey: string): Flow {

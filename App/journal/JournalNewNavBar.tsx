@@ -13,7 +13,7 @@ import { type JournalForm, toSubmission, visibleForm } from './journalForm';
 export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
   const { draft, isSending, ask } = useDraft<JournalForm>(entryThing(journal?.extId));
   const isPicking = isPickingNow.use();
-  // "Save" could be pressed a second time while the page slides out.
+  // Disables "Save" while the page slides out: a second press would save the entry again.
   const isClosing = useRead(
     (state) => cardsOf(StoreSelectors.getNavigationState(state)).at(-1)?.routeName !== 'journalNew',
   );

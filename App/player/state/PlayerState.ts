@@ -65,7 +65,10 @@ export type ResultStatus = { TotalQuestion: number; HasAnswer: number; Percentag
 export type Scores = { Points: number; MaxPoints: number; Percentage: Percentage };
 
 export type PlayerState = {
-  /** The open lesson. All tables are empty if no lesson is open. */
+  /**
+   * The tables of the open lesson: its maps have points, points have phases, and phases have steps. Empty if no lesson
+   * is open.
+   */
   lesson: LeTables;
   hasThisLeReviewed: boolean;
   entities: {
