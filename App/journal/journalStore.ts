@@ -74,8 +74,8 @@ export const filesOnServer = (journal: ServerJournal) =>
   ].flatMap((files) => files ?? []);
 
 /**
- * Adds, updates and deletes saved entries to match the server's list. Skips those with queued changes, and those that were
- * changed on this device after `savedBefore` was read. Returns the URLs of the new files.
+ * Adds, updates and deletes saved entries to match the list from the server. Skips those with queued changes, and those
+ * that were changed on this device after `savedBefore` was read. Returns the URLs of the new files.
  */
 export function mergeJournals(
   remote: ServerJournal[],

@@ -39,7 +39,7 @@ type ZoomablePictureProps = {
    * If the picture is higher than the window: the part that is visible first, as a fraction of the picture's height.
    */
   start?: number;
-  /** Renders the pins on top of the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */
+  /** Renders the pins on the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */
   children: (toPixels: (x: number, y: number) => { left: number; top: number }) => ReactNode;
 };
 
