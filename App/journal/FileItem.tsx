@@ -13,22 +13,21 @@ import { openFile } from './openFile';
 type FileItemProps = {
   file: JournalAttachment;
   onRemove: () => void;
-  /** A press on a picture. */
+  /** Called when an image is pressed. */
   onEdit: (address: string) => void;
 };
 
-const BOXES: Record<string, { icon: IconName; text: string }> = {
+const PREVIEWS: Record<string, { icon: IconName; text: string }> = {
   audio: { icon: 'volume-2', text: 'Audio' },
   video: { icon: 'play', text: 'Video' },
   doc: { icon: 'file-text', text: 'Document' },
 };
 
-/** One file of what is being written. */
 export function FileItem({ file, onRemove, onEdit }: FileItemProps) {
   const { type = '', id, path = '' } = file;
   const address = useLocalCopy(Accessors.JournalAttachment.getUrl(file));
   if (address === undefined) return <View style={styles.cell} />;
-  const box = BOXES[type];
+  const box = PREVIEWS[type];
   let preview: ReactNode = <Text style={textStyles.small}>Invalid file format</Text>;
   if (type === 'image') {
     preview = (
@@ -74,7 +73,7 @@ const styles = StyleSheet.create({
   cell: { width: SIZE, minHeight: 120 },
   top: { flexDirection: 'row', alignItems: 'center', height: 20 },
   name: { flex: 1 },
-  // What can be pressed reaches up, beside the name.
+  // The button's touch area extends upwards, beside the file's name.
   close: {
     marginTop: -24,
     marginRight: -10,

@@ -8,17 +8,17 @@ import { isPickingNow } from '../widgets/attachments/usePicking';
 import { BackButton, BarButton } from '../widgets/bars/BarButton';
 import { NavBar } from '../widgets/bars/NavBar';
 import { entryThing } from './JournalSlice';
-import { type JournalForm, shownIn, submissionOf } from './journalForm';
+import { type JournalForm, toSubmission, visibleForm } from './journalForm';
 
 export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
   const { draft, isSending, ask } = useDraft<JournalForm>(entryThing(journal?.extId));
   const isPicking = isPickingNow.use();
-  // A second press reaches the page while it slides away.
-  const isLeaving = useRead(
+  // Disables "Save" while the page slides out: a second press would save the entry again.
+  const isClosing = useRead(
     (state) => cardsOf(StoreSelectors.getNavigationState(state)).at(-1)?.routeName !== 'journalNew',
   );
   const save = () => {
-    const entry = submissionOf(journal, shownIn(journal, draft));
+    const entry = toSubmission(journal, visibleForm(journal, draft));
     ask(ActionCreators.bgJournalUpsertAttempt(entry));
   };
   return (
@@ -28,7 +28,7 @@ export function JournalNewNavBar({ journal }: { journal?: OfflineJournal }) {
       right={
         <BarButton
           label="journalSaveLabel"
-          disabled={isSending || isPicking || isLeaving}
+          disabled={isSending || isPicking || isClosing}
           onPress={save}
         >
           Save

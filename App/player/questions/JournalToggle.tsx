@@ -14,7 +14,7 @@ type JournalToggleProps = {
   visible?: boolean;
 };
 
-/** Whether an answer also becomes an entry of the journal. */
+/** If this switch is on, submitting the answer also saves it as a journal entry. */
 export function JournalToggle({ visible = true, ...props }: JournalToggleProps) {
   return visible ? <Switch {...props} /> : null;
 }

@@ -3,10 +3,10 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { JOB_TYPE_END_OVERALL_TIMER } from '../../storage/JobTypes';
 import { isTimerQueued } from '../timers/TimerJobs';
 
-/** Whether the lesson's end waits to be sent while its time still runs. */
-export function useIsHandingIn(leId: number, sessionId: number) {
+/** Whether the learner has submitted a timed lesson before its time is up, and the submission is still queued. */
+export function useIsSubmitting(leId: number, sessionId: number) {
   const createdBy = useRead(StoreSelectors.getUserGroupExtId) ?? '';
-  // Each run of the queue may have sent it, and an end without a network shows in the timer alone.
+  // The hook can't listen to the job queue, so it re-renders when the queue starts or stops running.
   useRead(StoreSelectors.getAppBgActivity);
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   return (

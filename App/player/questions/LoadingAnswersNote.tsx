@@ -3,13 +3,19 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { textStyles } from '../../widgets/textStyles';
 
-/** Where this device knows of no answer: the learner may have given one elsewhere, and it is not here yet. */
-export function EarlierAnswer({ sessionId, isKnown }: { sessionId: number; isKnown: boolean }) {
+/** Shown at an unanswered question until the answers from the learner's other devices have been loaded. */
+export function LoadingAnswersNote({
+  sessionId,
+  hasAnswer,
+}: {
+  sessionId: number;
+  hasAnswer: boolean;
+}) {
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isSynced = useRead(StoreSelectors.getLeSyncSuccess);
   const isMissing = useRead(StoreSelectors.getLeAreAnswersMissing);
-  if (isKnown || isGuest || !isOnline || sessionId <= 0 || (isSynced && !isMissing)) return null;
+  if (hasAnswer || isGuest || !isOnline || sessionId <= 0 || (isSynced && !isMissing)) return null;
   return (
     <Text role="status" style={textStyles.small}>
       {isSynced

@@ -1,8 +1,8 @@
 import { StyleSheet, Text } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 
-/** What a picture means, for whoever points at it. Screen readers know it from the control. */
-export const Tip = ({ text }: { text: string }) => (
+/** Tooltip with the name of a button. Screen readers skip it, because they read the name from the button itself. */
+export const Tooltip = ({ text }: { text: string }) => (
   <Text aria-hidden style={styles.tip}>
     {text}
   </Text>

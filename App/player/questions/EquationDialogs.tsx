@@ -3,37 +3,36 @@ import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import type { StepLinks } from '../useStepLinks';
 import { MATH, type useEquations } from './useEquations';
 
-type EquationToolsProps = Pick<
+type EquationDialogsProps = Pick<
   ReturnType<typeof useEquations>,
-  'pressed' | 'press' | 'isWriting' | 'write' | 'finish'
+  'selected' | 'select' | 'isEditorOpen' | 'openEditor' | 'finishEditing'
 > & {
   canEdit: boolean;
   onView: StepLinks['onWirisView'];
 };
 
-/** What opens for the equations of an answer: their options, and the editor. */
-export const EquationTools = (props: EquationToolsProps) => {
-  const { pressed, press, isWriting, write, finish, canEdit, onView } = props;
+export const EquationDialogs = (props: EquationDialogsProps) => {
+  const { selected, select, isEditorOpen, openEditor, finishEditing, canEdit, onView } = props;
   return (
     <>
-      <Sheet isOpen={pressed !== null} onClose={() => press(null)} title="Select Option">
+      <Sheet isOpen={selected !== null} onClose={() => select(null)} title="Select Option">
         <SheetOption
           text="View"
           icon="eye"
           onPress={() => {
-            press(null);
-            if (pressed) onView(pressed);
+            select(null);
+            if (selected) onView(selected);
           }}
         />
         {canEdit && (
           <SheetOption
             text="Edit"
             icon="pencil"
-            onPress={() => pressed && write(pressed.EquationType ?? MATH, pressed)}
+            onPress={() => selected && openEditor(selected.EquationType ?? MATH, selected)}
           />
         )}
       </Sheet>
-      {isWriting && <EquationEditorModal dismiss={finish} />}
+      {isEditorOpen && <EquationEditorModal dismiss={finishEditing} />}
     </>
   );
 };

@@ -12,10 +12,10 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 import type { LessonTimer, QuestionTimer } from '../state/PlayerState';
 
-// A timer goes on while the app is closed: nobody gets the whole time again by starting anew. The server knows it too,
-// but cannot always be asked.
+// Timers are saved on the device, so that restarting the app doesn't give the learner the full time again. The server
+// has them as well, but can't always be reached.
 
-/** Nothing for guests: their time ends with their visit. */
+/** Returns '' for guests, whose timers are not saved. */
 function* keyOf(kind: 'lesson' | 'question', sessionId: number, id: number): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   return roleKey ? `${kind} timer ${roleKey} ${sessionId}.${id}` : '';
@@ -25,7 +25,7 @@ function* read<Timer>(key: string): Flow<Timer | undefined> {
   return key ? yield* call(() => KeyValue.read<Timer>(key)) : undefined;
 }
 
-function* keep(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
+function* save(key: string, timer: LessonTimer | QuestionTimer | undefined): Flow {
   if (key && timer?.endTime) yield* call(() => KeyValue.setItem(key, JSON.stringify(timer)));
 }
 
@@ -40,32 +40,32 @@ export function* readQuestionTimer(
   return yield* read<QuestionTimer>(yield* keyOf('question', sessionId, questionId));
 }
 
-const CLOCK = 'clock';
-const keepClock = () =>
+const CLOCK_KEY = 'clock';
+const saveClockFlow = () =>
   aside(function* () {
     yield* databaseIsOpen();
-    const known = yield* call(() => KeyValue.read<number>(CLOCK));
-    startClock(known ?? 0, (ahead) => {
-      KeyValue.setItem(CLOCK, String(ahead)).catch(EventLog.logError);
+    const savedLead = yield* call(() => KeyValue.read<number>(CLOCK_KEY));
+    startClock(savedLead ?? 0, (lead) => {
+      KeyValue.setItem(CLOCK_KEY, String(lead)).catch(EventLog.logError);
     });
   });
 
-const LESSON_TIMES = [
+const LESSON_TIMER_ACTIONS = [
   'LE_START_OVERALL_TIMER_SUCCESS',
   'LE_END_OVERALL_TIMER_SUCCESS',
   'LE_UPDATE_OVERALL_TIMER_STATUS',
 ] as const;
 
-export const keptTimes: (() => Flow)[] = [
-  keepClock,
-  ...LESSON_TIMES.map((type) =>
+export const TimerSaveFlows: (() => Flow)[] = [
+  saveClockFlow,
+  ...LESSON_TIMER_ACTIONS.map((type) =>
     handleInTurn(type, function* ({ sessionId, leId }) {
       const timer = yield* select(StoreSelectors.getLeTimer, sessionId, leId);
-      yield* keep(yield* keyOf('lesson', sessionId, leId), timer);
+      yield* save(yield* keyOf('lesson', sessionId, leId), timer);
     }),
   ),
   handleInTurn('LE_START_INDIVIDUAL_TIMER_SUCCESS', function* ({ sessionId, qId }) {
     const timer = yield* select(StoreSelectors.getLeQuestionTimer, sessionId, qId);
-    yield* keep(yield* keyOf('question', sessionId, qId), timer);
+    yield* save(yield* keyOf('question', sessionId, qId), timer);
   }),
 ];
