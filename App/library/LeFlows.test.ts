@@ -360,5 +360,7 @@ test.each([
   service.answer = says(200, code);
   app.send(Do.leScanQrCodeAttempt('ABC'));
   await soon(() => expect(shownToast.get()).toMatchObject({ message }));
-  expect(service.seen[0]).toMatchObject({ body: '"ABC"' });
+  // Not just the first request: the reload of the list that the previous test triggered may arrive during this one.
+  const scans = service.seen.filter(({ line }) => line.endsWith('/purchase/qr'));
+  expect(scans).toMatchObject([{ body: '"ABC"' }]);
 });
