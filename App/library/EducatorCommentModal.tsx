@@ -8,7 +8,6 @@ import { Dialog } from '../widgets/layers/Dialog';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { textStyles } from '../widgets/textStyles';
 
-/** What an educator said to a whole lesson. */
 export function EducatorCommentModal() {
   const send = useSend();
   const said = useRead(StoreSelectors.getUiLeLibraryShowCommentDetail);

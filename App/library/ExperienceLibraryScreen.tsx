@@ -40,13 +40,13 @@ export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibr
   );
 }
 
-/** At the latest after so many milliseconds. */
+/** Requests that can wait start when the app is idle, but after this many milliseconds at the latest. */
 const REST_WAITS = 1000;
 
-/** The start of the app asks for lessons and folders ahead: the first library need not. */
+/** True until the library opens for the first time. The app has requested its lessons and folders during the start. */
 let isFirst = true;
 
-/** Loads what the library shows, and answers how to load it again. */
+/** Loads the contents of the library. Returns a function that reloads the lessons. */
 function useLibrary(isSeen: boolean) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
@@ -65,7 +65,7 @@ function useLibrary(isSeen: boolean) {
   }, [send, loadBeside]);
   const loadFolders = () => send(ActionCreators.leGetAllFoldersAttempt());
   const loadChoices = async () => {
-    // What can be chosen in the filter comes after what is seen.
+    // Load the options of the filter last, because they are visible only in its dialog.
     await whenIdle(REST_WAITS);
     send(ActionCreators.getAllCountriesAttempt(''));
     send(ActionCreators.getAllSubjectAttempt(''));
@@ -91,10 +91,10 @@ function useLibrary(isSeen: boolean) {
     send(ActionCreators.offlineChatResume());
   });
 
-  // The list sees to itself.
+  // Without the lessons: `LeList` reloads them itself after a reconnect.
   useReturn(() => void loadRest(), { isSeen });
 
-  // The list depends on the role, which comes with the profile.
+  // Reload the lessons if the profile has loaded with another role, because each role has its own lessons.
   const before = useRef({ isBusy: isProfileBusy, role });
   const profileChanged = useEffectEvent((isBusy: boolean) => {
     const { current: last } = before;
@@ -108,7 +108,7 @@ function useLibrary(isSeen: boolean) {
 
 type LibraryProps = { cardKey: string; onRefresh: () => void };
 
-/** It stands still while a page opens above it. */
+/** Memoised, so that it isn't rendered again while another page opens on top. */
 const Library = memo(({ cardKey, onRefresh }: LibraryProps) => {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -143,10 +143,10 @@ function Folders({ cardKey }: Pick<LibraryProps, 'cardKey'>) {
   const problem = useRead(StoreSelectors.getLeFoldersProblem);
 
   const open = (folder: Folder) => {
-    // A second press while the folder opens would open it twice.
+    // The folder page is opening already: a second press would open it twice.
     if (!isOnTop) return;
     send(ActionCreators.leGetLesAndFoldersInFolderAttempt(folder));
-    // The folder shows all that it holds, not only what was searched for.
+    // Show the whole folder, not only the lessons that match the search in the library.
     send(ActionCreators.uiLeLibraryClearFilter());
     send(ActionCreators.navToExperienceFolder(folder.Id, folder.Title ?? ''));
   };

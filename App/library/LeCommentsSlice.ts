@@ -8,12 +8,12 @@ import {
 } from '../shell/store/slices';
 import type { LeComments } from '../storage/records';
 
-/** What educators said to the answers, by "<lesson>.<session>". Kept across launches. */
+/** Educators' comments on answers, by "<lesson id>.<session id>". Saved on the device. */
 export type LeCommentsState = { comments: Record<string, LeComments> };
 
 export const INITIAL_STATE: LeCommentsState = { comments: {} };
 
-/** A push message's news of one answer. */
+/** A new comment on one answer, received as a push notification. */
 export type CommentUpdate = {
   LeId: number;
   SessionId: number;

@@ -59,11 +59,11 @@ test('folders open inside each other, and a deleted one leaves its lessons to it
   expect(Read.getLeFolderStack(RootReducer(opened, Do.leDeleteFolderSuccess(2, [moved])))).toEqual([
     { Id: 1, Title: 'Outer', LEs: [moved], Folders: [] },
   ]);
-  // The user may have gone on to another folder by then.
+  // Deleting a folder that isn't open leaves the open ones unchanged.
   expect(Read.getLeFolderStack(RootReducer(opened, Do.leDeleteFolderSuccess(9, [moved])))).toEqual(
     Read.getLeFolderStack(opened),
   );
-  // Nobody comes back into a deleted folder, neither from a lesson nor from a folder in it.
+  // If the open folder is deleted while a lesson is open on top of it, "Back" leads to the library.
   const later = [Do.navToExperienceView(7, 0), Do.leDeleteFolderSuccess(1, [moved]), Do.navBack()];
   const left = later.reduce(RootReducer, opened);
   expect(Read.getLeFolderStack(left)).toEqual([]);

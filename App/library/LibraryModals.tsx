@@ -7,7 +7,7 @@ import { loadedLater } from '../widgets/loadedLater';
 
 const Nothing = () => null;
 
-// The library is the first page of most people: what only a press opens comes with the press.
+// The dialogs' code is loaded only when they open, because the library is the first page of most users.
 const AdvancedFilterModal = loadedLater(
   () => import('./list/AdvancedFilterModal').then((file) => file.AdvancedFilterModal),
   Nothing,
@@ -23,14 +23,13 @@ const CreateFolderModal = loadedLater(
 
 type LibraryModalsProps = { cardKey: string; folderId?: number };
 
-/** True from the first time on: what was chosen in a dialog is still there when it opens again. */
+/** Stays true once `isTrue` was true. So the filter dialog stays mounted, and keeps its selection while closed. */
 function useWas(isTrue: boolean) {
   const [was, setWas] = useState(isTrue);
   if (isTrue && !was) setWas(true);
   return was;
 }
 
-/** The dialogs of the library home and of a folder. */
 export function LibraryModals({ cardKey, folderId = 0 }: LibraryModalsProps) {
   const send = useSend();
   const isOnTop = useIsOnTop(cardKey);

@@ -12,7 +12,7 @@ import { QrScanner } from '../widgets/QrScanner';
 import { Spinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 
-/** A code is a link to follow, or it stands for lessons or a hub. */
+/** Opens a scanned link. Sends any other code to the server, which adds lessons or a hub to the user's account. */
 export function QrCodeScannerScreen() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -31,7 +31,7 @@ export function QrCodeScannerScreen() {
       send(ActionCreators.leScanQrCodeAttempt(text));
       return;
     }
-    // First, or it would close the page to which a link of our own leads.
+    // Close the scanner before opening the link: if the link opens a page of this app, `navBack` would close that page.
     send(ActionCreators.navBack());
     await openLink(text).catch((error) => EventLog.logError(error));
   };

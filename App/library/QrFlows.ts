@@ -29,7 +29,7 @@ function* showResult(code: unknown): Flow {
   if (!message) throw new Trouble('Failed', REFUSALS.get(code) ?? 'Please try again later');
   ToastHelper.showSuccess('Success!', message);
   yield* put(ActionCreators.leScanQrCodeSuccess());
-  // The library asks for its list by itself only where it opens without one.
+  // Reload the list here, because the library page doesn't reload a list that it already has.
   yield* put(ActionCreators.leListAttempt(0));
   const role = yield* select(StoreSelectors.getUserCurrentGroupRoleInfo);
   if (code === JOINED_HUB && Accessors.Account.getGroupName(role) !== 'Learner')

@@ -21,7 +21,7 @@ async function askToUpdate() {
   restartApp();
 }
 
-/** A build that the service no longer lets in asks for its update, again after each restart. */
+/** Asks for an update if the server no longer supports this version. The app restarts, and asks again until updated. */
 export function useForcedUpdate() {
   const lowest = useRead(StoreSelectors.getMinAppVersion);
   useEffect(() => {

@@ -16,7 +16,6 @@ const TABS = [
 ];
 const DONE = 1;
 
-/** The lessons that the role keeps on this device, and those on their way. */
 export function DownloadsPageScreen() {
   const send = useSend();
   const [tab, setTab] = useState(0);
@@ -35,7 +34,7 @@ export function DownloadsPageScreen() {
         tabs={TABS}
         selected={tab}
         onSelect={setTab}
-        // White reads on this shade of the given blue.
+        // `sky` is dark enough for white text, unlike `skyBlue`.
         color={isDone ? Colors.blue : Look.sky}
       />
       <BusyIndicator isBusy={isBusy} style={styles.busy} />

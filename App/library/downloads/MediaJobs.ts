@@ -12,7 +12,7 @@ import { type JobHandlers, type Result, withNews } from '../../storage/jobs/hand
 import { bringFile } from '../../storage/jobs/mediaFiles';
 import { filesDone } from './lessonCopies';
 
-/** A single file that some record shows. */
+/** Downloads a file that isn't part of a downloaded lesson, such as the cover of a plan. */
 function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<Result> {
   return (yield* bringFile(job.data)) === 'done' ? 'done' : 'later';
 }
@@ -20,13 +20,13 @@ function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Fl
 const isStop = (action: { type: string; downloadFlag?: boolean }) =>
   action.type === 'LE_SET_DOWNLOAD_FLAG' && action.downloadFlag === false;
 
-/** The app hears of a lost connection a moment after the download has broken off. */
+/** When the connection is lost, the download fails first, and the app notices that it is offline only afterwards. */
 const NOTICE_MS = 1000;
-/** Each further file would only be fetched in vain. */
+/** After the disk was full, no file is downloaded for this long, because all of them would fail. */
 const BEFORE_NEXT_TRY = 30_000;
 let fullSince = 0;
 
-/** One file of a lesson that the user keeps on the device. The lesson is there when none is left. */
+/** Downloads one file of a lesson. After the last file, the lesson counts as downloaded. */
 export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<Result> {
   const { id, url } = job.data;
   if (Date.now() < fullSince + BEFORE_NEXT_TRY) return 'later';
@@ -49,7 +49,7 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
     fullSince = Date.now();
     const isKnown = yield* select(StoreSelectors.getLeIsDiskFull);
     yield* put(ActionCreators.leDownloadFailure(NO_ROOM));
-    // Told once: the list of downloads goes on saying it.
+    // Show the error only once, because the page with the downloads keeps showing it.
     return isKnown ? 'later' : withNews('error', 'Failed!', NO_ROOM, 'later');
   }
   fullSince = 0;

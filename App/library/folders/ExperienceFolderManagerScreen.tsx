@@ -10,10 +10,10 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import { FolderTreeNode } from './FolderTreeNode';
 
-/** The library itself: what is moved there lies in no folder any more. */
+/** The top level of the library: lessons that are moved here are in no folder any more. */
 const HOME: Folder = { Id: 0 };
 
-/** Where lessons are moved to; the header moves them. */
+/** Selects the folder that lessons are moved to. The button that moves them is in the header, `MoveLesNavBar`. */
 export function ExperienceFolderManagerScreen() {
   const send = useSend();
   const isLoading = useRead(StoreSelectors.getLeFolderTreeIsFetching);
@@ -46,7 +46,7 @@ export function ExperienceFolderManagerScreen() {
         />
         <Text style={styles.words}>above.</Text>
       </View>
-      {/* Its folders stand below it. */}
+      {/* The empty `folderTree` keeps it from listing the top-level folders, which are rendered below. */}
       <FolderTreeNode {...node} folder={HOME} folderTree={[]} isRoot />
       {isLoading && <PageSpinner />}
       {folderTree

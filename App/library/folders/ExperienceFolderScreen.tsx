@@ -17,7 +17,7 @@ import { FolderLeList } from './FolderLeList';
 import { FolderList } from './FolderList';
 import { RenameFolderForm } from './RenameFolderForm';
 
-/** Folders opened inside each other follow one another on this one page. */
+/** Subfolders open on this same page, not on a page of their own. */
 export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experienceFolder'>) {
   const send = useSend();
   const folder = useRead(StoreSelectors.getLeCurrentFolder);
@@ -29,7 +29,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
   const found = useRead(StoreSelectors.getUiLeLibrarySearchboxResultsFolders);
   const { Id: folderId = params.folderId, Title: title = params.title } = folder;
 
-  // The header tells the name of the folder that is open now, which may have been renamed.
+  // The header takes its title from `params`: update it after another folder has opened or this one was renamed.
   const isTold = title === params.title;
   useEffect(() => {
     if (!isTold) send(ActionCreators.navSetParams(cardKey, { title }));
@@ -44,7 +44,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
       ActionCreators.leGetLesAndFoldersInFolderAttempt({ ...folder, Id: folderId, Title: title }),
     );
 
-  /** The name that is being changed: the form goes when the folder has another one. */
+  /** Id and title of the folder being renamed. The form closes as soon as the open folder has another id or title. */
   const [renamed, setRenamed] = useState<string>();
   const place = `${folderId} ${title}`;
   const isRenaming = renamed === place;

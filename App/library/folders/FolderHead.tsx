@@ -15,7 +15,6 @@ type FolderHeadProps = { folder: Partial<Folder>; title: string; onEdit: () => v
 
 const CONFIRM = 'Confirm';
 
-/** Which folder this is, and what can be done with it. */
 export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -51,7 +50,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
     <View style={styles.head}>
       <Image source={Images.libraryFolderIcon} resizeMode="contain" style={styles.picture} />
       <View style={styles.facts}>
-        {/* What was moved here since is not in the folder's own figure. */}
+        {/* Count the loaded lessons if possible: `NumberOfSubLEs` doesn't include those that were moved here since. */}
         {Id !== undefined && (
           <Text style={textStyles.small}>
             {folder.LEs?.length ?? folder.NumberOfSubLEs ?? 0} Item(s)
@@ -62,7 +61,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
         </Text>
       </View>
       {(isBusy || isOpening) && <Spinner />}
-      {/* Until its contents are there, nobody knows which folder it is. */}
+      {/* `Id` is missing until the folder has loaded. */}
       {!isBusy && Id !== undefined && (
         <>
           <Touch aria-label="Rename folder" onPress={edit} style={styles.button}>

@@ -8,9 +8,9 @@ import { LeList } from '../list/LeList';
 
 type FolderLeListProps = {
   folderId: number;
-  /** Above the lessons; scrolls away with them. */
+  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** What else is on the page is loaded again, too. */
+  /** Called when the lessons are reloaded, to reload the rest of the page as well. */
   onRefresh: () => void;
 };
 
@@ -32,7 +32,7 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
     [all, filter, isOnline],
   );
 
-  // What the folder held last time is shown until the answer is there.
+  // Reload the lessons on each visit. Until the reply arrives, those from the last visit are shown.
   useEffect(() => void send(ActionCreators.leFolderAttempt(folderId, 0)), [send, folderId]);
 
   return (

@@ -12,9 +12,9 @@ type FolderListProps = {
   folders: readonly Folder[];
   loading: boolean;
   onPress: (folder: Folder) => void;
-  /** The folders may be the result of a search. */
+  /** Whether an empty list says "No result found!" instead of "You appear to currently have no folders here." */
   filter?: boolean;
-  /** They could not be loaded: nobody knows whether there are any. */
+  /** If loading has failed, an empty list doesn't mean that there are no folders. */
   hasFailed?: boolean;
   onRetry?: () => void;
 };

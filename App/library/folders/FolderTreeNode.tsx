@@ -15,11 +15,11 @@ type FolderTreeNodeProps = {
   isRoot?: boolean;
 };
 
-/** From here on folders only move in by one step: a phone is narrow. */
+/** Each level is indented further than the one before by `STEP` more, but only up to this level: phones are narrow. */
 const DEEPEST = 5;
 const STEP = 10;
 
-/** A press picks the folder, and shows or hides what lies in it. */
+/** Pressing a folder selects it, and also shows or hides its subfolders. */
 export function FolderTreeNode({
   folder,
   folderTree,

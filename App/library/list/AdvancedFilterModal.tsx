@@ -15,10 +15,10 @@ type Picks = Pick<LeFilter, 'country' | 'city' | 'subject' | 'schoolLevel' | 'sy
 };
 
 const NONE = 'None';
-/** Says that any city of the country will do. */
+/** Stands for any city of the selected country. */
 const ANY_CITY = { CityName: NONE, CityExtId: '' };
 
-/** What is picked here counts when "Filter" is pressed, and is still picked when the dialog opens again. */
+/** The selection takes effect when "Filter" is pressed. It is kept while the dialog is closed, even after "Cancel". */
 export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
   const send = useSend();
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
@@ -60,7 +60,7 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
     send(ActionCreators.uiLeLibrarySetFilterCountry(picks.country));
     send(ActionCreators.uiLeLibrarySetFilterCity(picks.city));
     send(ActionCreators.uiLeLibrarySetFilterSubject(picks.subject));
-    // Grades are school levels to the service: either pick will do.
+    // The server has one parameter for school levels and grades.
     send(ActionCreators.uiLeLibrarySetFilterSchoolLevel(picks.schoolLevel || picks.grade));
     send(ActionCreators.uiLeLibrarySetFilterSyllabus(picks.syllabus));
     close();
@@ -142,7 +142,7 @@ function Picker<Entry>({
   onPick,
 }: PickerProps<Entry>) {
   const key = picked && (keyOf(picked) || NONE);
-  // The cities of another country may be loaded by now.
+  // Add the selected entry if it isn't in the loaded list, for example because this has the cities of another country.
   const isListed = !key || key === NONE || records.some((record) => keyOf(record) === key);
   const all = isListed || !picked ? records : [picked, ...records];
   return (

@@ -24,7 +24,7 @@ type LeCardProps = {
 };
 
 const { LE } = Accessors;
-/** The next shade of the given red that can be read on white. */
+/** The design's red is too light for text on white, so this is a darker shade. */
 const DUE = '#D92B2C';
 
 function subjectLine(le: Le) {
@@ -44,7 +44,7 @@ function dueText({ DeadlineDate }: Le) {
   return date && `Due ${format(new Date(date.getTime()), 'dd.MM.yyyy')}`;
 }
 
-/** Answers that an educator has sent back. */
+/** Counts the answers that an educator has returned for correction. */
 const openComments = (comments: LeComments | undefined) =>
   (comments?.SessionComments ?? []).filter(
     ({ Result, IsSystemComment }) => Result === 0 && !IsSystemComment,
@@ -158,7 +158,7 @@ export const LeCard = apart(
 );
 
 const RING = 36;
-/** So much lower the ring is clear of the row's button in the corner. */
+/** Moves the progress ring down, so that it doesn't overlap the row's button in the corner. */
 const CLEAR = 5;
 
 const styles = StyleSheet.create({
@@ -169,7 +169,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: Look.space.s,
-    // The ring comes later than the rest: the facts beside it stay where they are.
+    // Reserves space for the progress ring, which appears later: otherwise, the text beside it would jump.
     minHeight: RING + CLEAR,
     marginRight: 4,
   },

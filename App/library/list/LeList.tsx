@@ -35,27 +35,26 @@ import { useOpenLesson } from './useOpenLesson';
 
 type LeListProps = {
   les: Le[];
-  /** How many lessons are there so far, also those that a filter hides. */
+  /** Number of lessons loaded so far, including those that a filter hides. */
   loaded: number;
   isLoading: boolean;
   isAtBottom: boolean;
-  /** The last load came to nothing. */
   hasFailed: boolean;
-  /** The lessons are only those that the device keeps. */
+  /** True if only saved lessons are listed, because the server couldn't be reached. */
   isFromDevice: boolean;
-  /** The user searches or filters: an empty list is their doing. */
+  /** Whether a search or filter is set: an empty list then means that no lesson matches. */
   isNarrowed: boolean;
-  /** Loads what follows the first so many lessons; 0 loads the list afresh. */
+  /** Loads the lessons after the first `offset` ones. 0 reloads the list. */
   onLoad: (offset: number) => void;
-  /** Somebody pulls the list down. */
+  /** Called on pull-to-refresh. */
   onRefresh?: () => void;
-  /** There the list opens again. */
+  /** Scroll position to open at. The list updates this object while scrolling. */
   place?: Place;
-  /** Above the lessons; scrolls away with them. */
+  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** Beside the title, which stays in sight. */
+  /** Rendered next to the title, which sticks to the top of the list. */
   Beside?: ComponentType;
-  /** Where there are no lessons at all. */
+  /** Shown if there are no lessons, and no search or filter is set. */
   empty: ReactNode;
   folderId?: number;
 };
@@ -63,17 +62,17 @@ type LeListProps = {
 const FAILED = 'Something went wrong. Please try again later.';
 const OFFLINE = 'More lessons follow when there is a network.';
 
-/** The title is a row of the list, so that it can stay at the top while the lessons pass below it. */
+/** The title is a row of the list, so that it can stick to the top while the lessons scroll below it. */
 const TITLE = 'title';
 type Row = typeof TITLE | Le[];
 
-/** Where the reader of a list is: the topmost row. */
+/** Scroll position of a list: its rows, and the index of the topmost visible one. */
 export type Place = { seen: Row[]; at: number };
 
 const keyOf = (row: Row) => (row === TITLE ? TITLE : row.map(listKey).join());
 const STICKY = [0];
 const STICKY_CONFIG = { useNativeDriver };
-/** As many rows as a phone shows come at once: the list measures, and draws itself again, after each such step. */
+/** Renders a full phone screen in the first batch, because the list measures and renders itself again after each. */
 const FIRST_ROWS = { initialDrawBatchSize: 8 };
 const BELOW_TITLE = { viewOffset: -Look.touch };
 
@@ -85,7 +84,7 @@ function rowsOf(les: Le[], columns: number): Row[] {
 
 const keysOf = (rows: Row[]) => rows.flatMap((row) => (row === TITLE ? [] : row.map(listKey)));
 
-/** The row with which the list opens: some of the lessons that were seen last may be gone since. */
+/** Returns the row to open at: that of the first lesson from the saved position on that is still in the list. */
 function firstRow(rows: Row[], { seen, at }: Place) {
   const known = new Set(keysOf(rows));
   const key = at > 0 && keysOf(seen.slice(at)).find((each) => known.has(each));
@@ -100,7 +99,7 @@ function RowView(props: ViewProps) {
 
 type LessonProps = {
   le: Le;
-  /** On either side. */
+  /** Space to the left and to the right of the card. */
   margin: number;
   folderId?: number;
   onOpen: ReturnType<typeof useOpenLesson>;
@@ -153,7 +152,7 @@ export function LeList({
 
   const side = Metrics.marginHorizontal - margin;
   const cardWidth = (width - 2 * side) / columns;
-  // The same as long as it can be: the list draws its rows again for another one.
+  // Memoised, because the list renders all its rows again when this function changes.
   const renderRow = useCallback(
     ({ item }: { item: Row }) =>
       item === TITLE ? (
@@ -167,7 +166,7 @@ export function LeList({
       ) : (
         <RowView style={[styles.page, styles.row, { paddingHorizontal: side }]}>
           {item.map((le, column) => (
-            // By place, not by lesson: the list fills the rows that have left the screen again.
+            // The key is the column, not the lesson, because the list reuses the rows that have left the screen.
             <View key={column} style={{ width: cardWidth }}>
               <Lesson le={le} margin={margin} folderId={folderId} onOpen={open} />
             </View>

@@ -19,7 +19,7 @@ import { listKey } from '../state/entries';
 
 type LeSwipeableRowProps = {
   course: Le;
-  /** The folder whose lessons are listed. */
+  /** Id of the open folder; undefined in the library. */
   folderId?: number;
   children: ReactNode;
 };
@@ -91,5 +91,5 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
   );
 }
 
-// Cards side by side are as high as the highest.
+// Stretches the cards of a row to the same height.
 const styles = StyleSheet.create({ row: { flexGrow: 1 } });

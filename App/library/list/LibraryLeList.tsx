@@ -19,15 +19,14 @@ import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryL
 import { LeList, type Place } from './LeList';
 
 type LibraryLeListProps = {
-  /** Scrolls away above the lessons. */
+  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** The list is pulled down. */
+  /** Called on pull-to-refresh. */
   onRefresh: () => void;
 };
 
 const place: Place = { seen: [], at: 0 };
 
-/** The lessons of the library home. */
 export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -68,7 +67,7 @@ function ViewAllButton() {
   if (isSearching) return null;
 
   const toggle = () => {
-    // Emptied first, so that nobody takes the old list for the new one.
+    // Clear the list first, so that the old lessons aren't mistaken for the new ones while these are loading.
     send(ActionCreators.leListReset());
     send(ActionCreators.uiLeLibraryClearFilter());
     send(ActionCreators.uiLeToggleViewAllLes());

@@ -10,7 +10,7 @@ import type { LeListType } from '../state/LeLists';
 import { textOf, wordsOf } from './searchWords';
 
 type LibraryProps = { leType: LeListType; folderId?: number; onTextChange?: undefined };
-/** For a page that looks for lessons of its own: the library's filter is left alone. */
+/** For pages with their own search: the text goes to `onTextChange`, and the library's filter isn't changed. */
 type CallbackProps = {
   search?: string;
   onTextChange: (text: string) => void;
@@ -25,7 +25,7 @@ function LibrarySearch({ leType, folderId }: LibraryProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const words = useRead(StoreSelectors.getUiLeLibraryFilter);
   const [typed, setTyped] = useState({ words, text: textOf(words) });
-  // Somebody else searched or cleared the filter: the box follows, and leaves what is being typed alone otherwise.
+  // The search words were changed elsewhere, for example cleared: show them. Otherwise keep what the user is typing.
   if (typed.words !== words) setTyped({ words, text: textOf(words) });
 
   const search = (text: string) => {

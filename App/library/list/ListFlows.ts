@@ -33,31 +33,31 @@ import type { LeFilter } from '../UiLeSlice';
 const PAGE_SIZE = 100;
 const TRIES = 3;
 const PAUSE_MS = 2000;
-/** Nobody waits longer for a silent line when the device has something to show. */
+/** If the server hasn't replied after this many milliseconds, the saved lessons are shown until it does. */
 const PATIENCE = 5000;
 const NO_CONNECTION = [
   'No Internet connection',
   'Please connect to a WiFi or switch on your mobile data to update the list of learning experiences in your library.',
 ] as const;
 
-/** What the library and a folder do differently. */
+/** The differences between loading the library and loading a folder. */
 type List = {
   type: LeListType;
   ask: (token: Token, roleKey: RoleKey) => Promise<ApiReply<Le[]>>;
   refused: string;
   success: (list: Le[], atBottom?: boolean, isFromDevice?: boolean) => AppAction;
-  /** What the device can show of it. */
+  /** Returns the lessons of this list that are saved on the device. */
   offline: (roleKey: string) => Le[];
-  /** Nothing is on the screen that the service has listed. */
+  /** Whether the list is empty or shows only saved lessons, and so may be replaced by saved ones. */
   isUnlisted: (state: RootState) => boolean;
-  /** The folder that holds all of them; nothing when they may lie anywhere. */
+  /** The folder that all listed lessons are in, 0 for the top level; undefined if they may be in different folders. */
   folderId?: number;
 };
 
 const hasLeft = (action: { type: string; isOnline?: boolean }) =>
   action.type === 'APP_SET_ONLINE' && action.isOnline === false;
 
-/** Asks again when nothing comes back; a refusal with a reason is an answer. */
+/** Loads a page of the list. Retries if there is no reply, but not if the server refuses with a reason. */
 function* askPatiently({ ask, refused }: List): Flow<Le[]> {
   for (let tries = 1; ; tries++) {
     const { token, roleKey } = yield* asker();
@@ -78,7 +78,7 @@ function unique(list: Le[]) {
   return list.filter((le) => !seen.has(listKey(le)) && seen.add(listKey(le)));
 }
 
-/** Marks what the role can also read offline, and notes the sessions in which it holds a lesson of the device. */
+/** Marks the lessons that the role can open offline. Also saves in which sessions the role has a downloaded lesson. */
 function withDeviceMarks(page: Le[], username: string, roleKey: string): Le[] {
   const copies = keptLessons();
   const kept = new Set(copies.filter((copy) => copy.isDownloaded).map(leIdOf));
@@ -93,7 +93,7 @@ function withDeviceMarks(page: Le[], username: string, roleKey: string): Le[] {
       const row = Database.newUserGroupLE(id, username, roleKey, sessionOf(le), false);
       const before = sessions.get(row.id);
       if (!before && kept.has(id) && roleKey) Database.updateEntity('UserGroupLE', row);
-      // What the role has removed must not come back by being listed.
+      // A lesson that the user has removed from the device must not count as downloaded again.
       if (before ? !before.isLeDeleted : kept.has(id)) held.add(id);
     }
   });
@@ -114,7 +114,7 @@ function* load(offset: number, list: List): Flow {
     return yield* put(list.success(kept(), true, true));
   }
 
-  // What the service has listed before stays, whatever becomes of this request.
+  // Shows the saved lessons, unless the list already shows lessons from the server.
   const showMeanwhile = function* (): Flow {
     if (offset > 0 || !(yield* select(list.isUnlisted))) return;
     const lessons = kept();
@@ -142,10 +142,10 @@ function* load(offset: number, list: List): Flow {
   if (list.folderId !== undefined) notePlaces(page, list.folderId, roleKey);
 }
 
-/** The search words as one segment of an address; nothing when there are none. */
+/** Returns the search words as a URL path segment; '' if there are none. */
 const wordsOf = (name: LeFilter['name']) => encode(Array.isArray(name) ? name.join(' ') : '');
 
-/** What the library is filtered by, as the service names it. */
+/** Returns the filter as a query string with the server's parameter names; '' if no filter is set. */
 const queryOf = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
   [
     ['CountryCode', country && country.CountryCode],
@@ -157,10 +157,10 @@ const queryOf = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
     .flatMap(([name, value]) => (value ? `${name}=${encode(value)}` : []))
     .join('&');
 
-/** In the device's own notes; the player's buttons change it. */
+/** Key and default of the font size that is saved on the device. The buttons in the player change it. */
 const FONT_SIZE = { key: 'leFontSize', usual: '14' };
 
-/** The library is what everybody sees first, so the reader's text size is back before a lesson is open. */
+/** Called when the library loads, so that the saved font size is known before a lesson opens. */
 function* restoreFontSize(): Flow {
   const stored = yield* call(() => KeyValue.getItem(FONT_SIZE.key));
   if (stored === null) return yield* call(() => KeyValue.setItem(FONT_SIZE.key, FONT_SIZE.usual));
@@ -169,7 +169,10 @@ function* restoreFontSize(): Flow {
   if (size > 0 && size !== shown) yield* put(ActionCreators.uiLeSetFontSize(size));
 }
 
-/** Lists that were loaded through the filter are loaded anew without it, if nobody else does so at once. */
+/**
+ * Calls `reload` after the filter was cleared. The delay gives the page that cleared it time to reload the list itself:
+ * `reload` then finds an unfiltered list and does nothing.
+ */
 const whenCleared = (reload: () => Flow) =>
   handleOneAtATime('UI_LE_LIBRARY_CLEAR_FILTER', function* () {
     yield* delay(0);
@@ -177,11 +180,11 @@ const whenCleared = (reload: () => Flow) =>
   });
 
 function* watchList(): Flow {
-  /** The list was asked for with words or choices. */
+  /** Whether the list was last loaded with search words or a filter. */
   let isFiltered = false;
   yield* fork(
     whenCleared(function* () {
-      // Whoever clears the filter may be on another page: the library must not go on showing what it found.
+      // The filter may have been cleared on another page. Reload the list, or the library would still show it filtered.
       if (isFiltered) yield* put(ActionCreators.leListAttempt(0));
     }),
   );
@@ -193,7 +196,7 @@ function* watchList(): Flow {
     const words = wordsOf(filter.name);
     const query = queryOf(filter);
     isFiltered = words !== '' || query !== '';
-    // Without any wish the library shows what lies in no folder.
+    // Without a search or filter, the library lists only the lessons outside folders.
     const onlyLoose = !viewAll && !isFiltered;
     let path = `/learningexps/library/${page}/${words}`;
     if (query) path = `/learningexps/library/${page}${words && `/${words}`}?${query}`;
@@ -213,7 +216,7 @@ function* watchList(): Flow {
 }
 
 function* watchFolder(): Flow {
-  /** The folder whose lessons were asked for with words. */
+  /** Id of the folder that was last loaded, if this was with search words; otherwise undefined. */
   let searched: number | undefined;
   yield* fork(
     whenCleared(function* () {

@@ -9,7 +9,7 @@ import { Database } from '../../storage/Database';
 import type { FolderRow } from '../../storage/StoredRecords';
 import { folderOf } from '../folders/folderRows';
 
-/** Folders and lessons below the folder that have one of the words in their names, the deepest first. */
+/** Finds saved folders and lessons below `ParentId` that have one of the words in their names, the deepest first. */
 function searchSubfolders(words: string[], roleKey: string, ParentId: number): FolderRow[] {
   const found = words.flatMap((containsText) => [
     { Title: { containsText } },
@@ -48,14 +48,14 @@ const isFolderOpen = (state: RootState) =>
   );
 
 export const SearchFlows = [
-  /** What was searched for in a folder ends with it, by whatever way it is left. */
+  /** Clears the search when the folder page closes, whichever action closed it. */
   handleWhileSame(isFolderOpen, function* (isOpen) {
     if (!isOpen) yield* put(ActionCreators.uiLeLibraryClearFilter());
   }),
 
   /**
-   * The words are in the store already. Folders are found by the device's own rows, as the service searches lessons only;
-   * those it lists anew.
+   * Folders are searched on the device, because the server can only search lessons. The list of lessons is reloaded,
+   * with the search words that are in the store by now.
    */
   handleLatest('UI_LE_LIBRARY_SET_NAME_FILTER', function* ({ leType, name, folderId = 0 }) {
     yield* searchDevice((name || []).filter(Boolean));

@@ -6,7 +6,7 @@ import { Touch } from '../../widgets/Touch';
 
 type StripProps = { children: ReactNode; contentContainerStyle?: StyleProp<ViewStyle> };
 
-/** Things side by side that a finger moves; for a mouse, which has no such finger, there are two buttons. */
+/** A row that scrolls sideways. It shows two scroll buttons while the mouse is over it, because a mouse can't swipe. */
 export function Strip({ children, contentContainerStyle }: StripProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const [isPointedAt, setPointedAt] = useState(false);
@@ -37,12 +37,12 @@ export function Strip({ children, contentContainerStyle }: StripProps) {
   );
 }
 
-/** How much of what is seen goes out of sight with one press. */
+/** How far one press scrolls, as a fraction of the visible width. */
 const SHARE = 0.8;
 
 type EndProps = { isLeft?: boolean; onPress: () => void };
 
-/** Tab and screen readers reach everything in the strip without it. */
+/** Scroll button for the mouse. Hidden from the Tab key and screen readers, which reach all items without it. */
 const End = ({ isLeft = false, onPress }: EndProps) => (
   <View aria-hidden style={[styles.end, isLeft ? styles.left : styles.right]}>
     <Touch tabIndex={-1} onPress={onPress} style={styles.button}>

@@ -10,7 +10,7 @@ export function matchesSearchWords(le: Le, { name }: Pick<LeFilter, 'name'>): bo
   return name.some((word) => texts.some((text) => text.includes(word)));
 }
 
-/** What the device finds by itself; with a network the service has searched already. */
+/** Applies the search words when offline. When online, the server has applied them already. */
 export function filterLibraryList(list: Le[], filter: LeFilter, isOnline: boolean): Le[] {
   if (isOnline || !filter.name?.length) return list;
   const nameOf = (le: Le) => le.Name ?? '';
@@ -19,11 +19,11 @@ export function filterLibraryList(list: Le[], filter: LeFilter, isOnline: boolea
     .sort((one, other) => (nameOf(one) < nameOf(other) ? -1 : Number(nameOf(one) > nameOf(other))));
 }
 
-/** A choice counts by its name: that is all that the entries of a list carry. */
+/** Compares by name, because the listed lessons don't contain the ids of the filter's options. */
 const fits = (wanted: string | undefined, ...texts: (string | undefined)[]) =>
   !wanted || texts.some((text) => text?.toLowerCase() === wanted.toLowerCase());
 
-/** The choices of the advanced filter, where no service goes by them: in folders, and without a network. */
+/** Applies the advanced filter where the server doesn't: in folders, and offline. */
 export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
   const { country, city, subject, schoolLevel, syllabus } = filter;
   const place = city && city.CityExtId ? city.CityName : undefined;
@@ -38,9 +38,9 @@ export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
   );
 }
 
-/** Whether a list may be shorter than what there is. */
+/** Whether a search or filter may hide lessons. */
 export const isNarrowed = (filter: LeFilter) => Boolean(filter.name?.length) || isFiltered(filter);
 
-/** The words searched for do not count: the search box shows them. */
+/** Whether the advanced filter is set. Search words don't count, because the search field shows them. */
 export const isFiltered = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
   Boolean(country || (city && city.CityExtId) || subject || schoolLevel || syllabus);

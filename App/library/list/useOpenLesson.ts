@@ -10,8 +10,8 @@ import { showAlert } from '../../widgets/layers/showAlert';
 const NOTIFY = 'OK';
 
 /**
- * Opens a lesson of the list. Whoever teaches it may tell the learners that it begins. The function stays the same while
- * the list changes, so that no card is drawn again for it.
+ * Returns a function that opens a lesson. Users who teach the lesson are asked whether to notify the learners. The
+ * function stays the same when the list changes, so that the cards aren't rendered again.
  */
 export function useOpenLesson(les: readonly Le[]) {
   const send = useSend();
@@ -26,7 +26,8 @@ export function useOpenLesson(les: readonly Le[]) {
       const entries = shown.current.filter((entry) => Accessors.LE.getId(entry) === leId);
       const le = entries.find((entry) => (entry.SessionId ?? 0) === sessionId);
       if (!le) return;
-      // Who teaches a lesson in one session may learn in another; who has a copy of their own first of all, gave it out.
+      // The user may teach the lesson in one session and learn in another. The owner of the lesson teaches all
+      // sessions: the owner's own copy (session 0) is listed first.
       const hasOwnCopy = entries[0]?.SessionId === 0 && sessionId !== 0;
       const isTeaching = hasOwnCopy || Accessors.LE.isFacilitator(le);
       const answer =

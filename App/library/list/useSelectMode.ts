@@ -4,7 +4,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
-/** Lessons are ticked in the lists below a header, which then moves or downloads them. */
+/** Select mode of the library and of folders: the user ticks lessons, and the header moves or downloads them. */
 export function useSelectMode() {
   const send = useSend();
   // Shared by all headers: when a folder closes, its header also ends select mode for the library's header below.

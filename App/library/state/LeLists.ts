@@ -7,8 +7,8 @@ import type { LeState } from './LeState';
 export type LeListType = 'Library' | 'Folder';
 export type Completion = { LeId: number; SessionId?: number; Completion: number };
 /**
- * `offset` is how many lessons the list already shows; 0 loads it afresh. `isFromDevice`: the service could not be asked.
- * A failure changes nothing: what is listed stays.
+ * `offset`: number of lessons that are listed already; 0 reloads the list. `isFromDevice`: only saved lessons are
+ * listed, because the server couldn't be reached. If loading fails, the list stays as it is.
  */
 export const Actions = {
   leListAttempt: (offset: number) => ({ type: 'LE_LIST_ATTEMPT', offset }) as const,
@@ -45,7 +45,7 @@ export const Actions = {
   leFolderReachedBottom: (isReached: boolean) =>
     ({ type: 'LE_FOLDER_REACHED_BOTTOM', isReached }) as const,
 
-  /** `isNewList`: it was loaded afresh, and nobody needs what was asked for the one before. */
+  /** `isNewList`: the list was reloaded, so that waiting requests for the old list are dropped. */
   leListCompletionAttempt: (
     leType: LeListType,
     leList: Pick<Le, 'LeId' | 'SessionId'>[],
@@ -80,8 +80,9 @@ export const Actions = {
 };
 
 /**
- * A page put behind the ones before it. A lesson that moved down meanwhile comes again: it keeps its first place. A list
- * that is loaded afresh keeps the figures that are asked for one by one, until the new ones are there.
+ * Appends a page to the list, without lessons that are listed already: if the list has changed on the server, a page
+ * may repeat some of the previous one. A reloaded list keeps the old `Completion` values until the new ones are loaded,
+ * since these are requested separately.
  */
 function withPage(list: Le[], page: Le[], offset: number) {
   const known = new Map(list.map((le) => [listKey(le), le]));
@@ -92,7 +93,9 @@ function withPage(list: Le[], page: Le[], offset: number) {
   });
 }
 
-/** Told by the page itself, or by the same offset coming twice: no page came after it. */
+/**
+ * Whether the list is complete. If `told` is undefined, it is once the same offset was loaded twice: no page followed.
+ */
 const atBottom = (told: boolean | undefined, offset: number, last: number | null, was: boolean) =>
   told ?? (offset === last || was);
 

@@ -3,7 +3,7 @@ import type { City, NamedEntry } from '../../services/LeApi';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import type { LeState } from './LeState';
 
-/** What the library can be filtered by. Only the cities are asked for by a key: their country's. */
+/** Options of the library's filter. Only the request for cities needs an `id`: the code of their country. */
 export const Actions = {
   getAllCountriesAttempt: (id = '') => ({ type: 'GET_ALL_COUNTRIES_ATTEMPT', id }) as const,
   getAllCountriesSuccess: (result: Country[]) =>
