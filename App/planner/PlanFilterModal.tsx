@@ -8,7 +8,7 @@ import { Dialog } from '../widgets/layers/Dialog';
 export function PlanFilterModal() {
   const send = useSend();
   const { showFilterModal: isOpen, showOnlyMyPlans } = useRead(StoreSelectors.getUiPlanFilters);
-  /** Nothing until another one is picked. */
+  /** The selection before "Apply" is pressed; undefined until the user changes it. */
   const [picked, setPicked] = useState<boolean>();
   const isOnlyMine = picked ?? showOnlyMyPlans;
   const close = () => {

@@ -28,7 +28,7 @@ import { PlanFilterModal } from './PlanFilterModal';
 import { keyOf, referenceTo } from './state/planRecords';
 import { sectionsOf, shownPlans } from './state/planSections';
 
-/** What a role may do, one bit each. */
+/** The role's permissions are a bit mask of these. */
 const ClaimBits = { View: 1, Create: 2, Update: 4, Delete: 8 } as const;
 
 const inRows = (plans: PlanEntity[], columns: number) =>
@@ -62,12 +62,12 @@ export function PlannerScreen({ cardKey }: ScreenProps<'planner'>) {
   };
   const loadAgain = useEffectEvent(load);
   useOpening(() => send(ActionCreators.uiPlanClearFilter()));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with the network, or for another role, there is more to show
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reload after a reconnect and after a change of role
   useEffect(() => {
     loadAgain();
   }, [isOnline, roleKey]);
 
-  // A swipe on plans that are about to move must not open the menu instead.
+  // Lock the menu while the plans are loading: a swipe on a row that is about to move could open the menu instead.
   useEffect(() => {
     const drawerLockMode = isFetching ? 'locked-closed' : 'unlocked';
     send(ActionCreators.navSetParams(cardKey, { drawerLockMode }));
@@ -202,7 +202,7 @@ function PlanPlace({ plan, canCopy, canEdit, canDelete, onCopy }: PlaceProps) {
   ].filter((action) => action !== false);
   return (
     <View style={styles.place}>
-      {/* Shared by somebody else: it is theirs to change. */}
+      {/* No actions for a plan that was shared with the user: only its owner can change it. */}
       <SwipeRow
         actions={plan.SharedParentId ? [] : actions}
         of={String(keyOf(plan))}
@@ -225,7 +225,7 @@ const styles = StyleSheet.create({
   },
   row: { flexDirection: 'row', gap: Metrics.baseMargin, marginBottom: Metrics.baseMargin },
   place: { flex: 1 },
-  // Room for the ring round a card with the focus.
+  // Keeps the focus ring of the card from being clipped.
   swiped: { margin: -4, padding: 4 },
   section: {
     flexDirection: 'row',

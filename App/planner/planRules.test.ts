@@ -49,7 +49,7 @@ test('a plan is current from its first to its last day', () => {
     data.map((each) => dayOf(each.StartDate)),
   );
   expect(sections).toEqual([['2021-03-02', '2021-03-04'], ['2021-03-05'], ['2021-03-01']]);
-  // The headings stay without a plan.
+  // Empty sections are returned, too.
   expect(sectionsOf([], '2021-03-04')).toHaveLength(3);
 });
 

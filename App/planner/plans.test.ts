@@ -28,7 +28,7 @@ beforeEach(async () => {
 
 const daysOf = (plan: PlanFields) =>
   Array.from({ length: countDays(plan) }, (_, at) => dayAt(plan, at));
-/** What people see of plans: names, days, and what happens when. */
+/** The visible data of plans (names, days and events), to compare the device with the server. */
 const seen = (plans: Plan[]) =>
   plans
     .map((plan) => ({
@@ -78,7 +78,7 @@ const newItem = (plan: Plan | ReturnType<typeof plans>[0], Title: string, StartD
   PlanId: plan.Id,
   PlanExtId: plan.ExtId ?? undefined,
 });
-/** Each change once its job is written, as a person is slower than the disk. */
+/** Sends an action and waits until its job is saved, because a user would be slower than that, too. */
 async function change(action: Parameters<typeof device.send>[0]) {
   device.send(action);
   await turns(20);
@@ -104,7 +104,7 @@ test('a plan made offline reaches the server as it is by then, with all that was
   };
   expect(onDevice()).toContainEqual(expected);
 
-  // Killed and started without a network it is all there, and a list from the server does not hide it.
+  // After a restart without a network, everything is still there.
   await turns(50);
   await device.kill();
   await device.start();
@@ -118,7 +118,7 @@ test('a plan made offline reaches the server as it is by then, with all that was
   await until(() => !device.read(Read.getPlannerIsFetching));
   expect(onServer()).toContainEqual(expected);
   expect(onDevice()).toEqual(onServer());
-  // A page that was opened with the device's own key still finds its plan.
+  // A page that was opened before the plan had the server's id still finds it by its `ExtId`.
   expect(device.read(Read.getPlannerPlan, before.ExtId ?? '')?.Id).toBeGreaterThan(0);
 });
 
@@ -142,7 +142,7 @@ test('an event on a day that a colleague has deleted meanwhile stands on the las
   ];
   await until(() => shown(2).length === 2);
   expect(shown(2)).toEqual(both);
-  // Whoever knows it by now sends it there.
+  // By now, the device knows the new dates, so it sends the next event with the last day as its date.
   await change(Do.plannerCreatePlanItemAttempt(newItem(open, 'Late', day(3))));
   await until(isDrained);
   expect(stored?.PlanItems.map(({ StartDate }) => StartDate)).toEqual([day(1), day(3), day(2)]);
@@ -201,13 +201,13 @@ test('an event for a plan that was deleted elsewhere is told, and stays in sight
   await until(() => !device.read(Read.getPlannerIsFetching));
   expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
 
-  // After a restart, too, until somebody deletes it here.
+  // The event is still visible after a restart.
   await device.kill();
   await device.start();
   device.send(Do.plannerGetAllAttempt());
   await until(() => plans().length > 0 && !device.read(Read.getPlannerIsFetching));
   expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
-  // Also when a page that could not be drawn is tried again.
+  // Clearing the cache doesn't remove it either.
   device.send(Do.copiesForget());
   await until(() => plans().length > 0 && !device.read(Read.getPlannerIsFetching));
   expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
@@ -266,7 +266,7 @@ describe('a form that was left while it was being saved', () => {
   });
 });
 
-/** A small generator, so that a failing run can be repeated. */
+/** Random numbers from a seed, so that a failed run can be repeated. */
 function dice(seed: number) {
   let state = seed;
   return (sides: number) => {
@@ -337,7 +337,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       const action = pick(changes)?.();
       if (action) await change(action);
       if (roll(6) === 0) device.send(Do.plannerGetAllAttempt());
-      // An editor is closed while its change is on the way.
+      // The next change has to wait, because a form can't be used while it is being saved.
       await until(() => !isSaving());
     }
     backEnd.heal();
@@ -385,7 +385,7 @@ test('a refused change is told once: what was deleted is back, and what was made
   expect(onDevice()).toEqual(onServer());
   expect(onServer()).toHaveLength(4);
 
-  // An event that was refused as new arrives with its next change.
+  // If the server refuses to create an event, the event is created with its next change.
   const ticket = newItem(named(made.Name), 'Sandwich', made.StartDate);
   device.send(Do.userSetOffline(true));
   await change(Do.plannerCreatePlanItemAttempt(ticket));
@@ -395,7 +395,7 @@ test('a refused change is told once: what was deleted is back, and what was made
   await until(isDrained);
   expect(JSON.stringify(onServer())).toContain('Two sandwiches');
 
-  // A list that comes while an editor waits does not show what is refused a moment later.
+  // While a form is waiting for the server, a reload of the plans doesn't show its plan, which may still be refused.
   const no = { kind: 'status', status: 400, times: 1, ms: 10_000 } as const;
   backEnd.fail({ path: '/itinerary/plans', method: 'POST', ...no });
   device.send(Do.plannerCreatePlanAttempt(newPlan('Refused', 1, 2)));

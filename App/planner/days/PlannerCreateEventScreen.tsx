@@ -18,11 +18,11 @@ import { EventFields } from './EventFields';
 import { EVENT_FORMS, type EventDraft, type EventForm } from './eventForms';
 import { type KindKey, PlanItemIcon } from './PlanItemIcon';
 
-/** Adds something to one day of a plan, or changes or deletes it. */
+/** Edits or deletes `planItem`, or adds a new event to the day if it is missing. */
 export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateEvent'>) {
   const { plan, eventDate, planItem } = params;
   const send = useSend();
-  /** One for each opening: whoever saves twice does not make two events. */
+  /** Created once per page, so that saving twice doesn't create two events. */
   const [ExtId] = useState(randomUUID);
   const thing = planItem
     ? `event ${planItem.ExtId || planItem.Id}`
@@ -33,10 +33,10 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   const form =
     EVENT_FORMS.find(({ icon }) => icon === draft.icon) ??
     EVENT_FORMS.find(({ kinds }) => !planItem || kinds.includes(planItem.PlanItemTypeId ?? 0));
-  /** There the chosen kind would stand beyond the edge of a phone. */
+  /** On phones, the icons on the right are outside the screen. If one of them is selected, scroll to the end. */
   const isFarRight = !!form && EVENT_FORMS.indexOf(form) > EVENT_FORMS.length / 2;
   const strip = useRef<ComponentRef<typeof ScrollView>>(null);
-  /** Another kind of event begins anew. While one is being saved, only a keyboard gets here. */
+  /** Selecting another kind of event clears the form. Even while it is being saved, a keyboard can reach the icons. */
   const choose = ({ icon }: EventForm) => {
     if (isSending || icon === form?.icon) return;
     discard();

@@ -25,7 +25,7 @@ import { PlanDayRow } from './PlanDayRow';
 
 type Props = ScreenProps<'plannerDay'>;
 
-/** Parents and organisers of trips, by the number of their role. */
+/** Role ids of parents and of organisers of trips. */
 const TRAVELLERS = ['3', '10'];
 
 export function PlannerDayScreen({ params }: Props) {
@@ -33,7 +33,7 @@ export function PlannerDayScreen({ params }: Props) {
   const plan = useRead(StoreSelectors.getPlannerPlan, keyIn(params.plan));
   const isFetching = useRead(StoreSelectors.getPlannerIsFetching);
   const isMissing = !plan;
-  // A plan that was opened from elsewhere may not be in the list yet.
+  // If the page was opened from another feature, the plans may not have been loaded yet.
   useEffect(() => {
     if (isMissing) send(ActionCreators.plannerGetAllAttempt());
   }, [isMissing, send]);
@@ -99,7 +99,9 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
       sessionId={sessionId}
     />
   ));
-  /** All are as high as the first, so any of them can be scrolled to at once. */
+  /**
+   * Height of the first row. All rows have the same, so the list can scroll to any row without rendering the others.
+   */
   const [height, setHeight] = useState(60);
   return (
     <View style={styles.scroll}>

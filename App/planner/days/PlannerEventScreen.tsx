@@ -40,7 +40,7 @@ export function PlannerEventScreen({ params }: ScreenProps<'plannerEvent'>) {
   const measure = useEffectEvent(() => {
     if (items.length > 1 && hasGms) send(ActionCreators.plannerCalculateDistanceAttempt(items));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: again whenever the day leads elsewhere
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only if locations or times change, or after a reconnect
   useEffect(() => {
     measure();
   }, [places, isOnline]);

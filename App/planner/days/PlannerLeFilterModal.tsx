@@ -10,7 +10,7 @@ import { answers } from './leFilter';
 
 type Props = { isOpen: boolean; onClose: () => void; onLeSelect: (le: Le) => void };
 
-/** What kind of lesson the event is to open; the list of lessons follows. */
+/** Filters the lessons for an event. "Filter" then opens the list in which the lesson is selected. */
 export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
   const send = useSend();
   const lessons = useRead(StoreSelectors.getPlannerLes) ?? [];

@@ -9,17 +9,17 @@ type Option = { value: number; label: string };
 export type EventForm = {
   icon: KindKey;
   name: string;
-  /** The first is for new events. */
+  /** Values of `PlanItemTypeId` that belong to this form. New events get the first. */
   kinds: readonly [number, ...number[]];
-  /** What happens there, `PItemAction`; the first is for new events. */
+  /** Options for `PItemAction`. New events get the first. */
   actions?: readonly Option[];
-  /** It opens a lesson, which also says where it takes place. */
+  /** The event opens a lesson, and takes its location from it. */
   isLesson?: boolean;
-  /** It has an end, too. */
+  /** Whether the form has a field for the end time. */
   hasEnd?: boolean;
 };
 
-/** In the order in which they are offered. */
+/** In the order of the icons on the page. */
 export const EVENT_FORMS: readonly EventForm[] = [
   {
     icon: 'lodging',
@@ -61,7 +61,7 @@ export const TRANSPORTS: readonly Option[] = [
   { value: ItemKind.otherTransport, label: 'Other Transportation' },
 ];
 
-/** What is typed and picked. Times are "HH:mm". */
+/** The values in the form's fields. Times are "HH:mm"; '' if not set. */
 export type EventDraft = {
   kind: number;
   action: number;
@@ -75,7 +75,7 @@ export type EventDraft = {
 
 const clockOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
 
-/** The form starts from the edited event, also where that was of another kind. */
+/** Returns the form's initial values. They come from the edited event, even if the user has selected another kind. */
 export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem = {}): EventDraft {
   const { PlanItemTypeId = 0, PItemAction = 0 } = item;
   const isKept = !isLesson || PlanItemTypeId === ItemKind.lesson;
@@ -99,7 +99,10 @@ export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem
 
 const at = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
 
-/** Nothing where it would not come after the beginning. The form knows one day: an end after midnight stays as it was. */
+/**
+ * Returns the end date, or null if it isn't after the start. The form has only a field for the time, so an end on the
+ * next day is kept as long as its time isn't changed.
+ */
 function endOf({ time, end }: EventDraft, day: string, before: PlanItem | undefined) {
   if (!end) return null;
   const known = before?.EndDate;
@@ -110,7 +113,7 @@ function endOf({ time, end }: EventDraft, day: string, before: PlanItem | undefi
 
 export const END_FIRST = 'Time in must be before time out';
 
-/** What is wrong with the draft, or nothing. `day`: "YYYY-MM-DD". */
+/** Returns the error message for the form; '' if there is none. `day`: "YYYY-MM-DD". */
 export function problemWith(
   { isLesson, hasEnd }: EventForm,
   draft: EventDraft,
@@ -123,7 +126,7 @@ export function problemWith(
   return hasEnd && end && !endOf(draft, day, before) ? END_FIRST : '';
 }
 
-/** What the form does not ask for stays as it was. */
+/** Returns the event to save. Values without a field in the form are taken from the edited event. */
 export function itemFrom(
   form: EventForm,
   draft: EventDraft,
@@ -142,7 +145,7 @@ export function itemFrom(
     Description: description || null,
     StartDate: at(day, time),
     Time: time || null,
-    // Only some forms show the end; what the others do not show must not end before it begins.
+    // Forms without an end time keep the saved one, unless it is before the new start.
     EndDate: endOf(draft, day, before),
     GeoID: place.placeId,
     Latitude: place.lat,

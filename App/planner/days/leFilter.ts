@@ -3,7 +3,7 @@ import type { LessonAnswers } from '../../widgets/fields/lessonFilter';
 
 const { LE } = Accessors;
 
-/** A lesson as the planner's service offers it. */
+/** Getters for lessons from the planner's API, whose fields differ from those in the library. */
 export const answers: LessonAnswers = {
   country: (le) => [LE.getCountry(le)],
   city: ({ City }) => [City],

@@ -21,23 +21,23 @@ type Point = { lat: number; lng: number };
 type Props = {
   marks: Mark[];
   center: Point;
-  /** Where the user is. */
+  /** The user's location; undefined if unknown. */
   here?: Point;
   tiles: string;
   dom?: DOMProps;
 };
 
-/** Degrees from south to north that are in sight at first: places some kilometres apart. */
+/** Height of the area that is visible at first, in degrees of latitude: about 25 km. */
 const SPAN = 0.2305;
-/** Milliseconds for which the map goes on moving by itself after the last touch. */
+/** The map's animations end within this many milliseconds after the last touch. */
 const AFTER = 1000;
 const MARGIN = Look.space.l;
-/** A name keeps clear of the zoom above and of the page's button below. */
+/** Space around an opened popup, so that it doesn't cover the zoom buttons (above) or the page's button (below). */
 const CLEAR = { above: 2 * (MARGIN + Look.touch), below: 96 };
 
 const FLOAT = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
 const FOCUS = `outline: 2px solid ${Colors.skyBlue};`;
-/** After the library's own. */
+/** Must come after the styles of the map library, because it overrides some of them. */
 const LOOK = `
 .leaflet-container { background: #F4F2EC; font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
 .plate { background: #fff; border-radius: 22px; filter: drop-shadow(0 1px 1px rgba(20,40,80,.2)) drop-shadow(0 4px 8px rgba(20,40,80,.24)); }
@@ -62,14 +62,14 @@ const LOOK = `
 const drawn = (glyph: IconName, size: number, line: number) =>
   `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${line}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[glyph]}"/></svg>`;
 
-/** Names come from other people, and the map takes texts for HTML: it gets elements. */
+/** Pass elements to the map library, not strings: it renders strings as HTML, and the names were typed by users. */
 function element(name: 'b' | 'div', ...content: (string | Node)[]) {
   const made = document.createElement(name);
   made.append(...content);
   return made;
 }
 
-/** Something that is only looked at. */
+/** A marker that can't be pressed or focused. */
 const still = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
   L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
 
@@ -144,7 +144,7 @@ export default function PlanMap({ marks, center, here, tiles }: Props) {
     addStops(map, marks);
     return () => {
       place.remove();
-      // Ended in the middle of a move, it would fail at the next step of that.
+      // Wait for running animations: if the map was removed at once, their next frame would throw an error.
       setTimeout(() => map.remove(), AFTER);
     };
   }, [marks, center, here, tiles]);

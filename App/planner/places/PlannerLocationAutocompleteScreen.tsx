@@ -13,7 +13,7 @@ import { Page } from '../../widgets/Page';
 
 type Props = ScreenProps<'plannerLocationAutocomplete'>;
 
-/** Finds a place for an event. What is typed may be taken as it is, too. */
+/** Selects the location of an event. The typed text can also be used as it is, without a suggestion. */
 export function PlannerLocationAutocompleteScreen({ params }: Props) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);

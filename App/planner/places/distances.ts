@@ -14,7 +14,7 @@ function placeOf({ PlanItemTypeId, Latitude, Longitude, GeoID, Name = '' }: Plan
   return Number(Latitude) && Number(Longitude) ? `${Latitude},${Longitude}` : Name;
 }
 
-/** How long a flight takes, its own two times say better than a map of roads. */
+/** Calculates the duration of a flight from its two times, because the map service only knows roads. */
 function flightTime(from: PlanItem, to: PlanItem) {
   const minutes = (time: string) => {
     const [hour = 0, minute = 0] = time.split(':').map(Number);
@@ -37,7 +37,7 @@ async function textFor(from: PlanItem, to: PlanItem) {
   return `Distance : ${distance} | Duration : ${time}`;
 }
 
-/** From each item of a day to the next. */
+/** Loads the distance from each event of a day to the next. */
 export const distancesBetween = (items: PlanItem[]): Promise<Distance[]> =>
   Promise.all(
     items.slice(1).map(async (to, at) => {

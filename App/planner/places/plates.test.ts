@@ -19,7 +19,7 @@ test('marks that would touch share a plate, in their order', () => {
       ],
     },
   ]);
-  // One that only the wider plate reaches joins it; a tip needs its room, too.
+  // The third marker touches only the wider plate that the first two share. The fourth is too far below.
   expect(laidOut([at(100, 200), at(120, 200), at(170, 200), at(140, 255)])).toHaveLength(2);
   expect(laidOut([at(100, 200), at(100, 251)])).toHaveLength(1);
   expect(laidOut([at(100, 200), at(100, 252)])).toHaveLength(2);

@@ -1,8 +1,8 @@
 type Spot = { x: number; y: number };
 
-/** Of a mark: as large as a finger needs it. */
+/** Width and height of a marker: large enough to be pressed with a finger. */
 const SIDE = 44;
-/** Between a plate and its place. */
+/** Distance between a plate and the location that it points to. */
 const TIP = 8;
 
 const middle = (spots: readonly Spot[], axis: 'x' | 'y') =>
@@ -31,7 +31,7 @@ const meet = (one: Plate, other: Plate) =>
   one.top < other.top + other.height + TIP &&
   other.top < one.top + one.height + TIP;
 
-/** Above each spot lies its mark on a plate. Marks that would touch share one, in the order of the spots. */
+/** Places each marker on a white plate above its location. Markers whose plates would overlap share one. */
 export function platesOf<One extends Spot>(spots: readonly One[], widest: number) {
   let plates = spots.map((spot) => plateOf([spot], widest));
   for (;;) {

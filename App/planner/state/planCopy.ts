@@ -1,4 +1,4 @@
-// The plans as the server has them, on this device: for the next time without a network.
+// The copy of the server's plans on this device, which is shown offline.
 import { EntitySchemas, normalize } from '../../storage/EntitySchemas';
 import { toJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
@@ -26,15 +26,15 @@ export const keepCopy = (roleKey: string, plans: Plan[]) =>
   KeyValue.setItem(slotOf(roleKey), toJson(plans));
 
 /**
- * With the plans that were deleted elsewhere while somebody went on writing in them here: what the server does not take is
- * in sight only there.
+ * Adds the plans that were deleted on another device but have unsent changes on this one. The server will refuse these
+ * changes, and without the plan, the user couldn't see them any more.
  */
 export async function withUnsent(sent: Plan[], roleKey: string): Promise<Plan[]> {
   const gone = (await readCopy(roleKey)).filter((plan) => !sent.some((each) => isSame(each, plan)));
   return [...sent, ...gone.filter((plan) => queuedOf(plan, roleKey).length > 0)];
 }
 
-/** The server has taken these changes: they wait no longer in the queue, and would be gone with the next role. */
+/** Adds accepted changes to the copy. Their jobs are deleted, so after a change of role only the copy has them. */
 export async function changeCopy(roleKey: string, changes: Parameters<typeof reducer>[1][]) {
   const state = changes.reduce(reducer, { ...INITIAL_STATE, ...toTables(await readCopy(roleKey)) });
   const plans = plansIn(state).map((plan) => ({ ...plan, PlanItems: itemsOf(state, plan) }));

@@ -9,9 +9,9 @@ import {
   withoutDay,
 } from './planRecords';
 
-/** Plans and items under their keys. What is changed here and not there answers the tables that it was given. */
+/** Plans and items by key. The functions below return the same tables if the plan or item isn't in them. */
 export type PlanTables = {
-  /** In the order of the list. */
+  /** Keys of the plans, in the order of the list. */
   plans: PlanKey[];
   entities: { plan?: Record<string, PlanEntity>; planItem?: Record<string, PlanItem> };
 };
@@ -19,7 +19,7 @@ export type PlanTables = {
 export const plansIn = <Tables extends PlanTables>({ plans, entities }: Tables): PlanEntity[] =>
   plans.flatMap((key) => entities.plan?.[key] ?? []);
 
-/** A page that was opened with the device's key still finds its plan when the server's `Id` has taken its place. */
+/** Also finds a plan by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
 export const findPlan = <Tables extends PlanTables>(
   { entities: { plan = {} } }: Tables,
   key: PlanKey,
@@ -42,7 +42,7 @@ function without<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
   return Object.fromEntries(Object.entries(table).filter(([key]) => !gone.has(key)));
 }
 
-/** Takes the place of `before`, whose key may have been another one. */
+/** Adds a plan, or replaces `before`, whose key may be different. */
 function putPlan<Tables extends PlanTables>(
   tables: Tables,
   before: PlanEntity | undefined,
@@ -66,7 +66,7 @@ function putPlan<Tables extends PlanTables>(
   };
 }
 
-/** Changes a plan that is there. */
+/** Changes a plan or its items. `make` returns only what it has changed. */
 function change<Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity | undefined,
@@ -78,14 +78,14 @@ function change<Tables extends PlanTables>(
   return putPlan(tables, plan, after, items);
 }
 
-/** In place of a copy that is there. */
+/** Adds a plan, or replaces the same plan. */
 export const setPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
 ): Tables => putPlan(tables, stored(tables, plan), plan, items);
 
-/** What is there already may have been changed since: it only takes the ids. Of a copy, a part may have arrived. */
+/** Adds a plan. If it exists already, only adds missing ids and items, because the rest may have been changed since. */
 export const addPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
@@ -97,7 +97,7 @@ export const addPlan = <Tables extends PlanTables>(
 
 export const changePlan = <Tables extends PlanTables>(tables: Tables, sent: PlanEntity): Tables =>
   change(tables, stored(tables, sent), (plan, items) => {
-    // A cover can be changed, not taken away; none comes along when the new one could not be sent.
+    // Without a new cover, keep the old one: covers can't be removed, and `ImagePath` is missing if the upload failed.
     const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = sent;
     const after = { ...plan, Name, StartDate, EndDate, ImagePath };
     return { plan: after, items: items.map((item) => followPlan(item, plan, after)) };
@@ -117,7 +117,7 @@ export function removePlan<Tables extends PlanTables>(tables: Tables, sent: Plan
   };
 }
 
-/** `sent` is the plan as it was when the day was to go: whoever is told again finds other dates, and nothing to do. */
+/** `sent` is the plan from before the deletion. If the dates are different now, the day has been deleted already. */
 export const removeDay = <Tables extends PlanTables>(
   tables: Tables,
   sent: PlanEntity,
@@ -135,7 +135,7 @@ export const addItem = <Tables extends PlanTables>(tables: Tables, item: PlanIte
     ? takeIds(tables, undefined, [item])
     : change(tables, planOf(tables, item), (_, items) => ({ items: [...items, item] }));
 
-/** The plan that lists the item: what an editor sends may not name it. */
+/** Finds the plan by its list of items, because an edited item may lack the keys of its plan. */
 const planWith = (tables: PlanTables, item: PlanItem | undefined) =>
   item && plansIn(tables).find(({ PlanItems }) => PlanItems?.includes(keyOf(item)));
 
@@ -157,8 +157,8 @@ export const removeItem = <Tables extends PlanTables>(tables: Tables, sent: Plan
   changeItem(tables, sent, () => []);
 
 /**
- * Gives what was made on this device the ids that the server has for it, and the plan its cover's new place. All else
- * may have been changed here since, and what was deleted here stays away.
+ * Adds the server's ids to a plan and items that were created on this device, and the path of the uploaded cover. All
+ * other fields stay, because they may have been changed since. Items that were deleted since are not added again.
  */
 export function takeIds<Tables extends PlanTables>(
   tables: Tables,

@@ -13,12 +13,12 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 
 type Props = {
-  /** "YYYY-MM-DD"; its month is shown. */
+  /** "YYYY-MM-DD". The calendar shows the month of this day. */
   selected: string;
-  /** Days that have something. */
+  /** Days with entries, by "YYYY-MM-DD". They get a dot. */
   marked: Readonly<Record<string, unknown>>;
   onDay: (day: string) => void;
-  /** The calendar was turned: today in the current month, the first day in any other. */
+  /** Called when the user changes the month, with today in the current month and the first day in any other. */
   onMonth: (day: string) => void;
 };
 
@@ -27,7 +27,7 @@ const CALENDAR_HEIGHT = 360;
 const DAY = 'yyyy-MM-dd';
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
-/** The weeks of the month from Monday on; a place before the first or after the last day holds nothing. */
+/** Returns the weeks of the month, from Monday to Sunday. Days of other months are null. */
 function weeksOf(first: Date): (Date | null)[][] {
   const before = (first.getDay() + 6) % 7;
   const days = getDaysInMonth(first);
@@ -135,11 +135,11 @@ function Day({ date, isSelected, isToday, isMarked, onPress }: DayProps) {
 }
 
 const styles = StyleSheet.create({
-  // Six weeks have room, so that nothing below jumps when the month is turned.
+  // Fixed height for six weeks, so that the content below doesn't jump when the month changes.
   calendar: {
     height: CALENDAR_HEIGHT,
     paddingVertical: Look.space.s,
-    // On the narrowest phones seven days of 44 just fit.
+    // No more than this: on the narrowest phones, seven days of 44 points just fit.
     paddingHorizontal: Look.space.xs,
     backgroundColor: Colors.white,
   },
@@ -147,7 +147,7 @@ const styles = StyleSheet.create({
   month: { ...textStyles.heading, flexShrink: 1 },
   week: { flexDirection: 'row' },
   weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
-  // As wide for an empty place as for a day: phones share out only what is left beside the least widths.
+  // Empty cells need the same `minWidth` as days: on phones, `flex` only divides the space beyond the minimum widths.
   place: { flex: 1, minWidth: Look.touch, height: Look.touch },
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   today: { color: Colors.skyBlue, fontWeight: '700' },

@@ -16,11 +16,11 @@ import { TimetableClassRow } from './TimetableClassRow';
 
 type Props = {
   selectedDate: string;
-  /** Scrolls along. */
+  /** Rendered above the entries, and scrolls with them. */
   above?: ReactElement;
 };
 
-/** What the classes and the plans hold for one day. */
+/** Lists the classes and the events from plans on one day. */
 export function TimetableEventScreen({ selectedDate, above }: Props) {
   const send = useSend();
   const entries = useRead(StoreSelectors.getSelectedDayPlannerItems, selectedDate);

@@ -8,13 +8,13 @@ import { Page } from '../../widgets/Page';
 import { MonthCalendar } from './MonthCalendar';
 import { TimetableEventScreen } from './TimetableEventScreen';
 
-/** From this width on the day stands beside the calendar, not below it. */
+/** From this window width on, the entries are beside the calendar, not below it. */
 const WIDE = 768;
-/** Up to this height there is no room for anything below the calendar: it scrolls with its day. */
+/** In a lower window, the entries don't fit below the calendar, so the calendar scrolls with them. */
 const LOW = 500;
 const LOW_AND_WIDE = 600;
 
-/** The first page of teachers: a month with its classes and plans, and one day of it. */
+/** The start page of teachers: a calendar, and the entries of the selected day. */
 export function TimetablePageScreen() {
   const send = useSend();
   const { width, height } = useWindowDimensions();
@@ -30,8 +30,7 @@ export function TimetablePageScreen() {
   const marksBefore = useRead(StoreSelectors.getCumulativeHighlightDates);
 
   const load = useEffectEvent(() => send(ActionCreators.timetableGetAllAttempt()));
-  // Also when the network comes back, another role takes over or another day has begun: what is shown may be old, or
-  // nothing at all.
+  // Also reload after a reconnect, after a change of role and at midnight: the entries may be outdated or missing.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     load();
@@ -39,7 +38,7 @@ export function TimetablePageScreen() {
 
   const selectDay = (day: string) => send(ActionCreators.timetableSetSelectedDay(day));
   const showMonth = (day: string) => {
-    // Before the new month takes the place of the one that is left.
+    // Save the marked days of this month before the new month's entries replace it.
     send(ActionCreators.cummulativeHighlightDateForCalender(marks));
     send(ActionCreators.timetableGetCurrentMonth(day));
     selectDay(day);
