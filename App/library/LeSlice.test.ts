@@ -12,7 +12,7 @@ const after = (...actions: AppAction[]): RootState => actions.reduce(RootReducer
 const page = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
 const ids = (list: Le[]) => list.map((le) => le.LeId || le.Id);
 
-test('pages follow one another without repeats, and the last one ends the list', () => {
+test('pages are appended without duplicates, and loading an offset twice ends the list', () => {
   const first = Do.leListSuccess(page(1, 2), 0, false);
   const second = Do.leListSuccess(page(2, 3), 2);
   expect(ids(Read.getLeListAll(after(first, second)))).toEqual([1, 2, 3]);
@@ -23,7 +23,7 @@ test('pages follow one another without repeats, and the last one ends the list',
   ]);
 });
 
-test('what happens to a lesson shows wherever it is listed', () => {
+test('a change of a lesson is visible in all lists that contain it', () => {
   const device: Le = { Id: 1, SessionId: 2, isOffline: true };
   const lists = [
     Do.leListSuccess([...page(1, 2), device], 0, true),
@@ -43,7 +43,7 @@ test('what happens to a lesson shows wherever it is listed', () => {
   expect(Read.getLeIsDownloaded(removed, 1)).toBe(false);
 });
 
-test('folders open inside each other, and a deleted one leaves its lessons to its parent', () => {
+test('subfolders open inside their parent, which gets their lessons when they are deleted', () => {
   const inner = { Id: 2, Title: 'Inner', ParentId: 1 };
   const opened = after(
     Do.navReset('drawerStack'),
@@ -102,7 +102,7 @@ const lesson: Le = {
 };
 const open = Do.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
-test('walks over the open lesson, made once for each lesson', () => {
+test('the ids of steps and questions are computed once per lesson', () => {
   const state = after(open);
   expect(Read.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(Read.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });
@@ -117,7 +117,7 @@ test('walks over the open lesson, made once for each lesson', () => {
 const file: Attachment['file'] = { type: 'image', uri: 'a', path: 'a' };
 const draft = { sessionId: 1, questionId: 10, answer: 'mine', files: [], answeredDate: 'today' };
 
-test('an edit keeps what the educator said, and a mark keeps what the learner wrote', () => {
+test("editing an answer keeps the educator's comment, and marking it keeps the learner's text", () => {
   const marked = Do.updateAnswerPoint(1, 10, 4, 'Good', 'then', 'later');
   const state = after(
     Do.leSetAnswers(1, [{ questionId: 10, answer: 'old', submitted: true }]),
@@ -140,7 +140,7 @@ test('an edit keeps what the educator said, and a mark keeps what the learner wr
   expect(Read.getLeAnswerAttachments(emptied, 1, 10)).toEqual([]);
 });
 
-test("a point counts its own questions' answers, and never fewer than before", () => {
+test('the progress of a point counts only answers to its own questions, and never decreases', () => {
   const counted = Do.leGetAnswerCompletionSuccess({
     2: { totalQuestions: 2, totalAnswered: 0, percentDone: 0 },
   });
@@ -161,7 +161,7 @@ test("a point counts its own questions' answers, and never fewer than before", (
   );
 });
 
-test('nothing of one user is left for the next', () => {
+test('after signing out, no data of the user is left in the store', () => {
   const used = after(
     open,
     Do.leListSuccess(page(1), 0, true),

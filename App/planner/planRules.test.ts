@@ -16,11 +16,11 @@ const at = (number: number, Time: string | null = '09:30') => ({
 });
 
 test.each([
-  ['a middle day closes the gap', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
-  ['the first day leaves the others where they are', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
-  ['the last day', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
-  ['the only day stays, empty', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
-])('without %s', (_, before, gone, after, days) => {
+  ['a middle day moves up the following ones', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
+  ['the first day does not move the others', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
+  ['the last day shortens the plan', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
+  ['the only day deletes only its events', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
+])('deleting %s', (_, before, gone, after, days) => {
   const result = withoutDay(before, [at(1), at(3), at(4), at(5)], `2021-03-0${gone}`);
   expect(result.plan).toEqual(after);
   expect(result.items.map(({ StartDate }) => StartDate)).toEqual(
@@ -30,10 +30,10 @@ test.each([
 
 test.each([
   ['moves with the whole plan', at(2), plan(1, 3), plan(3, 5), at(4)],
-  ['stays when only the end moves', at(3), plan(1, 5), plan(1, 3), at(3)],
-  ['goes to the last day when its own is gone', at(5), plan(1, 5), plan(1, 3), at(3, null)],
+  ['stays if only the end of the plan moves', at(3), plan(1, 5), plan(1, 3), at(3)],
+  ['moves to the last day if its own day is deleted', at(5), plan(1, 5), plan(1, 3), at(3, null)],
   [
-    'is not moved by another way to write a date',
+    'stays if the dates of the plan are only formatted differently',
     at(2),
     plan(1, 3),
     { StartDate: '2021-03-01T00:00:00+00:00', EndDate: '2021-03-03T00:00:00+00:00' },
@@ -65,7 +65,7 @@ const lodging: PlanItem = {
   Notes: 'Room 4',
 };
 
-test('an event can become one of another kind, with what both have in common', () => {
+test('changing the kind of an event keeps the values that both kinds have', () => {
   const [lodgings, planes, cars, lessons] = EVENT_FORMS;
   if (!lodgings || !planes || !cars || !lessons) throw new Error('A form is missing');
   const saved = (form: typeof planes) =>
@@ -81,7 +81,7 @@ test('an event can become one of another kind, with what both have in common', (
   expect(itemFrom(lessons, draftFor(lessons, lesson), '2021-03-02', lesson)).toMatchObject(lesson);
 });
 
-test('an event must not end before it begins, but may go on after midnight', () => {
+test('an event cannot end before its start, but can end after midnight', () => {
   const meal = EVENT_FORMS.find(({ icon }) => icon === 'cutlery');
   if (!meal) throw new Error('The form is missing');
   const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };
@@ -106,7 +106,7 @@ const UNKNOWN = 'Distance : Unknown | Duration : Unknown';
 
 test.each<[string, PlanItem, PlanItem, object, string, string]>([
   [
-    'a road',
+    'by road',
     { PlanItemTypeId: 2, Latitude: 10.5, Longitude: 20.5 },
     { GeoID: 'abc' },
     matrix(road),
@@ -114,7 +114,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'Distance : 3 km | Duration : 9 mins',
   ],
   [
-    'a name with signs of its own',
+    'location with special characters in its name',
     { Name: 'Fish & Chips' },
     { Name: 'Pier' },
     matrix(road),
@@ -122,7 +122,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'Distance : 3 km | Duration : 9 mins',
   ],
   [
-    'a flight',
+    'flight',
     plane('08:15'),
     plane('10:45'),
     matrix(road),
@@ -130,23 +130,23 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'Distance : 3 km | Duration : 2 hours 30 mins',
   ],
   [
-    'a flight without a time',
+    'flight without a time',
     plane('08:15'),
     plane(null),
     matrix(road),
     'Airport to Airport',
     'Distance : 3 km | Duration : unknown',
   ],
+  ['no route', { Name: 'A' }, { Name: 'B' }, matrix({ status: 'ZERO_RESULTS' }), 'A to B', UNKNOWN],
   [
-    'no way there',
+    'refused request',
     { Name: 'A' },
     { Name: 'B' },
-    matrix({ status: 'ZERO_RESULTS' }),
+    matrix(road, 'REQUEST_DENIED'),
     'A to B',
     UNKNOWN,
   ],
-  ['a refusal', { Name: 'A' }, { Name: 'B' }, matrix(road, 'REQUEST_DENIED'), 'A to B', UNKNOWN],
-])('the way between two events: %s', async (_, from, to, reply, asked, text) => {
+])('the distance between two events is loaded: %s', async (_, from, to, reply, asked, text) => {
   AppConfig.googleDistanceMatrixApiUrl = `${service.base}?`;
   service.answer = (answer) => answer.end(JSON.stringify(reply));
   expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([

@@ -17,12 +17,12 @@ test.each([
   ['Rock  Music', ['rock', '', 'music'], ['rock', 'music']],
   ['Hello, 地球 a', ['hello,', '地球', 'a'], ['hello', '地', '球']],
   ['a b c', ['a', 'b', 'c'], []],
-])('"%s" is taken apart by the service or by the device', (text, online, offline) => {
+])('the search "%s" is split differently online and offline', (text, online, offline) => {
   expect(wordsOf(text, true)).toEqual(online);
   expect(wordsOf(text, false)).toEqual(offline);
 });
 
-test('without a network the device searches, in names, sessions and subjects', () => {
+test('offline, a search finds names, sessions and subjects', () => {
   const found = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
   expect(found('rock', 'music')).toEqual([3, 2, 1]);
   expect(found('year')).toEqual([2]);
@@ -30,7 +30,7 @@ test('without a network the device searches, in names, sessions and subjects', (
   expect(filterLibraryList(list, { ...filter, name: ['drums'] }, true)).toBe(list);
 });
 
-test('the choices of the advanced filter hold on the device, too', () => {
+test('the advanced filter can be applied on the device', () => {
   const science = { Id: 7, Name: 'Science' };
   const France = { CountryCode: 'FR', CountryName: 'France' };
   const anyCity = { CityName: 'None', CityExtId: '' };

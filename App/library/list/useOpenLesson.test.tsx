@@ -20,10 +20,10 @@ function Opener({ les, le }: { les: Le[]; le: Le }) {
 
 test.each([
   { who: 'a learner', les: [LEARNS, OWN], le: LEARNS, asks: false },
-  { who: 'the owner, of their own copy', les: [OWN, LEARNS], le: OWN, asks: false },
-  { who: 'the owner, of a session', les: [OWN, LEARNS], le: LEARNS, asks: true },
+  { who: 'the owner, with their own copy,', les: [OWN, LEARNS], le: OWN, asks: false },
+  { who: 'the owner, with the copy of a session,', les: [OWN, LEARNS], le: LEARNS, asks: true },
   { who: 'a teacher', les: [LEARNS, TEACHES], le: TEACHES, asks: true },
-])('$who can tell the learners that it begins: $asks', async ({ les, le, asks }) => {
+])('$who is asked whether to notify the learners: $asks', async ({ les, le, asks }) => {
   const sent: string[] = [];
   const note: Middleware = () => (next) => (action) => {
     sent.push((action as AppAction).type);

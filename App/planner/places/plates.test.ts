@@ -8,7 +8,7 @@ const laidOut = (spots: { x: number; y: number }[], widest = 300) =>
     marks: marks.map(({ spot, ...place }) => [spots.indexOf(spot), place.left, place.top]),
   }));
 
-test('marks that would touch share a plate, in their order', () => {
+test('markers that would overlap share a plate, in their order', () => {
   expect(laidOut([at(100, 200), at(300, 200), at(110, 210)])).toEqual([
     { box: [278, 148, 44, 44], marks: [[1, 278, 148]] },
     {
@@ -25,7 +25,7 @@ test('marks that would touch share a plate, in their order', () => {
   expect(laidOut([at(100, 200), at(100, 252)])).toHaveLength(2);
 });
 
-test('a plate is no wider than the map', () => {
+test('a plate that would be wider than the map gets several rows', () => {
   const five = Array.from({ length: 5 }, () => at(0, 0));
   const [plate] = laidOut(five, 110);
   expect(plate?.box).toEqual([-44, -140, 88, 132]);

@@ -19,7 +19,7 @@ const show = (month: string) => {
 };
 const isIdle = () => soon(() => expect(app.read(Read.getTimetableIsFetching)).toBe(false));
 
-test('entries stand under their day in UTC, in the order of the times that are shown', async () => {
+test('entries are listed under their day in UTC, sorted by time', async () => {
   const entry = (Id: number, StartDate: string, StartTime?: string, Time?: string) => ({
     Id,
     StartDate,
@@ -42,7 +42,7 @@ test('entries stand under their day in UTC, in the order of the times that are s
   expect(at('2026-03-07')).toEqual([]);
 });
 
-test('the month that was asked for last is shown, however late the others answer', async () => {
+test('the month requested last is shown, even if the reply for another month arrives later', async () => {
   const waiting: ServerResponse[] = [];
   service.answer = (answer) => waiting.push(answer);
   for (const month of ['2027-04-01', '2027-05-01']) {
@@ -56,7 +56,7 @@ test('the month that was asked for last is shown, however late the others answer
   expect([at('2027-04-01'), at('2027-05-01')]).toEqual([[], [1]]);
 });
 
-test('a month that was seen once opens without a network, for its own role only', async () => {
+test('a month that was loaded before can be opened offline, but only with the same role', async () => {
   service.answer = (answer) => answer.end('[{"Id":7,"StartDate":"2028-01-10"}]');
   show('2028-01-01');
   await soon(() => expect(at('2028-01-10')).toEqual([7]));
@@ -78,7 +78,7 @@ test('a month that was seen once opens without a network, for its own role only'
   expect(app.read(Read.getTimetableIsMonthLoaded)).toBe(false);
 });
 
-test('a refusal is told and leaves what is shown', async () => {
+test('when the server refuses to load the timetable, an error is shown and the loaded classes stay', async () => {
   service.answer = (answer) => answer.end('[{"Id":7,"StartDate":"2029-01-10"}]');
   show('2029-01-01');
   await soon(() => expect(at('2029-01-10')).toEqual([7]));
