@@ -16,7 +16,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { LeComments } from '../storage/records';
 
 /** Comments load in the background, so errors that the user can't do anything about are not shown. */
-function isSilent(text: string, isOnline: boolean) {
+function isExpectedError(text: string, isOnline: boolean) {
   return (text === NETWORK_ERROR && !isOnline) || text.includes('Authorization has been denied');
 }
 
@@ -31,7 +31,8 @@ function* loadComments(
     return;
   }
   const text = reply.data?.Message ?? reply.problem;
-  if (isSilent(text, yield* select(StoreSelectors.getAppIsOnline))) throw new Trouble('', text);
+  if (isExpectedError(text, yield* select(StoreSelectors.getAppIsOnline)))
+    throw new Trouble('', text);
   throw troubleWith(text);
 }
 

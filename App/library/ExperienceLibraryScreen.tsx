@@ -41,13 +41,13 @@ export function ExperienceLibraryScreen({ cardKey }: ScreenProps<'experienceLibr
 }
 
 /** Requests that can wait start when the app is idle, but after this many milliseconds at the latest. */
-const REST_WAITS = 1000;
+const MAX_IDLE_WAIT_MS = 1000;
 
 /** True until the library opens for the first time. The app has requested its lessons and folders during the start. */
-let isFirst = true;
+let isFirstOpening = true;
 
 /** Loads the contents of the library. Returns a function that reloads the lessons. */
-function useLibrary(isSeen: boolean) {
+function useLibrary(isVisible: boolean) {
   const send = useSend();
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   const isEmpty = useRead((state) => StoreSelectors.getLeListAll(state).length === 0);
@@ -55,52 +55,52 @@ function useLibrary(isSeen: boolean) {
   const isProfileBusy = useRead(StoreSelectors.getUserProfileIsBusy);
   const role = useRead(StoreSelectors.getUserGroupExtId);
 
-  const loadBeside = useCallback(() => {
+  const loadCommentsAndSync = useCallback(() => {
     if (!isGuest) send(ActionCreators.leListAllCommentsAttempt());
     send(ActionCreators.appProcessBgJobs());
   }, [send, isGuest]);
   const refresh = useCallback(() => {
     send(ActionCreators.leListAttempt(0));
-    loadBeside();
-  }, [send, loadBeside]);
+    loadCommentsAndSync();
+  }, [send, loadCommentsAndSync]);
   const loadFolders = () => send(ActionCreators.leGetAllFoldersAttempt());
-  const loadChoices = async () => {
+  const loadFilterOptions = async () => {
     // Load the options of the filter last, because they are visible only in its dialog.
-    await whenIdle(REST_WAITS);
+    await whenIdle(MAX_IDLE_WAIT_MS);
     send(ActionCreators.getAllCountriesAttempt(''));
     send(ActionCreators.getAllSubjectAttempt(''));
     send(ActionCreators.getAllSchoolLevelsAttempt(''));
     send(ActionCreators.getAllSyllabusAttempt(''));
   };
-  const loadRest = async (hasFolders = false) => {
-    await whenIdle(REST_WAITS);
-    loadBeside();
+  const loadAllButLessons = async (hasFolders = false) => {
+    await whenIdle(MAX_IDLE_WAIT_MS);
+    loadCommentsAndSync();
     if (!hasFolders) loadFolders();
-    await loadChoices();
+    await loadFilterOptions();
   };
   useOpening(() => {
-    const isAhead = isFirst;
-    isFirst = false;
-    if (!isEmpty || isLoading) void loadRest(isAhead);
+    const hasFoldersLoaded = isFirstOpening;
+    isFirstOpening = false;
+    if (!isEmpty || isLoading) void loadAllButLessons(hasFoldersLoaded);
     else {
       refresh();
       loadFolders();
-      void loadChoices();
+      void loadFilterOptions();
     }
     send(ActionCreators.userStartAppReviewTimer());
     send(ActionCreators.offlineChatResume());
   });
 
   // Without the lessons: `LeList` reloads them itself after a reconnect.
-  useReturn(() => void loadRest(), { isSeen });
+  useReturn(() => void loadAllButLessons(), { isSeen: isVisible });
 
   // Reload the lessons if the profile has loaded with another role, because each role has its own lessons.
-  const before = useRef({ isBusy: isProfileBusy, role });
+  const lastProfile = useRef({ isBusy: isProfileBusy, role });
   const profileChanged = useEffectEvent((isBusy: boolean) => {
-    const { current: last } = before;
-    const isNew = isEmpty || role !== last.role;
-    if (last.isBusy && !isBusy && !isLoading && isNew) refresh();
-    before.current = { isBusy, role: isBusy ? last.role : role };
+    const { current: last } = lastProfile;
+    const needsReload = isEmpty || role !== last.role;
+    if (last.isBusy && !isBusy && !isLoading && needsReload) refresh();
+    lastProfile.current = { isBusy, role: isBusy ? last.role : role };
   });
   useEffect(() => profileChanged(isProfileBusy), [isProfileBusy]);
   return refresh;
@@ -137,8 +137,8 @@ function Folders({ cardKey }: Pick<LibraryProps, 'cardKey'>) {
   const send = useSend();
   const isOnTop = useIsOnTop(cardKey);
   const { name } = useRead(StoreSelectors.getUiLeLibraryFilters);
-  const found = useRead(StoreSelectors.getUiLeLibrarySearchboxResultsFolders);
-  const all = useRead(StoreSelectors.getLeFoldersAll);
+  const foundFolders = useRead(StoreSelectors.getUiLeLibrarySearchboxResultsFolders);
+  const allFolders = useRead(StoreSelectors.getLeFoldersAll);
   const isLoading = useRead(StoreSelectors.getLeFoldersIsFetching);
   const problem = useRead(StoreSelectors.getLeFoldersProblem);
 
@@ -152,7 +152,7 @@ function Folders({ cardKey }: Pick<LibraryProps, 'cardKey'>) {
   };
   return (
     <FolderList
-      folders={name?.length ? found : all}
+      folders={name?.length ? foundFolders : allFolders}
       loading={isLoading}
       onPress={open}
       filter

@@ -24,10 +24,10 @@ const CreateFolderModal = loadedLater(
 type LibraryModalsProps = { cardKey: string; folderId?: number };
 
 /** Stays true once `isTrue` was true. So the filter dialog stays mounted, and keeps its selection while closed. */
-function useWas(isTrue: boolean) {
-  const [was, setWas] = useState(isTrue);
-  if (isTrue && !was) setWas(true);
-  return was;
+function useHasBeenTrue(isTrue: boolean) {
+  const [hasBeenTrue, setHasBeenTrue] = useState(isTrue);
+  if (isTrue && !hasBeenTrue) setHasBeenTrue(true);
+  return hasBeenTrue;
 }
 
 export function LibraryModals({ cardKey, folderId = 0 }: LibraryModalsProps) {
@@ -37,10 +37,10 @@ export function LibraryModals({ cardKey, folderId = 0 }: LibraryModalsProps) {
   const showsFilter = useRead(StoreSelectors.getUiLeLibraryShowFilter) && isOnTop;
   const showsComment = useRead(StoreSelectors.getUiLeLibraryShowComment) && isOnTop;
   const showsCreation = useRead(StoreSelectors.getUiLeCreateFolderModalVisible) && isOnTop;
-  const hadFilter = useWas(showsFilter);
+  const isFilterMounted = useHasBeenTrue(showsFilter);
   return (
     <>
-      {hadFilter && <AdvancedFilterModal showModal={showsFilter} />}
+      {isFilterMounted && <AdvancedFilterModal showModal={showsFilter} />}
       {showsComment && <EducatorCommentModal />}
       {showsCreation && (
         <CreateFolderModal

@@ -16,17 +16,17 @@ import { textStyles } from '../widgets/textStyles';
 export function QrCodeScannerScreen() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const [isReading, setReading] = useState(true);
+  const [isScanning, setScanning] = useState(true);
 
   useEffect(() => {
-    if (isOnline || !isReading) return;
+    if (isOnline || !isScanning) return;
     void showAlert('App is offline', 'Please check your Internet connection').then(() =>
       send(ActionCreators.navBack()),
     );
-  }, [send, isOnline, isReading]);
+  }, [send, isOnline, isScanning]);
 
-  const read = async (text: string) => {
-    setReading(false);
+  const handleCode = async (text: string) => {
+    setScanning(false);
     if (!LINK_ADDRESS.test(text)) {
       send(ActionCreators.leScanQrCodeAttempt(text));
       return;
@@ -36,10 +36,10 @@ export function QrCodeScannerScreen() {
     await openLink(text).catch((error) => EventLog.logError(error));
   };
 
-  if (isReading && isOnline) return <QrScanner onRead={(text) => void read(text)} />;
+  if (isScanning && isOnline) return <QrScanner onRead={(text) => void handleCode(text)} />;
   return (
     <View style={styles.page}>
-      {!isReading && (
+      {!isScanning && (
         <>
           <Spinner />
           <Text style={textStyles.text}>Processing QR Code..</Text>

@@ -16,7 +16,7 @@ import { ToastHelper } from '../shell/store/ToastHelper';
 import { Database } from '../storage/Database';
 import { written } from '../storage/keep';
 import { getUserGroupLE } from '../storage/offlineLessons';
-import { deleteOfflineMedia, dropDownload, letGo } from './downloads/lessonCopies';
+import { cancelDownload, deleteOfflineMedia, removeLesson } from './downloads/lessonCopies';
 
 const { leSetDownloadFlag, leSetIsDownloaded, leSetIsDownloading } = ActionCreators;
 
@@ -26,10 +26,10 @@ const isRunEnd = (action: { type: string; bgActivity?: boolean }) =>
 
 function* remove(leId: number): Flow {
   const { username } = yield* asker();
-  const gone = letGo(leId, (row) => row.username === username);
+  const deletedCopy = removeLesson(leId, (row) => row.username === username);
   yield* put(leSetIsDownloading(leId, false));
   yield* put(leSetIsDownloaded(leId, false));
-  deleteOfflineMedia(gone);
+  deleteOfflineMedia(deletedCopy);
 }
 
 export const RemovalFlows = [
@@ -38,9 +38,9 @@ export const RemovalFlows = [
     yield* put(leSetDownloadFlag(false));
     try {
       const { roleKey } = yield* asker();
-      const dropped = written(() => dropDownload(id, roleKey));
+      const deletedCopy = written(() => cancelDownload(id, roleKey));
       yield* put(leSetIsDownloading(id, false));
-      deleteOfflineMedia(dropped);
+      deleteOfflineMedia(deletedCopy);
     } finally {
       // Wait until the job queue has stopped, because it ignores `appProcessBgJobs` while it is running.
       if (yield* select(StoreSelectors.getAppBgActivity))
@@ -67,12 +67,12 @@ export const RemovalFlows = [
     if (yield* select(StoreSelectors.getAuthGuestStatus)) return;
     if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
     const { roleKey } = yield* asker();
-    const offered = new Set(
+    const activeRowIds = new Set(
       leListData.map((le) => Database.getUserGroupLEPk(roleKey, le.LeId ?? 0, le.SessionId ?? 0)),
     );
     for (const { id, leId } of getUserGroupLE(roleKey)) {
-      if (offered.has(id) || Database.fetchEntity('OfflineLE', leId)?.isDefaultLE) continue;
-      deleteOfflineMedia(letGo(leId, (row) => row.id === id));
+      if (activeRowIds.has(id) || Database.fetchEntity('OfflineLE', leId)?.isDefaultLE) continue;
+      deleteOfflineMedia(removeLesson(leId, (row) => row.id === id));
     }
     yield* put(ActionCreators.leDeleteHubEndedLESuccess());
   }),

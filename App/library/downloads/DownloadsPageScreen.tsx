@@ -14,7 +14,7 @@ const TABS = [
   { label: 'In Progress', accessibilityLabel: 'current' },
   { label: 'Completed', accessibilityLabel: 'completed' },
 ];
-const DONE = 1;
+const COMPLETED_TAB = 1;
 
 export function DownloadsPageScreen() {
   const send = useSend();
@@ -26,7 +26,7 @@ export function DownloadsPageScreen() {
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   useOpening(() => send(ActionCreators.loadDownloads()));
 
-  const isDone = tab === DONE;
+  const isDone = tab === COMPLETED_TAB;
   const shown = isGuest ? [] : all.filter((download) => download.isDownloaded === isDone);
   return (
     <Page>

@@ -32,10 +32,10 @@ export function CreateFolderModal({ isOpen, onClose, ...props }: CreateFolderMod
   });
 
   const send = () => {
-    const wanted = name.trim();
-    if (!wanted) ToastHelper.showError('Please enter a folder name.');
-    else if (parentId) ask(ActionCreators.leCreateNewSubfolderAttempt(wanted, parentId));
-    else ask(ActionCreators.leCreateNewFolderAttempt(wanted));
+    const trimmedName = name.trim();
+    if (!trimmedName) ToastHelper.showError('Please enter a folder name.');
+    else if (parentId) ask(ActionCreators.leCreateNewSubfolderAttempt(trimmedName, parentId));
+    else ask(ActionCreators.leCreateNewFolderAttempt(trimmedName));
   };
   const cancel = () => {
     if (!isSending) discard();

@@ -34,7 +34,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
       ToastHelper.showError('Error', 'Default Folder is not allowed to delete.');
       return;
     }
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Delete folder',
       "Are you sure you want to delete this folder? All folders in this folder will be removed, and all LEs in this folder will be moved to the parent's folder.",
       [
@@ -42,7 +42,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
         { text: CONFIRM, style: 'destructive' },
       ],
     );
-    if (answer === CONFIRM) send(ActionCreators.leDeleteFolderAttempt(folderId));
+    if (choice === CONFIRM) send(ActionCreators.leDeleteFolderAttempt(folderId));
   };
 
   const { Id } = folder;

@@ -3,7 +3,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { filterByChoices, filterLibraryList, isNarrowed } from '../list/filterLibraryList';
+import { filterByChoices, filterLibraryList, hasSearchOrFilter } from '../list/filterLibraryList';
 import { LeList } from '../list/LeList';
 
 type FolderLeListProps = {
@@ -38,12 +38,12 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
   return (
     <LeList
       les={les}
-      loaded={all.length}
+      loadedCount={all.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
       hasFailed={problem !== ''}
       isFromDevice={isFromDevice}
-      isNarrowed={isNarrowed(filter)}
+      hasSearchOrFilter={hasSearchOrFilter(filter)}
       onLoad={(offset) => {
         if (offset === 0) onRefresh();
         send(ActionCreators.leFolderAttempt(folderId, offset));

@@ -16,8 +16,8 @@ type FolderTreeNodeProps = {
 };
 
 /** Each level is indented further than the one before by `STEP` more, but only up to this level: phones are narrow. */
-const DEEPEST = 5;
-const STEP = 10;
+const MAX_INDENTED_LEVEL = 5;
+const INDENT = 10;
 
 /** Pressing a folder selects it, and also shows or hides its subfolders. */
 export function FolderTreeNode({
@@ -33,7 +33,7 @@ export function FolderTreeNode({
   const isSelected = selectedFolder.Id === folder.Id;
   const color = isSelected ? Colors.white : Colors.textDark;
   return (
-    <View style={{ paddingLeft: STEP * level }}>
+    <View style={{ paddingLeft: INDENT * level }}>
       <Touch
         aria-current={isSelected}
         aria-expanded={children.length > 0 ? isOpen : undefined}
@@ -62,7 +62,7 @@ export function FolderTreeNode({
             folderTree={folderTree}
             onSelect={onSelect}
             selectedFolder={selectedFolder}
-            level={Math.min(level + 1, DEEPEST)}
+            level={Math.min(level + 1, MAX_INDENTED_LEVEL)}
           />
         ))}
     </View>

@@ -25,7 +25,7 @@ type LeCardProps = {
 
 const { LE } = Accessors;
 /** The design's red is too light for text on white, so this is a darker shade. */
-const DUE = '#D92B2C';
+const DUE_DATE_COLOR = '#D92B2C';
 
 function subjectLine(le: Le) {
   const syllabus = LE.getSyllabus(le);
@@ -45,7 +45,7 @@ function dueText({ DeadlineDate }: Le) {
 }
 
 /** Counts the answers that an educator has returned for correction. */
-const openComments = (comments: LeComments | undefined) =>
+const countReturnedAnswers = (comments: LeComments | undefined) =>
   (comments?.SessionComments ?? []).filter(
     ({ Result, IsSystemComment }) => Result === 0 && !IsSystemComment,
   ).length;
@@ -62,8 +62,8 @@ export const LeCard = apart(
         (le) => le.id === id && le.sessionId === sessionId,
       ),
     );
-    const toRedo = useRead((state) =>
-      openComments(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
+    const returnedAnswers = useRead((state) =>
+      countReturnedAnswers(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
     );
 
     const press = () => {
@@ -77,14 +77,15 @@ export const LeCard = apart(
     const percent = Math.floor(course.Completion ?? 0);
     const due = dueText(course);
     const session = sessionId > 0 ? course.SessionName : undefined;
-    const spoken = [
+    const labelParts = [
       LE.getName(course),
       subject,
       duration,
       percent > 0 && `${percent}% done`,
       due,
       session,
-      toRedo > 0 && `${toRedo} ${toRedo === 1 ? 'answer' : 'answers'} to look at again`,
+      returnedAnswers > 0 &&
+        `${returnedAnswers} ${returnedAnswers === 1 ? 'answer' : 'answers'} to look at again`,
       !isGuest && course.isCurrentlyDownloading && 'downloading',
       !isGuest && course.isOffline && 'on this device',
     ];
@@ -93,7 +94,7 @@ export const LeCard = apart(
       <View accessibilityLabel={accessibilityLabel} style={styles.place}>
         <Card
           {...useRowActions()}
-          aria-label={spoken.filter(Boolean).join(', ')}
+          aria-label={labelParts.filter(Boolean).join(', ')}
           role={isSelecting ? 'checkbox' : 'button'}
           aria-checked={isSelecting ? isSelected : undefined}
           onPress={press}
@@ -104,7 +105,7 @@ export const LeCard = apart(
             availableOffline={course.isOffline}
             downloading={course.isCurrentlyDownloading ? 1 : 0}
             isGuestLogin={isGuest}
-            notificationCount={toRedo}
+            notificationCount={returnedAnswers}
             isSelecting={isSelecting}
             isSelected={isSelected}
           />
@@ -123,7 +124,7 @@ export const LeCard = apart(
               </View>
               {(course.Completion ?? 0) > 0 && (
                 <View style={styles.ring}>
-                  <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
+                  <Ring size={RING_SIZE} progress={(course.Completion ?? 0) / 100}>
                     <Text maxFontSizeMultiplier={1} style={styles.percent}>
                       {percent}%
                     </Text>
@@ -157,9 +158,9 @@ export const LeCard = apart(
   }),
 );
 
-const RING = 36;
+const RING_SIZE = 36;
 /** Moves the progress ring down, so that it doesn't overlap the row's button in the corner. */
-const CLEAR = 5;
+const RING_OFFSET = 5;
 
 const styles = StyleSheet.create({
   place: { flexGrow: 1 },
@@ -170,10 +171,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: Look.space.s,
     // Reserves space for the progress ring, which appears later: otherwise, the text beside it would jump.
-    minHeight: RING + CLEAR,
+    minHeight: RING_SIZE + RING_OFFSET,
     marginRight: 4,
   },
-  ring: { top: CLEAR, marginBottom: CLEAR },
+  ring: { top: RING_OFFSET, marginBottom: RING_OFFSET },
   lines: { flex: 1, minWidth: 0 },
   besideMore: { marginRight: 28 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },
@@ -185,7 +186,7 @@ const styles = StyleSheet.create({
     marginTop: 'auto',
     marginRight: 4,
   },
-  due: { ...textStyles.small, flexShrink: 0, fontWeight: '700', color: DUE },
+  due: { ...textStyles.small, flexShrink: 0, fontWeight: '700', color: DUE_DATE_COLOR },
   session: {
     flexShrink: 1,
     minWidth: 0,

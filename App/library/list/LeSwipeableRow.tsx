@@ -24,7 +24,7 @@ type LeSwipeableRowProps = {
   children: ReactNode;
 };
 
-const PRAISE: Record<string, string> = {
+const REWARD_TEXTS: Record<string, string> = {
   1: 'Try harder next time!',
   2: "Woohoo! You're getting there!",
   3: 'Good job!',
@@ -49,7 +49,7 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
   };
   const showComment = () => {
     const comment = {
-      title: PRAISE[course.Reward ?? ''] ?? '',
+      title: REWARD_TEXTS[course.Reward ?? ''] ?? '',
       comment: course.EducatorComment,
       commentedBy: course.CommentedBy,
       commentedByImagePath: Accessors.LE.getEducatorProfileImagePath(course),

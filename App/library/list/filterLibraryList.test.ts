@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Le } from '../../storage/records';
 import { INITIAL_STATE } from '../UiLeSlice';
 import { filterByChoices, filterLibraryList } from './filterLibraryList';
-import { wordsOf } from './searchWords';
+import { splitSearchText } from './searchWords';
 
 const { filter } = INITIAL_STATE;
 const list: Le[] = [
@@ -18,8 +18,8 @@ test.each([
   ['Hello, 地球 a', ['hello,', '地球', 'a'], ['hello', '地', '球']],
   ['a b c', ['a', 'b', 'c'], []],
 ])('the search "%s" is split differently online and offline', (text, online, offline) => {
-  expect(wordsOf(text, true)).toEqual(online);
-  expect(wordsOf(text, false)).toEqual(offline);
+  expect(splitSearchText(text, true)).toEqual(online);
+  expect(splitSearchText(text, false)).toEqual(offline);
 });
 
 test('offline, a search finds names, sessions and subjects', () => {

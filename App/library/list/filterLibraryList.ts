@@ -20,26 +20,27 @@ export function filterLibraryList(list: Le[], filter: LeFilter, isOnline: boolea
 }
 
 /** Compares by name, because the listed lessons don't contain the ids of the filter's options. */
-const fits = (wanted: string | undefined, ...texts: (string | undefined)[]) =>
-  !wanted || texts.some((text) => text?.toLowerCase() === wanted.toLowerCase());
+const matchesName = (selectedName: string | undefined, ...texts: (string | undefined)[]) =>
+  !selectedName || texts.some((text) => text?.toLowerCase() === selectedName.toLowerCase());
 
 /** Applies the advanced filter where the server doesn't: in folders, and offline. */
 export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
   const { country, city, subject, schoolLevel, syllabus } = filter;
-  const place = city && city.CityExtId ? city.CityName : undefined;
-  if (!country && !place && !subject && !schoolLevel && !syllabus) return list;
+  const cityName = city && city.CityExtId ? city.CityName : undefined;
+  if (!country && !cityName && !subject && !schoolLevel && !syllabus) return list;
   return list.filter(
     (le) =>
-      fits(country ? country.CountryName : undefined, le.Country) &&
-      fits(place, le.City) &&
-      fits(subject ? subject.Name : undefined, le.SubjectName, le.Subject) &&
-      fits(schoolLevel ? schoolLevel.Name : undefined, le.GradeName, le.SchoolLevel) &&
-      fits(syllabus ? syllabus.Name : undefined, le.SyllabusName, le.Syllabus),
+      matchesName(country ? country.CountryName : undefined, le.Country) &&
+      matchesName(cityName, le.City) &&
+      matchesName(subject ? subject.Name : undefined, le.SubjectName, le.Subject) &&
+      matchesName(schoolLevel ? schoolLevel.Name : undefined, le.GradeName, le.SchoolLevel) &&
+      matchesName(syllabus ? syllabus.Name : undefined, le.SyllabusName, le.Syllabus),
   );
 }
 
 /** Whether a search or filter may hide lessons. */
-export const isNarrowed = (filter: LeFilter) => Boolean(filter.name?.length) || isFiltered(filter);
+export const hasSearchOrFilter = (filter: LeFilter) =>
+  Boolean(filter.name?.length) || isFiltered(filter);
 
 /** Whether the advanced filter is set. Search words don't count, because the search field shows them. */
 export const isFiltered = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>

@@ -75,9 +75,10 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
     withDownload(
       editLists(state, (list) => {
         // An entry without a `LeId` was read from this device. Without the saved lesson, it can't be opened any more.
-        const gone = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
-        return changeEntries(list.some(gone) ? list.filter((le) => !gone(le)) : list, (le) =>
-          Accessors.LE.getId(le) === id ? { isOffline: isDownloaded } : undefined,
+        const isUnavailable = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
+        return changeEntries(
+          list.some(isUnavailable) ? list.filter((le) => !isUnavailable(le)) : list,
+          (le) => (Accessors.LE.getId(le) === id ? { isOffline: isDownloaded } : undefined),
         );
       }),
       id,
