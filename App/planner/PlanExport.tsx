@@ -14,7 +14,7 @@ import { textStyles } from '../widgets/textStyles';
 /** Exports the open plan as a PDF. The button that opens this menu is in the header, `PlanShareNavBar`. */
 export function PlanExport({ planId }: { planId: number | undefined }) {
   const send = useSend();
-  const isAsked = useRead(StoreSelectors.getUiPlanActionSheet);
+  const isMenuOpen = useRead(StoreSelectors.getUiPlanActionSheet);
   const isGenerating = useRead(StoreSelectors.getPlannerGeneratingPdf);
   const pdf = useRead(StoreSelectors.getPlannerPdf);
   useEffect(() => {
@@ -36,7 +36,7 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
   };
   return (
     <>
-      <Sheet isOpen={isAsked} onClose={close}>
+      <Sheet isOpen={isMenuOpen} onClose={close}>
         <SheetOption text="Export to PDF" icon="file-text" onPress={print} />
         <SheetOption text="Cancel" icon="x" onPress={close} />
       </Sheet>

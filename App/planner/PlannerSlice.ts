@@ -13,6 +13,7 @@ import { dayOf, type PlanKey } from './state/planRecords';
 import {
   addItem,
   addPlan,
+  addServerIds,
   changePlan,
   findPlan,
   itemsOf,
@@ -23,7 +24,6 @@ import {
   removePlan,
   replaceItem,
   setPlan,
-  takeIds,
 } from './state/planTables';
 
 /** Distance between two consecutive events of a day. `DistanceInfo` is the text that is shown. */
@@ -125,7 +125,7 @@ export const Actions = {
   plannerGetPdfFailure: () => ({ type: 'PLANNER_GET_PDF_FAILURE' }) as const,
 };
 
-const showAll = (
+const showPlans = (
   state: PlannerState,
   { result: { plans, entities }, waiting }: { result: PlanTables; waiting: PlanChange[] },
 ): PlannerState => waiting.reduce(reducer, { ...state, plans, entities });
@@ -139,14 +139,14 @@ export const ACTION_HANDLERS: Handlers<
   USER_DATA_CLEAR: () => INITIAL_STATE,
   COPIES_FORGET: () => INITIAL_STATE,
 
-  PLANNER_SHOW_COPY: showAll,
-  PLANNER_GET_ALL_SUCCESS: showAll,
+  PLANNER_SHOW_COPY: showPlans,
+  PLANNER_GET_ALL_SUCCESS: showPlans,
   PLANNER_ADD_SINGLE_PLAN: (state, { plan: { PlanItems = [], ...plan } }) =>
     setPlan(state, plan, PlanItems),
 
   PLANNER_CREATE_PLAN_SUCCESS: (state, { plan }) => addPlan(state, plan, []),
   PLANNER_CREATE_PLAN_FROM_OFFLINE_SUCCESS: (state, { plan, planItems }) =>
-    takeIds(state, plan, planItems),
+    addServerIds(state, plan, planItems),
   PLANNER_EDIT_PLAN_SUCCESS: (state, { plan }) => changePlan(state, plan),
   PLANNER_DELETE_PLAN_ATTEMPT: (state, { plan }) => removePlan(state, plan),
   PLANNER_DELETE_PLAN_DAY_SUCCESS: (state, { plan, date }) => removeDay(state, plan, date),
@@ -154,7 +154,7 @@ export const ACTION_HANDLERS: Handlers<
 
   PLANNER_CREATE_PLAN_ITEM_SUCCESS: (state, { planItem }) => addItem(state, planItem),
   PLANNER_CREATE_PLAN_ITEM_FROM_OFFLINE_SUCCESS: (state, { planItem }) =>
-    takeIds(state, undefined, [planItem]),
+    addServerIds(state, undefined, [planItem]),
   PLANNER_EDIT_PLAN_ITEM_SUCCESS: (state, { planItem }) => replaceItem(state, planItem),
   PLANNER_DELETE_PLAN_ITEM_SUCCESS: (state, { planItem }) => removeItem(state, planItem),
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { AppConfig } from '../shell/store/Config';
 import type { PlanItem } from '../storage/records';
 import { testServer } from '../testing/testServer';
-import { draftFor, EVENT_FORMS, itemFrom, problemWith } from './days/eventForms';
+import { EVENT_FORMS, initialDraft, toPlanItem, validateDraft } from './days/eventForms';
 import { distancesBetween } from './places/distances';
 import { dayOf, followPlan, withoutDay } from './state/planRecords';
 import { sectionsOf } from './state/planSections';
@@ -69,16 +69,18 @@ test('changing the kind of an event keeps the values that both kinds have', () =
   const [lodgings, planes, cars, lessons] = EVENT_FORMS;
   if (!lodgings || !planes || !cars || !lessons) throw new Error('A form is missing');
   const saved = (form: typeof planes) =>
-    itemFrom(form, draftFor(form, lodging), '2021-03-02', lodging);
+    toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
 
   expect(saved(lodgings)).toMatchObject({ ...lodging, StartDate: at(2).StartDate });
   expect(saved(planes)).toMatchObject({ Id: 7, PlanItemTypeId: 5, PItemAction: 5, Name: 'Park 1' });
   expect(saved(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
-  const problem = problemWith(lessons, draftFor(lessons, lodging), '2021-03-02', lodging);
+  const problem = validateDraft(lessons, initialDraft(lessons, lodging), '2021-03-02', lodging);
   expect(problem).toContain('select a learning');
   const place = { Latitude: 10.5, Longitude: 20.5 };
   const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
-  expect(itemFrom(lessons, draftFor(lessons, lesson), '2021-03-02', lesson)).toMatchObject(lesson);
+  expect(toPlanItem(lessons, initialDraft(lessons, lesson), '2021-03-02', lesson)).toMatchObject(
+    lesson,
+  );
 });
 
 test('an event cannot end before its start, but can end after midnight', () => {
@@ -86,9 +88,9 @@ test('an event cannot end before its start, but can end after midnight', () => {
   if (!meal) throw new Error('The form is missing');
   const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };
   const saving = (before: PlanItem, changes: object) => {
-    const draft = { ...draftFor(meal, before), ...changes };
-    const { EndDate } = itemFrom(meal, draft, '2021-03-01', before);
-    return problemWith(meal, draft, '2021-03-01', before) || EndDate;
+    const draft = { ...initialDraft(meal, before), ...changes };
+    const { EndDate } = toPlanItem(meal, draft, '2021-03-01', before);
+    return validateDraft(meal, draft, '2021-03-01', before) || EndDate;
   };
   expect(saving(lodging, { end: '09:30' })).toBe('Time in must be before time out');
   expect(saving(lodging, { end: '09:31' })).toBe('2021-03-01T09:31:00Z');

@@ -13,7 +13,7 @@ import { ColumnPage } from '../../widgets/ColumnPage';
 import { FormNote } from '../../widgets/fields/FormNote';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { textStyles } from '../../widgets/textStyles';
-import { DAY } from '../state/planRecords';
+import { DAY_FORMAT } from '../state/planRecords';
 import { EventFields } from './EventFields';
 import { EVENT_FORMS, type EventDraft, type EventForm } from './eventForms';
 import { type KindKey, PlanItemIcon } from './PlanItemIcon';
@@ -35,9 +35,9 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
     EVENT_FORMS.find(({ kinds }) => !planItem || kinds.includes(planItem.PlanItemTypeId ?? 0));
   /** On phones, the icons on the right are outside the screen. If one of them is selected, scroll to the end. */
   const isFarRight = !!form && EVENT_FORMS.indexOf(form) > EVENT_FORMS.length / 2;
-  const strip = useRef<ComponentRef<typeof ScrollView>>(null);
+  const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
   /** Selecting another kind of event clears the form. Even while it is being saved, a keyboard can reach the icons. */
-  const choose = ({ icon }: EventForm) => {
+  const selectForm = ({ icon }: EventForm) => {
     if (isSending || icon === form?.icon) return;
     discard();
     change({ icon });
@@ -52,18 +52,20 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   };
   const askToDelete = async () => {
     const text = 'Are you sure you want to delete this event?';
-    const answer = await showAlert('Delete event?', text, [
+    const choice = await showAlert('Delete event?', text, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Delete', style: 'destructive' },
     ]);
-    if (answer === 'Delete' && planItem) ask(ActionCreators.plannerDeletePlanItemAttempt(planItem));
+    if (choice === 'Delete' && planItem) ask(ActionCreators.plannerDeletePlanItemAttempt(planItem));
   };
   const kinds = (
     <View role="radiogroup" aria-label="Kind of event" style={styles.kinds}>
       <ScrollView
-        ref={strip}
+        ref={scrollView}
         horizontal
-        onContentSizeChange={() => isFarRight && strip.current?.scrollToEnd({ animated: false })}
+        onContentSizeChange={() =>
+          isFarRight && scrollView.current?.scrollToEnd({ animated: false })
+        }
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.row}
       >
@@ -73,7 +75,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
             icon={each.icon}
             name={each.name}
             selected={each === form}
-            onPress={() => choose(each)}
+            onPress={() => selectForm(each)}
           />
         ))}
       </ScrollView>
@@ -91,7 +93,7 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
         <EventFields
           key={form.icon}
           form={form}
-          day={format(new UTCDate(eventDate * 1000), DAY)}
+          day={format(new UTCDate(eventDate * 1000), DAY_FORMAT)}
           planItem={planItem}
           changes={draft}
           isSaving={isSending}

@@ -20,17 +20,17 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { PlanCover } from '../PlanCover';
 import { PlanExport } from '../PlanExport';
-import { addDaysTo, countDays, dayAt, keyIn } from '../state/planRecords';
+import { addDaysTo, countDays, dayAt, keyOfReference } from '../state/planRecords';
 import { PlanDayRow } from './PlanDayRow';
 
 type Props = ScreenProps<'plannerDay'>;
 
 /** Role ids of parents and of organisers of trips. */
-const TRAVELLERS = ['3', '10'];
+const TRAVELLER_ROLES = ['3', '10'];
 
 export function PlannerDayScreen({ params }: Props) {
   const send = useSend();
-  const plan = useRead(StoreSelectors.getPlannerPlan, keyIn(params.plan));
+  const plan = useRead(StoreSelectors.getPlannerPlan, keyOfReference(params.plan));
   const isFetching = useRead(StoreSelectors.getPlannerIsFetching);
   const isMissing = !plan;
   // If the page was opened from another feature, the plans may not have been loaded yet.
@@ -67,7 +67,7 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
   useOpening(() => {
     if (sessionId && !areLoaded) send(ActionCreators.AssessmentGetAllAttempt());
   });
-  const isTraveller = roles.some((role) => TRAVELLERS.includes(String(role)));
+  const isTraveller = roles.some((role) => TRAVELLER_ROLES.includes(String(role)));
 
   const addDay = () => {
     const EndDate = addDaysTo(plan.EndDate, 1);
@@ -149,7 +149,7 @@ function DayRow({ plan, day, number, params }: DayProps) {
       ),
     );
   const askToDelete = async () => {
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Deleting day',
       'You are about to delete all items permanently. Are you sure you want to proceed?',
       [
@@ -157,7 +157,7 @@ function DayRow({ plan, day, number, params }: DayProps) {
         { text: 'OK', style: 'destructive' },
       ],
     );
-    if (answer === 'OK') send(ActionCreators.plannerDeletePlanDayAttempt(plan, day));
+    if (choice === 'OK') send(ActionCreators.plannerDeletePlanDayAttempt(plan, day));
   };
   const actions = [{ Button: SwipeableDeleteButton, onPress: () => void askToDelete() }];
   return (

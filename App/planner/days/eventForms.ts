@@ -73,13 +73,16 @@ export type EventDraft = {
   end: string;
 };
 
-const clockOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
+const timeOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
 
 /** Returns the form's initial values. They come from the edited event, even if the user has selected another kind. */
-export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem = {}): EventDraft {
+export function initialDraft(
+  { kinds, actions, isLesson }: EventForm,
+  item: PlanItem = {},
+): EventDraft {
   const { PlanItemTypeId = 0, PItemAction = 0 } = item;
-  const isKept = !isLesson || PlanItemTypeId === ItemKind.lesson;
-  const from = isKept ? item : {};
+  const keepsValues = !isLesson || PlanItemTypeId === ItemKind.lesson;
+  const from = keepsValues ? item : {};
   return {
     kind: kinds.includes(PlanItemTypeId) ? PlanItemTypeId : kinds[0],
     action: (actions?.find(({ value }) => value === PItemAction) ?? actions?.[0])?.value ?? 0,
@@ -93,66 +96,66 @@ export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem
     leId: isLesson ? from.LeId : undefined,
     description: from.Description ?? '',
     time: from.Time ?? '',
-    end: clockOf(from.EndDate),
+    end: timeOf(from.EndDate),
   };
 }
 
-const at = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
+const dateAt = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
 
 /**
  * Returns the end date, or null if it isn't after the start. The form has only a field for the time, so an end on the
  * next day is kept as long as its time isn't changed.
  */
-function endOf({ time, end }: EventDraft, day: string, before: PlanItem | undefined) {
+function endDateOf({ time, end }: EventDraft, day: string, savedItem: PlanItem | undefined) {
   if (!end) return null;
-  const known = before?.EndDate;
-  const isKept = known && dayOf(known) > day && clockOf(known) === end;
-  const date = isKept ? known : at(day, end);
-  return date > at(day, time) ? date : null;
+  const savedEnd = savedItem?.EndDate;
+  const isUnchanged = savedEnd && dayOf(savedEnd) > day && timeOf(savedEnd) === end;
+  const date = isUnchanged ? savedEnd : dateAt(day, end);
+  return date > dateAt(day, time) ? date : null;
 }
 
-export const END_FIRST = 'Time in must be before time out';
+export const END_BEFORE_START = 'Time in must be before time out';
 
 /** Returns the error message for the form; '' if there is none. `day`: "YYYY-MM-DD". */
-export function problemWith(
+export function validateDraft(
   { isLesson, hasEnd }: EventForm,
   draft: EventDraft,
   day: string,
-  before: PlanItem | undefined,
+  savedItem: PlanItem | undefined,
 ): string {
   const { title, place, leId, end } = draft;
   if (isLesson) return title && leId ? '' : 'Please select a learning experience';
   if (!title || !place.description) return 'Please fill in all mandatory fields';
-  return hasEnd && end && !endOf(draft, day, before) ? END_FIRST : '';
+  return hasEnd && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
 }
 
 /** Returns the event to save. Values without a field in the form are taken from the edited event. */
-export function itemFrom(
+export function toPlanItem(
   form: EventForm,
   draft: EventDraft,
   day: string,
-  before: PlanItem | undefined,
+  savedItem: PlanItem | undefined,
 ): PlanItem {
   const { kind, action, title, place, leId, description, time } = draft;
   return {
-    Id: before?.Id,
-    ExtId: before?.ExtId,
-    Notes: before?.Notes,
+    Id: savedItem?.Id,
+    ExtId: savedItem?.ExtId,
+    Notes: savedItem?.Notes,
     PlanItemTypeId: kind,
     PItemAction: action,
     Title: title,
     Name: place.description ?? '',
     Description: description || null,
-    StartDate: at(day, time),
+    StartDate: dateAt(day, time),
     Time: time || null,
     // Forms without an end time keep the saved one, unless it is before the new start.
-    EndDate: endOf(draft, day, before),
+    EndDate: endDateOf(draft, day, savedItem),
     GeoID: place.placeId,
     Latitude: place.lat,
     Longitude: place.lng,
     ...(form.isLesson && {
       LeId: leId,
-      SessionId: leId === before?.LeId ? before?.SessionId : 0,
+      SessionId: leId === savedItem?.LeId ? savedItem?.SessionId : 0,
     }),
   };
 }

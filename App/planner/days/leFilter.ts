@@ -4,7 +4,7 @@ import type { LessonAnswers } from '../../widgets/fields/lessonFilter';
 const { LE } = Accessors;
 
 /** Getters for lessons from the planner's API, whose fields differ from those in the library. */
-export const answers: LessonAnswers = {
+export const filterValues: LessonAnswers = {
   country: (le) => [LE.getCountry(le)],
   city: ({ City }) => [City],
   subject: (le) => [LE.getSubject(le)],

@@ -7,7 +7,7 @@ import { Look } from '../../shell/theme/Look';
 import { iconPaths } from '../../widgets/iconPaths';
 import type { IconName } from '../../widgets/iconSettings';
 import styles from './mapStyles';
-import { platesOf } from './plates';
+import { layOutPlates } from './plates';
 
 export type Mark = {
   lat: number;
@@ -22,23 +22,23 @@ type Props = {
   marks: Mark[];
   center: Point;
   /** The user's location; undefined if unknown. */
-  here?: Point;
+  userLocation?: Point;
   tiles: string;
   dom?: DOMProps;
 };
 
 /** Height of the area that is visible at first, in degrees of latitude: about 25 km. */
-const SPAN = 0.2305;
+const INITIAL_HEIGHT_DEGREES = 0.2305;
 /** The map's animations end within this many milliseconds after the last touch. */
-const AFTER = 1000;
+const MAX_ANIMATION_MS = 1000;
 const MARGIN = Look.space.l;
 /** Space around an opened popup, so that it doesn't cover the zoom buttons (above) or the page's button (below). */
-const CLEAR = { above: 2 * (MARGIN + Look.touch), below: 96 };
+const POPUP_MARGIN = { above: 2 * (MARGIN + Look.touch), below: 96 };
 
 const FLOAT = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
 const FOCUS = `outline: 2px solid ${Colors.skyBlue};`;
 /** Must come after the styles of the map library, because it overrides some of them. */
-const LOOK = `
+const CUSTOM_STYLES = `
 .leaflet-container { background: #F4F2EC; font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
 .plate { background: #fff; border-radius: 22px; filter: drop-shadow(0 1px 1px rgba(20,40,80,.2)) drop-shadow(0 4px 8px rgba(20,40,80,.24)); }
 .plate::after { content: ''; position: absolute; left: 50%; bottom: -5px; width: 14px; height: 14px; margin-left: -7px; background: #fff; transform: rotate(45deg); border-radius: 2px; }
@@ -59,7 +59,7 @@ const LOOK = `
 .leaflet-popup-content b { display: block; font-size: 17px; line-height: 22px; font-weight: 600; color: ${Colors.textPrimary}; }
 `;
 
-const drawn = (glyph: IconName, size: number, line: number) =>
+const iconSvg = (glyph: IconName, size: number, line: number) =>
   `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${line}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[glyph]}"/></svg>`;
 
 /** Pass elements to the map library, not strings: it renders strings as HTML, and the names were typed by users. */
@@ -70,17 +70,17 @@ function element(name: 'b' | 'div', ...content: (string | Node)[]) {
 }
 
 /** A marker that can't be pressed or focused. */
-const still = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
+const staticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
   L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
 
-function addStops(map: L.Map, marks: Mark[]) {
-  const stops = marks.map((mark) => {
-    const words = element('div', element('b', mark.title), mark.text);
-    const stop = L.marker(mark).bindPopup(words, {
+function addMarkers(map: L.Map, marks: Mark[]) {
+  const markers = marks.map((mark) => {
+    const popupText = element('div', element('b', mark.title), mark.text);
+    const stop = L.marker(mark).bindPopup(popupText, {
       closeButton: false,
       maxWidth: 232,
-      autoPanPaddingTopLeft: [MARGIN, CLEAR.above],
-      autoPanPaddingBottomRight: [MARGIN, CLEAR.below],
+      autoPanPaddingTopLeft: [MARGIN, POPUP_MARGIN.above],
+      autoPanPaddingBottomRight: [MARGIN, POPUP_MARGIN.below],
     });
     stop.on('keydown', ({ originalEvent }) => {
       if (originalEvent.key === 'Escape') stop.closePopup();
@@ -91,24 +91,26 @@ function addStops(map: L.Map, marks: Mark[]) {
     return { mark, stop };
   });
   const plates = L.layerGroup().addTo(map);
-  const arrange = () => {
+  const layOutMarkers = () => {
     plates.clearLayers();
-    const spots = stops.map((stop) => {
+    const spots = markers.map((stop) => {
       const { x, y } = map.latLngToLayerPoint(stop.mark);
       return { ...stop, x, y };
     });
-    for (const plate of platesOf(spots, map.getSize().x - 2 * MARGIN)) {
+    for (const plate of layOutPlates(spots, map.getSize().x - 2 * MARGIN)) {
       const { left, top, width, height } = plate;
       const corner = map.layerPointToLatLng([left, top]);
-      still(corner, { className: 'plate', iconSize: [width, height], iconAnchor: [0, 0] }).addTo(
-        plates,
-      );
+      staticMarker(corner, {
+        className: 'plate',
+        iconSize: [width, height],
+        iconAnchor: [0, 0],
+      }).addTo(plates);
       for (const { spot, ...place } of plate.marks) {
         const { stop, mark } = spot;
         const [x, y] = [place.left - spot.x, place.top - spot.y];
         const icon = L.divIcon({
           className: 'stop',
-          html: `<i style="background:${mark.color}">${drawn(mark.glyph, 18, 2)}</i>`,
+          html: `<i style="background:${mark.color}">${iconSvg(mark.glyph, 18, 2)}</i>`,
           iconSize: [44, 44],
           iconAnchor: [-x, -y],
           popupAnchor: [x + 22, y + 4],
@@ -122,36 +124,37 @@ function addStops(map: L.Map, marks: Mark[]) {
       }
     }
   };
-  map.on('zoomend resize', arrange);
-  arrange();
+  map.on('zoomend resize', layOutMarkers);
+  layOutMarkers();
 }
 
-export default function PlanMap({ marks, center, here, tiles }: Props) {
-  const box = useRef<HTMLDivElement>(null);
+export default function PlanMap({ marks, center, userLocation, tiles }: Props) {
+  const container = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (!box.current) return;
-    const place = document.createElement('div');
-    place.style.height = '100%';
-    box.current.append(place);
-    const north = { lat: center.lat + SPAN / 2, lng: center.lng };
-    const south = { lat: center.lat - SPAN / 2, lng: center.lng };
-    const map = L.map(place, { attributionControl: false, zoomControl: false });
+    if (!container.current) return;
+    const mapElement = document.createElement('div');
+    mapElement.style.height = '100%';
+    container.current.append(mapElement);
+    const north = { lat: center.lat + INITIAL_HEIGHT_DEGREES / 2, lng: center.lng };
+    const south = { lat: center.lat - INITIAL_HEIGHT_DEGREES / 2, lng: center.lng };
+    const map = L.map(mapElement, { attributionControl: false, zoomControl: false });
     map.fitBounds(L.latLngBounds(south, north));
     L.tileLayer(tiles).addTo(map);
-    const [zoomInText, zoomOutText] = [drawn('plus', 20, 1.75), drawn('minus', 20, 1.75)];
+    const [zoomInText, zoomOutText] = [iconSvg('plus', 20, 1.75), iconSvg('minus', 20, 1.75)];
     L.control.zoom({ zoomInText, zoomOutText }).addTo(map);
-    if (here) still(here, { className: 'here', iconSize: [18, 18] }).addTo(map);
-    addStops(map, marks);
+    if (userLocation)
+      staticMarker(userLocation, { className: 'here', iconSize: [18, 18] }).addTo(map);
+    addMarkers(map, marks);
     return () => {
-      place.remove();
+      mapElement.remove();
       // Wait for running animations: if the map was removed at once, their next frame would throw an error.
-      setTimeout(() => map.remove(), AFTER);
+      setTimeout(() => map.remove(), MAX_ANIMATION_MS);
     };
-  }, [marks, center, here, tiles]);
+  }, [marks, center, userLocation, tiles]);
   return (
     <>
-      <style>{styles + LOOK}</style>
-      <div ref={box} style={{ width: '100%', height: '100%', minHeight: 300 }} />
+      <style>{styles + CUSTOM_STYLES}</style>
+      <div ref={container} style={{ width: '100%', height: '100%', minHeight: 300 }} />
     </>
   );
 }

@@ -16,7 +16,7 @@ import type { Mark } from './PlanMap';
 
 const PlanMap = loadedLater(() => import('./PlanMap').then((file) => file.default));
 
-const NOWHERE = { lat: 0, lng: 0 };
+const UNKNOWN_LOCATION = { lat: 0, lng: 0 };
 
 const marksOf = (items: PlanItem[]): Mark[] =>
   items.flatMap((item) => {
@@ -29,10 +29,10 @@ const marksOf = (items: PlanItem[]): Mark[] =>
 export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'plannerMapView'>) {
   const send = useSend();
   const marks = useMemo(() => marksOf(items), [items]);
-  const [here, setHere] = useState<typeof NOWHERE>();
+  const [userLocation, setUserLocation] = useState<typeof UNKNOWN_LOCATION>();
   const isEmpty = marks.length === 0;
   useEffect(() => {
-    currentPosition().then(setHere, () => {
+    currentPosition().then(setUserLocation, () => {
       if (isEmpty)
         ToastHelper.showError('Location not available', 'Please check your location settings');
     });
@@ -42,8 +42,8 @@ export function PlannerMapViewScreen({ params: { items } }: ScreenProps<'planner
       <View style={styles.map}>
         <PlanMap
           marks={marks}
-          center={marks.at(-1) ?? here ?? NOWHERE}
-          here={here}
+          center={marks.at(-1) ?? userLocation ?? UNKNOWN_LOCATION}
+          userLocation={userLocation}
           tiles={AppConfig.mapTiles}
           dom={{ scrollEnabled: false }}
         />

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { platesOf } from './plates';
+import { layOutPlates } from './plates';
 
 const at = (x: number, y: number) => ({ x, y });
 const laidOut = (spots: { x: number; y: number }[], widest = 300) =>
-  platesOf(spots, widest).map(({ left, top, width, height, marks }) => ({
+  layOutPlates(spots, widest).map(({ left, top, width, height, marks }) => ({
     box: [left, top, width, height],
     marks: marks.map(({ spot, ...place }) => [spots.indexOf(spot), place.left, place.top]),
   }));

@@ -23,13 +23,14 @@ export const referenceTo = ({ Id, ExtId }: Keyed): PlanReference => ({
   planId: Id,
   planExtId: ExtId,
 });
-export const keyIn = ({ planId, planExtId }: PlanReference): PlanKey => planId || planExtId || 0;
+export const keyOfReference = ({ planId, planExtId }: PlanReference): PlanKey =>
+  planId || planExtId || 0;
 
 // Plans use local days and times without a time zone. They are written as UTC, but must not be converted to local time.
 
-export const DAY = 'yyyy-MM-dd';
-const WRITTEN = "yyyy-MM-dd'T'HH:mm:ss'Z'";
-const writeDate = (date: Date) => format(new UTCDate(date.getTime()), WRITTEN);
+export const DAY_FORMAT = 'yyyy-MM-dd';
+const DATE_FORMAT = "yyyy-MM-dd'T'HH:mm:ss'Z'";
+const writeDate = (date: Date) => format(new UTCDate(date.getTime()), DATE_FORMAT);
 
 /** "YYYY-MM-DD" */
 export const dayOf = (text: string | null | undefined) => (text ?? '').slice(0, 10);
@@ -46,19 +47,21 @@ function daysBetween(from: string | undefined, to: string | undefined): number {
 }
 
 /** Returns the end date if the plan has no valid start date. */
-const firstOf = ({ StartDate, EndDate }: PlanFields) => [StartDate, EndDate].find(readLessonDate);
+const firstDateOf = ({ StartDate, EndDate }: PlanFields) =>
+  [StartDate, EndDate].find(readLessonDate);
 
 /** Upper limit for the days of a plan: a longer list would exceed the browser's maximum element height. */
-const MOST_DAYS = 300_000;
+const MAX_DAYS = 300_000;
 
 /** Returns a limited number, because a typing mistake in the year can make a plan thousands of years long. */
 export function countDays(plan: PlanFields): number {
-  const first = firstOf(plan);
-  return first ? Math.min(Math.max(0, daysBetween(first, plan.EndDate)) + 1, MOST_DAYS) : 0;
+  const first = firstDateOf(plan);
+  return first ? Math.min(Math.max(0, daysBetween(first, plan.EndDate)) + 1, MAX_DAYS) : 0;
 }
 
 /** Returns a day of the plan as "YYYY-MM-DD"; the first has the index 0. */
-export const dayAt = (plan: PlanFields, at: number) => dayOf(addDaysTo(firstOf(plan), at));
+export const dayAt = (plan: PlanFields, index: number) =>
+  dayOf(addDaysTo(firstDateOf(plan), index));
 
 /** Compares only the days, because the server may format the same date in different ways. */
 export const hasSameDays = (one: PlanFields, other: PlanFields) =>
@@ -74,7 +77,7 @@ const moveItem = (item: PlanItem, days: number): PlanItem =>
       };
 
 /** Moves an item outside the plan's dates to the last day, and removes its time. Otherwise, it would not be visible. */
-export function heldBy({ StartDate, EndDate }: PlanFields, item: PlanItem): PlanItem {
+export function clampToPlan({ StartDate, EndDate }: PlanFields, item: PlanItem): PlanItem {
   const [day, last] = [dayOf(item.StartDate), dayOf(EndDate)];
   if (!day || !last || (day >= dayOf(StartDate) && day <= last)) return item;
   return { ...item, StartDate: dayStart(last), EndDate: null, Time: null };
@@ -82,7 +85,7 @@ export function heldBy({ StartDate, EndDate }: PlanFields, item: PlanItem): Plan
 
 /** Moves an item by as many days as the start of its plan. */
 export const followPlan = (item: PlanItem, before: PlanFields, after: PlanFields): PlanItem =>
-  heldBy(after, moveItem(item, daysBetween(before.StartDate, after.StartDate)));
+  clampToPlan(after, moveItem(item, daysBetween(before.StartDate, after.StartDate)));
 
 /**
  * Deletes a day with its items. Without its first day, a plan starts a day later. For any other day, the following ones

@@ -4,12 +4,12 @@ import { dayOf } from './planRecords';
 
 /** Returns the plans that match the filter, those with the latest start first. */
 export function shownPlans(plans: PlanEntity[], filter: PlanFilter, userId: number | undefined) {
-  const wanted = filter.name.toLowerCase();
+  const searchText = filter.name.toLowerCase();
   const isOwn = ({ UserId, SessionUserType }: PlanEntity) => UserId === userId || !!SessionUserType;
   const start = ({ StartDate = '' }: PlanEntity) => StartDate;
   return plans
     .filter((plan) => !filter.showOnlyMyPlans || isOwn(plan))
-    .filter(({ Name = '' }) => Name.toLowerCase().includes(wanted))
+    .filter(({ Name = '' }) => Name.toLowerCase().includes(searchText))
     .sort((a, b) => (start(a) > start(b) ? -1 : Number(start(a) < start(b))));
 }
 

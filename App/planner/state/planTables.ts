@@ -1,8 +1,8 @@
 import type { PlanEntity, PlanItem } from '../../storage/records';
 import {
+  clampToPlan,
   followPlan,
   hasSameDays,
-  heldBy,
   isSame,
   keyOf,
   type PlanKey,
@@ -31,32 +31,32 @@ export const itemsOf = (
   { PlanItems = [] }: PlanEntity,
 ): PlanItem[] => PlanItems.flatMap((key) => planItem[key] ?? []);
 
-const stored = (tables: PlanTables, plan: PlanEntity) =>
+const findStored = (tables: PlanTables, plan: PlanEntity) =>
   plansIn(tables).find((each) => isSame(each, plan));
 
-const storedItem = ({ entities: { planItem = {} } }: PlanTables, item: PlanItem) =>
+const findStoredItem = ({ entities: { planItem = {} } }: PlanTables, item: PlanItem) =>
   Object.values(planItem).find((each) => isSame(each, item));
 
-function without<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
-  const gone = new Set(keys.map(String));
-  return Object.fromEntries(Object.entries(table).filter(([key]) => !gone.has(key)));
+function withoutKeys<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
+  const removedKeys = new Set(keys.map(String));
+  return Object.fromEntries(Object.entries(table).filter(([key]) => !removedKeys.has(key)));
 }
 
 /** Adds a plan, or replaces `before`, whose key may be different. */
 function putPlan<Tables extends PlanTables>(
   tables: Tables,
-  before: PlanEntity | undefined,
+  oldPlan: PlanEntity | undefined,
   plan: PlanEntity,
-  sentItems: PlanItem[],
+  newItems: PlanItem[],
 ): Tables {
-  const items = sentItems.map((item) => heldBy(plan, item));
+  const items = newItems.map((item) => clampToPlan(plan, item));
   const key = keyOf(plan);
-  const oldKey = before && keyOf(before);
-  const otherPlans = without(tables.entities.plan, before ? [keyOf(before)] : []);
-  const otherItems = without(tables.entities.planItem, before?.PlanItems ?? []);
+  const oldKey = oldPlan && keyOf(oldPlan);
+  const otherPlans = withoutKeys(tables.entities.plan, oldPlan ? [keyOf(oldPlan)] : []);
+  const otherItems = withoutKeys(tables.entities.planItem, oldPlan?.PlanItems ?? []);
   return {
     ...tables,
-    plans: before
+    plans: oldPlan
       ? tables.plans.map((each) => (each === oldKey ? key : each))
       : [...tables.plans, key],
     entities: {
@@ -67,15 +67,15 @@ function putPlan<Tables extends PlanTables>(
 }
 
 /** Changes a plan or its items. `make` returns only what it has changed. */
-function change<Tables extends PlanTables>(
+function updatePlan<Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity | undefined,
   make: (plan: PlanEntity, items: PlanItem[]) => { plan?: PlanEntity; items?: PlanItem[] },
 ): Tables {
   if (!plan) return tables;
-  const before = itemsOf(tables, plan);
-  const { plan: after = plan, items = before } = make(plan, before);
-  return putPlan(tables, plan, after, items);
+  const oldItems = itemsOf(tables, plan);
+  const { plan: newPlan = plan, items = oldItems } = make(plan, oldItems);
+  return putPlan(tables, plan, newPlan, items);
 }
 
 /** Adds a plan, or replaces the same plan. */
@@ -83,7 +83,7 @@ export const setPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
-): Tables => putPlan(tables, stored(tables, plan), plan, items);
+): Tables => putPlan(tables, findStored(tables, plan), plan, items);
 
 /** Adds a plan. If it exists already, only adds missing ids and items, because the rest may have been changed since. */
 export const addPlan = <Tables extends PlanTables>(
@@ -91,28 +91,28 @@ export const addPlan = <Tables extends PlanTables>(
   plan: PlanEntity,
   items: PlanItem[],
 ): Tables =>
-  stored(tables, plan)
-    ? items.reduce(addItem, takeIds(tables, plan, []))
+  findStored(tables, plan)
+    ? items.reduce(addItem, addServerIds(tables, plan, []))
     : putPlan(tables, undefined, plan, items);
 
-export const changePlan = <Tables extends PlanTables>(tables: Tables, sent: PlanEntity): Tables =>
-  change(tables, stored(tables, sent), (plan, items) => {
+export const changePlan = <Tables extends PlanTables>(tables: Tables, edited: PlanEntity): Tables =>
+  updatePlan(tables, findStored(tables, edited), (plan, items) => {
     // Without a new cover, keep the old one: covers can't be removed, and `ImagePath` is missing if the upload failed.
-    const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = sent;
+    const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = edited;
     const after = { ...plan, Name, StartDate, EndDate, ImagePath };
     return { plan: after, items: items.map((item) => followPlan(item, plan, after)) };
   });
 
-export function removePlan<Tables extends PlanTables>(tables: Tables, sent: PlanEntity): Tables {
-  const plan = stored(tables, sent);
+export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: PlanEntity): Tables {
+  const plan = findStored(tables, deleted);
   if (!plan) return tables;
   const key = keyOf(plan);
   return {
     ...tables,
     plans: tables.plans.filter((each) => each !== key),
     entities: {
-      plan: without(tables.entities.plan, [key]),
-      planItem: without(tables.entities.planItem, plan.PlanItems ?? []),
+      plan: withoutKeys(tables.entities.plan, [key]),
+      planItem: withoutKeys(tables.entities.planItem, plan.PlanItems ?? []),
     },
   };
 }
@@ -120,59 +120,63 @@ export function removePlan<Tables extends PlanTables>(tables: Tables, sent: Plan
 /** `sent` is the plan from before the deletion. If the dates are different now, the day has been deleted already. */
 export const removeDay = <Tables extends PlanTables>(
   tables: Tables,
-  sent: PlanEntity,
+  planBefore: PlanEntity,
   day: string,
 ): Tables =>
-  change(tables, stored(tables, sent), (plan, items) =>
-    hasSameDays(plan, sent) ? withoutDay(plan, items, day) : {},
+  updatePlan(tables, findStored(tables, planBefore), (plan, items) =>
+    hasSameDays(plan, planBefore) ? withoutDay(plan, items, day) : {},
   );
 
-const planOf = (tables: PlanTables, { PlanId, PlanExtId }: PlanItem) =>
-  stored(tables, { Id: PlanId, ExtId: PlanExtId });
+const findPlanByKeys = (tables: PlanTables, { PlanId, PlanExtId }: PlanItem) =>
+  findStored(tables, { Id: PlanId, ExtId: PlanExtId });
 
 export const addItem = <Tables extends PlanTables>(tables: Tables, item: PlanItem): Tables =>
-  storedItem(tables, item)
-    ? takeIds(tables, undefined, [item])
-    : change(tables, planOf(tables, item), (_, items) => ({ items: [...items, item] }));
+  findStoredItem(tables, item)
+    ? addServerIds(tables, undefined, [item])
+    : updatePlan(tables, findPlanByKeys(tables, item), (_, items) => ({ items: [...items, item] }));
 
 /** Finds the plan by its list of items, because an edited item may lack the keys of its plan. */
-const planWith = (tables: PlanTables, item: PlanItem | undefined) =>
+const findPlanByItem = (tables: PlanTables, item: PlanItem | undefined) =>
   item && plansIn(tables).find(({ PlanItems }) => PlanItems?.includes(keyOf(item)));
 
 const changeItem = <Tables extends PlanTables>(
   tables: Tables,
-  sent: PlanItem,
+  target: PlanItem,
   make: (item: PlanItem) => PlanItem[],
 ): Tables =>
-  change(tables, planWith(tables, storedItem(tables, sent)), (_, items) => ({
-    items: items.flatMap((item) => (isSame(item, sent) ? make(item) : [item])),
+  updatePlan(tables, findPlanByItem(tables, findStoredItem(tables, target)), (_, items) => ({
+    items: items.flatMap((item) => (isSame(item, target) ? make(item) : [item])),
   }));
 
-export const replaceItem = <Tables extends PlanTables>(tables: Tables, sent: PlanItem): Tables =>
-  changeItem(tables, sent, ({ Id, ExtId }) => [
-    { ...sent, Id: sent.Id || Id, ExtId: sent.ExtId || ExtId },
+export const replaceItem = <Tables extends PlanTables>(tables: Tables, edited: PlanItem): Tables =>
+  changeItem(tables, edited, ({ Id, ExtId }) => [
+    { ...edited, Id: edited.Id || Id, ExtId: edited.ExtId || ExtId },
   ]);
 
-export const removeItem = <Tables extends PlanTables>(tables: Tables, sent: PlanItem): Tables =>
-  changeItem(tables, sent, () => []);
+export const removeItem = <Tables extends PlanTables>(tables: Tables, deleted: PlanItem): Tables =>
+  changeItem(tables, deleted, () => []);
 
 /**
  * Adds the server's ids to a plan and items that were created on this device, and the path of the uploaded cover. All
  * other fields stay, because they may have been changed since. Items that were deleted since are not added again.
  */
-export function takeIds<Tables extends PlanTables>(
+export function addServerIds<Tables extends PlanTables>(
   tables: Tables,
-  sent: PlanEntity | undefined,
-  sentItems: PlanItem[],
+  serverPlan: PlanEntity | undefined,
+  serverItems: PlanItem[],
 ): Tables {
-  const withPlan = sent
-    ? change(tables, stored(tables, sent), (plan) => ({
-        plan: { ...plan, Id: sent.Id || plan.Id, ImagePath: sent.ImagePath ?? plan.ImagePath },
+  const withPlan = serverPlan
+    ? updatePlan(tables, findStored(tables, serverPlan), (plan) => ({
+        plan: {
+          ...plan,
+          Id: serverPlan.Id || plan.Id,
+          ImagePath: serverPlan.ImagePath ?? plan.ImagePath,
+        },
       }))
     : tables;
-  return sentItems.reduce(
-    (now, { Id, ExtId, PlanId }) =>
-      changeItem(now, { ExtId }, (item) => [
+  return serverItems.reduce(
+    (current, { Id, ExtId, PlanId }) =>
+      changeItem(current, { ExtId }, (item) => [
         { ...item, Id: Id || item.Id, PlanId: PlanId || item.PlanId },
       ]),
     withPlan,

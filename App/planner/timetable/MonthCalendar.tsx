@@ -28,34 +28,34 @@ const DAY = 'yyyy-MM-dd';
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 /** Returns the weeks of the month, from Monday to Sunday. Days of other months are null. */
-function weeksOf(first: Date): (Date | null)[][] {
-  const before = (first.getDay() + 6) % 7;
-  const days = getDaysInMonth(first);
-  return Array.from({ length: Math.ceil((before + days) / 7) }, (_, week) =>
+function weeksOf(firstDay: Date): (Date | null)[][] {
+  const leadingEmptyDays = (firstDay.getDay() + 6) % 7;
+  const days = getDaysInMonth(firstDay);
+  return Array.from({ length: Math.ceil((leadingEmptyDays + days) / 7) }, (_, week) =>
     WEEKDAYS.map((_name, weekday) => {
-      const number = week * 7 + weekday - before;
-      return number >= 0 && number < days ? addDays(first, number) : null;
+      const number = week * 7 + weekday - leadingEmptyDays;
+      return number >= 0 && number < days ? addDays(firstDay, number) : null;
     }),
   );
 }
 
 export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
-  const first = startOfMonth(new UTCDate(selected));
+  const firstDay = startOfMonth(new UTCDate(selected));
   const today = useRead(StoreSelectors.getToday);
-  const turn = (months: number) => {
-    const next = format(addMonths(first, months), DAY);
+  const changeMonth = (months: number) => {
+    const next = format(addMonths(firstDay, months), DAY);
     onMonth(today.startsWith(next.slice(0, 7)) ? today : next);
   };
   return (
     <View style={styles.calendar}>
       <View style={styles.head}>
-        <Touch aria-label="Previous month" onPress={() => turn(-1)}>
+        <Touch aria-label="Previous month" onPress={() => changeMonth(-1)}>
           <Icon name="chevron-left" size={24} />
         </Touch>
         <Text role="heading" aria-level={2} aria-live="polite" style={styles.month}>
-          {format(first, 'MMMM yyyy')}
+          {format(firstDay, 'MMMM yyyy')}
         </Text>
-        <Touch aria-label="Next month" onPress={() => turn(1)}>
+        <Touch aria-label="Next month" onPress={() => changeMonth(1)}>
           <Icon name="chevron-right" size={24} />
         </Touch>
       </View>
@@ -66,10 +66,10 @@ export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
           </Text>
         ))}
       </View>
-      {weeksOf(first).map((week, row) => (
+      {weeksOf(firstDay).map((week, row) => (
         <View key={row} style={styles.week}>
           {week.map((date, column) => {
-            if (!date) return <View key={column} style={styles.place} />;
+            if (!date) return <View key={column} style={styles.cell} />;
             const day = format(date, DAY);
             return (
               <Day
@@ -97,17 +97,17 @@ type DayProps = {
 };
 
 function Day({ date, isSelected, isToday, isMarked, onPress }: DayProps) {
-  const spoken = [
+  const labelParts = [
     format(date, 'EEEE, d MMMM yyyy'),
     isToday && 'today',
     isMarked && 'has entries',
   ].filter(Boolean);
   return (
     <Touch
-      aria-label={spoken.join(', ')}
+      aria-label={labelParts.join(', ')}
       aria-pressed={isSelected}
       onPress={onPress}
-      style={styles.place}
+      style={styles.cell}
     >
       {({ isPressed, isHovered }) => (
         <View
@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
   week: { flexDirection: 'row' },
   weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
   // Empty cells need the same `minWidth` as days: on phones, `flex` only divides the space beyond the minimum widths.
-  place: { flex: 1, minWidth: Look.touch, height: Look.touch },
+  cell: { flex: 1, minWidth: Look.touch, height: Look.touch },
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   today: { color: Colors.skyBlue, fontWeight: '700' },
   dot: {
