@@ -94,7 +94,7 @@ function useLibrary(isVisible: boolean) {
   // Without the lessons: `LeList` reloads them itself after a reconnect.
   useReturn(() => void loadAllButLessons(), { isSeen: isVisible });
 
-  // Reload the lessons if the profile has loaded with another role, because each role has its own lessons.
+  // When the profile has loaded, reload the lessons if the role has changed (each has its own) or none are listed.
   const lastProfile = useRef({ isBusy: isProfileBusy, role });
   const profileChanged = useEffectEvent((isBusy: boolean) => {
     const { current: last } = lastProfile;

@@ -24,21 +24,21 @@ test('pages are appended without duplicates, and loading an offset twice ends th
 });
 
 test('a change of a lesson is visible in all lists that contain it', () => {
-  const device: Le = { Id: 1, SessionId: 2, isOffline: true };
+  const savedLesson: Le = { Id: 1, SessionId: 2, isOffline: true };
   const lists = [
-    Do.leListSuccess([...page(1, 2), device], 0, true),
+    Do.leListSuccess([...page(1, 2), savedLesson], 0, true),
     Do.leFolderSuccess(5, page(1), 0, true),
   ];
-  const kept = after(...lists, Do.leSetIsDownloaded(1, true), Do.leSetFavorite(1, true));
-  const all = [...Read.getLeListAll(kept), ...Read.getLeFolderAll(kept, 5)];
+  const changed = after(...lists, Do.leSetIsDownloaded(1, true), Do.leSetFavorite(1, true));
+  const all = [...Read.getLeListAll(changed), ...Read.getLeFolderAll(changed, 5)];
   expect(all.map((le) => [le.isOffline, le.Favourite])).toEqual([
     [true, true],
     [undefined, undefined],
     [true, true],
     [true, true],
   ]);
-  expect(RootReducer(kept, Do.leSetIsDownloaded(1, true)).le).toBe(kept.le);
-  const removed = RootReducer(kept, Do.leSetIsDownloaded(1, false));
+  expect(RootReducer(changed, Do.leSetIsDownloaded(1, true)).le).toBe(changed.le);
+  const removed = RootReducer(changed, Do.leSetIsDownloaded(1, false));
   expect(ids(Read.getLeListAll(removed))).toEqual([1, 2]);
   expect(Read.getLeIsDownloaded(removed, 1)).toBe(false);
 });

@@ -24,8 +24,8 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
   }, [pdf, send]);
   // Cancel the export when the page closes. Otherwise, the PDF would later open on top of another page.
   const stopWaiting = () => void send(ActionCreators.plannerGetPdfFailure());
-  const left = useEffectEvent(stopWaiting);
-  useEffect(() => () => left(), []);
+  const cancelExport = useEffectEvent(stopWaiting);
+  useEffect(() => () => cancelExport(), []);
 
   const close = () => send(ActionCreators.uiPlanSetActionSheet(false));
   const print = () => {

@@ -10,7 +10,7 @@ import { sectionsOf } from './state/planSections';
 
 const day = (number: number) => `2021-03-0${number}T00:00:00Z`;
 const plan = (first: number, last: number) => ({ StartDate: day(first), EndDate: day(last) });
-const at = (number: number, Time: string | null = '09:30') => ({
+const itemAt = (number: number, Time: string | null = '09:30') => ({
   StartDate: `2021-03-0${number}T${Time ?? '00:00'}:00Z`,
   Time,
 });
@@ -20,24 +20,34 @@ test.each([
   ['the first day does not move the others', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
   ['the last day shortens the plan', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
   ['the only day deletes only its events', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
-])('deleting %s', (_, before, gone, after, days) => {
-  const result = withoutDay(before, [at(1), at(3), at(4), at(5)], `2021-03-0${gone}`);
+])('deleting %s', (_, before, deletedDay, after, days) => {
+  const result = withoutDay(
+    before,
+    [itemAt(1), itemAt(3), itemAt(4), itemAt(5)],
+    `2021-03-0${deletedDay}`,
+  );
   expect(result.plan).toEqual(after);
   expect(result.items.map(({ StartDate }) => StartDate)).toEqual(
-    days.map((number) => at(number).StartDate),
+    days.map((number) => itemAt(number).StartDate),
   );
 });
 
 test.each([
-  ['moves with the whole plan', at(2), plan(1, 3), plan(3, 5), at(4)],
-  ['stays if only the end of the plan moves', at(3), plan(1, 5), plan(1, 3), at(3)],
-  ['moves to the last day if its own day is deleted', at(5), plan(1, 5), plan(1, 3), at(3, null)],
+  ['moves with the whole plan', itemAt(2), plan(1, 3), plan(3, 5), itemAt(4)],
+  ['stays if only the end of the plan moves', itemAt(3), plan(1, 5), plan(1, 3), itemAt(3)],
+  [
+    'moves to the last day if its own day is deleted',
+    itemAt(5),
+    plan(1, 5),
+    plan(1, 3),
+    itemAt(3, null),
+  ],
   [
     'stays if the dates of the plan are only formatted differently',
-    at(2),
+    itemAt(2),
     plan(1, 3),
     { StartDate: '2021-03-01T00:00:00+00:00', EndDate: '2021-03-03T00:00:00+00:00' },
-    at(2),
+    itemAt(2),
   ],
 ])('an event %s', (_, item, before, after, expected) => {
   expect(followPlan(item, before, after)).toMatchObject(expected);
@@ -60,7 +70,7 @@ const lodging: PlanItem = {
   Title: 'Hostel',
   Name: 'Park 1',
   GeoID: 'park',
-  StartDate: at(1).StartDate,
+  StartDate: itemAt(1).StartDate,
   Time: '09:30',
   Notes: 'Room 4',
 };
@@ -71,7 +81,7 @@ test('changing the kind of an event keeps the values that both kinds have', () =
   const saved = (form: typeof planes) =>
     toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
 
-  expect(saved(lodgings)).toMatchObject({ ...lodging, StartDate: at(2).StartDate });
+  expect(saved(lodgings)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
   expect(saved(planes)).toMatchObject({ Id: 7, PlanItemTypeId: 5, PItemAction: 5, Name: 'Park 1' });
   expect(saved(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
   const problem = validateDraft(lessons, initialDraft(lessons, lodging), '2021-03-02', lodging);
@@ -87,17 +97,17 @@ test('an event cannot end before its start, but can end after midnight', () => {
   const meal = EVENT_FORMS.find(({ icon }) => icon === 'cutlery');
   if (!meal) throw new Error('The form is missing');
   const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };
-  const saving = (before: PlanItem, changes: object) => {
+  const save = (before: PlanItem, changes: object) => {
     const draft = { ...initialDraft(meal, before), ...changes };
     const { EndDate } = toPlanItem(meal, draft, '2021-03-01', before);
     return validateDraft(meal, draft, '2021-03-01', before) || EndDate;
   };
-  expect(saving(lodging, { end: '09:30' })).toBe('Time in must be before time out');
-  expect(saving(lodging, { end: '09:31' })).toBe('2021-03-01T09:31:00Z');
-  expect(saving(lodging, { place: {} })).toBe('Please fill in all mandatory fields');
-  expect(saving(party, { title: 'Party' })).toBe(party.EndDate);
-  expect(saving(party, { end: '23:00' })).toBe('2021-03-01T23:00:00Z');
-  expect(saving(party, { end: '21:00' })).toBe('Time in must be before time out');
+  expect(save(lodging, { end: '09:30' })).toBe('Time in must be before time out');
+  expect(save(lodging, { end: '09:31' })).toBe('2021-03-01T09:31:00Z');
+  expect(save(lodging, { place: {} })).toBe('Please fill in all mandatory fields');
+  expect(save(party, { title: 'Party' })).toBe(party.EndDate);
+  expect(save(party, { end: '23:00' })).toBe('2021-03-01T23:00:00Z');
+  expect(save(party, { end: '21:00' })).toBe('Time in must be before time out');
 });
 
 const service = testServer();
@@ -150,7 +160,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
   ],
 ])('the distance between two events is loaded: %s', async (_, from, to, reply, asked, text) => {
   AppConfig.googleDistanceMatrixApiUrl = `${service.base}?`;
-  service.answer = (answer) => answer.end(JSON.stringify(reply));
+  service.answer = (response) => response.end(JSON.stringify(reply));
   expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([
     text,
   ]);

@@ -15,7 +15,7 @@ type FolderTreeNodeProps = {
   isRoot?: boolean;
 };
 
-/** Each level is indented further than the one before by `STEP` more, but only up to this level: phones are narrow. */
+/** The indentation grows with each level, but only up to this one, because phones are narrow. */
 const MAX_INDENTED_LEVEL = 5;
 const INDENT = 10;
 

@@ -91,7 +91,7 @@ export const LeCard = apart(
     ];
 
     return (
-      <View accessibilityLabel={accessibilityLabel} style={styles.place}>
+      <View accessibilityLabel={accessibilityLabel} style={styles.cell}>
         <Card
           {...useRowActions()}
           aria-label={labelParts.filter(Boolean).join(', ')}
@@ -163,7 +163,7 @@ const RING_SIZE = 36;
 const RING_OFFSET = 5;
 
 const styles = StyleSheet.create({
-  place: { flexGrow: 1 },
+  cell: { flexGrow: 1 },
   card: { flexGrow: 1, flexDirection: 'row', padding: Look.space.s, gap: Look.space.m },
   facts: { flex: 1, minWidth: 0, gap: Look.space.xs },
   middle: {

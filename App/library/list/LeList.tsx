@@ -184,8 +184,8 @@ export function LeList({
       initialScrollIndexParams={BELOW_TITLE}
       overrideProps={FIRST_BATCH}
       onScroll={() => {
-        const at = list.current?.getFirstVisibleIndex() ?? 0;
-        if (scrollPosition) Object.assign(scrollPosition, { seen: rows, at });
+        const topIndex = list.current?.getFirstVisibleIndex() ?? 0;
+        if (scrollPosition) Object.assign(scrollPosition, { rows, topIndex });
       }}
       data={rows}
       renderItem={renderRow}

@@ -23,10 +23,10 @@ test.each([
 });
 
 test('offline, a search finds names, sessions and subjects', () => {
-  const found = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
-  expect(found('rock', 'music')).toEqual([3, 2, 1]);
-  expect(found('year')).toEqual([2]);
-  expect(found()).toEqual([1, 2, 3, 4]);
+  const search = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
+  expect(search('rock', 'music')).toEqual([3, 2, 1]);
+  expect(search('year')).toEqual([2]);
+  expect(search()).toEqual([1, 2, 3, 4]);
   expect(filterLibraryList(list, { ...filter, name: ['drums'] }, true)).toBe(list);
 });
 

@@ -93,9 +93,7 @@ function addPage(list: Le[], page: Le[], offset: number) {
   });
 }
 
-/**
- * Whether the list is complete. If `told` is undefined, it is once the same offset was loaded twice: no page followed.
- */
+/** If `isLastPage` is undefined, the list is complete when the same offset is loaded twice: no page has followed it. */
 const hasReachedBottom = (
   isLastPage: boolean | undefined,
   offset: number,

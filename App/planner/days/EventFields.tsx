@@ -63,7 +63,7 @@ export function EventFields({
   });
   useEffect(() => copySelectedLocation(), [selectedLocation]);
 
-  const { description: place = '' } = draft.place;
+  const { description: locationName = '' } = draft.place;
   const selectLesson = (le: Le) => {
     const name = Accessors.LE.getName(le);
     const leId = Accessors.LE.getId(le);
@@ -79,7 +79,7 @@ export function EventFields({
   const missing = {
     lesson: !!form.isLesson && !draft.leId,
     title: !draft.title,
-    place: !form.isLesson && !place,
+    place: !form.isLesson && !locationName,
   };
   const save = () => {
     setHasTriedToSave(true);
@@ -127,16 +127,16 @@ export function EventFields({
         onChangeText={(title) => change({ title })}
       />
       {form.isLesson ? (
-        <FormTextInput label="Location" value={place} editable={false} />
+        <FormTextInput label="Location" value={locationName} editable={false} />
       ) : (
         <PickerField
           label="Location*"
-          text={place}
+          text={locationName}
           icon="map-pin"
           isWrong={isWrong('place')}
           disabled={isSaving}
           ref={fields.place}
-          onPress={() => send(ActionCreators.navToLocationAutocomplete(place))}
+          onPress={() => send(ActionCreators.navToLocationAutocomplete(locationName))}
         />
       )}
       <FormTextInput

@@ -14,7 +14,6 @@ type Details = {
   result?: { geometry?: { location?: { lat: number; lng: number } } };
 };
 
-/** Debounce: the search starts this long after the last keystroke. */
 const SEARCH_DEBOUNCE_MS = 250;
 
 const key = () => `&key=${AppConfig.googleAPIKey}`;

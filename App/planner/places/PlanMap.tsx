@@ -64,9 +64,9 @@ const iconSvg = (glyph: IconName, size: number, line: number) =>
 
 /** Pass elements to the map library, not strings: it renders strings as HTML, and the names were typed by users. */
 function element(name: 'b' | 'div', ...content: (string | Node)[]) {
-  const made = document.createElement(name);
-  made.append(...content);
-  return made;
+  const node = document.createElement(name);
+  node.append(...content);
+  return node;
 }
 
 /** A marker that can't be pressed or focused. */
@@ -76,26 +76,26 @@ const staticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
 function addMarkers(map: L.Map, marks: Mark[]) {
   const markers = marks.map((mark) => {
     const popupText = element('div', element('b', mark.title), mark.text);
-    const stop = L.marker(mark).bindPopup(popupText, {
+    const marker = L.marker(mark).bindPopup(popupText, {
       closeButton: false,
       maxWidth: 232,
       autoPanPaddingTopLeft: [MARGIN, POPUP_MARGIN.above],
       autoPanPaddingBottomRight: [MARGIN, POPUP_MARGIN.below],
     });
-    stop.on('keydown', ({ originalEvent }) => {
-      if (originalEvent.key === 'Escape') stop.closePopup();
+    marker.on('keydown', ({ originalEvent }) => {
+      if (originalEvent.key === 'Escape') marker.closePopup();
       if (originalEvent.key !== ' ') return;
       originalEvent.preventDefault();
-      stop.togglePopup();
+      marker.togglePopup();
     });
-    return { mark, stop };
+    return { mark, marker };
   });
   const plates = L.layerGroup().addTo(map);
   const layOutMarkers = () => {
     plates.clearLayers();
-    const spots = markers.map((stop) => {
-      const { x, y } = map.latLngToLayerPoint(stop.mark);
-      return { ...stop, x, y };
+    const spots = markers.map((each) => {
+      const { x, y } = map.latLngToLayerPoint(each.mark);
+      return { ...each, x, y };
     });
     for (const plate of layOutPlates(spots, map.getSize().x - 2 * MARGIN)) {
       const { left, top, width, height } = plate;
@@ -105,9 +105,9 @@ function addMarkers(map: L.Map, marks: Mark[]) {
         iconSize: [width, height],
         iconAnchor: [0, 0],
       }).addTo(plates);
-      for (const { spot, ...place } of plate.marks) {
-        const { stop, mark } = spot;
-        const [x, y] = [place.left - spot.x, place.top - spot.y];
+      for (const { spot, ...position } of plate.marks) {
+        const { marker, mark } = spot;
+        const [x, y] = [position.left - spot.x, position.top - spot.y];
         const icon = L.divIcon({
           className: 'stop',
           html: `<i style="background:${mark.color}">${iconSvg(mark.glyph, 18, 2)}</i>`,
@@ -115,12 +115,12 @@ function addMarkers(map: L.Map, marks: Mark[]) {
           iconAnchor: [-x, -y],
           popupAnchor: [x + 22, y + 4],
         });
-        stop
+        marker
           .setIcon(icon)
           .addTo(map)
           .getElement()
           ?.setAttribute('aria-label', mark.text || mark.title);
-        stop.getPopup()?.update();
+        marker.getPopup()?.update();
       }
     }
   };

@@ -144,8 +144,8 @@ function* waitForServer(decision: Promise<boolean | undefined>): Flow<boolean | 
 }
 
 /**
- * Saves a change in the job queue, and shows it only after that. A change from a form (`editor`) waits for the server's
- * reply: if the server refuses it, the form keeps the draft; if there is no reply, the change counts as made offline.
+ * Saves a change in the job queue, and shows it only after that. For a change from a form (`formAction`), first waits
+ * for the server: if it refuses, the form keeps the draft; if it doesn't reply, the change is treated as made offline.
  */
 export function* queueChange(
   newJob: (roleKey: string) => NewRecord<'BgTask'>,

@@ -42,7 +42,7 @@ function withoutKeys<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
   return Object.fromEntries(Object.entries(table).filter(([key]) => !removedKeys.has(key)));
 }
 
-/** Adds a plan, or replaces `before`, whose key may be different. */
+/** Adds a plan, or replaces `oldPlan`, whose key may be different. */
 function putPlan<Tables extends PlanTables>(
   tables: Tables,
   oldPlan: PlanEntity | undefined,
@@ -117,7 +117,7 @@ export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: P
   };
 }
 
-/** `sent` is the plan from before the deletion. If the dates are different now, the day has been deleted already. */
+/** If the plan's dates are no longer those of `planBefore`, the day has been deleted already. */
 export const removeDay = <Tables extends PlanTables>(
   tables: Tables,
   planBefore: PlanEntity,
