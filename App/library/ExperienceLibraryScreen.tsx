@@ -91,7 +91,7 @@ function useLibrary(isVisible: boolean) {
     send(ActionCreators.offlineChatResume());
   });
 
-  // Without the lessons: `LeList` reloads them itself after a reconnect.
+  // After a reconnect, load everything except the lessons, which `LeList` reloads itself.
   useReturn(() => void loadAllButLessons(), { isSeen: isVisible });
 
   // When the profile has loaded, reload the lessons if the role has changed (each has its own) or none are listed.

@@ -279,7 +279,7 @@ export const FolderFlows = [
     const visibleFolder = (yield* select(StoreSelectors.getLeFolderStack)).at(-1);
     if (!visibleFolder) return;
     yield* put(ActionCreators.leFolderAttempt(visibleFolder.Id, 0));
-    // Not while another folder is loading: this request would cancel that one.
+    // Skip this while another folder is loading, because the new request would cancel that one.
     if (!(yield* select(StoreSelectors.getLeInFoldersFetching)))
       yield* put(ActionCreators.leGetLesAndFoldersInFolderAttempt(visibleFolder));
   }),

@@ -48,7 +48,7 @@ type ListSource = {
   success: (list: Le[], atBottom?: boolean, isFromDevice?: boolean) => AppAction;
   /** Returns the lessons of this list that are saved on the device. */
   readSaved: (roleKey: string) => Le[];
-  /** Whether the list is empty or shows only saved lessons, and so may be replaced by saved ones. */
+  /** False if the list already shows lessons from the server, which must not be replaced by saved ones. */
   mayShowSaved: (state: RootState) => boolean;
   /** The folder that all listed lessons are in, 0 for the top level; undefined if they may be in different folders. */
   folderId?: number;
@@ -216,7 +216,7 @@ function* watchList(): Flow {
 }
 
 function* watchFolder(): Flow {
-  /** Id of the folder that was last loaded, if this was with search words; otherwise undefined. */
+  /** Id of the last loaded folder if its list was filtered by search words; otherwise undefined. */
   let searchedFolderId: number | undefined;
   yield* fork(
     onFilterCleared(function* () {

@@ -36,7 +36,9 @@ export function PlannerCreateEventScreen({ params }: ScreenProps<'plannerCreateE
   /** On phones, the icons on the right are outside the screen. If one of them is selected, scroll to the end. */
   const isFarRight = !!form && EVENT_FORMS.indexOf(form) > EVENT_FORMS.length / 2;
   const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
-  /** Selecting another kind of event clears the form. Even while it is being saved, a keyboard can reach the icons. */
+  /**
+   * Selecting another kind of event clears the form. Ignored during saving, when a keyboard can still reach the icons.
+   */
   const selectForm = ({ icon }: EventForm) => {
     if (isSending || icon === form?.icon) return;
     discard();

@@ -157,7 +157,7 @@ export function* queueChange(
   const job = readJob({ retryCount: 0, ...task });
   if (!isPlanJob(job)) return;
   const shouldWait = !!formAction && (yield* select(StoreSelectors.getAppIsOnline));
-  // Register the form before the job can run.
+  // Register the form before the job can run, or it could miss the result.
   const decision = new Promise<boolean | undefined>(
     (resolve) => shouldWait && waitingForms.set(job.id, resolve),
   );
