@@ -34,7 +34,7 @@ export const PlanCard = apart(function PlanCard({ plan, onPress }: Props) {
       onPress={onPress}
       style={styles.card}
     >
-      <PlanCover plan={plan} height={CARD_HEIGHT} lines={2}>
+      <PlanCover plan={plan} height={CARD_HEIGHT} maxNameLines={2}>
         <View style={styles.unsent}>
           <UnsentMark topic={topicOf(plan)} />
         </View>

@@ -19,11 +19,11 @@ type Props = {
   plan: PlanEntity;
   height: number;
   /** Maximum number of lines for the plan's name; undefined shows all of it. */
-  lines?: number;
+  maxNameLines?: number;
   children?: ReactNode;
 };
 
-export function PlanCover({ plan, height, lines, children }: Props) {
+export function PlanCover({ plan, height, maxNameLines, children }: Props) {
   return (
     <View style={[styles.cover, { minHeight: height }]}>
       <OfflineImage
@@ -36,9 +36,9 @@ export function PlanCover({ plan, height, lines, children }: Props) {
       <Image source={Images.gradient} resizeMode="stretch" style={styles.shade} />
       <View style={styles.texts}>
         <Text
-          {...(!lines && ({ role: 'heading', 'aria-level': 2 } as const))}
+          {...(!maxNameLines && ({ role: 'heading', 'aria-level': 2 } as const))}
           style={styles.name}
-          numberOfLines={lines}
+          numberOfLines={maxNameLines}
         >
           {Plan.getName(plan)}
         </Text>
