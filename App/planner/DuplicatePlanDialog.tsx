@@ -4,7 +4,7 @@ import { useRequest } from '../shell/store/useRequest';
 import { FormTextInput } from '../widgets/fields/FormTextInput';
 import { Dialog } from '../widgets/layers/Dialog';
 
-const LONGEST_NAME = 100;
+const MAX_NAME_LENGTH = 100;
 
 type Props = { isOpen: boolean; onClosed: () => void; duplicatePlan: (name: string) => void };
 
@@ -33,7 +33,7 @@ export function DuplicatePlanDialog({ isOpen, onClosed, duplicatePlan }: Props) 
     >
       <FormTextInput
         autoFocus
-        maxLength={LONGEST_NAME}
+        maxLength={MAX_NAME_LENGTH}
         value={name}
         onChangeText={setName}
         onSubmitEditing={create}

@@ -14,9 +14,8 @@ const TABS = [
   { label: 'In Progress', accessibilityLabel: 'current' },
   { label: 'Completed', accessibilityLabel: 'completed' },
 ];
-const DONE = 1;
+const COMPLETED_TAB = 1;
 
-/** The lessons that the role keeps on this device, and those on their way. */
 export function DownloadsPageScreen() {
   const send = useSend();
   const [tab, setTab] = useState(0);
@@ -27,7 +26,7 @@ export function DownloadsPageScreen() {
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
   useOpening(() => send(ActionCreators.loadDownloads()));
 
-  const isDone = tab === DONE;
+  const isDone = tab === COMPLETED_TAB;
   const shown = isGuest ? [] : all.filter((download) => download.isDownloaded === isDone);
   return (
     <Page>
@@ -35,7 +34,7 @@ export function DownloadsPageScreen() {
         tabs={TABS}
         selected={tab}
         onSelect={setTab}
-        // White reads on this shade of the given blue.
+        // `sky` is dark enough for white text, unlike `skyBlue`.
         color={isDone ? Colors.blue : Look.sky}
       />
       <BusyIndicator isBusy={isBusy} style={styles.busy} />

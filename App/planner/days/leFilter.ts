@@ -3,8 +3,8 @@ import type { LessonAnswers } from '../../widgets/fields/lessonFilter';
 
 const { LE } = Accessors;
 
-/** A lesson as the planner's service offers it. */
-export const answers: LessonAnswers = {
+/** Getters for lessons from the planner's API, whose fields differ from those in the library. */
+export const filterValues: LessonAnswers = {
   country: (le) => [LE.getCountry(le)],
   city: ({ City }) => [City],
   subject: (le) => [LE.getSubject(le)],

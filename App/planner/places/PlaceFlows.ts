@@ -14,15 +14,14 @@ type Details = {
   result?: { geometry?: { location?: { lat: number; lng: number } } };
 };
 
-/** So long somebody who types does not pause. */
-const TYPING_MS = 250;
+const SEARCH_DEBOUNCE_MS = 250;
 
 const key = () => `&key=${AppConfig.googleAPIKey}`;
 
 export const PlaceFlows = [
-  /** Where nothing is found, what was found before stays. */
+  /** If nothing is found, the previous suggestions stay. */
   handleLatest('UI_PLAN_SEARCH_PLACES', function* ({ text }) {
-    yield* delay(TYPING_MS);
+    yield* delay(SEARCH_DEBOUNCE_MS);
     if (!text || !(yield* select(StoreSelectors.getAppIsOnline))) return;
     try {
       const address = AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + key();
