@@ -6,8 +6,8 @@ import type { Flow } from '../shell/store/flows';
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
 
 /**
- * One launch without its screens: the app's store, and flows of it. `given` has happened before they run; `heard` has the
- * types of all actions since.
+ * Creates the app's store and runs `flows`, without screens. `given` is dispatched before that. `heard` collects the
+ * types of all actions.
  */
 export function startApp(flows: () => Flow, given: AppAction[] = [], heard: string[] = []) {
   const saga = createSagaMiddleware();
@@ -34,7 +34,7 @@ export function startApp(flows: () => Flow, given: AppAction[] = [], heard: stri
 }
 
 export const ROLE = 'role-1';
-/** What has happened when a learner is signed in, whom no service need know. */
+/** The actions of a sign-in. The learner doesn't have to exist on a server. */
 export const signedIn = (name: string, Email = name): AppAction[] => [
   Do.authLoginSuccess(Email, 'token', '', 3600),
   Do.userGetProfileSuccess({
@@ -49,5 +49,5 @@ export const signedIn = (name: string, Email = name): AppAction[] => [
   }),
 ];
 
-/** Waits until the check holds; a busy machine may take its time. */
+/** Repeats `check` until it passes. The timeout is long, because the machine may be busy. */
 export const soon = <Value>(check: () => Value) => vi.waitFor(check, 18_000);

@@ -1,16 +1,16 @@
-// A stand-in for the mesh, for tests: the air between any number of devices in one process. Nothing of the app is in it,
-// so the journeys use it too.
+// A fake Bluetooth network for tests, between any number of devices in one process. It imports no code of the app, so
+// that the browser tests can use it, too.
 import type { MeshEvents, MeshKit, MeshMessage } from '../platform/MeshKit';
 
 type Heard = { name: keyof MeshEvents; event: unknown };
 
 export type AirDevice = MeshKit & {
   id: string;
-  /** Out of everybody's reach, or back again. */
+  /** Moves the device out of the range of all others, or back. */
   setInRange(isInRange: boolean): void;
-  /** What the kit reports. */
+  /** Sends an event to the device's listeners, as the Bluetooth kit does. */
   report<Name extends keyof MeshEvents>(name: Name, event: MeshEvents[Name]): void;
-  /** Hears all events, whatever their name. */
+  /** Adds a listener for all events. */
   listen(listener: (heard: Heard) => void): void;
 };
 
@@ -26,12 +26,12 @@ export function testAir() {
     const others = () => [...devices].filter(([id, other]) => id !== userId && other.isHere());
 
     const report: AirDevice['report'] = (name, event) =>
-      // Never within the call that causes it, as with a real radio.
+      // Asynchronous, because the real kit never reports an event during the call that causes it.
       void setTimeout(() => {
         for (const listener of listeners) listener({ name, event });
       });
 
-    /** Comes into sight of the others, or goes out of it. */
+    /** After a change, this device and the others are told that they have found or lost each other. */
     function appear() {
       if (isHere === (runs && isInRange)) return;
       isHere = !isHere;

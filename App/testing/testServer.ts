@@ -9,12 +9,12 @@ type TestService = {
   answer: (answer: ServerResponse) => unknown;
 };
 
-/** What the machinery adds to every request, whoever sends it; and to what only reads, that no copy will do. */
+/** Headers that `fetch` adds to every request, and those that bypass caches in GET requests. Tests don't check them. */
 const USUAL =
   /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
 const FRESH = /^(cache-control|pragma)$/;
 
-/** A server on this machine that notes what arrives, without the usual headers, and answers as the test says. */
+/** Starts a local server that records all requests, without the usual headers. The test defines its replies. */
 export function testServer() {
   const ok: TestService['answer'] = (answer) => answer.end();
   const service: TestService = { base: '', seen: [], answer: ok };

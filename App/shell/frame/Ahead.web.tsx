@@ -2,7 +2,10 @@ import { Activity } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import type { AheadProps } from './Ahead';
 
-/** In a browser it also runs, unseen: lists draw no rows before they have a place, and the rows are most of the work. */
+/**
+ * Renders a page in advance, invisibly. With `mayRun`, its effects run, too: lists render no rows until they know their
+ * size, and the rows are most of the work.
+ */
 export const Ahead = ({ isShown, mayRun, children }: AheadProps) => (
   <View style={[styles.all, !isShown && styles.unseen]}>
     <Activity mode={isShown || mayRun ? 'visible' : 'hidden'}>{children}</Activity>

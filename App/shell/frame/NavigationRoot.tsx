@@ -29,32 +29,34 @@ import { listenToSystem } from './systemEvents';
 
 const LATEST = 3000;
 
-/** One of these comes after the logo: it loads while that is still shown, and before all the rest of the app. */
+/**
+ * Loads the library and the sign-in page while the logo is still shown. The one that will open next is loaded first.
+ */
 async function loadFirstPages(isIn: boolean, onHere: () => void) {
   const pages = ['experienceLibrary', 'authSignIn'];
   for (const page of isIn ? pages : pages.reverse()) {
-    await loadScreen(page).catch(() => {}); // loaded again, and told, by whoever opens it
+    await loadScreen(page).catch(() => {}); // the page itself tries again, and shows the error
     onHere();
-    // A new device fetches its database before the library.
+    // In a new browser, the database loads before the second page, because the sign-in needs it first.
     await Database.databaseToCome();
     await whenIdle(LATEST);
   }
 }
 
-/** What most people open next is there before they press. */
+/** Loads the pages that users open most often next, as soon as the app is idle. */
 function useNextPages(isReady: boolean) {
   useEffect(() => {
     if (!isReady) return;
     whenIdle(LATEST)
       .then(() => loadScreen('experienceView'))
       .then(() => loadScreen('experiencePhases'))
-      .catch(() => {}); // loaded again, and told, by whoever opens them
+      .catch(() => {}); // the pages themselves try again, and show the error
   }, [isReady]);
 }
 
 /**
- * What the start-up opens after the logo: the same moves make the same keys, so the page that is drawn ahead is the one that
- * comes. Nothing as long as the start-up does not know who is here.
+ * The navigation state that the start-up will set after the logo, so that its page can be rendered in advance. The same
+ * reducer makes the same keys, so React then keeps that page. Undefined until it is known who is signed in.
  */
 function useFirstPages(state: NavigationState, isLoading: boolean): NavigationState | undefined {
   const isIn = useRead(StoreSelectors.getAuthIsLoggedIn);
@@ -65,7 +67,7 @@ function useFirstPages(state: NavigationState, isLoading: boolean): NavigationSt
       .then(keepApp)
       .catch(EventLog.logError);
   }, [wasIn]);
-  // Before the start-up has asked the service, the store does not hold yet what the last start left.
+  // The first connection check sets this. It comes after the restore, so the store then has the saved user.
   const isKnown = useRead(StoreSelectors.getIsDeviceOnline);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   return useMemo(() => {
@@ -76,7 +78,6 @@ function useFirstPages(state: NavigationState, isLoading: boolean): NavigationSt
   }, [isLoading, areHere, isKnown, isIn, role, state]);
 }
 
-/** Draws the pages that the store names. */
 export function NavigationRoot() {
   const store = useStore<RootState, AppAction>();
   useEffect(() => listenToSystem(store), [store]);
@@ -102,10 +103,10 @@ export function NavigationRoot() {
   );
 }
 
-/** Pages that were drawn ahead need no second drawing when the start-up opens the same ones. */
+/** Compares the content: the start-up sets a new state that equals the one rendered in advance. */
 const Pages = memo(DrawnPages, (before, now) => toJson(before.state) === toJson(now.state));
 
-/** One and the same: a page that opens does not draw it anew. */
+/** Created only once, so that opening a page doesn't render the menu again. */
 const menu = <SideMenu />;
 
 function DrawnPages({ state }: { state: NavigationState }) {

@@ -7,7 +7,7 @@ import { type AppAction, ActionCreators as make } from '../store/ActionCreators'
 import { RootReducer, type RootState } from '../store/RootReducer';
 import { CardPage } from './CardPage';
 
-/** The page on top, with all that was dispatched since. */
+/** Dispatches `before` and renders the top page. `sent` has the actions since then. */
 function open(...before: AppAction[]) {
   const sent: AppAction[] = [];
   const store = legacy_createStore((state: RootState | undefined, action: AppAction) => {
@@ -59,7 +59,7 @@ test('ticked lessons are moved with a network only', () => {
 
 test.each([
   { isOnline: true, left: [2, 1, 0] },
-  // Nobody sees the form then.
+  // Offline, the form is hidden.
   { isOnline: false, left: [1, 0] },
 ])('back closes the folder form, then one folder after the other: %o', ({ isOnline, left }) => {
   const { store, cards, press } = open(

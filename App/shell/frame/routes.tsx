@@ -31,13 +31,16 @@ import { BackTitleNavBar } from './BackTitleNavBar';
 import { DrawerTitleNavBar } from './DrawerTitleNavBar';
 
 type Route<Name extends RouteName> = {
-  /** The screen's own file, which exports nothing else; loaded when it is first shown. */
+  /**
+   * Loaded when the page is first opened. The file must export only the screen, because `loadScreen` takes the first
+   * export.
+   */
   screen?: () => Promise<Record<string, ComponentType<ScreenProps<Name>>>>;
-  /** A card that was not opened by a press (the first of a stack) has no parameters. */
+  /** The first page of a stack has no parameters. */
   header?: (params: Partial<ParamsOf<Name>>) => ReactNode;
   /** Whether a swipe from the edge opens the side menu. */
   unlocked?: boolean | ((params: Params) => boolean);
-  /** Its picture reaches below the system's bars, and the page keeps its content clear. */
+  /** The page extends behind the system's bars, and adds the padding for its content itself. */
   isWhole?: boolean;
 };
 
@@ -46,7 +49,7 @@ const back = ({ title }: Titled) => <BackTitleNavBar title={title} />;
 const drawer = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
 const called = (title: string) => () => <BackTitleNavBar title={title} />;
 
-// For who has no account yet, and for who adds one.
+// Used both before signing in and for adding another account.
 const forgotPassword = {
   screen: () => import('../../account/signIn/AuthForgotPasswordScreen'),
   header: called('Forgot Password'),
@@ -134,7 +137,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     screen: () => import('../../planner/PlannerCreateScreen'),
     header: back,
   },
-  // People cannot be invited to a plan yet: these two have their ways in `NavActions`, and no screen so far.
+  // Inviting users to a plan is not supported yet: these pages have actions in `NavActions`, but no screens.
   plannerShare: { header: back },
   plannerInviteUser: { header: back },
   plannerCreateEvent: {
@@ -153,7 +156,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     screen: () => import('../../planner/places/PlannerMapViewScreen'),
     header: back,
   },
-  // The schedule lists the events of a day itself, so that nothing leads here.
+  // Never opened: the schedule itself lists the events of a day.
   timetableEvent: { header: back },
   timetablePage: {
     screen: () => import('../../planner/timetable/TimetablePageScreen'),
@@ -323,7 +326,10 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   settingsSwitchAccountsSignUp: signUp,
 };
 
-/** A card carries its parameters untyped; they were checked where it was opened. */
+/**
+ * A route without the types of its parameters, which the store doesn't have. They were checked where the page was
+ * opened.
+ */
 type AnyRoute = {
   screen?: () => Promise<Record<string, ComponentType<{ params: Params; cardKey: string }>>>;
   header?: (params: Params) => ReactNode;

@@ -22,7 +22,10 @@ const isKnown = (name: string): name is AppStateName =>
 
 const openLayers = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
 
-/** Hears everything that the system tells the app while it runs, until the answer is called. */
+/**
+ * Handles the system's events: network, app state, links, push messages and the back button. Returns a function that
+ * stops this.
+ */
 export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const send = (...actions: AppAction[]) => {
     for (const action of actions) store.dispatch(action);
@@ -30,7 +33,8 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
-  // The first loss is a change, too. A network that the start did not find at once cuts nothing off when it comes.
+  // Without this, the first loss of the network would go unnoticed. If there is none at the start, `wasConnected` stays
+  // undefined, so that its return doesn't abort the first requests.
   void getNetworkStateAsync().then(({ isConnected }) => {
     if (isConnected) wasConnected ??= true;
   });
@@ -42,12 +46,15 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     wasConnected = isConnected;
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
-  /** Android also tells of every change of the signal: on a train, so often that no question would ever be answered. */
+  /**
+   * Android also reports changes of the signal strength. On a train these are so frequent that each new connection
+   * check would cancel the last one.
+   */
   const hearNetwork = (state: NetworkState) => {
     if (JSON.stringify(state) !== told) checkNetwork(state);
   };
 
-  /** Again and again: pages stay open past midnight, and a timer that waits for it would sleep with the device. */
+  /** Runs every minute, because a timer set for midnight would be late if the device sleeps. */
   function checkDay(isInUse: boolean) {
     const today = todayText();
     const before = StoreSelectors.getToday(store.getState());
@@ -63,7 +70,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
   }
 
-  /** While nobody is signed in the link waits, until the sign-in asks for it. */
+  /** Opens a link that has just arrived. If nobody is signed in, the link is kept until after the sign-in. */
   async function openLink() {
     if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
     const link = await getDeepLink(StoreSelectors.getAuthGuestStatus(store.getState()));
@@ -78,7 +85,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   }
 
   const appState = AppState.addEventListener('change', changeState);
-  // A silent message may have started the app, and nobody looks at it yet.
+  // A silent push message may have started the app in the background.
   changeState(AppState.currentState ?? 'active');
   const network = addNetworkStateListener(hearNetwork);
   const days = setInterval(

@@ -17,15 +17,14 @@ import { useDrawerSwipe } from './useDrawerSwipe';
 
 type Props = {
   open: boolean;
-  /** No swipe opens it. */
+  /** The menu can't be opened by a swipe. */
   locked: boolean;
-  /** Asks for a move; `open` decides. */
+  /** Called when the user wants to open or close the menu. It only moves when `open` changes. */
   onMove: (open: boolean) => void;
   menu: ReactNode;
   children: ReactNode;
 };
 
-/** A page with a menu at its left. */
 export function Drawer({ open, locked, onMove, menu, children }: Props) {
   const width = Math.min(Look.width.menu, useWindowDimensions().width - Look.touch);
   const [place] = useState(() => new Animated.Value(0));

@@ -68,7 +68,7 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
 
 test('a school that has no name but a record leaves the name of the user, and all pages', () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  // High enough for a line for each.
+  // High enough for the tall header, which shows each text on its own line.
   const window = { ...Dimensions.get('window'), height: 900 };
   vi.spyOn(Dimensions, 'get').mockReturnValue(window);
   open({ GroupName: 'Learner', SchoolName: { en: 'Maple' } as unknown as string });

@@ -3,13 +3,13 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { Colors, Metrics } from '../theme';
 
-/** Screens lower than this get closer rows. */
+/** In windows below this height, the rows are closer together. */
 const LOW_SCREEN = 550;
 
 type Props = {
   text: string;
   onPress?: () => void;
-  /** For automation; people are told the text. */
+  /** Label for automated tests. Screen readers read `text`. */
   accessibilityLabel?: string;
   isSubmenuButton?: boolean;
   isBackButton?: boolean;
@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-start',
     gap: Metrics.smallMargin,
     paddingHorizontal: 20,
-    // The ring of the keyboard's focus: the usual blue could not be seen here.
+    // The focus ring is white, because the default blue is hardly visible on the menu's background.
     outlineColor: Colors.white,
     outlineOffset: -4,
   },

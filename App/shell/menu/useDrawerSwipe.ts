@@ -2,26 +2,30 @@ import { useMemo } from 'react';
 import { type Animated, type GestureResponderEvent, PanResponder } from 'react-native';
 import { isAndroid } from '../../platform/device';
 
-/** Where a swipe that opens must begin: the outermost points are Android's own, for "back". */
+/**
+ * A swipe opens the menu if it starts this close to the left edge. Android needs more, because the outermost points
+ * belong to its own "back" gesture.
+ */
 const EDGE = isAndroid ? 80 : 32;
-/** How far one must go to count. */
+/** Shorter swipes are ignored. */
 const FAR = 60;
 
 type Props = {
   open: boolean;
-  /** No swipe opens it. */
+  /** The menu can't be opened by a swipe. */
   locked: boolean;
   width: number;
-  /** Follows the finger: 0 is closed, 1 is open. */
+  /** Follows the finger, from 0 (closed) to 1 (open). */
   place: Animated.Value;
   onStart: () => void;
   onEnd: (open: boolean) => void;
 };
 
-/** In from the edge, and out again. */
+/** Handlers for the swipes that open the side menu from the edge and close it again. */
 export const useDrawerSwipe = ({ open, locked, width, place, onStart, onEnd }: Props) =>
   useMemo(() => {
-    // Measured here: in a browser the responder's own distances jump when two moves come at one time.
+    // Distances are measured here, because those of `PanResponder` jump in browsers when two move events arrive
+    // together.
     let from = { pageX: 0, pageY: 0 };
     const wayOf = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => ({
       x: pageX - from.pageX,

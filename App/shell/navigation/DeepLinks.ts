@@ -4,7 +4,7 @@ import { EventLog } from '../store/EventLog';
 
 const SCHEME = 'tiro-app://';
 
-/** The first part of a link's path, whatever the rest of it holds: "le", "plan", "offlineChat" or another. */
+/** The first part of the link's path: "le", "plan", "offlineChat" or another text. The rest may be malformed. */
 export const kindOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
 
 const numbers = (found: RegExpExecArray | null) =>
@@ -38,7 +38,7 @@ export function handleOfflineChatLink(text: string) {
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? `${value}` : '';
 
-/** A notification carries the parts of a link. */
+/** Makes a link from the ids in a notification's data; undefined if they are missing. */
 export function linkOfNotification(data: Record<string, unknown>): string | undefined {
   const part = (name: string) => textOf(data[name]);
   const whole = (name: string) => Number.parseInt(part(name), 10);
@@ -55,13 +55,13 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 }
 
 /**
- * The link that launched the app or arrived while nobody was signed in; each is answered once. What a guest has opened waits
- * on: it is answered again to whoever signs in.
+ * Returns the newest link that was not opened yet, and removes it. For guests it stays, so that it opens again after
+ * they have signed in.
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
     const pressed = await launchNotification();
-    // Both are taken: a notification may have launched the app with the same link.
+    // Remove both: a notification may have launched the app with the same link, which would then open twice.
     const waiting = await takeLink();
     const link = (pressed && linkOfNotification(pressed)) ?? waiting;
     if (isGuest && link) holdLink(link);

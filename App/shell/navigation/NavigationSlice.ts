@@ -33,7 +33,7 @@ export const ACTION_HANDLERS: Handlers<NavigationState, ActionOf<typeof Actions>
   NAV_TOGGLE_DRAWER: (state) => router.moveDrawer(state, !router.isDrawerOpen(state)),
   NAV_OPEN_DRAWER: (state) => router.moveDrawer(state, true),
   NAV_CLOSE_DRAWER: (state) => router.moveDrawer(state, false),
-  // A lesson that was opened in it may lie above.
+  // Removes the page of the deleted folder, even if a lesson is open on top of it.
   LE_DELETE_FOLDER_SUCCESS: (state, { folderId }) =>
     router.drop(state, ({ params }) => params?.folderId === folderId),
 };

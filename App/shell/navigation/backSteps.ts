@@ -18,14 +18,16 @@ const {
   uiLeSetExitFromNoSiteMap,
 } = ActionCreators;
 
-/** The card stays while folders are opened inside each other: the innermost is closed first. */
+/**
+ * Goes back from a folder. Nested folders share one page, so the page closes only together with the outermost folder.
+ */
 export function folderStep(state: RootState): AppAction[] {
   const tidy = [
     uiLeLibraryShowFilterModal(false),
     uiLeLibraryClearFilter(),
     uiLeCloseCreateFolderModal(),
   ];
-  // Without a network the form of a new folder is out of sight: it closes with the folder.
+  // The first press only closes the form for a new folder. Offline that form is hidden, so the folder closes at once.
   const isNaming = StoreSelectors.getUiLeCreateFolderModalVisible(state);
   if (isNaming && StoreSelectors.getAppIsOnline(state)) return tidy;
   const isInside = StoreSelectors.getLeFolderStack(state).length > 1;
@@ -33,8 +35,8 @@ export function folderStep(state: RootState): AppAction[] {
 }
 
 /**
- * What one press of the back button does; nothing when it is left to the system, which leaves the app. To the user of a
- * browser each page of the menu is a page further, so that there the way out leads over the first one.
+ * Returns the actions for the back button; none if the system should leave the app. In a browser, a page of the side
+ * menu first leads back to the role's first page: browser users expect a step back for each page they have opened.
  */
 export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAction[] {
   if (StoreSelectors.getUiLeLibraryShowFilter(state)) return [uiLeLibraryShowFilterModal(false)];
@@ -49,7 +51,7 @@ export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAc
     return [sitemapStackPop()];
   }
   if (page === 'experienceFolder') return folderStep(state);
-  // The lesson page only led on to these phases: it has nothing to show.
+  // A lesson without a map opens its phases directly. The lesson's page is empty, so it closes together with them.
   if (page === 'experiencePhases' && StoreSelectors.getUiLeExitFromNoSiteMap(state)) {
     return [uiLeSetExitFromNoSiteMap(false), navBack(), navBack()];
   }
@@ -58,7 +60,7 @@ export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAc
   return leavesFromAnyTab || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
 }
 
-/** How many presses there are before one leaves the app. */
+/** How often the back button can be pressed until it leaves the app. A browser needs as many entries in its history. */
 export function countBackSteps(state: RootState): number {
   let steps = 0;
   for (let now = state; ; steps += 1) {

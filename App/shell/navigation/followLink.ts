@@ -34,7 +34,7 @@ function chat(link: string): AppAction[] {
   return found ? [offlineChatOpenChatroomFromNotification(found.groupId, found.username)] : [];
 }
 
-/** Where a link leads while somebody uses the app. */
+/** Returns the actions that open the page of a link. Unknown links open the user's first page. */
 export function followLink(link: string, state: RootState): AppAction[] {
   const kind = kindOf(link);
   if (kind === 'plan') return task(link);

@@ -1,4 +1,4 @@
-// Every move of the navigation, as a pure function. One that has nothing to change answers the state it was given.
+// All changes of the navigation state, as pure functions. If nothing changes, they return the same state object.
 import type { Params } from './NavActions';
 import {
   CARD_ROUTES,
@@ -10,7 +10,7 @@ import {
   type StackName,
 } from './routeNames';
 
-/** A card, or a stack of them. A drawer's `index` is 0 while it is closed. */
+/** An open page (a "card"), or a stack of pages. The `index` of a drawer is 1 while its menu is open, otherwise 0. */
 export type RouteState = {
   key: string;
   routeName: string;
@@ -18,11 +18,17 @@ export type RouteState = {
   index?: number;
   routes?: RouteState[];
 };
-/** The root holds one route: the loading screen, the sign-in cards, or a drawer with its cards in `MainApp`. */
+/**
+ * `routes` has a single element: the loading screen, the stack of sign-in pages, or a drawer with its pages in
+ * `MainApp`.
+ */
 export type NavigationState = {
   index: number;
   routes: RouteState[];
-  /** How many keys were made up. None is used twice, so that no card takes over what a closed one had typed in it. */
+  /**
+   * Number of generated keys. None is used twice, otherwise React would reuse the state of a closed page, such as its
+   * texts.
+   */
   made: number;
 };
 
@@ -37,7 +43,7 @@ const stackOf = (state: NavigationState) => {
   return drawer ? drawer.routes?.[0] : state.routes[0];
 };
 
-/** The cards on display, the lowest first; none on the loading screen. */
+/** The open pages from bottom to top; none on the loading screen. */
 export const cardsOf = (state: NavigationState): RouteState[] => stackOf(state)?.routes ?? [];
 
 export const isDrawerOpen = (state: NavigationState) => !!drawerOf(state)?.index;
@@ -70,7 +76,10 @@ function merged(card: RouteState, params: Params): RouteState {
     : { ...card, params: { ...old, ...params } };
 }
 
-/** Goes back to the route's own card, or adds it. Opening a page closes the drawer. */
+/**
+ * Opens a page and closes the drawer. If the page is already open, those above it are closed and its parameters
+ * updated.
+ */
 export function navigate(state: NavigationState, name: RouteName, params: Params): NavigationState {
   if (!declares(state, name)) return state;
   const cards = cardsOf(state);
@@ -92,24 +101,24 @@ const addCard = (state: NavigationState, below: RouteState[], name: RouteName, p
 export const push = (state: NavigationState, name: RouteName, params: Params): NavigationState =>
   declares(state, name) ? addCard(state, cardsOf(state), name, params) : state;
 
-/** The page becomes the only card. */
+/** Replaces all open pages by this one. */
 export const resetCards = (state: NavigationState, name: CardRoute, params: Params) =>
   declares(state, name) ? addCard(state, [], name, params) : state;
 
-/** Keeps the lowest cards, but always one. */
+/** Keeps only the lowest `count` pages, but at least one. */
 export function cutBack(state: NavigationState, count: number): NavigationState {
   const cards = cardsOf(state);
   return cards.length > 1 ? withCards(state, cards.slice(0, Math.max(1, count))) : state;
 }
 
-/** Takes cards away, also from below others, but never the lowest. */
+/** Removes pages, also from below others, but never the lowest one. */
 export function drop(state: NavigationState, isGone: (card: RouteState) => boolean) {
   const cards = cardsOf(state);
   const left = cards.filter((card, i) => i === 0 || !isGone(card));
   return left.length < cards.length ? withCards(state, left) : state;
 }
 
-/** Everything is built afresh: cards, drawer and menu. */
+/** Replaces the whole navigation. The new keys make React mount all pages and the side menu again. */
 export function resetRoot(state: NavigationState, stackName: StackName): NavigationState {
   const { made } = state;
   const key = `stack-${made}`;
@@ -135,7 +144,7 @@ export function replace(
   const cards = cardsOf(state);
   if (!declares(state, name) || !cards.some((card) => card.key === key)) return state;
   const card = { key: name, routeName: name, params };
-  // Two cards of one key could not be told apart: the older one gives way.
+  // Keys must be unique, so an older page with the same key is removed.
   const others = cards.filter((other) => other.key === key || other.key !== name);
   return withCards(
     state,
@@ -149,9 +158,9 @@ export function setParams(state: NavigationState, key: string, params: Params): 
   return changed.some((card, i) => card !== cards[i]) ? withCards(state, changed) : state;
 }
 
-/** Nothing but the logo yet. */
+/** True until the start-up has opened the first page. */
 export const isLoadingPage = ({ routes: [root] }: NavigationState) => !root?.routes;
 
-/** The page with which the drawer on display started. */
+/** The first page of the current drawer; undefined on the loading screen and the sign-in pages. */
 export const firstPageOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
   isDrawer(root?.routeName) ? DRAWER_STACKS[root.routeName] : undefined;

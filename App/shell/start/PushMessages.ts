@@ -1,4 +1,4 @@
-// What the services push while the app is open: an educator's file, marks and comments, new dates.
+// Handles push messages that arrive while the app is open: an educator's file, marks and comments, or new dates.
 import type { Dispatch } from 'redux';
 import { copyOnDevice } from '../../platform/files/Utils';
 import {
@@ -21,7 +21,7 @@ const asText = (value: unknown) =>
 const mediaTypes: Record<number, string> = { 2: 'image', 3: 'audio', 4: 'video', 5: 'doc' };
 const LAST_MOMENT = 8.64e15;
 
-/** Answers how to stop, once it has begun. */
+/** Resolves with a function that stops listening; undefined if the device gets no push messages. */
 export async function listenForPushes(send: Send) {
   if (!(await askForPushPermission())) return;
   await clearBadge();
@@ -31,7 +31,7 @@ export async function listenForPushes(send: Send) {
   });
 }
 
-/** The first kind that a message fits wins. */
+/** A message may match several of these cases; only the first one is handled. */
 export async function handleMessage(message: Message, send: Send) {
   const { fcmData, SessionId, LeId, QuestionId, Points, Comment } = message;
   if (fcmData && SessionId) return addEducatorFile(asText(fcmData), Number(SessionId), send);
@@ -90,13 +90,13 @@ async function addEducatorFile(text: string, sessionId: number, send: Send) {
   );
 }
 
-/** Dates travel as texts whose digits are milliseconds. */
+/** The server sends dates as "/Date(1714528800000)/". Returns '' if the text is no valid date. */
 function isoDate(text: unknown): string {
   const ms = Number(asText(text).replace(/\D/g, ''));
   return ms > 0 && ms <= LAST_MOMENT ? new Date(ms).toISOString() : '';
 }
 
-/** -1 stands for "not marked". */
+/** Returns -1 for "not marked". */
 function mark(text: unknown): number {
   const points = text ? Number(text) : -1;
   return points >= -1 ? points : -1;

@@ -15,8 +15,8 @@ import { DraftFlows } from '../store/DraftFlows';
 import { type Flow, forkForGood } from '../store/flows';
 
 /**
- * What works for whoever is signed in. A new device fetches it behind the sign-in page. Where several wait for one action, the
- * room that stands first here hears it first.
+ * Starts the flows of all features. In a new browser, this file loads only after the sign-in page. The order matters:
+ * if several features handle the same action, the first one in the list gets it first.
  */
 export function* RoomFlows(): Flow {
   const rooms = [

@@ -9,7 +9,10 @@ import { StartupFlows } from './StartupFlows';
 
 type Rooms = typeof RoomFlows;
 
-/** What the start and the sign-in page need begins at once; on a new device the rooms are still on their way. */
+/**
+ * Starts the flows that the start and the sign-in page need, then those of all features. In a new browser, the script
+ * with the features' flows is still loading.
+ */
 export function* RootFlow(rooms: Rooms | Promise<Rooms>): Flow {
   connect();
   for (const flows of [StartupFlows, LoginFlows, UserFlows]) yield* forkForGood(flows);

@@ -9,16 +9,19 @@ import { olderDrafts } from './olderDrafts';
 import type { RootState } from './RootReducer';
 import { StoreSelectors } from './StoreSelectors';
 
-/** Each draft has a row of its own: a letter writes nothing else. */
+/** Key prefix in the database. Each draft has its own row, so that a keystroke doesn't rewrite all drafts. */
 const ROWS = 'draft.';
 
 const write = (key: string, draft?: Draft) =>
   KeyValue.put(ROWS + key, draft && !draft.isQueued ? toJson(draft) : undefined);
 
-/** In the commit that puts what was written into the queue, or where else it belongs. */
+/** Deletes a saved draft. Call it in the transaction that saves the text elsewhere, for example as a job. */
 export const dropDraft = (key: string) => write(key);
 
-/** What stood in another place before, unless something newer stands there by now. */
+/**
+ * Moves drafts that an earlier version of the app has saved together under the key `place` to rows of their own. A
+ * newer draft with the same key stays.
+ */
 export function* moveDrafts(place: string, older: Drafts): Flow {
   yield* put(ActionCreators.draftsRecalled(older));
   const { all } = yield* select(({ drafts }: RootState) => drafts);
@@ -40,7 +43,7 @@ function* keepDraft({ key }: { key: string }): Flow {
   if (!isGuests(key)) jotDown(() => write(key, draft));
 }
 
-/** The one home of what is typed and not sent. */
+/** Loads the saved drafts at the start, and saves a draft whenever it changes. */
 export const DraftFlows = together([
   recallDrafts,
   handleEach('DRAFT_CHANGE', keepDraft),

@@ -109,7 +109,7 @@ test('what a parent writes in the forum is for one child, all else for none', as
   await choose(emil);
   expect(written()).toEqual([...forum, ...others]);
 
-  // What earlier versions have kept goes by the role alone.
+  // Earlier versions of the app saved forum drafts under the role alone.
   const earlier = `[${role}]${Thing.chat('2')}`;
   device.send(Do.draftChange(earlier, { text: 'Wait!' }));
   expect(keyOf(Thing.chat('2'))).toBe(earlier);
@@ -154,7 +154,7 @@ test('what a device holds in the places of earlier versions is taken over, once'
     [`[${owner}]new PrivateTopics`]: { form: { topicName: 'Frogs' } },
     [`[${owner}]comment on ${topic}`]: { form: { text: 'Rhubarb' }, sentAs: 'one' },
     [`[${owner}]chat b`]: { form: { text: 'Hi' } },
-    // The device does not know any more whether that is a topic or somebody to write to.
+    // "old" is neither a known topic nor a known chat, so the draft is restored for both.
     [`[${owner}]comment on old`]: { form: { text: 'Sage' } },
     [`[${owner}]chat old`]: { form: { text: 'Sage' } },
     [`[${owner}]files of ${post}`]: { form: { files: [{ name: 'a.png', sentAs: 'two' }] } },

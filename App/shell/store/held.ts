@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** A value beside the app's store, for what lives only on the screen; it can be set from anywhere. */
+/** A value outside the Redux store, for UI state such as the current toast. Components read it with `use()`. */
 export function held<Value>(first: Value) {
   let value = first;
   const listeners = new Set<() => void>();

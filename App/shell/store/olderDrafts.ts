@@ -3,7 +3,7 @@ import { fromJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { Drafts } from './DraftSlice';
 
-/** What a device still holds in the places where drafts stood before they had one home, by these places. */
+/** Drafts that earlier versions of the app have saved under other keys, each with its old key. */
 export const olderDrafts = (): [place: string, drafts: Drafts][] => [
   ...found('slice.drafts', (_, text) => {
     const forms = Object.entries(fromJson<Record<string, object>>(text) ?? {});

@@ -1,6 +1,6 @@
 /**
- * Remembers the answer for each value that it was made from: pages read it at every change of the store, and a new list
- * each time would redraw them.
+ * Caches the result for each input object. Selectors that make a list need it: they run on every change of the store,
+ * and a new list each time would render the pages again.
  */
 export function once<From extends object, Value>(make: (from: From) => Value) {
   const known = new WeakMap<From, Value>();
