@@ -59,14 +59,14 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
     ['Connect', 'Bluetooth Chat'],
     member,
   ],
-])('%s finds the pages of the role', (_who, role, pages, tools, foot) => {
+])('%s sees the pages of the role', (_who, role, pages, tools, foot) => {
   open(role);
   expect(rows()).toEqual([...pages, 'Tools', ...foot]);
   fireEvent.click(screen.getByText('Tools'));
   expect(rows()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...foot]);
 });
 
-test('a school that has no name but a record leaves the name of the user, and all pages', () => {
+test('a malformed school name hides neither the username nor any page', () => {
   vi.spyOn(console, 'error').mockReturnValue();
   // High enough for the tall header, which shows each text on its own line.
   const window = { ...Dimensions.get('window'), height: 900 };

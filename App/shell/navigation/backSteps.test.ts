@@ -21,7 +21,7 @@ const whatIsOpen = (state: RootState) =>
     ...read.getLeStack(state),
   ].filter(Boolean);
 
-it('closes one thing at a press, the uppermost first', () => {
+it('each press of the back button closes only the uppermost dialog, menu, map or page', () => {
   let state = after(
     make.sitemapStackPush(10),
     make.sitemapStackPush(11),
@@ -48,20 +48,20 @@ it('closes one thing at a press, the uppermost first', () => {
   expect(backStep(state)).toEqual([]);
 });
 
-it('leaves a lesson without a map together with its phases, once', () => {
+it('back closes the phases and the lesson in one step if the lesson has no map', () => {
   const state = press(after(lesson, phases, make.uiLeSetExitFromNoSiteMap(true)));
   expect(whatIsOpen(state)).toEqual(['experienceLibrary']);
   expect(whatIsOpen(press(after(lesson, phases)))).toEqual(['experienceLibrary', 'experienceView']);
   expect(read.getUiLeExitFromNoSiteMap(state)).toBe(false);
 });
 
-it('leads from a page of the menu to the first page in a browser, and out of the app on phones', () => {
+it('back on a page of the side menu opens the first page in a browser, and leaves the app on phones', () => {
   const state = after(make.navToJournal());
   expect(whatIsOpen(press(state))).toEqual(['experienceLibrary']);
   expect(backStep(state, true)).toEqual([]);
 });
 
-it('does nothing on the loading screen', () => {
+it('the back button does nothing on the loading screen', () => {
   const state = RootReducer(undefined, make.appStartup());
   expect(backStep(state)).toHaveLength(1);
   expect(press(state)).toBe(state);

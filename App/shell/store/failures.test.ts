@@ -80,7 +80,7 @@ const REFUSALS = [
   { status: 200, body: { Message: 'No.' }, attempts: CHANGES },
 ];
 
-test('whatever is refused ends in its one failure, and is over', async () => {
+test('every request that the server refuses ends with exactly one failure action', async () => {
   await device.start();
   await device.signIn('mateo');
   device.send(Do.forumGetUserInfoAttempt());
