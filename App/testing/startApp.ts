@@ -9,17 +9,24 @@ import { RootReducer, type RootState } from '../shell/store/RootReducer';
  * Creates the app's store and runs `flows`, without screens. `given` is dispatched before that. `heard` collects the
  * types of all actions.
  */
-export function startApp(flows: () => Flow, given: AppAction[] = [], heard: string[] = []) {
+export function startApp(
+  flows: () => Flow,
+  initialActions: AppAction[] = [],
+  heard: string[] = [],
+) {
   const saga = createSagaMiddleware();
-  const note: Middleware = () => (next) => (action) => {
+  const recordType: Middleware = () => (next) => (action) => {
     heard.push((action as AppAction).type);
     return next(action);
   };
-  const store: Store<RootState> = legacy_createStore(RootReducer, applyMiddleware(note, saga));
+  const store: Store<RootState> = legacy_createStore(
+    RootReducer,
+    applyMiddleware(recordType, saga),
+  );
   const send = (...actions: AppAction[]) => {
     for (const action of actions) store.dispatch(action);
   };
-  send(...given);
+  send(...initialActions);
   const running = saga.run(flows);
   return {
     store,

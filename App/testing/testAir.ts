@@ -2,7 +2,7 @@
 // that the browser tests can use it, too.
 import type { MeshEvents, MeshKit, MeshMessage } from '../platform/MeshKit';
 
-type Heard = { name: keyof MeshEvents; event: unknown };
+type AnyEvent = { name: keyof MeshEvents; event: unknown };
 
 export type AirDevice = MeshKit & {
   id: string;
@@ -11,7 +11,7 @@ export type AirDevice = MeshKit & {
   /** Sends an event to the device's listeners, as the Bluetooth kit does. */
   report<Name extends keyof MeshEvents>(name: Name, event: MeshEvents[Name]): void;
   /** Adds a listener for all events. */
-  listen(listener: (heard: Heard) => void): void;
+  listen(listener: (heard: AnyEvent) => void): void;
 };
 
 export function testAir() {
@@ -19,10 +19,10 @@ export function testAir() {
   let packets = 0;
 
   function device(userId: string): AirDevice {
-    const listeners = new Set<(heard: Heard) => void>();
-    let runs = false;
+    const listeners = new Set<(heard: AnyEvent) => void>();
+    let isStarted = false;
     let isInRange = true;
-    let isHere = false;
+    let isReachable = false;
     const others = () => [...devices].filter(([id, other]) => id !== userId && other.isHere());
 
     const report: AirDevice['report'] = (name, event) =>
@@ -32,39 +32,39 @@ export function testAir() {
       });
 
     /** After a change, this device and the others are told that they have found or lost each other. */
-    function appear() {
-      if (isHere === (runs && isInRange)) return;
-      isHere = !isHere;
+    function updateReachability() {
+      if (isReachable === (isStarted && isInRange)) return;
+      isReachable = !isReachable;
       for (const [id, other] of others()) {
-        const name = isHere ? 'onDeviceFound' : 'onDeviceDisconnect';
+        const name = isReachable ? 'onDeviceFound' : 'onDeviceDisconnect';
         report(name, { userId: id });
         other.report(name, { userId });
       }
     }
-    function carry(to: string, payload: MeshMessage['payload']) {
+    function deliver(to: string, payload: MeshMessage['payload']) {
       const packetId = `packet-${(packets += 1)}`;
       const [, receiver] = others().find(([id]) => id === to) ?? [];
-      const arrives = isHere && !!receiver;
+      const arrives = isReachable && !!receiver;
       if (arrives) receiver.report('onMessageReceived', { packetId, senderId: userId, payload });
       return { packetId, arrives };
     }
 
-    devices.set(userId, { isHere: () => isHere, report });
+    devices.set(userId, { isHere: () => isReachable, report });
     return {
       id: userId,
       init: async () => ({ ok: true }),
       start() {
-        runs = true;
+        isStarted = true;
         report('onEvent', { code: 1 });
-        appear();
+        updateReachability();
       },
       stop() {
-        runs = false;
-        appear();
+        isStarted = false;
+        updateReachability();
       },
       destroy() {},
       async sendMessage(to, message, senderId) {
-        const { packetId, arrives } = carry(to, { message, senderId });
+        const { packetId, arrives } = deliver(to, { message, senderId });
         report(arrives ? 'sendMessageSuccess' : 'sendMessageFailure', { packetId });
         return { packetId };
       },
@@ -76,7 +76,7 @@ export function testAir() {
         return { packetId };
       },
       async sendContactInfo(to, { username, email }) {
-        carry(to, { contactInfo: { username, userEmail: email } });
+        deliver(to, { contactInfo: { username, userEmail: email } });
       },
       checkBluetooth: async () => ({ exists: true, isEnabled: true }),
       enableBluetooth: async () => ({ enabled: true }),
@@ -84,16 +84,16 @@ export function testAir() {
       checkBluetoothIos: async () => ({ code: 1 }),
       requestIosBluetoothPermission: async () => ({ granted: true }),
       addListener(name, listener) {
-        const own = (heard: Heard) => {
-          if (heard.name === name) listener(heard.event as MeshEvents[typeof name]);
+        const filtered = (received: AnyEvent) => {
+          if (received.name === name) listener(received.event as MeshEvents[typeof name]);
         };
-        listeners.add(own);
-        return { remove: () => void listeners.delete(own) };
+        listeners.add(filtered);
+        return { remove: () => void listeners.delete(filtered) };
       },
 
       setInRange(next) {
         isInRange = next;
-        appear();
+        updateReachability();
       },
       report,
       listen: (listener) => void listeners.add(listener),

@@ -33,48 +33,54 @@ export function newFolder(name: string) {
 }
 
 export const LESSON = 900;
-const CLUB = 40;
+const SECOND_SCHOOL = 40;
 
 /** Mateo is a learner in two schools, Daniel in one. All three roles have the same lesson. */
 export const owners = [
   { name: 'mateo', role: guid(`mateo ${SCHOOL} Learner`), sessionId: MAPLE, member: 122 },
-  { name: 'mateo', role: guid(`mateo ${CLUB} Learner`), sessionId: CLUB, member: 401 },
+  {
+    name: 'mateo',
+    role: guid(`mateo ${SECOND_SCHOOL} Learner`),
+    sessionId: SECOND_SCHOOL,
+    member: 401,
+  },
   { name: 'daniel', role: guid(`daniel ${SCHOOL} Learner`), sessionId: MAPLE, member: 123 },
 ] as const;
 
 export const questionIds = () => questionsOf(lessons.get(LESSON)).map(({ Id }) => Id);
 
 export async function turns(count: number) {
-  for (let at = 0; at < count; at += 1) await new Promise((later) => setImmediate(later));
+  for (let i = 0; i < count; i += 1) await new Promise((resolve) => setImmediate(resolve));
 }
 
-async function comes(isSo: () => unknown, ms: number) {
+async function becomesTrue(condition: () => unknown, ms: number) {
   const end = performance.now() + ms;
-  while (!isSo() && performance.now() < end) await turns(1);
-  return isSo();
+  while (!condition() && performance.now() < end) await turns(1);
+  return condition();
 }
 
-export async function until(isSo: () => unknown) {
-  if (!(await comes(isSo, 20_000))) throw new Error(`Waited in vain: ${String(isSo)}`);
+export async function until(condition: () => unknown) {
+  if (!(await becomesTrue(condition, 20_000)))
+    throw new Error(`Waited in vain: ${String(condition)}`);
 }
 
 /** Timers run this many times faster than normal, because the app's delays are long. */
-const FAST = 150;
+const CLOCK_SPEED = 150;
 /**
  * Maximum step of the fake clock, in milliseconds. If a busy machine is slow, a larger step would let requests time
  * out.
  */
-const LONGEST_TURN = 500;
+const MAX_CLOCK_STEP_MS = 500;
 
 function runClock() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  let before = performance.now();
+  let previous = performance.now();
   let running = true;
   const tick = () => {
     if (!running) return;
     const now = performance.now();
-    vi.advanceTimersByTime(Math.min((now - before) * FAST, LONGEST_TURN));
-    before = now;
+    vi.advanceTimersByTime(Math.min((now - previous) * CLOCK_SPEED, MAX_CLOCK_STEP_MS));
+    previous = now;
     setImmediate(tick);
   };
   tick();
@@ -84,16 +90,15 @@ function runClock() {
   };
 }
 
-const RightDate = Date;
+const RealDate = Date;
 /** Sets the device's clock forward by `ahead` milliseconds. The back end still sends the right time. */
-export function putClock(ahead: number) {
-  const now = () => RightDate.now() + ahead;
-  const WrongDate = new Proxy(RightDate, {
-    construct: (_, parts, type) =>
-      Reflect.construct(RightDate, parts.length ? parts : [now()], type),
-    get: (_, name) => (name === 'now' ? now : Reflect.get(RightDate, name)),
+export function putClock(offsetMs: number) {
+  const now = () => RealDate.now() + offsetMs;
+  const ShiftedDate = new Proxy(RealDate, {
+    construct: (_, args, type) => Reflect.construct(RealDate, args.length ? args : [now()], type),
+    get: (_, name) => (name === 'now' ? now : Reflect.get(RealDate, name)),
   });
-  vi.stubGlobal('Date', ahead ? WrongDate : RightDate);
+  vi.stubGlobal('Date', offsetMs ? ShiftedDate : RealDate);
 }
 
 /** Runs the sandbox back end, with a lesson of 400 questions. Its data is reset before each test. */
@@ -126,9 +131,9 @@ export function testBackEnd() {
     if (!hub || !account) throw new Error('The sample has changed');
     hub.lessons = [{ Id: 1, LeId: LESSON, IsAllowedLateSubmission: true }];
     const members = [{ Id: 401, UserId: MATEO, UserType: LEARNER }];
-    state.hubs.push({ ...hub, Id: CLUB, AccountId: CLUB, members });
-    const Groups = [group('mateo', CLUB, 'Learner', false)];
-    mateo.Accounts.push({ ...account, AccountId: CLUB, Groups });
+    state.hubs.push({ ...hub, Id: SECOND_SCHOOL, AccountId: SECOND_SCHOOL, members });
+    const Groups = [group('mateo', SECOND_SCHOOL, 'Learner', false)];
+    mateo.Accounts.push({ ...account, AccountId: SECOND_SCHOOL, Groups });
   });
   afterAll(async () => {
     stopClock();
@@ -183,7 +188,7 @@ export function testDevice() {
       // Tries again if nothing happens, as a user would.
       const attempt = () =>
         device.send(ActionCreators.authLoginAttempt(`${name}@maple.example`, PASSWORD));
-      for (attempt(); !(await comes(device.role, 3000)); ) attempt();
+      for (attempt(); !(await becomesTrue(device.role, 3000)); ) attempt();
     },
     /** Saves the draft first, as the question's page does. */
     submit(questionId: number, answer: string, more: Partial<AnswerSubmission> = {}) {

@@ -10,9 +10,9 @@ type TestService = {
 };
 
 /** Headers that `fetch` adds to every request, and those that bypass caches in GET requests. Tests don't check them. */
-const USUAL =
+const USUAL_HEADERS =
   /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
-const FRESH = /^(cache-control|pragma)$/;
+const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
 /** Starts a local server that records all requests, without the usual headers. The test defines its replies. */
 export function testServer() {
@@ -20,11 +20,12 @@ export function testServer() {
   const service: TestService = { base: '', seen: [], answer: ok };
   const server = createServer((request, answer) => {
     void text(request).then((body) => {
-      const named = Object.entries(request.headers).filter(
-        ([name]) => !USUAL.test(name) && !(request.method === 'GET' && FRESH.test(name)),
+      const headers = Object.entries(request.headers).filter(
+        ([name]) =>
+          !USUAL_HEADERS.test(name) && !(request.method === 'GET' && NO_CACHE_HEADERS.test(name)),
       );
       const line = `${request.method} ${request.url}`;
-      service.seen.push({ line, headers: Object.fromEntries(named), body });
+      service.seen.push({ line, headers: Object.fromEntries(headers), body });
       service.answer(answer);
     });
   });

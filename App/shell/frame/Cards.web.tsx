@@ -17,7 +17,7 @@ type Props = { cards: RouteState[] };
 
 export const Cards = ({ cards }: Props) =>
   cards.map((card, i) => (
-    <PlacedCard key={card.key} card={card} isFirst={i === 0} isCovered={i < cards.length - 1} />
+    <AnimatedCard key={card.key} card={card} isFirst={i === 0} isCovered={i < cards.length - 1} />
   ));
 
 /** Moves the focus to a page, unless one of its fields already has it. */
@@ -26,23 +26,23 @@ function takeFocus(page: unknown) {
     page.focus({ preventScroll: true });
 }
 
-type PlacedProps = { card: RouteState; isFirst: boolean; isCovered: boolean };
+type AnimatedCardProps = { card: RouteState; isFirst: boolean; isCovered: boolean };
 
 /** A new page gets the focus. When it closes, the control that opened it gets the focus back. */
-function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
-  const isStill = useReducedMotion();
+function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
+  const isMotionReduced = useReducedMotion();
   const view = useRef<ComponentRef<typeof View>>(null);
-  const giveFocusBack = useRef<() => void>(undefined);
+  const restoreFocus = useRef<() => void>(undefined);
   const isLoading = useRead((state) => isLoadingPage(StoreSelectors.getNavigationState(state)));
 
   useLayoutEffect(() => {
     if (isLoading) return; // the page is rendered in advance, and still invisible
-    if (isCovered) giveFocusBack.current = rememberFocus();
-    else if (giveFocusBack.current) {
+    if (isCovered) restoreFocus.current = rememberFocus();
+    else if (restoreFocus.current) {
       // Forces a layout first: Chromium leaves a page blank if it gets the focus before the browser knows that it is
       // visible again.
       document.body.getBoundingClientRect();
-      giveFocusBack.current();
+      restoreFocus.current();
     } else takeFocus(view.current);
   }, [isCovered, isLoading]);
 
@@ -50,7 +50,11 @@ function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
     <View
       ref={view}
       tabIndex={-1}
-      style={[styles.card, isCovered && styles.covered, !isFirst && !isStill && styles.arriving]}
+      style={[
+        styles.card,
+        isCovered && styles.covered,
+        !isFirst && !isMotionReduced && styles.slideIn,
+      ]}
     >
       <CardPage card={card} />
     </View>
@@ -65,7 +69,7 @@ const styles = StyleSheet.create<Record<string, ViewStyle & Record<string, unkno
   covered: globalThis.CSS?.supports('content-visibility', 'hidden')
     ? { contentVisibility: 'hidden' }
     : { visibility: 'hidden' },
-  arriving: {
+  slideIn: {
     animationKeyframes: { from: { opacity: 0, transform: 'translateX(32px)' } },
     animationDuration: `${Look.motion.in}ms`,
     animationTimingFunction: 'ease-out',

@@ -58,12 +58,12 @@ test('selected lessons can only be moved when online', () => {
 });
 
 test.each([
-  { isOnline: true, left: [2, 1, 0] },
+  { isOnline: true, foldersLeft: [2, 1, 0] },
   // Offline, the form is hidden.
-  { isOnline: false, left: [1, 0] },
+  { isOnline: false, foldersLeft: [1, 0] },
 ])(
   'back closes the form for a new folder, then the folders one by one: %o',
-  ({ isOnline, left }) => {
+  ({ isOnline, foldersLeft }) => {
     const { store, cards, press } = open(
       make.appSetOnline(isOnline),
       folder(1),
@@ -71,7 +71,7 @@ test.each([
       make.navToExperienceFolder(1, 'One'),
       make.uiLeOpenCreateFolderModal(),
     );
-    for (const folders of left) {
+    for (const folders of foldersLeft) {
       press('Back');
       expect(store.getState().le.folderStack).toHaveLength(folders);
       expect(cards()).toHaveLength(folders ? 2 : 1);
@@ -83,12 +83,15 @@ test.each([
 test.each([
   [true, ['experienceLibrary', 'experienceView']],
   [false, ['experienceLibrary']],
-])('back from the phases also closes the lesson unless it has a map: %s', (hasSiteMap, left) => {
-  const phases = make.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
-  const { cards, press } = open(lesson, phases);
-  press('Back');
-  expect(cards()).toEqual(left);
-});
+])(
+  'back from the phases also closes the lesson unless it has a map: %s',
+  (hasSiteMap, pagesLeft) => {
+    const phases = make.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
+    const { cards, press } = open(lesson, phases);
+    press('Back');
+    expect(cards()).toEqual(pagesLeft);
+  },
+);
 
 test('the user can go back from a page whose header cannot be rendered', () => {
   const spoiled = { title: 'Dunes' } as unknown as string;

@@ -15,9 +15,9 @@ import { type AppStateName, todayText } from '../store/AppSlice';
 import type { RootState } from '../store/RootReducer';
 import { StoreSelectors } from '../store/StoreSelectors';
 
-const MINUTE = 60_000;
+const ONE_MINUTE_MS = 60_000;
 
-const isKnown = (name: string): name is AppStateName =>
+const isAppStateName = (name: string): name is AppStateName =>
   ['active', 'background', 'inactive'].includes(name);
 
 const openLayers = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
@@ -38,9 +38,9 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   void getNetworkStateAsync().then(({ isConnected }) => {
     if (isConnected) wasConnected ??= true;
   });
-  let told = '';
+  let lastNetworkState = '';
   const checkNetwork = (state: NetworkState) => {
-    told = JSON.stringify(state);
+    lastNetworkState = JSON.stringify(state);
     const { isConnected = false } = state;
     if (wasConnected === !isConnected) giveUpRequests();
     wasConnected = isConnected;
@@ -50,19 +50,20 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
    * Android also reports changes of the signal strength. On a train these are so frequent that each new connection
    * check would cancel the last one.
    */
-  const hearNetwork = (state: NetworkState) => {
-    if (JSON.stringify(state) !== told) checkNetwork(state);
+  const onNetworkChange = (state: NetworkState) => {
+    if (JSON.stringify(state) !== lastNetworkState) checkNetwork(state);
   };
 
   /** Runs every minute, because a timer set for midnight would be late if the device sleeps. */
   function checkDay(isInUse: boolean) {
     const today = todayText();
-    const before = StoreSelectors.getToday(store.getState());
-    if (today !== before) send(ActionCreators.appSetToday(today, isInUse ? before : undefined));
+    const previousDay = StoreSelectors.getToday(store.getState());
+    if (today !== previousDay)
+      send(ActionCreators.appSetToday(today, isInUse ? previousDay : undefined));
   }
 
   function changeState(next: string) {
-    if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
+    if (!isAppStateName(next) || next === StoreSelectors.getAppState(store.getState())) return;
     send(ActionCreators.appSetState(next));
     if (next !== 'active') return noteLeaving();
     checkDay(false);
@@ -87,12 +88,12 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const appState = AppState.addEventListener('change', changeState);
   // A silent push message may have started the app in the background.
   changeState(AppState.currentState ?? 'active');
-  const network = addNetworkStateListener(hearNetwork);
-  const days = setInterval(
+  const network = addNetworkStateListener(onNetworkChange);
+  const dayTimer = setInterval(
     () => checkDay(StoreSelectors.getAppState(store.getState()) === 'active'),
-    MINUTE,
+    ONE_MINUTE_MS,
   );
-  const stops = [
+  const cleanups = [
     onLink(() => void openLink()),
     onNotificationPress(() => void openLink()),
     onPushMessage(loadComments),
@@ -100,15 +101,15 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
       take: stepBack,
       count: () => openLayers() + countBackSteps(store.getState()),
       listen(listener) {
-        const ends = [store.subscribe(listener), layers.listen(listener)];
-        return () => ends.forEach((end) => end());
+        const listeners = [store.subscribe(listener), layers.listen(listener)];
+        return () => listeners.forEach((end) => end());
       },
     }),
   ];
   return () => {
     appState.remove();
     network.remove();
-    clearInterval(days);
-    for (const stop of stops) stop();
+    clearInterval(dayTimer);
+    for (const stop of cleanups) stop();
   };
 }

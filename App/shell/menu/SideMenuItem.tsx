@@ -4,7 +4,7 @@ import { Touch } from '../../widgets/Touch';
 import { Colors, Metrics } from '../theme';
 
 /** In windows below this height, the rows are closer together. */
-const LOW_SCREEN = 550;
+const COMPACT_BELOW_HEIGHT = 550;
 
 type Props = {
   text: string;
@@ -22,10 +22,11 @@ export function SideMenuItem({
   isSubmenuButton = false,
   isBackButton = false,
 }: Props) {
-  const marginVertical = useWindowDimensions().height < LOW_SCREEN ? 7 : Metrics.baseMargin;
+  const marginVertical =
+    useWindowDimensions().height < COMPACT_BELOW_HEIGHT ? 7 : Metrics.baseMargin;
   return (
     <View accessibilityLabel={accessibilityLabel} testID={accessibilityLabel}>
-      <Touch onPress={onPress} style={[styles.row, isBackButton && styles.ruled]}>
+      <Touch onPress={onPress} style={[styles.row, isBackButton && styles.bottomBorder]}>
         {isBackButton && <Icon name="chevron-left" size={22} color={Colors.white} />}
         <Text style={[styles.text, { marginVertical }]}>{text}</Text>
         {isSubmenuButton && <Icon name="chevron-right" size={22} color={Colors.white} />}
@@ -44,7 +45,7 @@ const styles = StyleSheet.create({
     outlineColor: Colors.white,
     outlineOffset: -4,
   },
-  ruled: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: Colors.grey },
+  bottomBorder: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: Colors.grey },
   text: {
     flexGrow: 1,
     flexShrink: 1,

@@ -4,8 +4,8 @@ import {
   handleAssessmentLink,
   handleLeLink,
   handleOfflineChatLink,
-  kindOf,
   linkOfNotification,
+  linkTypeOf,
 } from './DeepLinks';
 
 it.each([
@@ -28,7 +28,7 @@ it.each([
   ['tiro-app://offlineChat/lena', 'offlineChat', undefined],
   ['tiro-app://other', 'other', undefined],
 ])('the kind and the ids of %s are read', (link, kind, parts) => {
-  expect(kindOf(link)).toBe(kind);
+  expect(linkTypeOf(link)).toBe(kind);
   expect(handleLeLink(link) ?? handleAssessmentLink(link) ?? handleOfflineChatLink(link)).toEqual(
     parts,
   );

@@ -5,14 +5,14 @@ import { EventLog } from '../store/EventLog';
 const SCHEME = 'tiro-app://';
 
 /** The first part of the link's path: "le", "plan", "offlineChat" or another text. The rest may be malformed. */
-export const kindOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
+export const linkTypeOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
 
-const numbers = (found: RegExpExecArray | null) =>
+const toNumbers = (found: RegExpExecArray | null) =>
   found?.slice(1).map((text) => (text === undefined ? undefined : Number(text)));
 
 export function handleLeLink(text: string) {
   const found = /tiro-app:\/\/le\/(\d+)\/(\d+)(?:\/(\d+)\/(\d+))?/.exec(text);
-  const [leId, sessionId, pointId, phaseId] = numbers(found) ?? [];
+  const [leId, sessionId, pointId, phaseId] = toNumbers(found) ?? [];
   if (leId === undefined || sessionId === undefined) return undefined;
   return pointId === undefined || phaseId === undefined
     ? { leId, sessionId }
@@ -21,7 +21,7 @@ export function handleLeLink(text: string) {
 
 export function handleAssessmentLink(text: string) {
   const found = /tiro-app:\/\/plan\/(\d+)\/(\d+)\/(\d+)\/(\d+)/.exec(text);
-  const [sessionId, sessionUserId, sessionUserType, assessmentId] = numbers(found) ?? [];
+  const [sessionId, sessionUserId, sessionUserType, assessmentId] = toNumbers(found) ?? [];
   return sessionId === undefined ||
     sessionUserId === undefined ||
     sessionUserType === undefined ||
@@ -40,17 +40,18 @@ const textOf = (value: unknown) =>
 
 /** Makes a link from the ids in a notification's data; undefined if they are missing. */
 export function linkOfNotification(data: Record<string, unknown>): string | undefined {
-  const part = (name: string) => textOf(data[name]);
-  const whole = (name: string) => Number.parseInt(part(name), 10);
+  const textField = (name: string) => textOf(data[name]);
+  const numberField = (name: string) => Number.parseInt(textField(name), 10);
   const linkTo = (...path: (string | number)[]) => SCHEME + path.join('/');
 
-  const session = whole('SessionId');
-  if (part('AssessmentId')) {
-    const user = [part('SessionUserId'), part('SessionUserType')];
-    return linkTo('plan', session, ...user, part('AssessmentId'));
+  const session = numberField('SessionId');
+  if (textField('AssessmentId')) {
+    const user = [textField('SessionUserId'), textField('SessionUserType')];
+    return linkTo('plan', session, ...user, textField('AssessmentId'));
   }
-  if (part('groupId')) return linkTo('offlineChat', part('groupId'), part('username'));
-  const lesson = whole('LeId');
+  if (textField('groupId'))
+    return linkTo('offlineChat', textField('groupId'), textField('username'));
+  const lesson = numberField('LeId');
   return Number.isNaN(lesson + session) ? undefined : linkTo('le', lesson, session);
 }
 
@@ -60,10 +61,10 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
-    const pressed = await launchNotification();
+    const notification = await launchNotification();
     // Remove both: a notification may have launched the app with the same link, which would then open twice.
-    const waiting = await takeLink();
-    const link = (pressed && linkOfNotification(pressed)) ?? waiting;
+    const waitingLink = await takeLink();
+    const link = (notification && linkOfNotification(notification)) ?? waitingLink;
     if (isGuest && link) holdLink(link);
     return link;
   } catch (error) {

@@ -58,19 +58,23 @@ export type ChatRoom = {
 
 // Generic, so that each action keeps the types of its route and parameters: `ParamsOf` infers the screens' props from
 // them.
-const push = <Name extends RouteName, Given extends Params>(routeName: Name, params: Given) =>
-  ({ type: 'NAV_PUSH', routeName, params }) as const;
+const push = <Name extends RouteName, PageParams extends Params>(
+  routeName: Name,
+  params: PageParams,
+) => ({ type: 'NAV_PUSH', routeName, params }) as const;
 /** Replaces all open pages by this one. */
-const replaceAll = <Name extends CardRoute, Given extends Params>(routeName: Name, params: Given) =>
-  ({ type: 'NAV_REPLACE_AT_INDEX', routeName, index: 0, params }) as const;
+const replaceAll = <Name extends CardRoute, PageParams extends Params>(
+  routeName: Name,
+  params: PageParams,
+) => ({ type: 'NAV_REPLACE_AT_INDEX', routeName, index: 0, params }) as const;
 const replace = <Name extends CardRoute, Given extends Params>(
   currentRoute: CardRoute,
   nextRoute: Name,
   params: Given,
 ) => ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const;
-type Page<Name, Given> = { routeName: Name; params: Given };
+type Page<Name, PageParams> = { routeName: Name; params: PageParams };
 /** Builds all pages again, with only this page of the side menu. */
-const startAt = <Name extends CardRoute, Given extends Params>(tab: Page<Name, Given>) =>
+const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Name, PageParams>) =>
   ({
     type: 'NAV_STACKED_RESET',
     stackName: 'drawerStack',
@@ -80,7 +84,7 @@ const startAt = <Name extends CardRoute, Given extends Params>(tab: Page<Name, G
     params: {},
   }) as const;
 /** The same, with another page on top. */
-const startAbove = <
+const resetToPageAbove = <
   Tab extends CardRoute,
   TabGiven extends Params,
   Name extends CardRoute,
@@ -88,7 +92,7 @@ const startAbove = <
 >(
   tab: Page<Tab, TabGiven>,
   { routeName, params }: Page<Name, Given>,
-) => ({ ...startAt(tab), routeName, params }) as const;
+) => ({ ...resetTo(tab), routeName, params }) as const;
 
 const Generic = {
   navPush: (routeName: RouteName, params: Params = {}) => push(routeName, params),
@@ -106,7 +110,7 @@ const Generic = {
 };
 
 /** Parents start in the forum, teachers in the timetable, everybody else in the library. */
-function homeOf(role?: RoleInfo | null): DrawerStack {
+function startStackOf(role?: RoleInfo | null): DrawerStack {
   if (role?.GroupName === 'Parent') return 'drawerStack3';
   return role?.AccountType === 1 && (role.GroupName || 'Guest') !== 'Administrator'
     ? 'drawerStack2'
@@ -131,7 +135,7 @@ const assessment = (
 
 const Accounts = {
   navResetToSignIn: () => Generic.navReset('loginStack'),
-  navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(homeOf(role)),
+  navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(startStackOf(role)),
   navToSignUp: () => push('authSignUp', {}),
   navToForgotPassword: () => push('authForgotPassword', {}),
   navToSettings: () => replaceAll('settings', { title: 'My Account' }),
@@ -160,7 +164,7 @@ const Lessons = {
   navToExperienceView: (id: number, sessionId: number, title?: string, isFromPlanner?: boolean) =>
     push('experienceView', { id, sessionId, title, isFromPlanner }),
   navStartExperienceView: (id: number, sessionId: number, title = '') =>
-    startAbove(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
+    resetToPageAbove(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
   navToExperienceInfo: (id: number, sessionId: number) =>
     push('experienceInfo', { id, sessionId, title: 'Lesson Info' }),
   navToExperiencePhases: (
@@ -173,7 +177,7 @@ const Lessons = {
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
   /** Opens the lesson's page, which then opens the phases of this point itself. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
-    startAbove(library, {
+    resetToPageAbove(library, {
       routeName: 'experienceView',
       params: { id, sessionId, pointId, phaseId },
     }),
@@ -197,7 +201,7 @@ const Journals = {
 
 const Plans = {
   navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
-  navStartPlanner: () => startAt(planner),
+  navStartPlanner: () => resetTo(planner),
   navToPlannerDays: (
     plan: PlanReference,
     sessionId?: number,
@@ -219,7 +223,7 @@ const Plans = {
   ) =>
     push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
   navToCreatedPlanDays: (plan: PlanReference) =>
-    startAbove(planner, {
+    resetToPageAbove(planner, {
       routeName: 'plannerDay',
       params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
     }),
@@ -237,7 +241,7 @@ const Plans = {
     return push(routeName, params);
   },
   navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
-    startAbove(planner, assessment(...of)),
+    resetToPageAbove(planner, assessment(...of)),
   navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
   navToEditPlan: (plan: PlanEntity) => push('plannerCreate', { title: 'Edit Plan', plan }),
   navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
@@ -256,12 +260,12 @@ const Plans = {
 
 const OfflineChats = {
   navToChatroom: () => replaceAll('chatroom', chats().params),
-  navStartChatroom: () => startAt(chats()),
+  navStartChatroom: () => resetTo(chats()),
   /** Opens the chat list, which then opens the private chat itself, so that the back button leads to the list. */
   navResetPmChatScreen: (groupId: string, username: string) =>
     replaceAll('chatroom', chats({ groupId, username }).params),
   navStartPmChatScreen: (groupId: string, username: string) =>
-    startAt(chats({ groupId, username })),
+    resetTo(chats({ groupId, username })),
   navToGroupParticipants: () => push('chatroomGroupParticipants', { title: 'Active users' }),
   navToPmChatScreen: (userId: string, title: string) =>
     push('chatroomPmChatScreen', { title, userId }),
@@ -348,13 +352,13 @@ type KeyOf<Union> = Union extends unknown ? keyof Union : never;
 type Merged<Union> = {
   [Key in KeyOf<Union>]: Union extends Record<Key, infer Value> ? Value : undefined;
 };
-type GivenTo<Name> =
+type ParamsPassedTo<Name> =
   | Extract<NavAction, { routeName: Name }>['params']
   | Extract<NavAction, { drawerTab: Name }>['drawerTabParams']
   | Extract<NavAction, { nextRoute: Name }>['params'];
 
 /** All parameters that the actions above pass to a route. Those that only some of them pass can be undefined. */
-export type ParamsOf<Name extends RouteName> = Merged<GivenTo<Name>>;
+export type ParamsOf<Name extends RouteName> = Merged<ParamsPassedTo<Name>>;
 
 /** The props of every screen. `cardKey` is the key of its page, for `navSetParams`. */
 export type ScreenProps<Name extends RouteName> = { params: ParamsOf<Name>; cardKey: string };

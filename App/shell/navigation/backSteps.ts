@@ -22,23 +22,23 @@ const {
  * Goes back from a folder. Nested folders share one page, so the page closes only together with the outermost folder.
  */
 export function folderStep(state: RootState): AppAction[] {
-  const tidy = [
+  const closeModals = [
     uiLeLibraryShowFilterModal(false),
     uiLeLibraryClearFilter(),
     uiLeCloseCreateFolderModal(),
   ];
   // The first press only closes the form for a new folder. Offline that form is hidden, so the folder closes at once.
-  const isNaming = StoreSelectors.getUiLeCreateFolderModalVisible(state);
-  if (isNaming && StoreSelectors.getAppIsOnline(state)) return tidy;
-  const isInside = StoreSelectors.getLeFolderStack(state).length > 1;
-  return [...tidy, leFolderStackPop(), ...(isInside ? [] : [navBack()])];
+  const isFormOpen = StoreSelectors.getUiLeCreateFolderModalVisible(state);
+  if (isFormOpen && StoreSelectors.getAppIsOnline(state)) return closeModals;
+  const isNested = StoreSelectors.getLeFolderStack(state).length > 1;
+  return [...closeModals, leFolderStackPop(), ...(isNested ? [] : [navBack()])];
 }
 
 /**
  * Returns the actions for the back button; none if the system should leave the app. In a browser, a page of the side
  * menu first leads back to the role's first page: browser users expect a step back for each page they have opened.
  */
-export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAction[] {
+export function backStep(state: RootState, leavesFromAnyPage = !isBrowser): AppAction[] {
   if (StoreSelectors.getUiLeLibraryShowFilter(state)) return [uiLeLibraryShowFilterModal(false)];
   const navigation = StoreSelectors.getNavigationState(state);
   if (isDrawerOpen(navigation)) return [navToggleDrawer()];
@@ -57,15 +57,15 @@ export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAc
   }
   if (cards.length !== 1) return [navBack()];
   const home = firstPageOf(navigation);
-  return leavesFromAnyTab || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
+  return leavesFromAnyPage || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
 }
 
 /** How often the back button can be pressed until it leaves the app. A browser needs as many entries in its history. */
 export function countBackSteps(state: RootState): number {
   let steps = 0;
-  for (let now = state; ; steps += 1) {
-    const next = backStep(now).reduce(RootReducer, now);
-    if (next === now) return steps;
-    now = next;
+  for (let current = state; ; steps += 1) {
+    const next = backStep(current).reduce(RootReducer, current);
+    if (next === current) return steps;
+    current = next;
   }
 }

@@ -11,11 +11,11 @@ import { RootFlow } from './RootFlow';
  * Creates the store, starts all flows and restores the saved state. The flows start first, because they must not miss
  * the start-up action that follows the restore.
  */
-export function createStore(...rooms: Parameters<typeof RootFlow>) {
+export function createStore(...featureFlows: Parameters<typeof RootFlow>) {
   const tokens = readTokens(); // slow, so it starts first
   const flows = createSagaMiddleware({ onError: EventLog.logError });
   const store = legacy_createStore(RootReducer, applyMiddleware(flows));
-  const root = flows.run(RootFlow, ...rooms);
+  const root = flows.run(RootFlow, ...featureFlows);
   const restored = updateReducers(store, tokens);
   /**
    * Called before another browser tab takes over, or the app starts again: saves the latest state and tokens, and stops

@@ -19,7 +19,7 @@ import { type Flow, forkForGood } from '../store/flows';
  * if several features handle the same action, the first one in the list gets it first.
  */
 export function* RoomFlows(): Flow {
-  const rooms = [
+  const features = [
     DraftFlows,
     BgTaskFlows,
     JournalFlows,
@@ -33,5 +33,5 @@ export function* RoomFlows(): Flow {
     TimetableFlows,
     HubsFlows,
   ];
-  for (const flows of rooms) yield* forkForGood(flows);
+  for (const flows of features) yield* forkForGood(flows);
 }

@@ -7,16 +7,16 @@ import { call, type Flow, forkForGood } from '../store/flows';
 import type { RoomFlows } from './RoomFlows';
 import { StartupFlows } from './StartupFlows';
 
-type Rooms = typeof RoomFlows;
+type StartFeatures = typeof RoomFlows;
 
 /**
  * Starts the flows that the start and the sign-in page need, then those of all features. In a new browser, the script
  * with the features' flows is still loading.
  */
-export function* RootFlow(rooms: Rooms | Promise<Rooms>): Flow {
+export function* RootFlow(featureFlows: StartFeatures | Promise<StartFeatures>): Flow {
   connect();
   for (const flows of [StartupFlows, LoginFlows, UserFlows]) yield* forkForGood(flows);
   watchForUpdates(EventLog.logError);
-  const startRooms = yield* call(() => rooms);
-  yield* startRooms();
+  const startFeatures = yield* call(() => featureFlows);
+  yield* startFeatures();
 }

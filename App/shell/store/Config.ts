@@ -9,8 +9,8 @@ export const DebugConfig = {
   yellowBox: false,
 };
 
-const bases = (host: string, tokens = host) => ({
-  authApi: `https://auth.${tokens}.example`,
+const serviceUrls = (host: string, authHost = host) => ({
+  authApi: `https://auth.${authHost}.example`,
   leApi: `https://learning.${host}.example`,
   plannerApi: `https://itinerary.${host}.example`,
   webAppApi: `https://www.${host}.example`,
@@ -26,9 +26,9 @@ const development = {
   forumAssetUrl: 'https://forum-assets.tiro-dev.example/',
 };
 
-const mainFamily = {
+const production = {
   ...development,
-  ...bases('tiro'),
+  ...serviceUrls('tiro'),
   ApiServer: 'Production',
   forumApi: 'https://forum.tiro.example',
   countryApi: 'https://country.tiro.example',
@@ -37,22 +37,22 @@ const mainFamily = {
   forumAssetUrl: 'https://forum-assets.tiro.example/',
 };
 
-const environments: Record<number, typeof mainFamily> = {
-  0: mainFamily,
+const environments: Record<number, typeof production> = {
+  0: production,
   1: {
     ...development,
-    ...bases('tiro2'),
+    ...serviceUrls('tiro2'),
     ApiServer: 'Production 2',
     forumApi: 'https://forum.tiro.example',
     assetUrl: 'https://assets.tiro2.example/',
     assetUrlNew: 'https://assets.tiro2.example/',
     forumAssetUrl: 'https://forum-assets.tiro.example/',
   },
-  2: { ...development, ...bases('tiro-staging', 'tiro2-staging'), ApiServer: 'Staging' },
-  3: { ...development, ...bases('tiro2-staging'), ApiServer: 'Staging 2' },
-  4: { ...development, ...bases('tiro-test'), ApiServer: 'Test' },
-  5: { ...development, ...bases('tiro2-test'), ApiServer: 'Test 2' },
-  6: { ...development, ...bases('tiro2-acceptance'), ApiServer: 'TestAcc' },
+  2: { ...development, ...serviceUrls('tiro-staging', 'tiro2-staging'), ApiServer: 'Staging' },
+  3: { ...development, ...serviceUrls('tiro2-staging'), ApiServer: 'Staging 2' },
+  4: { ...development, ...serviceUrls('tiro-test'), ApiServer: 'Test' },
+  5: { ...development, ...serviceUrls('tiro2-test'), ApiServer: 'Test 2' },
+  6: { ...development, ...serviceUrls('tiro2-acceptance'), ApiServer: 'TestAcc' },
 };
 
 const maps = (origin: string) => ({
@@ -63,7 +63,7 @@ const maps = (origin: string) => ({
 });
 
 /** The URLs of a back end that has all services on one origin, such as the sandbox. */
-const behind = (origin: string) => ({
+const singleOrigin = (origin: string) => ({
   authApi: `${origin}/auth`,
   leApi: `${origin}/learning`,
   plannerApi: `${origin}/itinerary`,
@@ -112,11 +112,11 @@ const defaults = {
   bgRetryCount: 0,
 };
 
-export type Config = typeof defaults & typeof mainFamily;
+export type Config = typeof defaults & typeof production;
 
 export const environment = (useDevAPI: number): Config => ({
   ...defaults,
-  ...(environments[useDevAPI] ?? mainFamily),
+  ...(environments[useDevAPI] ?? production),
 });
 
 /** The start of the app calls `configure` before anything reads this. */
@@ -129,17 +129,17 @@ export const AppConfig: Config = environment(DebugConfig.useDevAPI);
 export function configure(settings: Record<string, unknown>) {
   const { backend, useDevAPI = DebugConfig.useDevAPI, useFixtures } = settings;
   DebugConfig.useFixtures = useFixtures === true;
-  const chosen: Record<string, unknown> = {
+  const config: Record<string, unknown> = {
     ...environment(Number(useDevAPI)),
-    ...(typeof backend === 'string' ? behind(backend.replace(/\/$/, '')) : {}),
+    ...(typeof backend === 'string' ? singleOrigin(backend.replace(/\/$/, '')) : {}),
   };
-  for (const key of Object.keys(chosen)) {
-    const given = settings[key];
+  for (const key of Object.keys(config)) {
+    const setting = settings[key];
     const value =
-      given && typeof given === 'object'
-        ? (given as Record<string, unknown>)[isIos ? 'ios' : 'other']
-        : given;
-    if (typeof value === typeof chosen[key]) chosen[key] = value;
+      setting && typeof setting === 'object'
+        ? (setting as Record<string, unknown>)[isIos ? 'ios' : 'other']
+        : setting;
+    if (typeof value === typeof config[key]) config[key] = value;
   }
-  Object.assign(AppConfig, chosen);
+  Object.assign(AppConfig, config);
 }

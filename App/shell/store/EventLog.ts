@@ -4,9 +4,11 @@ import { deviceFacts } from '../../platform/device';
 /** Reads only the message or status of an error: the rest may be a reply with names and addresses of people. */
 function stringError(error: unknown): { message: string; name: string } {
   const fields: Record<string, unknown> = typeof error === 'object' && error ? { ...error } : {};
-  const told = error instanceof Error ? error.message : (fields.Message ?? fields.status ?? error);
+  const message =
+    error instanceof Error ? error.message : (fields.Message ?? fields.status ?? error);
   return {
-    message: typeof told === 'string' || typeof told === 'number' ? `${told}` : 'Unknown error',
+    message:
+      typeof message === 'string' || typeof message === 'number' ? `${message}` : 'Unknown error',
     name: error instanceof Error ? error.name : 'Unknown',
   };
 }

@@ -34,9 +34,11 @@ export function reducerOf<State, Action extends AnyAction>(
 }
 
 /** Dispatched at the start with the saved slices, and again if the access tokens could only be read later. */
-export const storeRestore = <Kept extends object>(stored: Partial<Kept>) =>
+export const storeRestore = <SavedSlices extends object>(stored: Partial<SavedSlices>) =>
   ({ type: 'STORE_RESTORE', stored }) as const;
-export type RestoreAction<Kept extends object> = ReturnType<typeof storeRestore<Kept>>;
+export type RestoreAction<SavedSlices extends object> = ReturnType<
+  typeof storeRestore<SavedSlices>
+>;
 
 /**
  * Dispatched on every sign-out, and when another user or role takes over. Each slice with data of a single user must
