@@ -8,13 +8,13 @@ import { RootReducer, type RootState } from '../store/RootReducer';
 import { CardPage } from './CardPage';
 
 /** Dispatches `before` and renders the top page. `sent` has the actions since then. */
-function open(...before: AppAction[]) {
+function open(...actions: AppAction[]) {
   const sent: AppAction[] = [];
   const store = legacy_createStore((state: RootState | undefined, action: AppAction) => {
     sent.push(action);
     return RootReducer(state, action);
   });
-  for (const action of [make.navReset('drawerStack'), ...before]) store.dispatch(action);
+  for (const action of [make.navReset('drawerStack'), ...actions]) store.dispatch(action);
   const cards = () => cardsOf(store.getState().navigation).map(({ routeName }) => routeName);
   const card = cardsOf(store.getState().navigation).at(-1);
   if (!card) throw new Error('no card');
@@ -94,8 +94,8 @@ test.each([
 );
 
 test('the user can go back from a page whose header cannot be rendered', () => {
-  const spoiled = { title: 'Dunes' } as unknown as string;
-  const { cards, press } = open(make.navToExperienceFolder(1, spoiled));
+  const malformedTitle = { title: 'Dunes' } as unknown as string;
+  const { cards, press } = open(make.navToExperienceFolder(1, malformedTitle));
   press('Back');
   expect(cards()).toEqual(['experienceLibrary']);
 });

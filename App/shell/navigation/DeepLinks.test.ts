@@ -47,13 +47,13 @@ it.each([
 });
 
 it('a link in the page address is returned once, and removed from the address', async () => {
-  for (const [address, rest] of [
+  for (const [address, remainingAddress] of [
     ['/app/?x=1#/le/12/34', '/app/?x=1'],
     ['/app/?x=1&link=tiro-app%3A%2F%2Fle%2F12%2F34', '/app/?x=1'],
   ] as const) {
     window.history.replaceState({}, '', address);
     expect(await getDeepLink()).toBe('tiro-app://le/12/34');
-    expect(window.location.href).toMatch(new RegExp(`${rest.replace('?', '\\?')}$`));
+    expect(window.location.href).toMatch(new RegExp(`${remainingAddress.replace('?', '\\?')}$`));
     expect(await getDeepLink()).toBeUndefined();
   }
 });

@@ -31,17 +31,17 @@ it('each press of the back button closes only the uppermost dialog, menu, map or
     make.navOpenDrawer(),
     make.uiLeLibraryShowFilterModal(true),
   );
-  const below = ['experienceLibrary', 'experienceView', 10, 11];
-  const seen: unknown[] = [];
-  for (let left = countBackSteps(state); left > 0; left -= 1) {
+  const pages = ['experienceLibrary', 'experienceView', 10, 11];
+  const openAfterEachPress: unknown[] = [];
+  for (let pressesLeft = countBackSteps(state); pressesLeft > 0; pressesLeft -= 1) {
     state = press(state);
-    seen.push(whatIsOpen(state));
+    openAfterEachPress.push(whatIsOpen(state));
   }
-  expect(seen).toEqual([
-    ['drawer', 'comment', 'review', ...below],
-    ['comment', 'review', ...below],
-    ['review', ...below],
-    below,
+  expect(openAfterEachPress).toEqual([
+    ['drawer', 'comment', 'review', ...pages],
+    ['comment', 'review', ...pages],
+    ['review', ...pages],
+    pages,
     ['experienceLibrary', 'experienceView', 10],
     ['experienceLibrary', 10],
   ]);
