@@ -12,11 +12,11 @@ import { RootReducer, type RootState } from '../shell/store/RootReducer';
 export function startApp(
   flows: () => Flow,
   initialActions: AppAction[] = [],
-  heard: string[] = [],
+  actionTypes: string[] = [],
 ) {
   const saga = createSagaMiddleware();
   const recordType: Middleware = () => (next) => (action) => {
-    heard.push((action as AppAction).type);
+    actionTypes.push((action as AppAction).type);
     return next(action);
   };
   const store: Store<RootState> = legacy_createStore(
@@ -30,7 +30,7 @@ export function startApp(
   const running = saga.run(flows);
   return {
     store,
-    heard,
+    heard: actionTypes,
     send,
     read: <Args extends unknown[], Value>(
       selector: (state: RootState, ...args: Args) => Value,

@@ -43,7 +43,7 @@ export function testWork(
   roll: (sides: number) => number,
 ) {
   /** The latest text of each record, by a key such as `answer 12`. */
-  const words = new Map<string, string>();
+  const texts = new Map<string, string>();
   /**
    * The plan of each event, so that its events can be forgotten when a plan is deleted. The app's own list is not
    * enough: an event that was made just before the app was killed is missing there until the server has it.
@@ -80,21 +80,21 @@ export function testWork(
   const isWaiting = (text: string) => device.jobs().some(({ data }) => data.includes(text));
   /** Calls `write` and waits until the text is in a queued job or on the server. From then on, it must not get lost. */
   async function writeAndWait(key: string, text: string, write: () => void) {
-    words.delete(key);
+    texts.delete(key);
     write();
-    await until(() => isWaiting(text) || served().some((each) => each[1] === text));
-    words.set(key, text);
+    await until(() => isWaiting(text) || serverTexts().some((each) => each[1] === text));
+    texts.set(key, text);
   }
   /**
    * Dispatches a request, waits for its end, and notes the record's text. If the request was refused, that is still the
    * old one.
    */
   async function sendAndWait(key: string, action: AppAction, now: () => string | null | undefined) {
-    words.delete(key);
+    texts.delete(key);
     device.send(action);
     await until(() => !device.read(isPlanRequestRunning));
     const text = now();
-    if (text) words.set(key, text);
+    if (text) texts.set(key, text);
   }
 
   const randomChanges: ((text: string, answeredDate: string) => unknown)[] = [
@@ -126,17 +126,17 @@ export function testWork(
         name = content,
       } = old ?? {};
       const entry = { extId, journalId, name, content, files, answeredDate, journalDate };
-      words.delete(`entry ${extId}`);
+      texts.delete(`entry ${extId}`);
       device.send(Do.bgJournalUpsertAttempt(entry));
       await until(() => entries().some((row) => row.content === content));
       const row = entries().find((each) => each.content === content);
-      words.set(`entry ${row?.extId}`, content);
+      texts.set(`entry ${row?.extId}`, content);
       if (removed) device.send(Do.journalDeleteAttachmentAttempt(removed, answeredDate));
     },
     async function deletedEntry() {
       const old = roll(3) ? undefined : pickRandom(entries());
       if (!old) return;
-      words.delete(`entry ${old.extId}`);
+      texts.delete(`entry ${old.extId}`);
       device.send(Do.journalDeleteAttempt(old.journalId, old.extId));
       await until(() => !entries().some(({ extId }) => extId === old.extId));
     },
@@ -181,7 +181,7 @@ export function testWork(
     },
     async function timer() {
       const leId = pickRandom(TIMED_LESSONS) ?? 0;
-      const begun = words.get(`timer ${leId}`);
+      const begun = texts.get(`timer ${leId}`);
       if (begun === timerText(leId, true)) return;
       await writeAndWait(`timer ${leId}`, timerText(leId, !!begun), () =>
         device.send(
@@ -193,7 +193,7 @@ export function testWork(
     },
     async function questionTimer() {
       const id = pickRandom(questions.slice(20)) ?? 0;
-      if (words.has(`question timer ${id}`)) return;
+      if (texts.has(`question timer ${id}`)) return;
       await writeAndWait(`question timer ${id}`, questionText(id), () =>
         device.send(Do.leStartIndividualTimerAttempt(sessionId, id, 30)),
       );
@@ -215,7 +215,7 @@ export function testWork(
       if (!old) return;
       await sendAndWait('', Do.plannerDuplicatePlanAttempt(old, Name), () => '');
       const plan = plans().find((each) => each.Name === Name);
-      if (plan) words.set(planKey(plan), Name);
+      if (plan) texts.set(planKey(plan), Name);
     },
     async function deletedPlanOrDay() {
       const old = roll(2) ? undefined : pickRandom(plans());
@@ -223,7 +223,7 @@ export function testWork(
       const day = old.EndDate?.slice(0, 10) ?? '';
       const isOver = roll(2) === 0 || day <= '2027-05-02';
       if (!isOver) return sendAndWait('', Do.plannerDeletePlanDayAttempt(old, day), () => '');
-      for (const [event, plan] of planOf) if (plan === planKey(old)) words.delete(event);
+      for (const [event, plan] of planOf) if (plan === planKey(old)) texts.delete(event);
       await sendAndWait(planKey(old), Do.plannerDeletePlanAttempt(old), () => '');
     },
     async function event(Title) {
@@ -252,7 +252,7 @@ export function testWork(
   ];
 
   /** What the server has, with the same keys as `words`. */
-  function served() {
+  function serverTexts() {
     const { plans: all, ...state } = backEnd.state();
     const ownPlans = all.filter((each) => each.role === role);
     const found: [string, string | undefined][] = [];
@@ -275,15 +275,15 @@ export function testWork(
     return found;
   }
   /** The keys of all journal entries, plans and events that the app shows. */
-  const shown = () => [
+  const shownKeys = () => [
     ...entries().map(({ extId }) => `entry ${extId}`),
     ...plans().flatMap((plan) => [planKey(plan), ...itemsOf(keyOf(plan)).map(eventKey)]),
   ];
 
   return {
-    words,
-    served,
-    shown,
+    words: texts,
+    served: serverTexts,
+    shown: shownKeys,
     isWaiting,
     does: (text: string, answeredDate: string) => pickRandom(randomChanges)?.(text, answeredDate),
     entries,
