@@ -26,7 +26,7 @@ export function testRoom(flows: () => Flow, server?: ReturnType<typeof testServe
   const serverErrors: string[] = [];
   let app: ReturnType<typeof startApp> | undefined;
   const currentApp = () => {
-    if (!app) throw new Error('Only a test has a room');
+    if (!app) throw new Error('Only available inside a test');
     return app;
   };
 

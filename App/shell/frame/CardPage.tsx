@@ -71,21 +71,21 @@ function LoadedScreen({ name, ...props }: ScreenProps) {
  * Renders the page again. Its error may come from a cached record of the server, so the cache is cleared. Offline it is
  * kept, because the data could not be loaded again.
  */
-function useRetry(drawAgain: () => void) {
+function useRetry(renderAgain: () => void) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   return () => {
     if (isOnline) send(ActionCreators.copiesForget());
-    drawAgain();
+    renderAgain();
   };
 }
 
-const BrokenPage = ({ drawAgain }: { drawAgain: () => void }) => (
-  <EmptyPage isFailed text="This page could not be opened." onRetry={useRetry(drawAgain)} />
+const BrokenPage = ({ renderAgain }: { renderAgain: () => void }) => (
+  <EmptyPage isFailed text="This page could not be opened." onRetry={useRetry(renderAgain)} />
 );
 
 /** Replaces a header that cannot be rendered. The page below it stays, and the user can still go back. */
-function BrokenHeader({ card, drawAgain }: Props & { drawAgain: () => void }) {
+function BrokenHeader({ card, renderAgain }: Props & { renderAgain: () => void }) {
   const store = useStore<RootState, AppAction>();
   const goBack = () => {
     for (const action of backStep(store.getState())) store.dispatch(action);
@@ -94,7 +94,7 @@ function BrokenHeader({ card, drawAgain }: Props & { drawAgain: () => void }) {
     <NavBar
       left={canSwipeToMenu(card) ? <MenuButton /> : <BackButton onPress={goBack} />}
       right={
-        <BarButton label="Try again" onPress={useRetry(drawAgain)}>
+        <BarButton label="Try again" onPress={useRetry(renderAgain)}>
           Try again
         </BarButton>
       }
@@ -109,19 +109,19 @@ export const CardPage = memo(({ card }: Props) => {
   const { header, isWhole } = routeOf(routeName);
   // Shared by header and screen, because the same record may have broken both: "Try again" renders both again.
   const [tries, setTries] = useState(1);
-  const drawAgain = () => setTries(tries + 1);
+  const renderAgain = () => setTries(tries + 1);
   return (
     <Frame isWhole={isWhole}>
       <View role="banner">
         <ErrorBoundary
           subject={tries}
-          fallback={() => <BrokenHeader card={card} drawAgain={drawAgain} />}
+          fallback={() => <BrokenHeader card={card} renderAgain={renderAgain} />}
         >
           {() => header?.(params)}
         </ErrorBoundary>
       </View>
       <View role="main" style={styles.screen}>
-        <ErrorBoundary subject={tries} fallback={() => <BrokenPage drawAgain={drawAgain} />}>
+        <ErrorBoundary subject={tries} fallback={() => <BrokenPage renderAgain={renderAgain} />}>
           {() => <LoadedScreen key={routeName} name={routeName} params={params} cardKey={key} />}
         </ErrorBoundary>
       </View>

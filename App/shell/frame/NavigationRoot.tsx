@@ -37,7 +37,7 @@ async function loadFirstPageScreens(isSignedIn: boolean, onLoaded: () => void) {
   for (const page of isSignedIn ? pages : pages.reverse()) {
     await loadScreen(page).catch(() => {}); // the page itself tries again, and shows the error
     onLoaded();
-    // In a new browser, the database loads before the second page, because the sign-in needs it first.
+    // On the first visit in a browser, the database loads before the second page, because the sign-in needs it first.
     await Database.databaseToCome();
     await whenIdle(MAX_IDLE_WAIT_MS);
   }
@@ -107,12 +107,12 @@ export function NavigationRoot() {
 }
 
 /** Compares the content: the start-up sets a new state that equals the one rendered in advance. */
-const Pages = memo(DrawnPages, (previous, next) => toJson(previous.state) === toJson(next.state));
+const Pages = memo(PagesContent, (previous, next) => toJson(previous.state) === toJson(next.state));
 
 /** Created only once, so that opening a page doesn't render the menu again. */
 const menu = <SideMenu />;
 
-function DrawnPages({ state }: { state: NavigationState }) {
+function PagesContent({ state }: { state: NavigationState }) {
   const send = useSend();
   const moveDrawer = useCallback(
     (open: boolean) =>

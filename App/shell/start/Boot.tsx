@@ -79,7 +79,7 @@ const USER_DATA_NAMES: Record<string, string> = {
 };
 function warnDataLost(tables: string[]) {
   if (!tables.length) return;
-  const missingData = tables.flatMap((type) => USER_DATA_NAMES[type] ?? []).join(', ');
+  const missingData = tables.flatMap((table) => USER_DATA_NAMES[table] ?? []).join(', ');
   void showAlert(
     'The storage of this device was damaged',
     missingData
@@ -107,11 +107,11 @@ async function loadFeatureFlows() {
   return (await import('./RoomFlows')).RoomFlows;
 }
 const featureFlows = loadFeatureFlows();
-featureFlows.catch(() => {}); // handled by `createStoreIfPossible`, or by `start` in a new browser
+featureFlows.catch(() => {}); // handled by `createStoreIfPossible`, or by `start` on the first visit
 
 /**
- * Creates the store; returns a message if that is not possible. In a new browser, this waits neither for the features'
- * flows nor for the database: the flows that need them wait themselves.
+ * Creates the store; returns a message if that is not possible. On the first visit in a browser, this waits neither for
+ * the features' flows nor for the database: the flows that need them wait themselves.
  */
 async function createStoreIfPossible(
   isNew: boolean,
@@ -179,8 +179,8 @@ function startOnce() {
       displayed.set(REPAIRING);
     };
     const database = Database.openDatabase({
-      // Requests wait for the database. In a new browser it opens only after the features' flows have loaded, so that
-      // these don't miss the actions of such requests.
+      // Requests wait for the database. On the first visit in a browser, it opens only after the features' flows have
+      // loaded, so that these don't miss the actions of such requests.
       after: isNew ? featureFlows : undefined,
       isDamaged,
       onTakenOver,

@@ -113,18 +113,18 @@ const FIND_TIMEOUT_MS = 5000;
  * after a restart.
  */
 export function makerOf<Fields>(
-  create: (what: Fields) => Flow<ApiReply<number>>,
-  find: (what: Fields, trouble: Trouble) => Flow<number | undefined>,
+  create: (fields: Fields) => Flow<ApiReply<number>>,
+  find: (fields: Fields, trouble: Trouble) => Flow<number | undefined>,
 ) {
   let mayExist = false;
-  return function* (what: Fields, trouble: Trouble, thing = ''): Flow<number> {
+  return function* (fields: Fields, trouble: Trouble, thing = ''): Flow<number> {
     if (yield* wasSent(thing)) mayExist = true;
-    let id = mayExist ? yield* find(what, trouble) : undefined;
+    let id = mayExist ? yield* find(fields, trouble) : undefined;
     if (!id) {
-      const reply = yield* create(what);
+      const reply = yield* create(fields);
       id = broughtBy(reply);
       mayExist = !reply.ok && !isRefusal(reply);
-      if (mayExist) id = yield* within(FIND_TIMEOUT_MS, () => find(what, trouble));
+      if (mayExist) id = yield* within(FIND_TIMEOUT_MS, () => find(fields, trouble));
     }
     if (!id) throw trouble;
     mayExist = false;
