@@ -6,8 +6,8 @@ import type { Flow } from '../shell/store/flows';
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
 
 /**
- * Creates the app's store and runs `flows`, without screens. `given` is dispatched before that. `heard` collects the
- * types of all actions.
+ * Creates the app's store and runs `flows`, without screens. `initialActions` are dispatched before that. `actionTypes`
+ * collects the types of all actions.
  */
 export function startApp(
   flows: () => Flow,

@@ -91,7 +91,7 @@ function runClock() {
 }
 
 const RealDate = Date;
-/** Sets the device's clock forward by `ahead` milliseconds. The back end still sends the right time. */
+/** Sets the device's clock forward. The back end still sends the right time. */
 export function putClock(offsetMs: number) {
   const now = () => RealDate.now() + offsetMs;
   const ShiftedDate = new Proxy(RealDate, {

@@ -45,8 +45,8 @@ export function testWork(
   /** The latest text of each record, by a key such as `answer 12`. */
   const texts = new Map<string, string>();
   /**
-   * The plan of each event, so that its events can be forgotten when a plan is deleted. The app's own list is not
-   * enough: an event that was made just before the app was killed is missing there until the server has it.
+   * The plan of each event: deleting a plan also deletes its events. The app's own list is not enough, because an event
+   * that was made just before the app was killed is missing there until the server has it.
    */
   const planOf = new Map<string, string>();
   const pickRandom = <Each>(list: Each[]): Each | undefined => list[roll(list.length || 1)];
@@ -251,7 +251,7 @@ export function testWork(
     },
   ];
 
-  /** What the server has, with the same keys as `words`. */
+  /** What the server has, with the same keys as `texts`. */
   function serverTexts() {
     const { plans: all, ...state } = backEnd.state();
     const ownPlans = all.filter((each) => each.role === role);

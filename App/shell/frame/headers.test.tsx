@@ -7,7 +7,7 @@ import { type AppAction, ActionCreators as make } from '../store/ActionCreators'
 import { RootReducer, type RootState } from '../store/RootReducer';
 import { CardPage } from './CardPage';
 
-/** Dispatches `before` and renders the top page. `sent` has the actions since then. */
+/** Dispatches `actions` and renders the top page. `sent` has the actions since then. */
 function open(...actions: AppAction[]) {
   const sent: AppAction[] = [];
   const store = legacy_createStore((state: RootState | undefined, action: AppAction) => {

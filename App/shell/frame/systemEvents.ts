@@ -24,7 +24,7 @@ const openLayers = () => layers.get().filter(({ isLeaving }) => !isLeaving).leng
 
 /**
  * Handles the system's events: network, app state, links, push messages and the back button. Returns a function that
- * stops this.
+ * removes the listeners.
  */
 export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const send = (...actions: AppAction[]) => {
@@ -33,8 +33,8 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
-  // Without this, the first loss of the network would go unnoticed. If there is none at the start, `wasConnected` stays
-  // undefined, so that its return doesn't abort the first requests.
+  // Without this, the first loss of the network would go unnoticed. If the device is offline at the start,
+  // `wasConnected` stays undefined, so that going online doesn't abort the first requests.
   void getNetworkStateAsync().then(({ isConnected }) => {
     if (isConnected) wasConnected ??= true;
   });

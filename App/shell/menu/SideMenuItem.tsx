@@ -3,7 +3,6 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { Colors, Metrics } from '../theme';
 
-/** In windows below this height, the rows are closer together. */
 const COMPACT_BELOW_HEIGHT = 550;
 
 type Props = {

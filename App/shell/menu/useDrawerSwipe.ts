@@ -7,7 +7,6 @@ import { isAndroid } from '../../platform/device';
  * belong to its own "back" gesture.
  */
 const EDGE_WIDTH = isAndroid ? 80 : 32;
-/** Shorter swipes are ignored. */
 const MIN_SWIPE_DISTANCE = 60;
 
 type Props = {

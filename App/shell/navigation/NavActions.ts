@@ -1,6 +1,5 @@
 // The actions that open pages. A page of the side menu replaces all open pages; a page opened from another one is put
-// on top of it; a page opened by a link gets a suitable page below it. After signing in or out, all pages are built
-// again.
+// on top of it; a page opened by a link gets a suitable page below it. Signing in or out resets the whole navigation.
 
 import type { ImageSourcePropType } from 'react-native';
 import type { PlanReference } from '../../planner/state/planRecords';
@@ -73,7 +72,7 @@ const replace = <Name extends CardRoute, Given extends Params>(
   params: Given,
 ) => ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const;
 type Page<Name, PageParams> = { routeName: Name; params: PageParams };
-/** Builds all pages again, with only this page of the side menu. */
+/** Resets the navigation, and opens only this page of the side menu. */
 const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Name, PageParams>) =>
   ({
     type: 'NAV_STACKED_RESET',
@@ -83,7 +82,7 @@ const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Na
     routeName: undefined,
     params: {},
   }) as const;
-/** The same, with another page on top. */
+/** Like `resetTo`, with another page on top. */
 const resetToPageAbove = <
   Tab extends CardRoute,
   TabGiven extends Params,

@@ -53,7 +53,7 @@ async function installTutorialLesson() {
   await KeyValue.setItem('DefaultLEVersion', DEFAULT_LE_VERSION);
 }
 
-/** For a browser without saved data: starts the app at once, and saves the state as soon as the database is open. */
+/** For the first visit in a browser: starts the app at once, and saves the state as soon as the database is open. */
 async function startNewDevice(
   store: AppStore,
   opening: Promise<unknown>,

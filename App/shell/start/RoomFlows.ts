@@ -15,8 +15,8 @@ import { DraftFlows } from '../store/DraftFlows';
 import { type Flow, forkForGood } from '../store/flows';
 
 /**
- * Starts the flows of all features. In a new browser, this file loads only after the sign-in page. The order matters:
- * if several features handle the same action, the first one in the list gets it first.
+ * Starts the flows of all features. On the first visit in a browser, this file loads only after the sign-in page. The
+ * order matters: if several features handle the same action, the first one in the list gets it first.
  */
 export function* RoomFlows(): Flow {
   const features = [

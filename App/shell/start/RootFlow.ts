@@ -10,8 +10,8 @@ import { StartupFlows } from './StartupFlows';
 type StartFeatures = typeof RoomFlows;
 
 /**
- * Starts the flows that the start and the sign-in page need, then those of all features. In a new browser, the script
- * with the features' flows is still loading.
+ * Starts the flows that the start and the sign-in page need, then those of all features, whose script is still loading
+ * on the first visit in a browser.
  */
 export function* RootFlow(featureFlows: StartFeatures | Promise<StartFeatures>): Flow {
   connect();

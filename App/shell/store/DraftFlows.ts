@@ -19,8 +19,8 @@ const saveRow = (key: string, draft?: Draft) =>
 export const dropDraft = (key: string) => saveRow(key);
 
 /**
- * Moves drafts that an earlier version of the app has saved together under the key `place` to rows of their own. A
- * newer draft with the same key stays.
+ * Moves drafts that an earlier version of the app has saved together under `oldKey` to rows of their own. A newer draft
+ * with the same key stays.
  */
 export function* moveDrafts(oldKey: string, oldDrafts: Drafts): Flow {
   yield* put(ActionCreators.draftsRecalled(oldDrafts));

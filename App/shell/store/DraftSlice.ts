@@ -45,7 +45,10 @@ function textSince(value: unknown, sent: unknown) {
   return addedText.trim() && addedText;
 }
 
-/** Drafts of guests have no owner in their key. They are deleted on sign-out, because the next guest would see them. */
+/**
+ * Drafts of guests have no owner in their key. They are never saved on the device, and are deleted on sign-out, because
+ * the next guest would see them.
+ */
 export const isGuestDraft = (key: string) => key.startsWith('[]');
 
 const EMPTY_DRAFT: Draft = { form: {} };

@@ -65,7 +65,6 @@ export function useForm<Form extends object>(thing: string, isNew = false) {
   const { key, ...form } = useDraft<Form>(thing);
   const cardKeys = () =>
     cardsOf(StoreSelectors.getNavigationState(store.getState())).map((card) => card.key);
-  /** The keys of this page and of the page below it. */
   const [[cardKey, keyBelow]] = useState(() => cardKeys().slice(-2).reverse());
   const isClosed = useRef(false);
   useOpening(
