@@ -1,17 +1,17 @@
-// A stand-in for the mesh, for tests: the air between any number of devices in one process. Nothing of the app is in it,
-// so the journeys use it too.
+// A fake Bluetooth network for tests, between any number of devices in one process. It imports no code of the app, so
+// that the browser tests can use it, too.
 import type { MeshEvents, MeshKit, MeshMessage } from '../platform/MeshKit';
 
-type Heard = { name: keyof MeshEvents; event: unknown };
+type AnyEvent = { name: keyof MeshEvents; event: unknown };
 
 export type AirDevice = MeshKit & {
   id: string;
-  /** Out of everybody's reach, or back again. */
+  /** Moves the device out of the range of all others, or back. */
   setInRange(isInRange: boolean): void;
-  /** What the kit reports. */
+  /** Sends an event to the device's listeners, as the Bluetooth kit does. */
   report<Name extends keyof MeshEvents>(name: Name, event: MeshEvents[Name]): void;
-  /** Hears all events, whatever their name. */
-  listen(listener: (heard: Heard) => void): void;
+  /** Adds a listener for all events. */
+  listen(listener: (heard: AnyEvent) => void): void;
 };
 
 export function testAir() {
@@ -19,52 +19,52 @@ export function testAir() {
   let packets = 0;
 
   function device(userId: string): AirDevice {
-    const listeners = new Set<(heard: Heard) => void>();
-    let runs = false;
+    const listeners = new Set<(heard: AnyEvent) => void>();
+    let isStarted = false;
     let isInRange = true;
-    let isHere = false;
+    let isReachable = false;
     const others = () => [...devices].filter(([id, other]) => id !== userId && other.isHere());
 
     const report: AirDevice['report'] = (name, event) =>
-      // Never within the call that causes it, as with a real radio.
+      // Asynchronous, because the real kit never reports an event during the call that causes it.
       void setTimeout(() => {
         for (const listener of listeners) listener({ name, event });
       });
 
-    /** Comes into sight of the others, or goes out of it. */
-    function appear() {
-      if (isHere === (runs && isInRange)) return;
-      isHere = !isHere;
+    /** After a change, this device and the others are told that they have found or lost each other. */
+    function updateReachability() {
+      if (isReachable === (isStarted && isInRange)) return;
+      isReachable = !isReachable;
       for (const [id, other] of others()) {
-        const name = isHere ? 'onDeviceFound' : 'onDeviceDisconnect';
+        const name = isReachable ? 'onDeviceFound' : 'onDeviceDisconnect';
         report(name, { userId: id });
         other.report(name, { userId });
       }
     }
-    function carry(to: string, payload: MeshMessage['payload']) {
+    function deliver(to: string, payload: MeshMessage['payload']) {
       const packetId = `packet-${(packets += 1)}`;
       const [, receiver] = others().find(([id]) => id === to) ?? [];
-      const arrives = isHere && !!receiver;
+      const arrives = isReachable && !!receiver;
       if (arrives) receiver.report('onMessageReceived', { packetId, senderId: userId, payload });
       return { packetId, arrives };
     }
 
-    devices.set(userId, { isHere: () => isHere, report });
+    devices.set(userId, { isHere: () => isReachable, report });
     return {
       id: userId,
       init: async () => ({ ok: true }),
       start() {
-        runs = true;
+        isStarted = true;
         report('onEvent', { code: 1 });
-        appear();
+        updateReachability();
       },
       stop() {
-        runs = false;
-        appear();
+        isStarted = false;
+        updateReachability();
       },
       destroy() {},
       async sendMessage(to, message, senderId) {
-        const { packetId, arrives } = carry(to, { message, senderId });
+        const { packetId, arrives } = deliver(to, { message, senderId });
         report(arrives ? 'sendMessageSuccess' : 'sendMessageFailure', { packetId });
         return { packetId };
       },
@@ -76,7 +76,7 @@ export function testAir() {
         return { packetId };
       },
       async sendContactInfo(to, { username, email }) {
-        carry(to, { contactInfo: { username, userEmail: email } });
+        deliver(to, { contactInfo: { username, userEmail: email } });
       },
       checkBluetooth: async () => ({ exists: true, isEnabled: true }),
       enableBluetooth: async () => ({ enabled: true }),
@@ -84,16 +84,16 @@ export function testAir() {
       checkBluetoothIos: async () => ({ code: 1 }),
       requestIosBluetoothPermission: async () => ({ granted: true }),
       addListener(name, listener) {
-        const own = (heard: Heard) => {
-          if (heard.name === name) listener(heard.event as MeshEvents[typeof name]);
+        const filtered = (received: AnyEvent) => {
+          if (received.name === name) listener(received.event as MeshEvents[typeof name]);
         };
-        listeners.add(own);
-        return { remove: () => void listeners.delete(own) };
+        listeners.add(filtered);
+        return { remove: () => void listeners.delete(filtered) };
       },
 
       setInRange(next) {
         isInRange = next;
-        appear();
+        updateReachability();
       },
       report,
       listen: (listener) => void listeners.add(listener),

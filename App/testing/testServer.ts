@@ -9,22 +9,23 @@ type TestService = {
   answer: (answer: ServerResponse) => unknown;
 };
 
-/** What the machinery adds to every request, whoever sends it; and to what only reads, that no copy will do. */
-const USUAL =
+/** Headers that `fetch` adds to every request, and those that bypass caches in GET requests. Tests don't check them. */
+const USUAL_HEADERS =
   /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
-const FRESH = /^(cache-control|pragma)$/;
+const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
-/** A server on this machine that notes what arrives, without the usual headers, and answers as the test says. */
+/** Starts a local server that records all requests, without the usual headers. The test defines its replies. */
 export function testServer() {
   const ok: TestService['answer'] = (answer) => answer.end();
   const service: TestService = { base: '', seen: [], answer: ok };
   const server = createServer((request, answer) => {
     void text(request).then((body) => {
-      const named = Object.entries(request.headers).filter(
-        ([name]) => !USUAL.test(name) && !(request.method === 'GET' && FRESH.test(name)),
+      const headers = Object.entries(request.headers).filter(
+        ([name]) =>
+          !USUAL_HEADERS.test(name) && !(request.method === 'GET' && NO_CACHE_HEADERS.test(name)),
       );
       const line = `${request.method} ${request.url}`;
-      service.seen.push({ line, headers: Object.fromEntries(named), body });
+      service.seen.push({ line, headers: Object.fromEntries(headers), body });
       service.answer(answer);
     });
   });

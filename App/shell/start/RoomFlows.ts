@@ -15,11 +15,11 @@ import { DraftFlows } from '../store/DraftFlows';
 import { type Flow, forkForGood } from '../store/flows';
 
 /**
- * What works for whoever is signed in. A new device fetches it behind the sign-in page. Where several wait for one action, the
- * room that stands first here hears it first.
+ * Starts the flows of all features. On the first visit in a browser, this file loads only after the sign-in page. The
+ * order matters: if several features handle the same action, the first one in the list gets it first.
  */
 export function* RoomFlows(): Flow {
-  const rooms = [
+  const features = [
     DraftFlows,
     BgTaskFlows,
     JournalFlows,
@@ -33,5 +33,5 @@ export function* RoomFlows(): Flow {
     TimetableFlows,
     HubsFlows,
   ];
-  for (const flows of rooms) yield* forkForGood(flows);
+  for (const flows of features) yield* forkForGood(flows);
 }

@@ -7,13 +7,16 @@ import { call, type Flow, forkForGood } from '../store/flows';
 import type { RoomFlows } from './RoomFlows';
 import { StartupFlows } from './StartupFlows';
 
-type Rooms = typeof RoomFlows;
+type StartFeatures = typeof RoomFlows;
 
-/** What the start and the sign-in page need begins at once; on a new device the rooms are still on their way. */
-export function* RootFlow(rooms: Rooms | Promise<Rooms>): Flow {
+/**
+ * Starts the flows that the start and the sign-in page need, then those of all features, whose script is still loading
+ * on the first visit in a browser.
+ */
+export function* RootFlow(featureFlows: StartFeatures | Promise<StartFeatures>): Flow {
   connect();
   for (const flows of [StartupFlows, LoginFlows, UserFlows]) yield* forkForGood(flows);
   watchForUpdates(EventLog.logError);
-  const startRooms = yield* call(() => rooms);
-  yield* startRooms();
+  const startFeatures = yield* call(() => featureFlows);
+  yield* startFeatures();
 }

@@ -8,7 +8,7 @@ import { StartupFlows } from './StartupFlows';
 const room = testRoom(together([StartupFlows, handleEach('HUBS_LIST_ATTEMPT', function* () {})]));
 const isOnline = () => room.read(StoreSelectors.getAppIsOnline);
 
-test('offline mode ends as soon as somebody wants something that the network brings', async () => {
+test('while the server seems unreachable, a new request checks the connection at once', async () => {
   room.sandbox.fail({ path: '.', kind: 'none' });
   room.send(Do.appCheckConnectivity(true));
   await vi.waitFor(() => expect(isOnline()).toBe(false));

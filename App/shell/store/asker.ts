@@ -2,10 +2,10 @@ import type { RoleKey, Token } from '../../services/who';
 import { type Flow, select } from './flows';
 import { StoreSelectors } from './StoreSelectors';
 
-/** Who is signed in, and in which role: empty texts for nobody. */
+/** If nobody is signed in, the texts are empty and `userId` is 0. */
 export type Asker = { token: Token; roleKey: RoleKey; username: string; userId: number };
 
-/** Read again before each request: the token may have been renewed, or somebody else may have taken over. */
+/** Call this before each request: the token may have been renewed since the last one, or another user has signed in. */
 export function* asker(): Flow<Asker> {
   const token = yield* select(StoreSelectors.getAuthAccessToken);
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';

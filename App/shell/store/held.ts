@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
 
-/** A value beside the app's store, for what lives only on the screen; it can be set from anywhere. */
-export function held<Value>(first: Value) {
-  let value = first;
+/** A value outside the Redux store, for UI state such as the current toast. Components read it with `use()`. */
+export function held<Value>(initialValue: Value) {
+  let value = initialValue;
   const listeners = new Set<() => void>();
   const get = () => value;
   const listen = (listener: () => void) => {

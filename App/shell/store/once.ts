@@ -1,12 +1,12 @@
 /**
- * Remembers the answer for each value that it was made from: pages read it at every change of the store, and a new list
- * each time would redraw them.
+ * Caches the result for each input object. Selectors that make a list need it: they run on every change of the store,
+ * and a new list each time would render the pages again.
  */
-export function once<From extends object, Value>(make: (from: From) => Value) {
-  const known = new WeakMap<From, Value>();
-  return (from: From): Value => {
-    const value = known.get(from) ?? make(from);
-    known.set(from, value);
+export function once<Input extends object, Value>(compute: (input: Input) => Value) {
+  const results = new WeakMap<Input, Value>();
+  return (input: Input): Value => {
+    const value = results.get(input) ?? compute(input);
+    results.set(input, value);
     return value;
   };
 }
