@@ -7,10 +7,12 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { KeyValue } from '../storage/KeyValue';
 import { showAlert } from '../widgets/layers/showAlert';
 
-/** Minutes of use after which the user is asked; each "Cancel" moves on by one. */
+/** Minutes of use after which the app asks for a review. Each "Cancel" moves on to the next value. */
 const SCHEDULE = [45, 90, 120, 150, 180];
 const MINUTE = 60_000;
-/** The version of the question that the stored counters belong to. */
+/**
+ * Key of the saved review version. When the app has a newer one, the counters are reset and the user is asked again.
+ */
 const VERSION = 'appReviewVersion';
 
 function* askForReview(): Flow {

@@ -23,9 +23,9 @@ import { askForSignIn } from './session/Renewal';
 import { rolesOf } from './session/Roles';
 import { askResendEmail, CONFIRM_EMAIL, initBridgefy } from './session/Session';
 
-/** Per profile `Id`: the child that this parent last acted for. */
+/** Key under which the device saves the child that each parent has selected last, by profile `Id`. */
 const LAST_CHILD = 'lastActiveChildRole';
-/** A new user may look around this long before the e-mail address must be confirmed. */
+/** New users can use the app this long before they have to confirm their e-mail address. */
 const HOURS_TO_CONFIRM = 48;
 
 async function rememberedChildren(): Promise<Record<string, string>> {
@@ -43,7 +43,7 @@ export async function rememberChild(profileId: number, child: string) {
 
 type Profile = { reply: ProfileReply; child: string | null };
 
-/** `isExpired`: the service no longer takes the token. */
+/** Loads the user's profile. Returns `problem` on failure; `isExpired` if the server no longer accepts the token. */
 export function* loadProfile(
   token: string,
 ): Flow<Profile | { problem: unknown; isExpired: boolean }> {
@@ -56,12 +56,12 @@ export function* loadProfile(
     rolesOf(data, child);
     return { reply: data, child };
   } catch (problem) {
-    // It makes no sense, and must not break off a change of users half way.
+    // `rolesOf` throws for a malformed profile. If that happened only later, it would interrupt a change of users.
     return { problem, isExpired: false };
   }
 }
 
-/** It is shown where there is no network, too. */
+/** Downloads the user's QR code, so that it can also be shown offline. */
 async function keepQrCode({ Profile }: ProfileReply) {
   const code = Accessors.UserProfile.getQrCode(Profile);
   if (code) await copyOnDevice(code);
@@ -87,7 +87,7 @@ function* checkUserEmailVerification({ Profile }: ProfileReply): Flow {
 
 type Named = { AccountId: number; name: string };
 
-/** How the web-app site is asked for an account: a person's id stands there twice. */
+/** The account name as the website's API expects it. It contains the account id, in a personal account even twice. */
 function accountName({ Accounts }: ProfileReply): string | undefined {
   const named = (Accounts ?? []).flatMap(({ Account, AccountId, Groups }): Named[] => {
     if (!AccountId || !Groups?.some((group) => group.IsLastActive)) return [];
@@ -99,8 +99,9 @@ function accountName({ Accounts }: ProfileReply): string | undefined {
 }
 
 /**
- * The request is over by then: whoever shows that it runs must not do so while somebody reads. A newer one asks by itself, if
- * it has to.
+ * Asks the user whether to load the profile again. Runs apart from the failed request, because pages would show a
+ * spinner until the user has answered. The question disappears when the profile is requested again or another user
+ * takes over.
  */
 const offerRetry = (): Flow =>
   aside(() =>
@@ -112,7 +113,6 @@ const offerRetry = (): Flow =>
   );
 
 export const ProfileFlows = [
-  /** What the device knows of its user is brought up to date. A newer request takes the place of one that runs. */
   handleLatest('USER_GET_PROFILE', function* () {
     const { userGetProfileFailure, userGetProfileSuccess } = ActionCreators;
     const token = yield* select(StoreSelectors.getAuthAccessToken);
@@ -125,11 +125,11 @@ export const ProfileFlows = [
     else yield* offerRetry();
   }),
 
-  /** What else comes with a profile, whoever brought it. */
+  /** Runs whenever a profile has been loaded, also by a sign-in or a role switch. */
   handleLatest('USER_GET_PROFILE_SUCCESS', function* ({ result, ChildExtId, isSwitch }) {
     yield* initBridgefy();
     keepQrCode(result).catch(EventLog.logError);
-    // Nobody is warned again with each change of role.
+    // After a role switch, don't warn again about an unconfirmed e-mail address.
     if (!isSwitch) yield* fork(checkUserEmailVerification, result);
     if (ChildExtId === 0) yield* call(() => KeyValue.removeItem(LAST_CHILD));
     const name = accountName(result);

@@ -1,7 +1,7 @@
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 export const INITIAL_STATE = {
-  /** The invite page has sent its invitation. */
+  /** True once the invitation has been sent from the invite page. */
   saved: false,
   isEmailModalOpen: false,
   userEmail: '',

@@ -71,7 +71,7 @@ export const UserFlows = together([
     }),
   ),
 
-  /** What the library shows differs on and off line; what has waited meanwhile is sent. */
+  /** Reloads the library, which shows other lessons offline. Back online, also sends the queued jobs. */
   handleLatest('USER_SET_OFFLINE', function* ({ isOffline }) {
     yield* put(ActionCreators.leListReset());
     if (isOffline) return;
@@ -99,7 +99,7 @@ export const UserFlows = together([
     } catch (error) {
       EventLog.logError(error);
       yield* call(showAlert, 'Error', 'Not all app data could be deleted. Please try again.');
-      // Without its database the app can do nothing more.
+      // The database is closed by now, and the app can't work without it.
       restartApp();
     }
   }),

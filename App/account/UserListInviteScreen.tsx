@@ -12,7 +12,7 @@ import { textStyles } from '../widgets/textStyles';
 import { SettingsPage } from './settings/SettingsPage';
 import { useFaults } from './signIn/useFaults';
 
-/** The keyboard's key leads on, and the keyboard stays. */
+/** Shows a "Next" key on the keyboard, which stays open when this key is pressed. */
 const NEXT = { returnKeyType: 'next', submitBehavior: 'submit' } as const;
 
 export function UserListInviteScreen() {

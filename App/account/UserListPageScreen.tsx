@@ -54,7 +54,7 @@ export function UserListPageScreen() {
   );
   return (
     <ColumnPage>
-      {/* Elsewhere the button tells. */}
+      {/* Only needed without the "Invite" button, which has a spinner of its own. */}
       <BusyIndicator isBusy={isBusy && !canInvite} style={styles.busy} />
       {members.map((member) => (
         <MemberRow
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     padding: Look.space.m,
     paddingLeft: Look.space.l,
-    // The cross itself ends where the texts begin on the other side.
+    // Smaller than on the left, because the button is larger than its icon. So both sides look the same.
     paddingRight: Look.space.xs,
     ...Look.ruled,
   },

@@ -28,7 +28,7 @@ test.each([
   [-60, false],
 ])('a saved token of 100 seconds with %i left is used again: %s', (left, expected) => {
   const now = new Date();
-  now.setMilliseconds(500); // whole seconds count
+  now.setMilliseconds(500); // must not matter, because only whole seconds are compared
   const account = { username: 'ann', accessToken: 'a', refreshToken: 'r', expireAt: 100 };
   const expireDate = addSeconds(now, left).toISOString();
   expect(isFresh({ ...account, expireDate })).toBe(expected);

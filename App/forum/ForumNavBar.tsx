@@ -16,7 +16,7 @@ const TABS: Record<ForumTab, { title: string; picture: ImageSourcePropType }> = 
   profile: { title: 'My Activity', picture: Images.forum_user },
 };
 
-/** Follows the tab of the forum's page; each tab searches for itself. */
+/** Header of the selected forum tab. The `key` remounts it when the tab changes, which closes the search. */
 export function ForumNavBar() {
   const tab = useRead(StoreSelectors.getUIForumCurrentActiveTab);
   return <TabNavBar key={tab} tab={tab} />;
@@ -47,7 +47,7 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     send(ActionCreators.uiForumSetMemberSearchActivated(null));
     send(ActionCreators.uiForumSetMessageSearchActivated(null));
   });
-  // However the search ends, also by another tab: nothing of it stays.
+  // Clear the search text and results when the search closes, also when it closes because another tab was selected.
   useEffect(() => (isSearching ? () => forget() : undefined), [isSearching]);
 
   if (isSearching) {

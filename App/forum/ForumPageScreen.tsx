@@ -39,7 +39,7 @@ function Home() {
     0,
     TABS.findIndex(({ key }) => key === active),
   );
-  // A tab is drawn when it is first chosen, and keeps its place from then on.
+  // A tab is rendered when it is first selected. It then stays mounted, so that it keeps its scroll position.
   const [seen, setSeen] = useState<readonly ForumTab[]>([]);
   const shown = TABS[selected]?.key ?? 'topic';
   if (!seen.includes(shown)) setSeen([...seen, shown]);
@@ -52,7 +52,7 @@ function Home() {
     Keyboard.dismiss();
     const tab = TABS[index]?.key ?? 'topic';
     send(ActionCreators.uiForumSetCurrentActiveTab(tab));
-    // Others have written meanwhile; at the first time it asks by itself.
+    // Reload the chats, because others may have written. The first time, `ChatList` loads them when it is mounted.
     if (tab === 'message' && seen.includes(tab)) {
       send(ActionCreators.forumGetAllGroupChatAttempt());
       send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
@@ -81,11 +81,11 @@ function Home() {
   );
 }
 
-/** Asks for all that the forum shows first. */
+/** Loads the user's forum profile and the first page of every list. */
 function useForum() {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
-  // First who reads: until that is known, nobody can write.
+  // Load the profile first: the user can't write anything before it is known.
   const meet = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumGetRoleIdAttempt(Accessors.Account.getGroupName(role)));

@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { Look } from '../shell/theme';
 import { SearchField } from '../widgets/fields/SearchField';
 
-/** Nobody wants an answer to half a word. */
 const PAUSE = 500;
 
 type Props = { onSearch: (text: string) => void };
@@ -18,7 +17,7 @@ export function ForumSearchBar({ onSearch }: Props) {
     clearTimeout(timer.current);
     timer.current = setTimeout(() => onSearch(next), PAUSE);
   };
-  /** At once, and once more where the last answer did not come. */
+  /** Searches without waiting for the debounce. Also repeats a search that has failed. */
   const submit = () => {
     clearTimeout(timer.current);
     onSearch(text);

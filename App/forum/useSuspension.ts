@@ -4,13 +4,16 @@ import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readServerDate } from '../storage/serverDate';
 
-/** The last moments of a suspension do not count. */
+/** A suspension counts as over this many seconds before its end. */
 const GRACE = 15;
 const SECOND = 1000;
-/** No timer runs longer. */
+/** Longest delay that `setTimeout` supports: with a longer one, it would fire at once. */
 const LONGEST = 2 ** 31 - 1;
 
-/** Until when the user may not write. Before the forum has told who the user is, nobody may: then neither of the two is true. */
+/**
+ * `until` is the end of the suspension in milliseconds since 1970, or undefined. `isSuspended` and `mayWrite` are both
+ * false until the user's forum profile has been loaded.
+ */
 export function useSuspension() {
   const isKnown = !!useRead(StoreSelectors.getForumUserId);
   const time = useRead(StoreSelectors.getForumUserSuspensionTime);

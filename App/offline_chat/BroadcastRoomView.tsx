@@ -10,7 +10,7 @@ import { PERSONAL_TAB } from './UiChatsSlice';
 
 const CLOSED = { isOpen: false, userId: '', username: '' };
 
-/** Everybody in range hears what is said here. */
+/** The chat room whose messages go to everybody in range. */
 export function BroadcastRoomView() {
   const send = useSend();
   const phonebook = useRead(StoreSelectors.getOfflineChatPhonebook);
@@ -23,7 +23,7 @@ export function BroadcastRoomView() {
   const initiateChat = (userId: string, username: string) => {
     setContact(CLOSED);
     send(ActionCreators.navToPmChatScreen(userId, username));
-    // What comes back into sight afterwards is the list that holds this talk.
+    // So that the private chat is in the visible list when the user goes back.
     send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
   };
   return (

@@ -1,4 +1,4 @@
-// What the device keeps of the chats. All of it belongs to the signed-in user by name, in whatever role.
+// Reads and writes the chats in the device's database. They are stored by username, so they are the same in all roles.
 import { Database } from '../storage/Database';
 import type { ChatGroup, ChatMessage } from '../storage/StoredRecords';
 import {
@@ -36,7 +36,7 @@ const shown = ({
   error,
 });
 
-/** The room's row, made when there is none. */
+/** Returns the room's database row. Creates it if there is none. */
 function storedRoom(owner: string, groupId: string): ChatGroup {
   const made = Database.newOfflineChatGroup(groupId, owner);
   const room = Database.fetchEntity('ChatGroups', made.id);
@@ -55,7 +55,7 @@ const storedMessage = (owner: string, packetId: string) =>
   Database.fetchEntity('ChatMessages', Database.getOfflineChatPK(owner, packetId));
 
 export const ChatHistory = {
-  /** Everybody's room is always there, and comes first. */
+  /** The room for everybody in range always exists, and comes first. */
   loadRooms(owner: string): OfflineChatRoom[] {
     storedRoom(owner, BROADCAST);
     return Database.fetchEntities('ChatGroups', { createdBy: owner }).map(
@@ -73,19 +73,19 @@ export const ChatHistory = {
       }),
     ),
 
-  /** A page of a room, the newest first, and how many messages there are in all. */
+  /** Returns a page of messages, the newest first, and the number of all messages in the room. */
   loadMessages(owner: string, groupId: string, from: number) {
     const all = roomMessages(owner, groupId);
     return { messages: all.slice(from, from + PAGE).map(shown), number: all.length };
   },
 
-  /** Opening a room makes it, and everything in it is read. */
+  /** Creates the room if it doesn't exist, and marks its messages as read. */
   openRoom(owner: string, groupId: string) {
     const { id } = storedRoom(owner, groupId);
     Database.updateEntity('ChatGroups', { id, unreadMessages: 0 });
   },
 
-  /** Answers false for a message that is there already: a mesh may bring one twice. */
+  /** Returns false if the message is already saved: a Bluetooth mesh may deliver it twice. */
   keepMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
     if (storedMessage(owner, message.id)) return false;
     const { id: packetId, error } = message;
@@ -102,7 +102,7 @@ export const ChatHistory = {
 
   message: storedMessage,
 
-  /** The kit has taken it, and calls it by this packet from now on. */
+  /** Called when the Bluetooth kit has accepted a message: replaces its id, and marks it as sent. */
   setPacket(owner: string, id: string, packetId: string) {
     const message = storedMessage(owner, id);
     if (!message) return;
@@ -125,7 +125,7 @@ export const ChatHistory = {
     });
   },
 
-  /** Whoever comes with a new name or a new id in the kit is stored again, and gets a new colour. */
+  /** Saves a contact. If its name or Bluetooth id has changed, it also gets a new colour. */
   keepContact(
     owner: string,
     contact: Omit<OfflineChatPhonebookEntry, 'colorCode'>,

@@ -16,15 +16,15 @@ import { nearby, type OfflineChatMessage } from './OfflineChatSlice';
 
 type ChatTalkProps = {
   groupId: string;
-  /** Nobody would hear. */
+  /** The other user is out of range, so messages can't be sent. */
   isAway?: boolean;
-  /** In place of the list while there is nothing in it. */
+  /** Shown instead of the list if there are no messages. */
   empty?: ReactNode;
-  /** Where several people write, their names are shown and can be pressed. */
+  /** If passed, the senders' names are shown and can be pressed. */
   onNamePress?: (userId: string) => void;
 };
 
-/** What was said in a room, and the field to say more. The room is open as long as this is shown. */
+/** The messages of a chat room, and the field for a new one. While this is mounted, new messages count as read. */
 export function ChatTalk({ groupId, isAway = false, empty, onNamePress }: ChatTalkProps) {
   const send = useSend();
   const list = useRef<BottomListHandle>(null);
@@ -79,7 +79,7 @@ export function ChatTalk({ groupId, isAway = false, empty, onNamePress }: ChatTa
 
 type DraftProps = { groupId: string; isAway: boolean; onSent: () => void };
 
-/** By itself, so that a letter draws nothing else anew. */
+/** A separate component, so that typing doesn't render the list of messages again. */
 function Draft({ groupId, isAway, onSent }: DraftProps) {
   const send = useSend();
   const username = useRead(StoreSelectors.getAuthUsername);

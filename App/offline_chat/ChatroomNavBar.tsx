@@ -8,7 +8,7 @@ import { NavBar } from '../widgets/bars/NavBar';
 
 const MOST = 9;
 
-/** Shows how many people are in Bluetooth range. */
+/** Shows how many users are in Bluetooth range. */
 export function ChatroomNavBar({ title }: { title?: string }) {
   const send = useSend();
   const { length } = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);

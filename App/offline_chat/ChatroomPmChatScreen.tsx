@@ -6,6 +6,6 @@ import { ChatTalk } from './ChatTalk';
 export function ChatroomPmChatScreen({ params: { userId } }: ScreenProps<'chatroomPmChatScreen'>) {
   const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
   const isInRange = users.some(({ userEmail }) => userEmail === userId);
-  // A notification may bring another room to the same page: nothing that was typed goes along.
+  // A notification may open another chat on this page. The `key` then mounts a new component, without the typed text.
   return <ChatTalk key={userId} groupId={userId} isAway={!isInRange} />;
 }

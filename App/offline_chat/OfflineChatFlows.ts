@@ -47,7 +47,9 @@ const KEYS: Record<keyof OfflineChatSettings, string> = {
   backgroundMode: 'OfflineChatBackgroundMode',
 };
 
-/** The chat between phones nearby. It talks to no server, only to the kit; where there is none, it says so. */
+/**
+ * The chat between devices nearby, without a server. If the app was built without a Bluetooth kit, a message says so.
+ */
 export const OfflineChatFlows = (found: MeshKit | undefined) => {
   const kit = isEmulator() ? undefined : found;
   return together([
@@ -106,7 +108,7 @@ function* handleRestart(kit: MeshKit | undefined): Flow {
   restartApp();
 }
 
-/** Nothing when the kit fails, or does not answer in time. */
+/** Calls the Bluetooth kit. Returns undefined if it fails or doesn't reply in time. */
 const answerOf = <Answer>(ms: number, ask: () => Promise<Answer>): Flow<Answer | undefined> =>
   within(ms, function* () {
     try {
@@ -139,13 +141,13 @@ function* handleEnter(): Flow {
 
 const getChat = ({ offlineChat }: RootState) => offlineChat;
 
-/** A kit that could not be made ready gets another try. */
+/** Initializes the Bluetooth kit again if that has failed before. */
 function* handleResume(): Flow {
   const { phase, reason, runsAlways } = yield* select(getChat);
   if (runsAlways && phase === 'off' && reason) yield* put(ActionCreators.offlineChatInitAttempt());
 }
 
-/** After flight mode; who has switched Bluetooth off for good is not asked again and again. */
+/** Restarts the chat once Bluetooth is back on, e.g. after flight mode. Doesn't ask the user to switch it on. */
 function* resumeWithRadio(kit: MeshKit): Flow {
   const { reason, runsAlways } = yield* select(getChat);
   if (!runsAlways || reason !== NO_BLUETOOTH) return;
@@ -154,7 +156,7 @@ function* resumeWithRadio(kit: MeshKit): Flow {
 
 type Room = { groupId: string; username: string };
 
-/** The chat's page lies below the room, so that back leads there. */
+/** Opens the room above the chat's page, so that the Back button leads to that page. */
 function* handleOpenFromNotification({ groupId, username }: Room): Flow {
   clearNotifications().catch(EventLog.logError);
   const navigation = yield* select(StoreSelectors.getNavigationState);
@@ -185,7 +187,7 @@ function* handleLoadMessages({ groupId, from }: { groupId: string; from: number 
   yield* put(ActionCreators.offlineChatLoadMessagesSuccess(groupId, shown, number));
 }
 
-/** Answers the packet's id, or nothing when the message has not left this device. */
+/** Returns the packet's id, or undefined if the message was not sent. */
 function* handToKit(kit: MeshKit, groupId: string, text: string, email: string) {
   if (!(yield* select(StoreSelectors.getOfflineChatIsStarted))) return undefined;
   if (groupId === BROADCAST) {
@@ -198,16 +200,16 @@ function* handToKit(kit: MeshKit, groupId: string, text: string, email: string) 
   return yield* answerOf(SENDING_MAY_TAKE, () => kit.sendMessage(userId, text, email));
 }
 
-/** Messages that the kit has, but has not answered for. */
+/** Ids of the messages that were passed to the Bluetooth kit, but that it has not accepted yet. */
 const underWay = new Set<string>();
 
-/** Two messages of one moment keep their order. */
+/** Returns the current time, but always later than the last one: messages are sorted by it. */
 let lastMoment = 0;
 const nextMoment = () => String((lastMoment = Math.max(Date.now(), lastMoment + 1)));
 
 type KeptMessage = { owner: string; groupId: string; message: OfflineChatMessage };
 
-/** What somebody wrote is on the device before the kit gets it: neither a silent kit nor an empty battery takes it away. */
+/** Saves a message on the device before it is passed to the Bluetooth kit, so that it can't be lost. */
 function* keepMessage(groupId: string, text: string, end = () => {}): Flow<KeptMessage> {
   const owner = yield* select(StoreSelectors.getAuthUsername);
   const senderId = Accessors.UserProfile.getEmail(yield* select(StoreSelectors.getUserProfile));
@@ -215,7 +217,7 @@ function* keepMessage(groupId: string, text: string, end = () => {}): Flow<KeptM
   const message = { id: randomUUID(), message: text, senderId, timestamp: nextMoment(), ...fate };
   written(() =>
     Database.inTransaction(() => {
-      // Until the kit has taken it, it counts as not sent: after a new start it can be sent again.
+      // Save it as failed until the kit has accepted it: if the app is killed before, the user can send it again.
       ChatHistory.keepMessage(owner, groupId, { ...message, error: true }, true);
       end();
     }),

@@ -2,7 +2,7 @@ import { mayUseCoarseLocation } from '../platform/coarseLocation';
 import { isAndroid } from '../platform/device';
 import type { MeshKit } from '../platform/MeshKit';
 
-/** Why the chat cannot start; the alert says more, where there is more to say. */
+/** Why the chat can't start. The page shows `error`; a dialog also shows `alert`, if there is one. */
 export type Obstacle = { alert?: string; error: string };
 
 export const NO_BLUETOOTH = 'Bluetooth needs to be enabled.';
@@ -14,7 +14,7 @@ const REFUSED = {
   error: 'Tiro does not have permission to use Bluetooth.',
 };
 
-/** Without asking anybody. */
+/** Only checks whether Bluetooth is on, and never asks the user to switch it on. */
 export const hasBluetooth = async (kit: MeshKit) =>
   isAndroid ? (await kit.checkBluetooth()).isEnabled : (await kit.checkBluetoothIos()).code === 1;
 

@@ -29,7 +29,7 @@ afterEach(() => {
 
 const emailOf = (name: string) => `${name}@maple.example`;
 
-/** The app of somebody who is signed in, with its own kit. What it stores lies beside what the others store. */
+/** An app with a signed-in user and its own Bluetooth kit. All apps of a test share one database. */
 function phoneOf(name: string, kit: AirDevice | null = air.device(`kit-of-${name}`)) {
   const app = startApp(together([DraftFlows, OfflineChatFlows(kit ?? undefined)]), [
     ...signedIn(name, emailOf(name)),
@@ -47,7 +47,7 @@ function phoneOf(name: string, kit: AirDevice | null = air.device(`kit-of-${name
     write: (groupId: string, text: string) =>
       phone.send(make.draftChange(draftIn(groupId), { text })),
     written: (groupId: string) => phone.read(read.getDraft, draftIn(groupId))?.form,
-    /** As a page does. */
+    /** Does the same as a page that opens a room. */
     openRoom: (groupId: string) =>
       phone.send(
         make.offlineChatOpenChatroom(groupId, true),
@@ -99,7 +99,7 @@ test('two people meet, talk to everybody and to each other', async () => {
   clara.send(make.offlineChatSendMessage(mateo.email, 'Yes?'));
   await soon(() => expect(mateo.texts(clara.email)).toEqual(['Yes?', 'Clara', 'Hello']));
 
-  // After a new start the device still has all of it.
+  // After a restart, all messages are still on the device.
   clara.stop();
   const again = phoneOf('clara', clara.kit);
   again.send(make.offlineChatEnter());
@@ -117,7 +117,7 @@ test('what does not arrive is marked, and goes out when it is sent again', async
   const messages = () => mateo.read(read.getOfflineChatDirectMessages, clara.email);
   await soon(() => expect(messages()).toMatchObject([{ message: 'Wait!', error: true }]));
 
-  // A kit that fails altogether loses nothing either.
+  // The message is also kept if the Bluetooth kit throws an error.
   vi.spyOn(console, 'warn').mockReturnValue();
   const broken = vi.spyOn(mateo.kit, 'sendMessage').mockRejectedValue(new Error('no radio'));
   const resend = () =>
@@ -162,7 +162,7 @@ test('nobody in range speaks for somebody else', async () => {
   await max.sendMessage(mateo.kit.id, 'Where do you live?', clara.email);
   await claim(emailOf('max'));
   await soon(() => expect(mateo.sees('max')).toBe(true));
-  // Their own address would end the chat of whoever hears it.
+  // A device with the user's own address would end the chat, so a false claim must be ignored.
   await claim(mateo.email);
   await max.sendMessage(mateo.kit.id, 'Last', emailOf('max'));
   await soon(() => expect(mateo.room(emailOf('max'))?.unreadMessages).toBe(1));
@@ -185,7 +185,7 @@ test('a message is on the device before the kit answers', async () => {
   expect(mateo.texts(clara.email)).toEqual(['Two', 'One']);
   expect(mateo.written(clara.email)).toBeUndefined();
   mateo.write(clara.email, 'Three');
-  // Whoever comes back meanwhile sees it under way, and cannot send it twice.
+  // If the room is opened again while a message is being sent, the message is not shown as failed and can't be resent.
   mateo.send(make.offlineChatOpenChatroom(clara.email, false));
   mateo.openRoom(clara.email);
   const [two] = mateo.read(read.getOfflineChatDirectMessages, clara.email);
@@ -230,7 +230,7 @@ test('who chose so chats behind all pages, until they sign out; the next user se
   mateo.send(make.offlineChatSendMessage(BROADCAST, 'Mine'));
   await soon(() => expect(mateo.texts(BROADCAST)).toEqual(['Mine']));
 
-  mateo.send(make.userDataClear()); // another role of the same person
+  mateo.send(make.userDataClear()); // switches to another role of the same user
   expect(mateo.room(BROADCAST)).toBeDefined();
   mateo.send(make.authLogout(), make.userClearProfile(), make.userDataClear());
   expect(mateo.read(read.getOfflineChatIsStarted)).toBe(false);
@@ -267,7 +267,7 @@ test('one address on two phones: both leave the chat', async () => {
     expect(phone.read(read.getOfflineChatError)).toMatch('logged in on another device');
     expect(phone.read(read.getOfflineChatIsStarted)).toBe(false);
   }
-  // Else the two would throw each other out again and again: it goes on where somebody opens it.
+  // The chat doesn't restart by itself, or the two devices would end each other's chat again and again.
   twins[0]?.send(make.appSetState('background'), make.appSetState('active'));
   twins[0]?.send(make.offlineChatResume());
   expect(twins[0]?.read(read.getOfflineChatError)).not.toBe('');
@@ -298,7 +298,7 @@ test('a chat behind all pages comes back after a failure', async () => {
   mateo.send(make.offlineChatResume());
   await soon(() => expect(runs()).toBe(true));
 
-  // Flight mode, for a moment.
+  // Flight mode is switched on and off.
   const radio = vi.spyOn(mateo.kit, 'checkBluetoothIos').mockResolvedValue({ code: 3 });
   mateo.kit.report('onBluetoothChanged', { code: 0 });
   await soon(() => expect(mateo.read(read.getOfflineChatError)).toMatch('Bluetooth needs'));

@@ -15,7 +15,7 @@ export type Roles = {
   currentGrpChildExtId: string | null;
 };
 
-/** The child that a parent acts for: a child's key, 0 for "none, on purpose", nothing for "not said". */
+/** Key of the child that a parent has selected; 0 if the user has selected a role without a child; null if unknown. */
 export type ChosenChild = string | 0 | null;
 
 const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
@@ -37,7 +37,7 @@ const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
 const BASIC_ACCOUNT = 3;
 const PARENT = 'Parent';
 
-/** Where somebody has the role: a school, or else an account. */
+/** Name of the school in which the user has the role, or of the account if there is no school. */
 export const placeOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
   SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
 
@@ -58,15 +58,15 @@ const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
 
 const isForChild = (role: GroupRole) => !!role.ChildExtId;
 
-/** One role is present, and all that is asked for is asked in it. */
+/** Marks one role as the current one, and returns the keys that requests are sent with. */
 const rolesWith = (present: GroupRole | undefined, roles: GroupRole[]): Roles => ({
   roles: roles.map((role) => ({ ...role, IsLastActive: role === present })),
   currentGrpExtId: present?.ExtId ?? '',
-  // The forum wants to hear of a child in every role.
+  // The forum needs a child's key in every role, so use the first child if the current role has none.
   currentGrpChildExtId: present?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
 });
 
-/** The roles as a profile reply tells them; earlier ones play no part. */
+/** Returns the user's roles from a profile reply. `chosen` is the child that a parent has selected last. */
 export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChild): Roles {
   const own = (Accounts ?? []).flatMap((entry) =>
     (entry.Groups ?? []).map((group) => roleOf(entry, group)),
@@ -78,19 +78,21 @@ export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChi
   if (parent?.GroupName !== PARENT || !children[0]) {
     return rolesWith((active === parent && child) || active, [...own, ...children]);
   }
-  // A parent always acts for a child: for the first one until another is chosen.
+  // A parent always has a selected child: the first one, until they select another.
   const others = own.filter((role) => role !== parent);
   return rolesWith(active === parent ? (child ?? children[0]) : active, [...others, ...children]);
 }
 
-/** The switch that a device makes by itself while it is offline. */
+/** Switches to another role on the device only, when the server can't be reached. */
 export function withRole(list: GroupRole[], extId: string, childExtId?: ChosenChild): Roles {
   const fitting = list.filter((role) => role.ExtId === extId);
   const child = fitting.find((role) => isForChild(role) && role.ChildExtId === childExtId);
   return rolesWith(child ?? fitting.find((role) => !isForChild(role)) ?? fitting[0], list);
 }
 
-/** What the role may do with a feature, as bits: granted to its group or to the person, and denied to neither. */
+/**
+ * The role's permissions for a feature, as bits: those that its group or the user has, without those denied to either.
+ */
 export function claimsOf(role: GroupRole | undefined, featureName: string): number {
   const named = (claims?: FeatureClaim[]) =>
     claims?.find((claim) => claim.FeatureName === featureName);

@@ -24,20 +24,21 @@ import { takeOver, underCover } from './TakeOver';
 export function* logout(): Flow {
   yield* put(ActionCreators.navResetToSignIn());
   yield* forgetUser();
-  // The chat itself ends with its user; what they chose for it goes too.
+  // Reset the user's settings of the Bluetooth chat. The chat itself ends because nobody is signed in.
   for (const key of ['OfflineChatInitOnStart', 'OfflineChatBackgroundMode']) {
     KeyValue.removeItem(key).catch(EventLog.logError);
   }
   yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
   yield* tidyNotifications();
-  // A link that was not followed yet was theirs, not the next one's; a guest signs in to follow it.
+  // Discard a link that has not been opened yet, so that the next user doesn't open it. A guest's link is kept, because
+  // guests sign in to open it.
   const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
   if (!isGuest) yield* aside(() => call(getDeepLink));
 }
 
 type Wish = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
 
-/** Whoever was signed in stays until the other one is here. */
+/** Switches to another account. The current user stays signed in until that has succeeded. */
 function* switchTo({ account, shouldRefresh }: Wish): Flow {
   const { authLoginSuccess, authRefreshTokenSuccess, navToSettingsSwitchAccountsLogin } =
     ActionCreators;
@@ -71,7 +72,10 @@ export function* switchAccount(wish: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>
   yield* changeAccount(wish);
 }
 
-/** Takes an account off this device. The signed-in one goes only when another has taken over, or with a sign-out. */
+/**
+ * Removes an account from this device. If it is the signed-in one, the app first switches to another saved account. If
+ * there is none, the user is signed out.
+ */
 export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>): Flow {
   yield* mustBeOnline(new Trouble('App is offline', 'Unable to remove accounts while offline'));
   const answer = yield* call(
@@ -91,7 +95,7 @@ export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>):
   if (isHere && other) yield* changeAccount({ account: other, shouldRefresh: true });
   if (account) yield* put(ActionCreators.notifyTokenUnregisterUser(account.accessToken));
   yield* put(ActionCreators.userRemoveAccount(username));
-  // Comes last: it stops this flow as well.
+  // Must come last, because it cancels this flow.
   if (isHere && !other) yield* put(ActionCreators.authLogout());
 }
 

@@ -24,7 +24,7 @@ import { SLOW } from './TakeOver';
 import { TOKENS } from './Tokens';
 
 const names = ['amira', 'clara', 'jonas', 'mateo'].map((name) => `${name}@maple.example`);
-/** The sandbox keeps a role's marks under "ROLE-LESSON-SESSION". */
+/** Returns the role key from a key of the sandbox's `marks`, which has the form "ROLE-LESSON-SESSION". */
 const roleOf = (key: string | symbol) => String(key).replace(/-\d+-\d+$/, '');
 let sandbox: Sandbox;
 /** Requests that carried one account's token with another's role key. */
@@ -46,7 +46,7 @@ beforeAll(async () => {
 afterAll(() => sandbox.close());
 
 beforeEach(async () => {
-  // Both the app and the test's browser would tell of every failure on purpose.
+  // Silence both consoles: the app and the test's browser would log every intended failure.
   for (const told of [console, browserConsole]) {
     for (const kind of ['error', 'warn'] as const) vi.spyOn(told, kind).mockReturnValue();
   }
@@ -55,7 +55,7 @@ beforeEach(async () => {
   for (const { Profile, members } of sandbox.state().users) {
     members.push({ ChildId: 1, Email: Profile.Email, FirstName: '', LastName: '', Status: 1 });
   }
-  // Every lesson names the role that it was sent to.
+  // Make each lesson's `SessionName` the key of the role that it was sent to.
   sandbox.state().marks = new Proxy({}, { get: (_, key) => ({ SessionName: roleOf(key) }) });
   await Database.closeDatabase();
   await Database.openDatabase();
@@ -74,7 +74,7 @@ function launch() {
         .toEqual([name, name]),
     stop: () => {
       app.stop();
-      return wait(100); // for the answers on their way
+      return wait(100); // for replies that are still on their way
     },
   };
 }
@@ -84,7 +84,7 @@ const isBusy = ({ read }: ReturnType<typeof launch>) =>
 
 const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms));
 
-/** The same row of numbers for the same seed, so that a failure can be seen again. */
+/** Random numbers that are the same for the same seed, so that a failure can be reproduced. */
 function dice(seed: number) {
   let state = seed;
   return (sides: number) => {
@@ -128,14 +128,14 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
   let pages = 0;
   for (let step = 0; step < 500; step += 1) {
     steps[roll(steps.length)]?.();
-    // What pages do all the time.
+    // Requests that pages send all the time.
     app.send(ActionCreators.userListAttempt());
     app.send(ActionCreators.featureTierAttempt('Wikipedia'));
     if (!roll(4)) app.send(ActionCreators.leListAttempt(0));
     if (!roll(3)) closeTopLayer();
     if (roll(8)) await wait(roll(12));
     else {
-      // All goes well for a moment, and whoever is signed in sees the library.
+      // From time to time, let all requests succeed until the signed-in user sees the library.
       sandbox.heal();
       app.send(ActionCreators.appSetOnline(true));
       app.send(ActionCreators.userSetOffline(false));
@@ -159,7 +159,7 @@ test('500 random sign-ins, switches, sign-outs and failures never mix two accoun
     if (lessons.length) pages += 1;
   }
   expect(mixed).toEqual([]);
-  // The run has really been somewhere, and the app still works after it.
+  // Several users were signed in and saw lessons, and the app still works afterwards.
   expect(seen.size).toBeGreaterThan(1);
   expect(pages).toBeGreaterThan(0);
   sandbox.heal();
@@ -190,7 +190,7 @@ test('on slow lines, too, whoever was asked for last is here in the end', async 
       const saved = app.read(StoreSelectors.getUserAccount, name);
       const kind = roll(3);
       wanted = kind ? name : '';
-      // Each page offers its own ways: that for signing in, and those of somebody who is signed in.
+      // Use only actions that the current page offers: the sign-in page, or the pages of a signed-in user.
       if (!here()) {
         app.send(
           kind
@@ -203,7 +203,7 @@ test('on slow lines, too, whoever was asked for last is here in the end', async 
       await wait(roll(120));
     }
     await expect.poll(() => isBusy(app), { timeout: 10_000, interval: 10 }).toBe(false);
-    await wait(roll(2) && 60); // for an answer that comes after all
+    await wait(roll(2) && 60); // for a late reply
     expect([round, here(), app.read(StoreSelectors.getUserEmail) ?? '']).toEqual([
       round,
       wanted,
@@ -345,7 +345,7 @@ test.each([
     app.send(ActionCreators.userUpdateActiveRoleAttempt(role?.ExtId ?? ''));
     await expect.poll(() => app.read(StoreSelectors.getUserGroupExtId)).toBe(role?.ExtId);
     app.send(ActionCreators.userSetOffline(false));
-    // Both sides know it.
+    // The server has the new role, too.
     await expect
       .poll(() => groups.find(({ IsLastActive }) => IsLastActive)?.ExtId, { timeout: 10_000 })
       .toBe(role?.ExtId);
@@ -361,7 +361,7 @@ test('what a guest has opened by a link is there after the sign-in, once', async
   for (const first of ['experienceView', 'experienceLibrary']) {
     app.send(ActionCreators.authLoginAsGuest());
     await expect.poll(page).toBe(first);
-    // As by "Sign Up / Login".
+    // What the button "Sign Up / Login" does.
     app.send(ActionCreators.authLogout());
     await expect.poll(page).toBe('authSignIn');
     app.send(ActionCreators.authLoginAttempt('mateo@maple.example', PASSWORD));
@@ -380,7 +380,7 @@ test('nothing turns while the app asks whether to load the profile again', async
   app.send(ActionCreators.userGetProfile());
   await expect.poll(questions).toBe(1);
   expect(app.read(StoreSelectors.getUserProfileIsBusy)).toBe(false);
-  // A newer request takes the question's place, and needs none when it brings the profile.
+  // A newer request closes the question, and asks again only if it fails, too.
   app.heard.length = 0;
   app.send(ActionCreators.userGetProfile());
   await expect.poll(() => app.heard).toContain('USER_GET_PROFILE_FAILURE');
@@ -392,7 +392,7 @@ test('nothing turns while the app asks whether to load the profile again', async
   sandbox.fail({ path: '/users/accts', kind: 'status' });
   app.send(ActionCreators.userGetProfile());
   await expect.poll(questions).toBe(1);
-  // Whoever comes next is not asked.
+  // The question disappears when the user signs out.
   app.send(ActionCreators.authLogout());
   await expect.poll(questions).toBe(0);
   await app.stop();
@@ -507,7 +507,7 @@ test('who presses Cancel when they are signed in already gets messages on this d
   vi.spyOn(Push, 'getNotifyToken').mockResolvedValue('this device');
   const saving = vi.spyOn(storeKeeper, 'save').mockReturnValue(wait(500));
   const app = launch();
-  // This sign-in can be cancelled from its first moment.
+  // When a further account is added, the "Cancel" button is shown from the beginning.
   app.send(ActionCreators.userNewAccountLoginAttempt('mateo@maple.example', PASSWORD));
   await expect.poll(() => saving.mock.calls.length, { timeout: 10_000 }).toBe(1);
   expect(closeTopLayer()).toBe(true);

@@ -11,7 +11,7 @@ import { Look } from '../../shell/theme';
 import { SettingsPage } from './SettingsPage';
 import { RowValue, SettingsRow } from './SettingsRow';
 
-/** So many taps on the build number open what the support asks for. */
+/** After so many taps on the build number, the page shows technical details that the support team asks for. */
 const SUPPORT_TAPS = 7;
 
 const openOnSite = (path: string) =>

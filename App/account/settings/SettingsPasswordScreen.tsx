@@ -15,10 +15,10 @@ export function SettingsPasswordScreen() {
   const [newPassword, setNewPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
   const { faults, forget } = useFaults('ACCOUNT_CHANGE_PASSWORD_ATTEMPT');
-  /** By the name under which the service knows it. */
+  /** `name` is the field's name in the server's error messages. */
   const field = (name: string, change: (text: string) => void) => ({
     error: faults[name],
-    // What is typed now would not be the password.
+    // Text that is typed while the request is running would not become part of the password.
     editable: !isBusy,
     onChangeText: (text: string) => {
       forget(name);

@@ -43,7 +43,7 @@ export function SettingsSwitchAccountsScreen() {
 
 type AccountCardProps = { username: string; onSwitch?: () => void; onRemove: () => void };
 
-/** Without `onSwitch` it is the account that is signed in. */
+/** `onSwitch` is undefined for the account that is signed in. */
 const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
   <SwipeRow name={username} actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
     <AccountRow username={username} onSwitch={onSwitch} />
@@ -68,8 +68,8 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
   />
 );
 
-/** The row can still be reached, for what lies behind it. */
+/** With an `onPress`, the row can be focused, which the actions behind it need. */
 const stay = () => undefined;
 
-// Beside the sign that the row has more to offer, where that stays in sight.
+// Leaves space for the menu icon of `SwipeRow`, which is always visible on devices without a mouse.
 const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });

@@ -47,7 +47,7 @@ export function SettingsSwitchRolesScreen() {
   );
 }
 
-/** Without `onSwitch` it is the present one. */
+/** `onSwitch` is undefined for the current role. */
 function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void }) {
   const group = getGroupName(role);
   const place = placeOf(role);

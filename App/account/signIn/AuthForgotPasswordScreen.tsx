@@ -14,7 +14,7 @@ export function AuthForgotPasswordScreen() {
   const send = useSend();
   const { isBusy, error } = useRead(StoreSelectors.getAuthResetPasswordStatus);
   const [email, setEmail] = useState('');
-  /** What was typed when the e-mail was asked for; an earlier request's success is not this page's. */
+  /** The text that was submitted on this page; null if none, so that the success of an earlier request is ignored. */
   const [asked, setAsked] = useState<string | null>(null);
 
   const sendEmail = () => {

@@ -21,7 +21,7 @@ import { AuthPage } from './AuthPage';
 import { needsConsent } from './consent';
 import { useFaults } from './useFaults';
 
-/** What the service calls the fields in its refusals. */
+/** Names of fields in the server's error messages, if they differ from the form's. */
 const SERVICE_NAMES: Record<string, string> = {
   password1: 'password',
   password2: 'confirmpassword',
@@ -48,7 +48,7 @@ export function AuthSignUpScreen() {
   const [birthday, setBirthday] = useState<Date | null>(null);
   const [today] = useState(() => new Date());
   const [error, setError] = useState('');
-  /** The field that the last toast was about. */
+  /** The field that the last error toast was about; '' if none. */
   const [wrong, setWrong] = useState('');
   const { faults, forget } = useFaults('ACCOUNT_REGISTER_ATTEMPT');
   const fields = useRef<Record<string, { focus: () => void } | null>>({});
@@ -68,13 +68,13 @@ export function AuthSignUpScreen() {
     setForm((now) => ({ ...now, ...part }));
   };
   if (!needsParent && form.parentEmail) change({ parentEmail: '' });
-  /** What a field has in common with the others; `next` is where the keyboard's key leads. */
   const reach = (name: string) => ({
     ref: (handle: { focus: () => void } | null) => {
       fields.current[name] = handle;
     },
     isWrong: wrong === name,
   });
+  /** `next` is the field that the keyboard's "Next" key moves to. */
   const field = (name: keyof typeof form, next?: string) => ({
     ...reach(name),
     isWrong: wrong === name || !!faults[serviceNameOf(name)],
@@ -88,7 +88,7 @@ export function AuthSignUpScreen() {
     onSubmitEditing: () => next && fields.current[next]?.focus(),
   });
 
-  /** The first field that is wrong, and why. */
+  /** Returns the first invalid field and its error message; empty texts if all fields are valid. */
   const problem = () => {
     if (!form.email) return ['email', 'The Email field is required.'];
     if (!hasCountries)
@@ -231,7 +231,7 @@ export function AuthSignUpScreen() {
   );
 }
 
-/** A box to tick, beside words that may hold links of their own. */
+/** Only the checkbox itself can be pressed, not its text: that may contain links. */
 function Agreement({
   name,
   checked,

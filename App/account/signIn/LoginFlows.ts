@@ -33,7 +33,7 @@ const FAILED = 'Failed to login';
 
 function* signIn(username: string, password: string): Flow {
   if (!(yield* checkIsConnected())) throw OFFLINE;
-  // The app may have started without a network, and not have asked again yet.
+  // There is a network, but the app may not have noticed yet, e.g. if it was started offline.
   yield* put(ActionCreators.appSetOnline(true));
   const reply = yield* call(api.auth.signIn, username, password);
   if (!reply.ok || !reply.data) {
@@ -57,7 +57,10 @@ function* signIn(username: string, password: string): Flow {
   if (!isIn) throw new Trouble(FAILED, 'Please try again later.');
 }
 
-/** A failure may sign out: then no role is left, or a guest would browse under it, and no page of the user's. */
+/**
+ * Some of these failures sign the user out. Then this clears the user's data and opens the sign-in page. Otherwise, a
+ * guest could continue with the user's role and pages.
+ */
 function* watchFailures(): Flow {
   while (true) {
     yield* take(
@@ -75,7 +78,7 @@ function* watchFailures(): Flow {
   }
 }
 
-/** Whoever is asked for last is here in the end: each of these stops the one before. */
+/** The requests that change the signed-in user. Each cancels the one before, so that the last one wins. */
 const wishes = {
   AUTH_LOGIN_ATTEMPT: ({ username, password }: ActionOfType<'AUTH_LOGIN_ATTEMPT'>) =>
     underCover('Signing in', () => signIn(username, password), SLOW),
@@ -90,7 +93,9 @@ const wishes = {
   AUTH_LOGOUT: logout,
 };
 
-/** The renewal of a token is no wish, and is never cut off. */
+/**
+ * The renewal of a token is not among `userChanges`, because it must never be cancelled: the old token no longer works.
+ */
 export const LoginFlows = together([
   watchFailures,
   handleLatestOf(wishes),

@@ -11,7 +11,9 @@ import { refused } from './refused';
 const NOWHERE = { ip: '', city: '', region: '' };
 const LOOKUP_TIME = 5000;
 
-/** Where the device seems to be. It is nice to know, not needed: nobody is kept from signing up by it. */
+/**
+ * Looks up the approximate location by IP address. Returns empty texts on failure, because signing up works without it.
+ */
 async function getUserLocation(): Promise<typeof NOWHERE> {
   try {
     const signal = AbortSignal.timeout(LOOKUP_TIME);
@@ -61,7 +63,7 @@ export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', functio
 
 const FIRST_COUNTRY = 'MY';
 
-/** Without a list the form offers what it has, and asks again when it is next opened. */
+/** Fails silently, because the sign-up form requests the countries again as long as it has none. */
 export const countryListFlow = handleOneAtATime('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { ok, data } = yield* call(api.country.getCountryList);

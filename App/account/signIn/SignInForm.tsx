@@ -9,15 +9,15 @@ import { ParentEmailResendModal } from './ParentEmailResendModal';
 import { SocialButtons } from './SocialButtons';
 
 type Props = {
-  /** Stands in the field at first. */
+  /** Initial value of the field. */
   username: string;
   isBusy: boolean;
   onLogin: (username: string, password: string) => void;
   onSignUp: () => void;
   onForgotten: () => void;
-  /** Beside an account that is signed in already. */
+  /** Another account is already signed in. */
   isSwitchAccount?: boolean;
-  /** Further ways in, below the others. */
+  /** Shown below the other buttons. */
   children?: ReactNode;
 };
 

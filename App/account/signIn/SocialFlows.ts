@@ -81,7 +81,10 @@ function* signInWith(provider: Provider, isAdding: boolean): Flow {
   if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
 }
 
-/** Beside an account that is signed in (`isSwitchAccount`), a failure leaves that one as it is. */
+/**
+ * `isSwitchAccount`: another account is already signed in. After an error, the action is then `cancel` instead of
+ * `failure`, which would sign that account out.
+ */
 const login = (provider: Provider) =>
   function* ({ isSwitchAccount }: { isSwitchAccount: boolean }): Flow {
     const { title, failure, cancel } = outcomes[provider];

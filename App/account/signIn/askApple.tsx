@@ -10,13 +10,13 @@ import { AppConfig } from '../../shell/store/Config';
 import { HeadedPage } from '../../widgets/layers/FullPage';
 import { closeLayer, openLayer } from '../../widgets/layers/layers';
 
-/** Apple has a kit for its own phones only. */
+/** iOS has its own dialog for signing in with Apple. On Android, Apple's web page is opened instead. */
 export const askApple = (request: ProviderRequest) =>
   isIos ? askProvider(request) : askOnPage(request);
 
 /**
- * Apple's page answers with a form for the authentication service. Whoever has signed in there is to sign in here: the
- * form is handed to the app instead.
+ * A script for Apple's web page. That page submits the result as a form to the authentication server (`address`). The
+ * script passes it to the app instead, which needs it for its own sign-in.
  */
 const catchForm = (address: string) => `
   const hand = (form) => {
@@ -31,7 +31,7 @@ const catchForm = (address: string) => `
   addEventListener('submit', (event) => hand(event.target) && event.preventDefault(), true);
 `;
 
-/** The name comes once only, when the person signs in for the first time. */
+/** Apple sends the name only when the user signs in for the first time. */
 type Person = { email?: string; name?: { firstName?: string; lastName?: string } };
 
 function read(answer: URLSearchParams): ProviderAnswer | null {
@@ -70,12 +70,12 @@ async function askOnPage({ clientId, authorize, scopes, nonce }: ProviderRequest
         <HeadedPage title="Sign in with Apple" onClose={() => end(null)}>
           <WebView
             source={{ uri: `${authorize}?${query}` }}
-            // Android does not always run the first in time.
+            // Injected twice, because Android sometimes runs the first of them too late.
             injectedJavaScriptBeforeContentLoaded={catchForm(back)}
             injectedJavaScript={catchForm(back)}
             onMessage={({ nativeEvent }) => hear(nativeEvent.data)}
             onNavigationStateChange={({ url }) => {
-              // The form has gone to the service after all, which cannot tell us who it was.
+              // The form was submitted to the server after all, so the app can't read the result.
               if (url.startsWith(back)) end(new URLSearchParams({ error: 'no answer' }));
             }}
           />

@@ -10,6 +10,6 @@ const LIMITS: Record<string, number> = {
   ...Object.fromEntries(EUROPE.map((code) => [code, 16])),
 };
 
-/** Below the age of the country somebody needs a parent's consent to have an account. */
+/** Whether the user is too young to have an account without a parent's consent. The age depends on the country. */
 export const needsConsent = (countryCode: string, birthday: Date): boolean =>
   differenceInYears(new Date(), startOfDay(birthday)) < (LIMITS[countryCode] ?? OTHER);

@@ -33,10 +33,13 @@ const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
 
 const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 
-/** Apple's own page gives its answer to registered servers only, never to a page in a browser. */
+/**
+ * Apple's page sends its result only to registered servers, not to a web page. So in a browser, it works only with the
+ * stand-in for tests (`signInProviders`).
+ */
 const hasPage = (name: Provider) => name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
 
-/** Without its id in the settings a provider is not offered. */
+/** Whether to show the provider's button. Its client id must be configured. */
 export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasPage(name);
 
 async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<Person>> {
@@ -60,7 +63,7 @@ async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<
   return { email, firstName, lastName };
 }
 
-/** Who the provider says it is, or nothing when the user turns back. Fails without an e-mail address. */
+/** Lets the user sign in with a provider. Returns null if the user cancels; throws if there is no e-mail address. */
 export async function askPerson(name: Provider): Promise<Person | null> {
   const { signInProviders: standIn } = AppConfig;
   const nonce = randomUUID();
@@ -75,12 +78,12 @@ export async function askPerson(name: Provider): Promise<Person | null> {
   });
   if (!answer) return null;
   const { email, firstName = '', lastName = '' } = await personOf(answer, nonce);
-  // One account for everybody without an address would be everybody's account.
+  // Without this check, all users without an e-mail address would share one account.
   if (!email) throw new Error('The provider gave no e-mail address');
   return { email, firstName, lastName };
 }
 
-/** Proves to the token service that the app itself has asked the provider. `date`: "YYYYMMDD". */
+/** Signature that proves to the server that the request comes from the app. `date` has the format "YYYYMMDD". */
 export function getAccessKey(name: Provider, email: string, date: string): string {
   const key = name === 'google' ? AppConfig.googleLoginKey : AppConfig.externalLoginKey;
   const message = ['user', name, date, email, AppConfig.externalLoginWord].join('|');

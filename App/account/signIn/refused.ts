@@ -2,7 +2,7 @@ import type { ApiReply, Refusal } from '../../services/request';
 import { Trouble } from '../../shell/store/flows';
 import type { Faults } from '../../shell/store/WorkSlice';
 
-/** By field; what is wrong with the form as a whole has no name. */
+/** Returns the error messages by field, those about the whole form under ''. */
 const faultsOf = ({ ModelState = {} }: Refusal): Faults =>
   Object.fromEntries(
     Object.entries(ModelState).map(([name, texts]) => [
@@ -12,7 +12,9 @@ const faultsOf = ({ ModelState = {} }: Refusal): Faults =>
     ]),
   );
 
-/** The trouble with a form that a service has not taken: every field's texts, or the one message there is. */
+/**
+ * Returns the error to throw if the server refuses a form: with the messages for all fields, or its general message.
+ */
 export function refused(title: string, reply: ApiReply) {
   const refusal = (!reply.ok && reply.data) || {};
   const faults = faultsOf(refusal);

@@ -18,9 +18,9 @@ const PLACEHOLDER = 'Write something...';
 type ChatBarProps = {
   room: ChatRoom;
   talk: string;
-  /** The first message makes the chat. */
+  /** The chat doesn't exist yet: the first message creates it. */
   isNew: boolean;
-  /** Until then nobody knows which chat the message is for. */
+  /** The app is still checking whether the chat exists. Nothing can be sent until its id is known. */
   isSeeking: boolean;
   isSending: boolean;
 };

@@ -21,7 +21,6 @@ import { counterpartOf, isFound, isPrivateChat, REMOVED, roomOf, tellNoChat } fr
 const PICTURE = 60;
 const OFFLINE = 'Chats need a connection. They appear here as soon as you are online.';
 
-/** All talks of the user, of two and of many. */
 export function ChatList() {
   const send = useSend();
   const userId = useRead(StoreSelectors.getForumUserId);
@@ -34,7 +33,7 @@ export function ChatList() {
     send(ActionCreators.forumGetAllGroupChatAttempt());
     send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
   };
-  // Others write while one is away.
+  // Reload when the app returns to the foreground, because others may have written meanwhile.
   const isHere = useRead(StoreSelectors.getAppState) === 'active';
   useReturn(load, { alsoFirst: true, isHere });
 

@@ -10,7 +10,9 @@ import { type Asker, askForum } from './askForum';
 const PAUSE = 3000;
 const LATEST_COUNT = 10;
 
-/** What a whole account reads; a parent sees what the child may see. */
+/**
+ * Credentials for the lists of the whole account. Only parents send a child's key: they see what their child may see.
+ */
 const publicWho = ({ who: [token, roleKey, childKey], groupName }: Asker) =>
   [token, roleKey, groupName === 'Parent' ? childKey : ''] as const;
 

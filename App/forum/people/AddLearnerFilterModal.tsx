@@ -18,19 +18,21 @@ import type { SchoolChoice } from '../state/chats';
 type Id = string | number;
 type Part = { id: Id; name?: string };
 
-/** From the school down to the class, as far as somebody has chosen. */
+/**
+ * The selected ids: school, segment, level and class, in this order. Shorter if the user has not selected all of them.
+ */
 type Way = readonly Id[];
 
 const TITLES = ['School', 'Segment', 'Level', 'Class'];
-/** Levels are single numbers. */
+/** Index of the levels in `TITLES`. Their names are single digits, so they are shown as round chips. */
 const LEVEL = 2;
 
 type AddLearnerFilterModalProps = {
-  /** Without a choice the filter goes. */
+  /** `undefined` removes the filter. */
   onApply: (choice: SchoolChoice | undefined) => void;
 };
 
-/** Opens by `uiForumAddLearnerShowFilterModal`. The choices stay when it closes. */
+/** Opened by the action `uiForumAddLearnerShowFilterModal`. Keeps its selection when it is closed. */
 export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);
@@ -38,7 +40,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const { top, bottom } = useEdges();
   const close = () => send(ActionCreators.uiForumAddLearnerShowFilterModal(false));
   const apply = () => {
-    // The service wants the last step alone.
+    // The server expects only the most specific selected id. All others must be 0.
     const only = (step: number) => [step === way.length - 1 ? (way[step] ?? 0) : 0];
     const choice = {
       schoolsId: only(0),

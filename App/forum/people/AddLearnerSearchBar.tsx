@@ -7,7 +7,7 @@ import { Accessors } from '../../storage/Accessors';
 import { SearchField } from '../../widgets/fields/SearchField';
 import { Touch } from '../../widgets/Touch';
 
-/** The account of a school has classes to choose from. */
+/** Account type of a school. Only schools have levels and classes to filter by. */
 const SCHOOL = 1;
 
 type AddLearnerSearchBarProps = { value: string; onChangeText: (text: string) => void };

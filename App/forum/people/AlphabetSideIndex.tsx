@@ -12,7 +12,9 @@ type AlphabetSideIndexProps = {
   onTouchEnd?: () => void;
 };
 
-/** Letters to press, or to run a finger over. Those who cannot find the same people by scrolling. */
+/**
+ * Pressing a letter, or sliding over the letters, scrolls the list. Hidden from screen readers, which don't need it.
+ */
 export function AlphabetSideIndex({
   onTouchLetter,
   onTouchStart,

@@ -22,7 +22,6 @@ import { nameOf, PersonPicture } from './PersonPicture';
 const PICTURE = 100;
 const OFFLINE = 'This profile needs a connection. It appears here as soon as you are online.';
 
-/** Somebody in the forum; a chat with them begins here. */
 export function ForumMemberProfileViewPageScreen({
   params: { userId, email },
 }: ScreenProps<'forumMemberProfileViewPage'>) {
@@ -37,7 +36,7 @@ export function ForumMemberProfileViewPageScreen({
   useEffect(() => loadFirst(), [isOnline, timesForgotten]);
 
   let page = <PageSpinner />;
-  // The one that was looked at before is still in the store.
+  // Until this profile has been loaded, the store still contains the one that was opened before.
   if (profile.id === userId) {
     page = <Profile profile={profile} isLoading={isLoading} onRefresh={load} />;
   } else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
@@ -106,7 +105,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     paddingTop: Look.space.l,
     paddingHorizontal: Look.space.l,
-    // The button lies half on it.
+    // Half of the "Message" button overlaps this area.
     paddingBottom: Look.space.l + Look.touch / 2,
     backgroundColor: Colors.skyBlue,
   },

@@ -21,15 +21,14 @@ import { AlphabetSideIndex, COLUMN_WIDTH } from './AlphabetSideIndex';
 import { type MemberRow, rowsOf } from './memberSections';
 import { nameOf, PersonPicture } from './PersonPicture';
 
-/** Three in a row on a phone. */
+/** Narrow enough for three cards in a row on a phone. */
 const CARD_WIDTH = 108;
 const WIDE_CARD_WIDTH = 150;
 const PICTURE = 52;
-/** Long addresses go on below where it hurts least. */
+/** With a zero-width space, so that a long e-mail address wraps before the "@". */
 const BREAK_BEFORE_AT = '\u200b@';
 const OFFLINE = 'Members need a connection. They appear here as soon as you are online.';
 
-/** Everybody in the forum of the school, by the first letters of their names. */
 export function ForumMembersTab() {
   const send = useSend();
   const list = useRef<FlashListRef<MemberRow>>(null);
@@ -104,7 +103,10 @@ export function ForumMembersTab() {
   );
 }
 
-/** A turned phone draws other rows, and the list stays at the one with the same key: what begins a letter keeps its name. */
+/**
+ * When the phone is rotated, the rows change, and the list stays at the row with the same key. So a row in which a
+ * letter begins always has this letter as its key.
+ */
 const keyOf = ({ letter, members: [first] }: MemberRow) =>
   letter ?? first?.letter ?? first?.person.id ?? '';
 

@@ -1,14 +1,14 @@
 import type { ForumUserInfo } from '../../storage/records';
 import { LETTERS } from './AlphabetSideIndex';
 
-/** `letter` stands above the first of each section. */
+/** `letter` is shown above the member. In a wide window, the first member of each section has one. */
 export type Member = { person: ForumUserInfo; letter?: string };
-/** A row for a letter alone, or one of people. */
+/** Either a heading (`letter` without members), or a row of members. */
 export type MemberRow = { letter?: string; members: Member[] };
 
 const OTHERS = '#';
 function letterOf({ firstName = '' }: ForumUserInfo) {
-  // "É" stands under E.
+  // NFD separates the accent from the letter, so that "É" is sorted under E.
   const first = firstName.trim().normalize('NFD').charAt(0).toUpperCase();
   return first && LETTERS.includes(first) ? first : OTHERS;
 }
@@ -23,11 +23,13 @@ const inRowsOf = (columns: number, members: Member[]): MemberRow[] =>
 
 type Grid = {
   columns: number;
-  /** In a wide window the sections follow each other without a break: most have one or two people. */
+  /**
+   * In a wide window, sections share rows: most have only one or two members, and would leave the rest of a row empty.
+   */
   isWide: boolean;
 };
 
-/** Those that are searched for, under the first letters of their names. */
+/** Returns the members that match `search`, grouped by the first letter of their names and divided into rows. */
 export function rowsOf(members: ForumUserInfo[], search: string | null, { columns, isWide }: Grid) {
   const words = (search ?? '').toLowerCase();
   const sections = new Map(LETTERS.map((letter) => [letter, Array<Member>()]));

@@ -1,7 +1,7 @@
 import type { ActionOf, ForgetAction, Handlers } from '../../shell/store/slices';
 import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
-/** What the device keeps of the forum, so that it opens again without a network. */
+/** The fields of the state that are saved on the device, so that the forum can be read offline. */
 const PARTS = [
   'topics',
   'newestTopics',
@@ -36,12 +36,12 @@ export function copyOf(state: ForumState) {
 }
 export type ForumCopy = ReturnType<typeof copyOf>;
 
-/** The newest stand first. */
+// Limits of the saved copy. The topics and posts that were loaded last come first in their lists, so these are kept.
 const MOST_TOPICS = 200;
 const MOST_POSTS = 500;
 
 export const CopyActions = {
-  /** A page of the forum opens: what the device has of it comes back, unless it is there already. */
+  /** Restores the saved copy from the device, unless that is already done. Sent whenever a page of the forum opens. */
   forumRecall: () => ({ type: 'FORUM_RECALL' }) as const,
   forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
 };
@@ -49,13 +49,13 @@ export const CopyActions = {
 const orElse = <Item>(list: Item[], kept: Item[] = []) => (list.length > 0 ? list : kept);
 
 export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | ForgetAction> = {
-  // What only the screen holds may have broken the page as well.
+  // Clear everything, because state that is not saved on the device may also be what makes a page crash.
   COPIES_FORGET: ({ isRecalled, timesForgotten }) => ({
     ...INITIAL_STATE,
     isRecalled,
     timesForgotten: timesForgotten + 1,
   }),
-  // Whatever has come from the server meanwhile is newer.
+  // What has been loaded from the server meanwhile is newer than the saved copy, so it is kept.
   FORUM_RECALLED: (state, { copy }) => ({
     isRecalled: true,
     topics: mergeById(copy.topics ?? [], state.topics),

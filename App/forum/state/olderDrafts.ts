@@ -4,7 +4,10 @@ import type { ForumCopy } from './copy';
 import type { SentFile } from './ForumState';
 
 type Forms = Record<string, { sentAs?: string; files?: SentFile[] }>;
-/** As a device holds them from the time when the forum had its own: by category, by topic or chat, and by comment. */
+/**
+ * Drafts that older versions have saved on the device: `topicDrafts` by category, `commentDrafts` by the id of a topic
+ * or chat, and `unsentFiles` by the id of a comment.
+ */
 export type OlderDrafts = {
   topicDrafts?: Forms;
   commentDrafts?: Forms;
@@ -23,7 +26,10 @@ export function olderDraftsOf(
     const other = people.find((person) => person && person.id !== user?.id);
     return (chat?.category?.slug === 'PrivateChat' && other?.id) || id;
   };
-  /** What the device does not list may be a topic, or somebody to write to: only the right page will ask for it. */
+  /**
+   * An id that is neither a known topic nor a known chat may belong to another topic or to a user. Then the draft is
+   * saved under both keys, of which only the right page will ever be opened.
+   */
   const thingsBy = (id: string) => {
     if (known.has(id)) return [Thing.comment(id)];
     const isChat = groupChatList.some((each) => each.id === id);

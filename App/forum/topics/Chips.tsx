@@ -9,7 +9,7 @@ type ChipsProps<Option extends string> = {
   label?: string;
 };
 
-/** One of a few, all in sight. */
+/** Radio buttons in the form of chips. */
 export function Chips<Option extends string>({
   options,
   selected,

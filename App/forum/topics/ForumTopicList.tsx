@@ -22,13 +22,12 @@ const NO_SEARCH = 'Searching needs a connection.';
 const BOTTOM = 'You have reached the bottom of this page.';
 
 type ForumTopicListProps = {
-  /** What it lists, for the text of an empty list. */
+  /** Used in texts such as "No Topic available.". */
   title: 'Topic' | 'Announcement';
-  /** One chip each. */
+  /** The lists to choose from, with the titles of their chips. */
   tabs: { feed: FeedName; title: string }[];
 };
 
-/** One of several lists, chosen by chips above it. */
 export function ForumTopicList({ title, tabs }: ForumTopicListProps) {
   const [chosen, setChosen] = useState(tabs[0]?.title);
   const tab = tabs.find((each) => each.title === chosen) ?? tabs[0];
@@ -55,7 +54,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
   const { isLoading, problem } = useAsked(load(0).type);
-  /** Where the page begins that was asked for last. */
+  /** Offset of the page that was requested last. */
   const [asked, setAsked] = useState(0);
   const isPaging = isLoading && asked > 0;
 
@@ -64,7 +63,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
     send(load(offset, isAfresh));
   };
   const refresh = () => ask(0, true);
-  // Only what did not come is asked for again: somebody may be reading further down.
+  // Repeat only the failed page. Loading the whole list again would lose the user's position.
   const retry = () => ask(asked);
   useReturn(() => problem && retry(), { alsoFirst: true });
   const loadMore = () => {
@@ -82,7 +81,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
       data={topics}
       keyExtractor={keyOf}
       renderItem={renderTopic}
-      // New ones at the top do not move whoever reads below.
+      // Keeps the visible topics in place when new ones are added at the top.
       maintainVisibleContentPosition={KEEP_PLACE}
       onEndReached={loadMore}
       onEndReachedThreshold={0.5}
@@ -119,7 +118,7 @@ export function OpeningRow({ topic }: { topic: ForumTopic }) {
   );
 }
 
-/** What the words in the header found. */
+/** The results of the search field in the header. */
 export function FoundTopics() {
   const topics = useRead(StoreSelectors.getSearchTopics);
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);

@@ -13,22 +13,22 @@ import { EducatorMark } from '../people/EducatorMark';
 
 type ForumTopicRowProps = {
   topic: ForumTopic;
-  /** If not the topic's name. */
+  /** Default: the topic's name. */
   title?: string;
   isEducator?: boolean;
-  /** With the days for which it is meant. */
+  /** Also shows the start and end date, if the topic has both. */
   isWhole?: boolean;
   onPress?: () => void;
-  /** At the top right. */
+  /** A button in the top right corner. */
   menu?: ReactNode;
 };
 
 const PERIOD = 'dd/MM/yy HH:mm';
 
-/** The opening post is no comment. */
+/** Leaves out the opening post, which `numberOfPosts` includes. */
 export const commentsOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
 
-/** The card of a topic: in the lists, and above its posts. */
+/** The card of a topic in lists, and above its comments. Only a card with `onPress` can be pressed. */
 export const ForumTopicRow = apart(function ForumTopicRow({
   topic,
   title = topic.name ?? '',

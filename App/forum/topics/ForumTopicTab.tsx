@@ -32,7 +32,7 @@ export function ForumTopicTab() {
   };
   return (
     <View style={styles.page}>
-      {/* Whoever has searched finds the lists as they were. */}
+      {/* During a search, the lists are hidden and not unmounted, so that they are unchanged afterwards. */}
       <View style={isSearching ? styles.away : styles.page}>
         <View role="tablist" style={styles.tabs}>
           {TABS.map(({ title, picture }, index) => {

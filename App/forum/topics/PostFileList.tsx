@@ -46,7 +46,6 @@ function kindOf({ fileType }: ForumPostFile, address: string): Kind {
 
 type PostFileListProps = { files: ForumPostFile[]; pictureSize?: number };
 
-/** What was added to a post or a message. */
 export function PostFileList({ files, pictureSize = Look.touch }: PostFileListProps) {
   if (files.length === 0) return null;
   return (

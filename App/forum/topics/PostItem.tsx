@@ -28,11 +28,11 @@ export const WITHOUT_MEDIA = ['video', 'img', 'audio'];
 type PostItemProps = {
   post: ForumPost;
   links: LinkHandlers;
-  /** The author wants to add a file. */
+  /** Called when the author wants to add a file to the post. */
   onAttach: (post: ForumPost) => void;
 };
 
-/** One comment; behind it, what its reader may do with it. */
+/** A comment. Swiping it reveals buttons: attach a file and delete for the author, report for all others. */
 export const PostItem = apart(function PostItem({ post, links, onAttach }: PostItemProps) {
   const send = useSend();
   const { mayWrite } = useSuspension();
@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
   },
   educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },
   removed: { ...textStyles.text, color: Colors.textSecondary, fontStyle: 'italic' },
-  // Beside the sign that there is more to do.
+  // Leaves space for the menu icon that `SwipeRow` draws in the corner.
   author: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingRight: 40 },
   names: { flex: 1, minWidth: 0 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: Look.space.s },

@@ -53,8 +53,8 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   };
   useAsker();
   useOpening(load);
-  // Back from another topic, or from where there was no network: only the last page, where new ones are, comes again,
-  // so that the comments that are there keep their place.
+  // Runs when the user comes back from another page, or is online again. Reloads only the last page, which has the new
+  // comments, so that the others keep their position.
   const comeBack = () => {
     send(ActionCreators.forumSetCurrentOpenTopic(topicId));
     send(ActionCreators.forumGetTopicDetailAttempt(topicId));
@@ -83,7 +83,10 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
   );
 }
 
-/** Who reads, and what they need to write or report: a link may lead here past the forum's home. */
+/**
+ * Loads what the user needs to write and report: their forum profile, role id and the report reasons. Usually the
+ * forum's home page has loaded them, but a link can open a topic directly.
+ */
 function useAsker() {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
@@ -113,7 +116,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isCommenting, setCommenting] = useState(false);
   const [hasOptions, setOptions] = useState(false);
-  /** The post that a picked file is for. */
+  /** The post to which the user is adding a file. */
   const [attachTo, setAttachTo] = useState<ForumPost>();
   const unsent = useDraft<FilesForm>(Thing.files(attachTo?.id ?? ''));
   const { mayWrite } = useSuspension();
@@ -121,18 +124,20 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   const links = useForumLinks(id);
 
   const isAnnouncement = topic.category?.slug === 'Announcements';
-  // Own comments come without a page.
+  // `loaded` includes the opening post, but not the comments that the user has just written; `comments` includes those.
   const isComplete = Math.max(comments.length, loaded - 1) >= commentsOf(topic);
   const isRefreshing = isLoading && !isPaging && loaded > 0;
   let nothing = <EmptyPage text="No Comments available." />;
   if (isLoading || isAnnouncement) nothing = <View />;
-  // Opened for the first time without a network.
   else if (!isOnline && loaded === 0) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
   else if (problem && loaded === 0)
     nothing = <EmptyPage isFailed text={FAILED} onRetry={onRefresh} />;
 
   const list = useRef<FlatList<ForumPost>>(null);
-  /** The own comment stays in sight until somebody scrolls up: those before it may not be here yet. */
+  /**
+   * True after the user has posted a comment, until they scroll up. Meanwhile, the list stays at its end, and doesn't
+   * load further pages by itself: these would be inserted above the new comment.
+   */
   const isAtOwn = useRef(false);
   const height = useRef(0);
   const end = useRef(0);
@@ -142,7 +147,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   };
   const scrolled = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) => {
     const { y } = contentOffset;
-    // A list that was thought longer than it is moves up by itself, and is at its end then.
+    // The user is not scrolling if the list moves up to its end: it was shorter than React Native had estimated.
     const isAtEnd = y + layoutMeasurement.height >= contentSize.height - 1;
     if (y < height.current && !isAtEnd) isAtOwn.current = false;
     height.current = y;
@@ -153,7 +158,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
       send(ActionCreators.forumGetTopicPostsAttempt(id, loaded));
     }
   };
-  /** After the own comment, or where the next ones did not come. */
+  /** Loads the next page when the user presses the button: after their own comment, or if loading has failed. */
   const goOn = () => {
     isAtOwn.current = false;
     loadMore();
@@ -167,7 +172,8 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
     if (!attachTo) return;
     const upload = ActionCreators.forumUploadPostAttachmentsAttempt([file], attachTo.id, id);
     const wayTo = { post_Id: attachTo.id, topic_Id: id };
-    // When somebody else is here by then, it goes as soon as its writer is back.
+    // If another user or role has taken over meanwhile, save the file as a draft, which is uploaded when the author is
+    // signed in again.
     if (isHere()) send(upload);
     else unsent.change(({ files = [] }) => ({ files: [...files, ...upload.files], wayTo }));
     setAttachTo(undefined);
@@ -184,7 +190,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
           end.current = all;
           if (isAtOwn.current) showOwn();
         }}
-        // Few at once: a comment is costly to draw, and somebody is scrolling.
+        // Comments are slow to render, so render only a few at a time while the user is scrolling.
         maxToRenderPerBatch={2}
         updateCellsBatchingPeriod={20}
         windowSize={9}
@@ -204,7 +210,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
           </View>
         }
         refreshControl={<PullToRefresh refreshing={isRefreshing} onRefresh={onRefresh} />}
-        // After the frame that somebody scrolls in: asking draws the foot anew.
+        // Wait until the current frame is done: the request renders the footer again, which would interrupt scrolling.
         onEndReached={() => setTimeout(loadMore)}
         onEndReachedThreshold={0.5}
         contentContainerStyle={styles.content}
@@ -242,7 +248,7 @@ function Topic({ topic, cardKey, onRefresh }: TopicProps) {
   );
 }
 
-/** Announcements take no comments, and parents only read the private topics that they were not invited to. */
+/** Nobody can comment on announcements. Parents can't comment on private topics that they were not invited to. */
 function useMayComment({ category, users = [] }: ForumTopic) {
   const { mayWrite } = useSuspension();
   const userId = useRead(StoreSelectors.getForumUserId);
@@ -254,7 +260,7 @@ function useMayComment({ category, users = [] }: ForumTopic) {
   return mayWrite && category?.slug !== 'Announcements' && !onlyReads;
 }
 
-/** Links in posts lead to other topics, and back here again. */
+/** Opens links in posts: to other topics, from which the Back button returns to this one, and to the chats. */
 function useForumLinks(topicId: string): LinkHandlers {
   const send = useSend();
   return useMemo(

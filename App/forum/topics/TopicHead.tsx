@@ -16,18 +16,18 @@ import { PostFileList } from './PostFileList';
 import { WITHOUT_MEDIA } from './PostItem';
 import { UnsentFiles } from './UnsentFiles';
 
-/** So many faces are shown; the others are a number. */
+/** Further members are shown as a number, e.g. "+4". */
 const FACES = 3;
 
 type TopicHeadProps = {
   topic: ForumTopic;
   starter: ForumPost | undefined;
   links: LinkHandlers;
-  /** Absent for those who may not write: no option would be theirs. */
+  /** Opens the options. Undefined if the user may not write, because then no option is allowed. */
   onMenu?: () => void;
 };
 
-/** The topic itself, above its comments. */
+/** The topic with its opening post, shown above the comments. */
 export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const { users = [], tags = [] } = topic;

@@ -18,7 +18,7 @@ type TopicOptionsSheetProps = {
   isOpen: boolean;
   onClosed: () => void;
   topic: ForumTopic;
-  /** Both are about the opening post. */
+  // Both callbacks apply to the opening post.
   onAttach: () => void;
   onReport: () => void;
 };
@@ -41,7 +41,7 @@ export function TopicOptionsSheet({
     onClosed();
     void work();
   };
-  // Who changes their mind is back at the options.
+  // Close the sheet only after a photo was chosen: if the user cancels, the options are shown again.
   const { choosePhoto } = usePicking((photo) => {
     onClosed();
     if (isHere()) send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo)));

@@ -8,7 +8,7 @@ type Feed = {
   load: (offset: number, isAfresh?: boolean) => AppAction;
 };
 
-/** The lists that people choose from. */
+/** For each list of topics: the selector that reads it, and the action that loads it. */
 export const feeds = {
   newestTopics: {
     read: StoreSelectors.getNewestTopics,
