@@ -33,7 +33,7 @@ const signedIn = after(
   }),
 );
 
-test('the stored slices hold no token, and get them back at the next start', () => {
+test('tokens are saved apart from the state, and restored with it at the next start', () => {
   const busy = RootReducer(signedIn, ActionCreators.userGetProfile());
   const { slices, tokens } = takeTokens({ login: busy.login, user: busy.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);
@@ -56,12 +56,12 @@ test.each([
   ['App is currently offline', true],
   ['Please try logging in again', false],
   [undefined, false],
-])('a refresh that fails with "%s" keeps the user: %s', (message, stays) => {
+])('if renewing the token fails with "%s", the user stays signed in: %s', (message, stays) => {
   const state = RootReducer(signedIn, ActionCreators.authRefreshTokenFailure('Error', message));
   expect(StoreSelectors.getAuthIsLoggedIn(state)).toBe(stays);
 });
 
-test('one person has one saved account, however the name is typed', () => {
+test('an account is saved only once, even if its username is typed in other letter cases', () => {
   const account = { accessToken: 'x', refreshToken: 'y', expireAt: 60, username: 'BO@example.com' };
   const state = RootReducer(signedIn, ActionCreators.userAddAccount(account));
   expect(

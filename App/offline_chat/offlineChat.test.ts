@@ -70,7 +70,7 @@ async function twoInRange() {
   return { mateo, clara };
 }
 
-test('two people meet, talk to everybody and to each other', async () => {
+test('two users in range can send messages to everybody and to each other', async () => {
   const { mateo, clara } = await twoInRange();
   expect(clara.read(read.getOfflineChatPeer, mateo.email)?.username).toBe('mateo Maple');
 
@@ -108,7 +108,7 @@ test('two people meet, talk to everybody and to each other', async () => {
   expect(again.texts(mateo.email)).toEqual(['Yes?', 'Clara', 'Hello']);
 });
 
-test('what does not arrive is marked, and goes out when it is sent again', async () => {
+test('a message that is not delivered is marked as failed, and can be sent again', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.openRoom(clara.email);
   clara.kit.setInRange(false);
@@ -136,7 +136,7 @@ test('what does not arrive is marked, and goes out when it is sent again', async
   expect(clara.texts(mateo.email)).toEqual(['Wait!']);
 });
 
-test('what comes from outside is taken once, and only when it makes sense', async () => {
+test('duplicate and malformed messages from other devices are ignored', async () => {
   const { mateo, clara } = await twoInRange();
   const packet = (packetId: string, senderId: unknown, message: unknown) =>
     mateo.kit.report('onMessageReceived', { packetId, payload: { senderId, message } });
@@ -153,7 +153,7 @@ test('what comes from outside is taken once, and only when it makes sense', asyn
   expect(mateo.room(BROADCAST)?.unreadMessages).toBe(0);
 });
 
-test('nobody in range speaks for somebody else', async () => {
+test('a nearby device cannot pretend to be another user', async () => {
   const { mateo, clara } = await twoInRange();
   const max = air.device('kit-of-max');
   max.start();
@@ -175,7 +175,7 @@ test('nobody in range speaks for somebody else', async () => {
   await soon(() => expect(clara.room(mateo.email)?.unreadMessages).toBe(1));
 });
 
-test('a message is on the device before the kit answers', async () => {
+test('a message is saved on the device before the Bluetooth kit has replied', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.openRoom(clara.email);
   vi.spyOn(mateo.kit, 'sendMessage').mockReturnValue(new Promise(() => {}));
@@ -204,7 +204,7 @@ test('a message is on the device before the kit answers', async () => {
   ]);
 });
 
-test('the chat ends with its page, and hears each message once when it runs again', async () => {
+test('the chat stops when its page closes, and receives each message once after it is opened again', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.send(make.offlineChatLeave());
   await soon(() => expect(clara.sees('mateo')).toBe(false));
@@ -218,7 +218,7 @@ test('the chat ends with its page, and hears each message once when it runs agai
   await soon(() => expect(mateo.room(BROADCAST)?.unreadMessages).toBe(1));
 });
 
-test('who chose so chats behind all pages, until they sign out; the next user sees nothing', async () => {
+test('a chat that runs on all pages ends when the user signs out, and the next user sees no messages', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = phoneOf('mateo');
   await soon(() => expect(mateo.read(read.getOfflineChatRunsAlways)).toBe(true));
@@ -243,7 +243,7 @@ test('who chose so chats behind all pages, until they sign out; the next user se
   expect(clara.texts(BROADCAST)).toEqual([]);
 });
 
-test('an answer that comes after its user has left starts nothing', async () => {
+test('the chat does not start if the user signs out while Bluetooth is being checked', async () => {
   const mateo = phoneOf('mateo');
   let allow: (answer: { code: number }) => void = () => {};
   const asked = vi.spyOn(mateo.kit, 'checkBluetoothIos');
@@ -258,7 +258,7 @@ test('an answer that comes after its user has left starts nothing', async () => 
   expect(mateo.read(read.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('one address on two phones: both leave the chat', async () => {
+test('if a user is signed in on two devices in range, the chat ends on both', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const twins = [phoneOf('mateo'), phoneOf('mateo', air.device('other-kit'))];
   for (const phone of twins) phone.send(make.offlineChatEnter());
@@ -275,7 +275,7 @@ test('one address on two phones: both leave the chat', async () => {
   await soon(() => expect(twins[0]?.read(read.getOfflineChatIsStarted)).toBe(true));
 });
 
-test('Bluetooth that is switched off ends the chat, and the page can try again', async () => {
+test('switching off Bluetooth ends the chat, and it can be started again from its page', async () => {
   const { mateo, clara } = await twoInRange();
   mateo.kit.report('onBluetoothChanged', { code: 0 });
   await soon(() =>
@@ -286,7 +286,7 @@ test('Bluetooth that is switched off ends the chat, and the page can try again',
   await soon(() => expect(clara.sees('mateo')).toBe(true));
 });
 
-test('a chat behind all pages comes back after a failure', async () => {
+test('a chat that runs on all pages restarts after an error', async () => {
   await KeyValue.setItem('OfflineChatInitOnStart', 'true');
   const mateo = phoneOf('mateo');
   await soon(() => expect(mateo.read(read.getOfflineChatRunsAlways)).toBe(true));
@@ -315,14 +315,14 @@ test('a chat behind all pages comes back after a failure', async () => {
   await soon(() => expect(runs()).toBe(true));
 });
 
-test('a build without the kit says so', async () => {
+test('if the app was built without a Bluetooth kit, a message says that the chat is unavailable', async () => {
   const phone = phoneOf('mateo', null);
   phone.send(make.offlineChatEnter());
   await soon(() => expect(phone.read(read.getOfflineChatUnavailable)).not.toBe(''));
   expect(phone.read(read.getOfflineChatIsStarting)).toBe(false);
 });
 
-test('a long talk comes page by page, also while new messages arrive', async () => {
+test('messages load page by page without gaps or duplicates, even if new ones arrive', async () => {
   const { mateo, clara } = await twoInRange();
   const total = 2 * PAGE + 10;
   for (let at = 0; at < total; at += 1) {
@@ -352,7 +352,7 @@ test('a long talk comes page by page, also while new messages arrive', async () 
   expect(mateo.texts(BROADCAST)).toEqual([]);
 });
 
-test('a notification opens its room above the chat page', () => {
+test('pressing a notification opens the chat room above the chat page', () => {
   const phone = phoneOf('mateo');
   const cards = () =>
     cardsOf(phone.read(read.getNavigationState)).map(({ routeName }) => routeName);
@@ -372,25 +372,30 @@ test('a notification opens its room above the chat page', () => {
 
 const on = { exists: true, isEnabled: true };
 test.each([
-  ['Android, all on', checkAndroid, {}, undefined],
-  ['Android, no radio', checkAndroid, { checkBluetooth: { exists: false } }, 'Bluetooth needs'],
+  ['Android, everything on', checkAndroid, {}, undefined],
+  ['Android, no Bluetooth', checkAndroid, { checkBluetooth: { exists: false } }, 'Bluetooth needs'],
   [
-    'Android, off and left so',
+    'Android, user keeps Bluetooth off',
     checkAndroid,
     { checkBluetooth: { ...on, isEnabled: false }, enableBluetooth: { enabled: false } },
     'Bluetooth needs',
   ],
-  ['Android, no location', checkAndroid, { enableLocation: { enabled: false } }, 'Location needs'],
-  ['iOS, refused', checkIos, { checkBluetoothIos: { code: -1 } }, 'does not have permission'],
-  ['iOS, allowed when asked', checkIos, { checkBluetoothIos: { code: 2 } }, undefined],
+  ['Android, location off', checkAndroid, { enableLocation: { enabled: false } }, 'Location needs'],
   [
-    'iOS, refused when asked',
+    'iOS, permission denied',
+    checkIos,
+    { checkBluetoothIos: { code: -1 } },
+    'does not have permission',
+  ],
+  ['iOS, user grants permission', checkIos, { checkBluetoothIos: { code: 2 } }, undefined],
+  [
+    'iOS, user denies permission',
     checkIos,
     { checkBluetoothIos: { code: 2 }, requestIosBluetoothPermission: { granted: false } },
     'does not have permission',
   ],
-  ['iOS, something else', checkIos, { checkBluetoothIos: { code: 9 } }, 'Bluetooth needs'],
-])('before the start: %s', async (_, check, answers, error) => {
+  ['iOS, unknown state', checkIos, { checkBluetoothIos: { code: 9 } }, 'Bluetooth needs'],
+])('checks before the chat starts: %s', async (_, check, answers, error) => {
   const kit = air.device('kit');
   for (const [name, answer] of Object.entries(answers)) {
     Object.assign(kit, { [name]: async () => answer });

@@ -6,7 +6,7 @@ import type { Faults } from '../../shell/store/WorkSlice';
 const faultsOf = ({ ModelState = {} }: Refusal): Faults =>
   Object.fromEntries(
     Object.entries(ModelState).map(([name, texts]) => [
-      // "model.NewPassword"
+      // "model.NewPassword" becomes "newpassword".
       name.replace(/^.*\./, '').toLowerCase(),
       [texts].flat().join('\n'),
     ]),
