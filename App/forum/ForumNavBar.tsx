@@ -25,12 +25,12 @@ export function ForumNavBar() {
 function TabNavBar({ tab }: { tab: ForumTab }) {
   const send = useSend();
   const isTopicSearch = useRead(StoreSelectors.getUIForumIsTopicSearchActivated);
-  const [isOwnSearch, setOwnSearch] = useState(false);
-  const isSearching = tab === 'topic' ? isTopicSearch : isOwnSearch;
+  const [isTabSearch, setTabSearch] = useState(false);
+  const isSearching = tab === 'topic' ? isTopicSearch : isTabSearch;
 
-  const open = () => {
+  const openSearch = () => {
     if (tab === 'topic') send(ActionCreators.uiForumSetTopicSearchActivated(true));
-    else setOwnSearch(true);
+    else setTabSearch(true);
   };
   const search = (text: string) => {
     if (tab === 'member') send(ActionCreators.uiForumSetMemberSearchActivated(text));
@@ -38,21 +38,21 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     else if (text) send(ActionCreators.forumSearchTopicsListAttempt(text, 'Topics'));
     else send(ActionCreators.forumSearchTopicsListReset());
   };
-  const leave = () => {
-    setOwnSearch(false);
+  const closeSearch = () => {
+    setTabSearch(false);
     send(ActionCreators.uiForumSetTopicSearchActivated(false));
   };
-  const forget = useEffectEvent(() => {
+  const clearSearch = useEffectEvent(() => {
     send(ActionCreators.forumSearchTopicsListReset());
     send(ActionCreators.uiForumSetMemberSearchActivated(null));
     send(ActionCreators.uiForumSetMessageSearchActivated(null));
   });
   // Clear the search text and results when the search closes, also when it closes because another tab was selected.
-  useEffect(() => (isSearching ? () => forget() : undefined), [isSearching]);
+  useEffect(() => (isSearching ? () => clearSearch() : undefined), [isSearching]);
 
   if (isSearching) {
     return (
-      <NavBar left={<BackButton onPress={leave} color={Colors.forumThemeBlue} />}>
+      <NavBar left={<BackButton onPress={closeSearch} color={Colors.forumThemeBlue} />}>
         <ForumSearchBar onSearch={search} />
       </NavBar>
     );
@@ -63,7 +63,7 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
       {...TABS[tab]}
       right={
         tab !== 'profile' && (
-          <BarButton label="Search" onPress={open}>
+          <BarButton label="Search" onPress={openSearch}>
             <Image
               source={Images.forum_search}
               tintColor={Colors.forumThemeBlue}

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { htmlOf, plainTag, withoutHtml } from './typedText';
+import { removeHtml, removeSpecialCharacters, toHtml } from './typedText';
 
 test('htmlOf escapes markup and keeps line breaks', () => {
-  expect(htmlOf('If a<b and b>c,\n& &lt; stays')).toBe(
+  expect(toHtml('If a<b and b>c,\n& &lt; stays')).toBe(
     'If a&lt;b and b&gt;c,<br>&amp; &amp;lt; stays',
   );
 });
@@ -14,7 +14,7 @@ test.each([
 ])(
   'HTML tags and entities are removed from a title, other characters are kept: %j',
   (typed, title) => {
-    expect(withoutHtml(typed)).toBe(title);
+    expect(removeHtml(typed)).toBe(title);
   },
 );
 
@@ -24,6 +24,6 @@ test.each([
 ])(
   'special characters are removed from a tag, except a hash at its beginning: %j',
   (typed, tag) => {
-    expect(plainTag(typed)).toBe(tag);
+    expect(removeSpecialCharacters(typed)).toBe(tag);
   },
 );

@@ -8,7 +8,7 @@ import { SearchField } from '../../widgets/fields/SearchField';
 import { Touch } from '../../widgets/Touch';
 
 /** Account type of a school. Only schools have levels and classes to filter by. */
-const SCHOOL = 1;
+const SCHOOL_ACCOUNT_TYPE = 1;
 
 type AddLearnerSearchBarProps = { value: string; onChangeText: (text: string) => void };
 
@@ -22,7 +22,7 @@ export function AddLearnerSearchBar(props: AddLearnerSearchBarProps) {
   return (
     <View style={styles.bar}>
       <SearchField {...props} autoCapitalize="none" />
-      {Accessors.Account.getAccountType(role) === SCHOOL && (
+      {Accessors.Account.getAccountType(role) === SCHOOL_ACCOUNT_TYPE && (
         <Touch aria-label="Filter" onPress={open} style={styles.filter}>
           <Image source={Images.librarySliderIcon} tintColor={Look.icon} style={styles.icon} />
         </Touch>

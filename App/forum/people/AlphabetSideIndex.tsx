@@ -21,7 +21,7 @@ export function AlphabetSideIndex({
   onTouchEnd,
 }: AlphabetSideIndexProps) {
   const column = useRef<ComponentRef<typeof View>>(null);
-  const report = ({ nativeEvent: { pageY } }: GestureResponderEvent) =>
+  const reportLetter = ({ nativeEvent: { pageY } }: GestureResponderEvent) =>
     column.current?.measureInWindow((_x, y, _width, height) => {
       const letter = LETTERS[Math.floor(((pageY - y) / height) * LETTERS.length)];
       if (letter) onTouchLetter(letter);
@@ -35,9 +35,9 @@ export function AlphabetSideIndex({
       onMoveShouldSetResponder={always}
       onResponderGrant={(event) => {
         onTouchStart?.();
-        report(event);
+        reportLetter(event);
       }}
-      onResponderMove={report}
+      onResponderMove={reportLetter}
       onResponderRelease={onTouchEnd}
       onResponderTerminate={onTouchEnd}
     >

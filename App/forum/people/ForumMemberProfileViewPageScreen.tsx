@@ -19,7 +19,7 @@ import { FAILED } from '../texts';
 import { ForumProfileView } from './ForumProfileView';
 import { nameOf, PersonPicture } from './PersonPicture';
 
-const PICTURE = 100;
+const PICTURE_SIZE = 100;
 const OFFLINE = 'This profile needs a connection. It appears here as soon as you are online.';
 
 export function ForumMemberProfileViewPageScreen({
@@ -32,7 +32,7 @@ export function ForumMemberProfileViewPageScreen({
 
   const load = () => void send(ActionCreators.forumGetUserByIdAttempt(userId, email));
   const loadFirst = useEffectEvent(load);
-  const timesForgotten = useRead(({ forum }) => forum.timesForgotten);
+  const timesForgotten = useRead(({ forum }) => forum.cacheClearCount);
   useEffect(() => loadFirst(), [isOnline, timesForgotten]);
 
   let page = <PageSpinner />;
@@ -56,7 +56,7 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
   const ownId = useRead(StoreSelectors.getForumUserId);
   const topics = useRead(StoreSelectors.getForumTopicsByIds, profile.latestEditedTopics);
   const { id = '', avatar, email = '', numberOfPosts = 0 } = profile;
-  const write = () => {
+  const openChat = () => {
     send(ActionCreators.forumGetMessagesByChatIdReset());
     send(
       ActionCreators.navToForumMemberChatScreen({
@@ -76,13 +76,13 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
       refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={onRefresh} />}
     >
       <View style={styles.band}>
-        <PersonPicture person={profile} size={PICTURE} />
+        <PersonPicture person={profile} size={PICTURE_SIZE} />
         <Text role="heading" aria-level={2} style={styles.name}>
           {nameOf(profile)}
         </Text>
       </View>
       {id !== ownId && (
-        <Touch onPress={write} style={styles.write}>
+        <Touch onPress={openChat} style={styles.write}>
           <Glyph picture={Images.forum_message} size={20} color={Colors.darkBlue} />
           <Text style={styles.writeText}>Message</Text>
         </Touch>

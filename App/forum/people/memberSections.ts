@@ -13,10 +13,10 @@ function letterOf({ firstName = '' }: ForumUserInfo) {
   return first && LETTERS.includes(first) ? first : OTHERS;
 }
 
-const isFound = ({ email, firstName, middleName, lastName }: ForumUserInfo, words: string) =>
-  [email, firstName, middleName, lastName].some((text) => text?.toLowerCase().includes(words));
+const matchesSearch = ({ email, firstName, middleName, lastName }: ForumUserInfo, query: string) =>
+  [email, firstName, middleName, lastName].some((text) => text?.toLowerCase().includes(query));
 
-const inRowsOf = (columns: number, members: Member[]): MemberRow[] =>
+const splitIntoRows = (columns: number, members: Member[]): MemberRow[] =>
   Array.from({ length: Math.ceil(members.length / columns) }, (_, row) => ({
     members: members.slice(row * columns, (row + 1) * columns),
   }));
@@ -30,20 +30,24 @@ type Grid = {
 };
 
 /** Returns the members that match `search`, grouped by the first letter of their names and divided into rows. */
-export function rowsOf(members: ForumUserInfo[], search: string | null, { columns, isWide }: Grid) {
-  const words = (search ?? '').toLowerCase();
+export function memberRowsOf(
+  members: ForumUserInfo[],
+  search: string | null,
+  { columns, isWide }: Grid,
+) {
+  const query = (search ?? '').toLowerCase();
   const sections = new Map(LETTERS.map((letter) => [letter, Array<Member>()]));
   for (const person of members) {
-    if (isFound(person, words) || !words) sections.get(letterOf(person))?.push({ person });
+    if (matchesSearch(person, query) || !query) sections.get(letterOf(person))?.push({ person });
   }
   const filled = [...sections].filter(([, people]) => people.length > 0);
   if (isWide) {
-    const lettered = ([letter, people]: [string, Member[]]) =>
+    const withLetter = ([letter, people]: [string, Member[]]) =>
       people.map((member, at) => (at === 0 ? { ...member, letter } : member));
-    return inRowsOf(columns, filled.flatMap(lettered));
+    return splitIntoRows(columns, filled.flatMap(withLetter));
   }
   return filled.flatMap(([letter, people]) => [
     { letter, members: [] },
-    ...inRowsOf(columns, people),
+    ...splitIntoRows(columns, people),
   ]);
 }

@@ -2,7 +2,7 @@ import type { ActionOf, ForgetAction, Handlers } from '../../shell/store/slices'
 import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
 /** The fields of the state that are saved on the device, so that the forum can be read offline. */
-const PARTS = [
+const SAVED_FIELDS = [
   'topics',
   'newestTopics',
   'highestViewTopics',
@@ -20,25 +20,25 @@ const PARTS = [
   'talks',
 ] as const;
 
-export const partsOf = (state: ForumState) =>
-  Object.fromEntries(PARTS.map((part) => [part, state[part]])) as Pick<
+export const savedFieldsOf = (state: ForumState) =>
+  Object.fromEntries(SAVED_FIELDS.map((part) => [part, state[part]])) as Pick<
     ForumState,
-    (typeof PARTS)[number]
+    (typeof SAVED_FIELDS)[number]
   >;
 
-export function copyOf(state: ForumState) {
-  const parts = partsOf(state);
+export function savedCopyOf(state: ForumState) {
+  const fields = savedFieldsOf(state);
   return {
-    ...parts,
-    topics: parts.topics.slice(0, MOST_TOPICS),
-    posts: parts.posts.slice(0, MOST_POSTS),
+    ...fields,
+    topics: fields.topics.slice(0, MAX_SAVED_TOPICS),
+    posts: fields.posts.slice(0, MAX_SAVED_POSTS),
   };
 }
-export type ForumCopy = ReturnType<typeof copyOf>;
+export type ForumCopy = ReturnType<typeof savedCopyOf>;
 
 // Limits of the saved copy. The topics and posts that were loaded last come first in their lists, so these are kept.
-const MOST_TOPICS = 200;
-const MOST_POSTS = 500;
+const MAX_SAVED_TOPICS = 200;
+const MAX_SAVED_POSTS = 500;
 
 export const CopyActions = {
   /** Restores the saved copy from the device, unless that is already done. Sent whenever a page of the forum opens. */
@@ -46,26 +46,26 @@ export const CopyActions = {
   forumRecalled: (copy: Partial<ForumCopy>) => ({ type: 'FORUM_RECALLED', copy }) as const,
 };
 
-const orElse = <Item>(list: Item[], kept: Item[] = []) => (list.length > 0 ? list : kept);
+const loadedOrSaved = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
 
 export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | ForgetAction> = {
   // Clear everything, because state that is not saved on the device may also be what makes a page crash.
-  COPIES_FORGET: ({ isRecalled, timesForgotten }) => ({
+  COPIES_FORGET: ({ isRecalled, cacheClearCount }) => ({
     ...INITIAL_STATE,
     isRecalled,
-    timesForgotten: timesForgotten + 1,
+    cacheClearCount: cacheClearCount + 1,
   }),
   // What has been loaded from the server meanwhile is newer than the saved copy, so it is kept.
   FORUM_RECALLED: (state, { copy }) => ({
     isRecalled: true,
     topics: mergeById(copy.topics ?? [], state.topics),
-    newestTopics: orElse(state.newestTopics, copy.newestTopics),
-    highestViewTopics: orElse(state.highestViewTopics, copy.highestViewTopics),
-    userNewestTopics: orElse(state.userNewestTopics, copy.userNewestTopics),
-    childNewestTopics: orElse(state.childNewestTopics, copy.childNewestTopics),
-    latestEditedTopics: orElse(state.latestEditedTopics, copy.latestEditedTopics),
-    announcements: orElse(state.announcements, copy.announcements),
-    childAnnouncements: orElse(state.childAnnouncements, copy.childAnnouncements),
+    newestTopics: loadedOrSaved(state.newestTopics, copy.newestTopics),
+    highestViewTopics: loadedOrSaved(state.highestViewTopics, copy.highestViewTopics),
+    userNewestTopics: loadedOrSaved(state.userNewestTopics, copy.userNewestTopics),
+    childNewestTopics: loadedOrSaved(state.childNewestTopics, copy.childNewestTopics),
+    latestEditedTopics: loadedOrSaved(state.latestEditedTopics, copy.latestEditedTopics),
+    announcements: loadedOrSaved(state.announcements, copy.announcements),
+    childAnnouncements: loadedOrSaved(state.childAnnouncements, copy.childAnnouncements),
     posts: mergeById(
       (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
       state.posts,
@@ -73,8 +73,8 @@ export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | 
     postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
     user: { ...copy.user, ...state.user },
     userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
-    reportTypes: orElse(state.reportTypes, copy.reportTypes),
-    groupChatList: orElse(state.groupChatList, copy.groupChatList),
+    reportTypes: loadedOrSaved(state.reportTypes, copy.reportTypes),
+    groupChatList: loadedOrSaved(state.groupChatList, copy.groupChatList),
     talks: { ...copy.talks, ...state.talks },
   }),
 };

@@ -18,8 +18,8 @@ import { ForumTopicRow } from './ForumTopicRow';
 import { type FeedName, feeds } from './feeds';
 import { useOpenTopic } from './useOpenTopic';
 
-const NO_SEARCH = 'Searching needs a connection.';
-const BOTTOM = 'You have reached the bottom of this page.';
+const SEARCH_OFFLINE = 'Searching needs a connection.';
+const END_OF_LIST = 'You have reached the bottom of this page.';
 
 type ForumTopicListProps = {
   /** Used in texts such as "No Topic available.". */
@@ -49,25 +49,25 @@ export function ForumTopicList({ title, tabs }: ForumTopicListProps) {
 
 function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const send = useSend();
-  const { read, load } = feeds[feed];
-  const topics = useRead(read);
+  const { selector, load } = feeds[feed];
+  const topics = useRead(selector);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
   const { isLoading, problem } = useAsked(load(0).type);
   /** Offset of the page that was requested last. */
-  const [asked, setAsked] = useState(0);
-  const isPaging = isLoading && asked > 0;
+  const [lastOffset, setLastOffset] = useState(0);
+  const isPaging = isLoading && lastOffset > 0;
 
-  const ask = (offset: number, isAfresh?: boolean) => {
-    setAsked(offset);
-    send(load(offset, isAfresh));
+  const loadPage = (offset: number, isFullReload?: boolean) => {
+    setLastOffset(offset);
+    send(load(offset, isFullReload));
   };
-  const refresh = () => ask(0, true);
+  const refresh = () => loadPage(0, true);
   // Repeat only the failed page. Loading the whole list again would lose the user's position.
-  const retry = () => ask(asked);
+  const retry = () => loadPage(lastOffset);
   useReturn(() => problem && retry(), { alsoFirst: true });
   const loadMore = () => {
-    if (!isLoading && !isComplete && topics.length > 0) ask(topics.length);
+    if (!isLoading && !isComplete && topics.length > 0) loadPage(topics.length);
   };
 
   let nothing = <PageSpinner />;
@@ -75,14 +75,14 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   if (isComplete) nothing = <EmptyPage text={`No ${title} available.`} />;
   else if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
   if (isLoading) nothing = <PageSpinner />;
-  const hasGap = !!problem && isOnline && !isLoading && !isComplete && topics.length > 0;
+  const canRetry = !!problem && isOnline && !isLoading && !isComplete && topics.length > 0;
   return (
     <FlatList
       data={topics}
       keyExtractor={keyOf}
       renderItem={renderTopic}
       // Keeps the visible topics in place when new ones are added at the top.
-      maintainVisibleContentPosition={KEEP_PLACE}
+      maintainVisibleContentPosition={KEEP_POSITION}
       onEndReached={loadMore}
       onEndReachedThreshold={0.5}
       refreshControl={
@@ -95,8 +95,8 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
       ListFooterComponent={
         <View style={topics.length > 0 && styles.foot}>
           {isPaging && <Spinner color={Colors.forumThemeBlue} />}
-          {isComplete && topics.length > 0 && <Text style={textStyles.small}>{BOTTOM}</Text>}
-          {hasGap && <Button kind="text" text="Retry" onPress={retry} />}
+          {isComplete && topics.length > 0 && <Text style={textStyles.small}>{END_OF_LIST}</Text>}
+          {canRetry && <Button kind="text" text="Retry" onPress={retry} />}
         </View>
       }
       style={styles.list}
@@ -105,11 +105,11 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   );
 }
 
-const KEEP_PLACE = { minIndexForVisible: 0, autoscrollToTopThreshold: 100 };
+const KEEP_POSITION = { minIndexForVisible: 0, autoscrollToTopThreshold: 100 };
 const keyOf = ({ id }: ForumTopic) => id;
-const renderTopic = ({ item }: { item: ForumTopic }) => <OpeningRow topic={item} />;
+const renderTopic = ({ item }: { item: ForumTopic }) => <TopicListItem topic={item} />;
 
-export function OpeningRow({ topic }: { topic: ForumTopic }) {
+export function TopicListItem({ topic }: { topic: ForumTopic }) {
   const open = useOpenTopic();
   return (
     <View style={styles.row}>
@@ -119,7 +119,7 @@ export function OpeningRow({ topic }: { topic: ForumTopic }) {
 }
 
 /** The results of the search field in the header. */
-export function FoundTopics() {
+export function TopicSearchResults() {
   const topics = useRead(StoreSelectors.getSearchTopics);
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -128,7 +128,7 @@ export function FoundTopics() {
   if (!hasSearched)
     nothing = <EmptyPage icon="search" text="Search for topics or announcements." />;
   else if (problem) nothing = <EmptyPage isFailed text={FAILED} />;
-  if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={NO_SEARCH} />;
+  if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={SEARCH_OFFLINE} />;
   if (isLoading) nothing = <PageSpinner />;
   return (
     <FlatList
@@ -139,7 +139,7 @@ export function FoundTopics() {
       ListFooterComponent={
         topics.length > 0 && !isLoading ? (
           <View style={styles.foot}>
-            <Text style={textStyles.small}>{BOTTOM}</Text>
+            <Text style={textStyles.small}>{END_OF_LIST}</Text>
           </View>
         ) : undefined
       }

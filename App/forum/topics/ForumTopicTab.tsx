@@ -12,7 +12,7 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { Glyph } from '../Glyph';
 import { useSuspension } from '../useSuspension';
-import { ForumTopicList, FoundTopics } from './ForumTopicList';
+import { ForumTopicList, TopicSearchResults } from './ForumTopicList';
 
 const TABS = [
   { title: 'Topic', picture: Images.forum_topic_blue },
@@ -77,7 +77,7 @@ export function ForumTopicTab() {
         </Pages>
         <NewTopicButton />
       </View>
-      {isSearching && <FoundTopics />}
+      {isSearching && <TopicSearchResults />}
     </View>
   );
 }

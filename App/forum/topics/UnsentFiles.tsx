@@ -20,9 +20,9 @@ export function UnsentFiles({ post: { id, topic_Id = '' } }: { post: ForumPost }
   const { isLoading } = useAsked('FORUM_UPLOAD_POST_ATTACHMENTS_ATTEMPT');
   if (!files.length || isLoading) return null;
   const remove = (file: SentFile) =>
-    change(({ files: now = [] }) => {
-      const left = now.filter((each) => each !== file);
-      return left.length ? { files: left } : undefined;
+    change(({ files: current = [] }) => {
+      const remaining = current.filter((each) => each !== file);
+      return remaining.length ? { files: remaining } : undefined;
     });
   return (
     <View style={styles.files}>
