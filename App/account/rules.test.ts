@@ -6,8 +6,8 @@ import { configure } from '../shell/store/Config';
 import { isEmailAddress, isSameEmail } from '../widgets/fields/emailAddress';
 import { isFresh } from './session/Renewal';
 import { needsConsent } from './signIn/consent';
-import { isOffered } from './signIn/providers';
-import { refused } from './signIn/refused';
+import { formError } from './signIn/formError';
+import { isAvailable } from './signIn/providers';
 
 test.each([
   ['JP', 20],
@@ -56,19 +56,19 @@ test('e-mail addresses are compared without regard to case or spaces', () => {
 
 test('the error of a refused form has the server messages for each field, or says that the app is offline', () => {
   const ModelState = { '': ['Try again.'], 'model.NewPassword': ['Too short.', 'No digit.'] };
-  const { message, faults } = refused('No', { ok: false, data: { ModelState }, problem: '' });
+  const { message, faults } = formError('No', { ok: false, data: { ModelState }, problem: '' });
   expect(message).toBe('Try again.\nToo short.\nNo digit.');
   expect(faults).toMatchObject({ newpassword: 'Too short.\nNo digit.' });
-  const silence = { ok: false, data: null, problem: 'NETWORK_ERROR' } as const;
-  expect(refused('No', silence).message).toBe('App is currently offline');
+  const noReply = { ok: false, data: null, problem: 'NETWORK_ERROR' } as const;
+  expect(formError('No', noReply).message).toBe('App is currently offline');
 });
 
 test('in a browser, signing in with Apple is only offered with a stand-in for its page', () => {
-  const offered = (settings: object) => {
+  const offeredWith = (settings: object) => {
     configure({ backend: 'https://x.example', googleClientId: 'g', ...settings });
-    return (['google', 'facebook', 'apple'] as const).filter(isOffered);
+    return (['google', 'facebook', 'apple'] as const).filter(isAvailable);
   };
-  expect(offered({ appleClientId: 'a' })).toEqual(['google']);
+  expect(offeredWith({ appleClientId: 'a' })).toEqual(['google']);
   const signInProviders = 'https://x.example/provider';
-  expect(offered({ appleClientId: 'a', signInProviders })).toEqual(['google', 'apple']);
+  expect(offeredWith({ appleClientId: 'a', signInProviders })).toEqual(['google', 'apple']);
 });

@@ -7,8 +7,8 @@ import {
   reducerOf,
 } from '../shell/store/slices';
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
-import { COPY_HANDLERS, CopyActions } from './state/copy';
 import { type ForumState, INITIAL_STATE } from './state/ForumState';
+import { COPY_HANDLERS, CopyActions } from './state/savedCopy';
 import { TOPIC_HANDLERS, TopicActions } from './state/topics';
 
 export { type ForumState, INITIAL_STATE };

@@ -28,5 +28,5 @@ export function useSuspension() {
     const timer = setTimeout(() => setCheckedAt(now()), Math.min(delayMs, MAX_TIMEOUT_MS));
     return () => clearTimeout(timer);
   }, [endsAt]);
-  return { until: endsAt, isSuspended, mayWrite: isKnown && !isSuspended };
+  return { endsAt: endsAt, isSuspended, mayWrite: isKnown && !isSuspended };
 }

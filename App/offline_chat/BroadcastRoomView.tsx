@@ -3,7 +3,7 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { EmptyPage } from '../widgets/EmptyPage';
-import { ChatTalk } from './ChatTalk';
+import { ChatConversation } from './ChatConversation';
 import { ContactModalBox } from './ContactModalBox';
 import { BROADCAST } from './OfflineChatSlice';
 import { PERSONAL_TAB } from './UiChatsSlice';
@@ -28,7 +28,7 @@ export function BroadcastRoomView() {
   };
   return (
     <>
-      <ChatTalk
+      <ChatConversation
         groupId={BROADCAST}
         onNamePress={openContact}
         empty={

@@ -72,27 +72,27 @@ export const ReceivedChatBubble = ({ data, username, onPress }: ReceivedChatBubb
   </View>
 );
 
-const ROUND = 15;
+const BUBBLE_RADIUS = 15;
 /** Radius of the corner that points at the sender. */
-const CORNER = 4;
+const SENDER_CORNER_RADIUS = 4;
 const styles = StyleSheet.create({
   bubble: {
     maxWidth: '70%',
     paddingHorizontal: Look.space.m,
     paddingVertical: Look.space.s,
-    borderRadius: ROUND,
+    borderRadius: BUBBLE_RADIUS,
   },
   own: {
     alignSelf: 'flex-end',
     minWidth: 75,
-    borderBottomRightRadius: CORNER,
+    borderBottomRightRadius: SENDER_CORNER_RADIUS,
     // The lightest blue on which white text is readable.
     backgroundColor: '#1E71DC',
   },
   received: {
     alignSelf: 'flex-start',
     minWidth: 100,
-    borderBottomLeftRadius: CORNER,
+    borderBottomLeftRadius: SENDER_CORNER_RADIUS,
     backgroundColor: '#E9E9E9',
   },
   onBlue: { color: Colors.white },

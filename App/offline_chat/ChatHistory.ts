@@ -8,7 +8,7 @@ import {
   type OfflineChatRoom,
 } from './OfflineChatSlice';
 
-export const PAGE = 25;
+export const PAGE_SIZE = 25;
 
 const AVATAR_COLOURS = [
   '#f9c2cf',
@@ -20,7 +20,7 @@ const AVATAR_COLOURS = [
   '#a5e5a5',
 ] as const;
 
-const shown = ({
+const toChatMessage = ({
   packetId,
   message,
   senderId,
@@ -38,10 +38,10 @@ const shown = ({
 
 /** Returns the room's database row. Creates it if there is none. */
 function storedRoom(owner: string, groupId: string): ChatGroup {
-  const made = Database.newOfflineChatGroup(groupId, owner);
-  const room = Database.fetchEntity('ChatGroups', made.id);
-  if (!room) Database.insertEntity('ChatGroups', made);
-  return room ?? made;
+  const newRoom = Database.newOfflineChatGroup(groupId, owner);
+  const room = Database.fetchEntity('ChatGroups', newRoom.id);
+  if (!room) Database.insertEntity('ChatGroups', newRoom);
+  return room ?? newRoom;
 }
 
 const roomMessages = (owner: string, groupId: string) =>
@@ -76,7 +76,7 @@ export const ChatHistory = {
   /** Returns a page of messages, the newest first, and the number of all messages in the room. */
   loadMessages(owner: string, groupId: string, from: number) {
     const all = roomMessages(owner, groupId);
-    return { messages: all.slice(from, from + PAGE).map(shown), number: all.length };
+    return { messages: all.slice(from, from + PAGE_SIZE).map(toChatMessage), number: all.length };
   },
 
   /** Creates the room if it doesn't exist, and marks its messages as read. */
@@ -86,7 +86,7 @@ export const ChatHistory = {
   },
 
   /** Returns false if the message is already saved: a Bluetooth mesh may deliver it twice. */
-  keepMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
+  saveMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
     if (storedMessage(owner, message.id)) return false;
     const { id: packetId, error } = message;
     Database.inTransaction(() => {
@@ -100,10 +100,10 @@ export const ChatHistory = {
     return true;
   },
 
-  message: storedMessage,
+  getMessage: storedMessage,
 
   /** Called when the Bluetooth kit has accepted a message: replaces its id, and marks it as sent. */
-  setPacket(owner: string, id: string, packetId: string) {
+  setPacketId(owner: string, id: string, packetId: string) {
     const message = storedMessage(owner, id);
     if (!message) return;
     const key = Database.getOfflineChatPK(owner, packetId);
@@ -126,17 +126,20 @@ export const ChatHistory = {
   },
 
   /** Saves a contact. If its name or Bluetooth id has changed, it also gets a new colour. */
-  keepContact(
+  saveContact(
     owner: string,
     contact: Omit<OfflineChatPhonebookEntry, 'colorCode'>,
   ): OfflineChatPhonebookEntry {
     const { id: email, username, bluetoothId } = contact;
-    const known = Database.fetchEntity('ChatContacts', Database.getOfflineChatPK(owner, email));
-    if (known?.username === username && known.bluetoothId === bluetoothId) {
-      return { ...contact, colorCode: known.colorCode };
+    const savedContact = Database.fetchEntity(
+      'ChatContacts',
+      Database.getOfflineChatPK(owner, email),
+    );
+    if (savedContact?.username === username && savedContact.bluetoothId === bluetoothId) {
+      return { ...contact, colorCode: savedContact.colorCode };
     }
-    const drawn = Math.floor(Math.random() * AVATAR_COLOURS.length);
-    const colorCode = AVATAR_COLOURS[drawn] ?? AVATAR_COLOURS[0];
+    const colorIndex = Math.floor(Math.random() * AVATAR_COLOURS.length);
+    const colorCode = AVATAR_COLOURS[colorIndex] ?? AVATAR_COLOURS[0];
     Database.updateEntity(
       'ChatContacts',
       Database.newOfflineChatContact(email, username, colorCode, bluetoothId, owner),

@@ -34,16 +34,16 @@ export function SettingsOfflineChatScreen() {
   const send = useSend();
   const settings = useRead(StoreSelectors.getOfflineChatSettings);
   const unavailable = useRead(StoreSelectors.getOfflineChatUnavailable);
-  const [before] = useState(settings);
+  const [initialSettings] = useState(settings);
 
   const offerRestart = useEffectEvent(async () => {
-    if (choices.every(({ name }) => settings[name] === before[name])) return;
-    const answer = await showAlert(
+    if (choices.every(({ name }) => settings[name] === initialSettings[name])) return;
+    const choice = await showAlert(
       'Settings have changed',
       'These changes will come into effect the next time the app is restarted. Restart now?',
       [{ text: 'Not now', style: 'cancel' }, { text: 'OK' }],
     );
-    if (answer === 'OK') send(ActionCreators.offlineChatRestartApp());
+    if (choice === 'OK') send(ActionCreators.offlineChatRestartApp());
   });
   useEffect(() => () => void offerRestart(), []);
 

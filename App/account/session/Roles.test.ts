@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AccountEntry, ChildEntry } from '../../services/accountRecords';
-import { type ChosenChild, claimsOf, rolesOf, withRole } from './Roles';
+import { claimsOf, rolesOf, type SelectedChild, selectRole } from './Roles';
 
 const account = (id: number, ...groups: [name: string, active: boolean][]): AccountEntry => ({
   AccountId: id,
@@ -19,7 +19,7 @@ const family = (parentActive: boolean) => [
 const teacher = [account(1, ['Educator', false], ['Parent', true])];
 const children = [child('bo'), child('cy')];
 
-test.each<[string, AccountEntry[], ChildEntry[], ChosenChild | undefined, unknown[]]>([
+test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unknown[]]>([
   [
     'the last group that is marked as active is the current role',
     [account(1, ['A', false]), account(2, ['B', true])],
@@ -93,12 +93,12 @@ test('a role switch on the device makes one role current, and a parent always ha
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({ Profile, Accounts: family(true), Children: children });
   expect(roles.map((role) => role.ChildExtId ?? role.GroupName)).toEqual(['Educator', 'bo', 'cy']);
-  const names = (to: ReturnType<typeof withRole>) =>
+  const names = (to: ReturnType<typeof selectRole>) =>
     to.roles.filter((role) => role.IsLastActive).map((role) => role.ChildExtId ?? role.GroupName);
-  const toChild = withRole(roles, 'Parent-1', 'cy');
+  const toChild = selectRole(roles, 'Parent-1', 'cy');
   expect(names(toChild)).toEqual(['cy']);
-  expect(names(withRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
-  expect(names(withRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
+  expect(names(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
+  expect(names(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
 test('a permission is granted by the group or the user, unless either denies it', () => {

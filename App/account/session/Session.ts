@@ -10,10 +10,10 @@ import { showAlert } from '../../widgets/layers/showAlert';
 // Functions that are shared by sign-in, sign-out and switching accounts.
 
 /** Returns the error details of a failed reply; {} if it has none. */
-export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
+export const errorDetailsOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
 
 /** Clears the user's profile, roles and data from the store. */
-export function* forgetUser(): Flow {
+export function* clearUser(): Flow {
   yield* put(ActionCreators.userClearProfile());
   yield* put(ActionCreators.userDataClear());
 }
@@ -30,40 +30,40 @@ export function* openFirstPage(link?: string): Flow {
   for (const action of yield* select((state) => followLink(link, state))) yield* put(action);
 }
 
-const ADDRESS_MAY_TAKE = 30_000;
+const PUSH_TOKEN_TIMEOUT_MS = 30_000;
 
 /** Returns the device's token for push notifications; undefined if it doesn't get one in time. */
-export const notifyToken = () => within(ADDRESS_MAY_TAKE, () => call(getNotifyToken));
+export const waitForPushToken = () => within(PUSH_TOKEN_TIMEOUT_MS, () => call(getNotifyToken));
 
 /** Registers the device and its user for push notifications. Runs in the background. */
 export const registerDevice = (): Flow =>
   aside(function* () {
-    const token = yield* notifyToken();
+    const token = yield* waitForPushToken();
     if (!token) return;
     const { notifyTokenRegisterAnonymous, notifyTokenRegisterUser } = ActionCreators;
-    const isIn = yield* select(StoreSelectors.getAuthIsLoggedIn);
-    yield* put(isIn ? notifyTokenRegisterUser(token) : notifyTokenRegisterAnonymous(token));
+    const isSignedIn = yield* select(StoreSelectors.getAuthIsLoggedIn);
+    yield* put(isSignedIn ? notifyTokenRegisterUser(token) : notifyTokenRegisterAnonymous(token));
   });
 
 /** Removes the app's notifications from the device. Runs in the background, so that it doesn't delay a sign-in. */
-export const tidyNotifications = (): Flow => aside(() => call(clearNotifications));
+export const removeNotifications = (): Flow => aside(() => call(clearNotifications));
 
 /** Initializes the Bluetooth chat if the current role may use it. */
 export function* initBridgefy(): Flow {
   if (isEmulator()) return;
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  const isKnown =
+  const isInitialized =
     (yield* select(StoreSelectors.getOfflineChatInitializing)) ||
     (yield* select(StoreSelectors.getOfflineChatIsInitialized));
-  if (!isKnown && (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))) {
+  if (!isInitialized && (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))) {
     yield* put(ActionCreators.offlineChatInitAttempt());
   }
 }
 
 /** On iOS, the Bluetooth kit keeps its last user, so it has to be reset when another one signs in. */
 export function* destroyBridgefy(username: string): Flow {
-  const last = yield* select(StoreSelectors.getAuthLastLoginEmail);
-  if (!isIos || last.toLowerCase() === username.toLowerCase()) return;
+  const lastEmail = yield* select(StoreSelectors.getAuthLastLoginEmail);
+  if (!isIos || lastEmail.toLowerCase() === username.toLowerCase()) return;
   yield* put(ActionCreators.offlineChatDestroy());
 }
 
@@ -86,8 +86,8 @@ export function* askResendEmail(message: string): Flow<boolean> {
  * If a sign-in was refused because an e-mail address is not confirmed yet, offers to send the confirmation e-mail
  * again, and then throws. Otherwise, does nothing.
  */
-export function* checkIsConfirmed(reply: ApiReply, username: string): Flow {
-  const { error_description: description, ParentEmail = '' } = refusalOf(reply);
+export function* checkEmailIsConfirmed(reply: ApiReply, username: string): Flow {
+  const { error_description: description, ParentEmail = '' } = errorDetailsOf(reply);
   const { userResendConfirmationEmail, uiUserSetResendEmailModal } = ActionCreators;
   if (description === CONFIRM_EMAIL) {
     if (yield* askResendEmail(CONFIRM_EMAIL)) yield* put(userResendConfirmationEmail(username));

@@ -10,24 +10,24 @@ export const TOKENS = 'tokens';
 
 type Accounts = { login?: LoginState; user?: UserState };
 
-const NONE = { accessToken: '', refreshToken: '' };
+const NO_TOKENS = { accessToken: '', refreshToken: '' };
 
 /** Removes the tokens from the state that is saved, and returns both. Only the tokens need the secure storage. */
 export function takeTokens<Stored extends Accounts>(stored: Stored) {
   const { login, user } = stored;
   const saved = user?.accounts.accounts ?? [];
   // The signed-in user must come last, to overwrite the saved account of the same name: its tokens are newer.
-  const owners = login?.user ? [...saved, login.user] : saved;
+  const accounts = login?.user ? [...saved, login.user] : saved;
   const tokens: Tokens = Object.fromEntries(
-    owners.map(({ username, accessToken, refreshToken }) => [
+    accounts.map(({ username, accessToken, refreshToken }) => [
       username,
       { accessToken, refreshToken },
     ]),
   );
   const slices: Stored = { ...stored };
-  if (login?.user) slices.login = { ...login, user: { ...login.user, ...NONE } };
+  if (login?.user) slices.login = { ...login, user: { ...login.user, ...NO_TOKENS } };
   if (user) {
-    const accounts = saved.map((account) => ({ ...account, ...NONE }));
+    const accounts = saved.map((account) => ({ ...account, ...NO_TOKENS }));
     slices.user = { ...user, accounts: { ...user.accounts, accounts } };
   }
   return { slices, tokens };
@@ -41,13 +41,16 @@ export function putTokens<Stored extends Accounts>(slices: Stored, tokens: Token
   const stored: Stored = { ...slices };
   const { login, user } = slices;
   if (login?.user) {
-    const own = tokens[login.user.username];
-    stored.login = { ...login, user: own?.accessToken ? { ...login.user, ...own } : null };
+    const userTokens = tokens[login.user.username];
+    stored.login = {
+      ...login,
+      user: userTokens?.accessToken ? { ...login.user, ...userTokens } : null,
+    };
   }
   if (user) {
     const accounts = user.accounts.accounts.map((account) => ({
       ...account,
-      ...(tokens[account.username] ?? NONE),
+      ...(tokens[account.username] ?? NO_TOKENS),
     }));
     stored.user = { ...user, accounts: { ...user.accounts, accounts } };
   }

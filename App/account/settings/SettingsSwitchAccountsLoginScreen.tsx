@@ -20,7 +20,7 @@ export function SettingsSwitchAccountsLoginScreen({
       isBusy={useRead(StoreSelectors.getUserAccountsIsBusy)}
       onLogin={login}
       onSignUp={() => send(ActionCreators.navToSettingsSwitchAccountSignUp())}
-      onForgotten={() => send(ActionCreators.navToSettingsSwitchAccountForgotPassword())}
+      onForgotPassword={() => send(ActionCreators.navToSettingsSwitchAccountForgotPassword())}
       isSwitchAccount
     />
   );

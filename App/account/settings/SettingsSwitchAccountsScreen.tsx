@@ -18,10 +18,10 @@ export function SettingsSwitchAccountsScreen() {
   const isBusy = useRead(StoreSelectors.getUserAccountsIsBusy);
 
   if (isBusy) return <PageSpinner />;
-  const leave = (username: string) => send(ActionCreators.userLeaveAccount(username));
+  const removeAccount = (username: string) => send(ActionCreators.userLeaveAccount(username));
   return (
     <ColumnPage>
-      <AccountCard username={current} onRemove={() => leave(current)} />
+      <AccountCard username={current} onRemove={() => removeAccount(current)} />
       {accounts
         .filter(({ username }) => username !== current)
         .map((account) => (
@@ -29,7 +29,7 @@ export function SettingsSwitchAccountsScreen() {
             key={account.username}
             username={account.username}
             onSwitch={() => send(ActionCreators.userSwitchAccountAttempt(account, true))}
-            onRemove={() => leave(account.username)}
+            onRemove={() => removeAccount(account.username)}
           />
         ))}
       <ListRow
@@ -57,7 +57,7 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
     icon="user"
     aria-label={username}
     aria-current={!onSwitch}
-    onPress={onSwitch ?? stay}
+    onPress={onSwitch ?? doNothing}
     right={
       onSwitch ? undefined : (
         <View style={styles.present}>
@@ -69,7 +69,7 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
 );
 
 /** With an `onPress`, the row can be focused, which the actions behind it need. */
-const stay = () => undefined;
+const doNothing = () => undefined;
 
 // Leaves space for the menu icon of `SwipeRow`, which is always visible on devices without a mouse.
 const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });

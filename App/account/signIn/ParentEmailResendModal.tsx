@@ -15,9 +15,9 @@ export function ParentEmailResendModal() {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiUserIsResendModalOpen);
   const userEmail = useRead(StoreSelectors.getUiUserEmail);
-  const known = useRead(StoreSelectors.getUiUserParentEmail);
+  const savedParentEmail = useRead(StoreSelectors.getUiUserParentEmail);
   const [typed, setTyped] = useState<string>();
-  const parentEmail = typed ?? known;
+  const parentEmail = typed ?? savedParentEmail;
 
   const close = () => {
     setTyped(undefined);

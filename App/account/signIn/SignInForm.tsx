@@ -14,7 +14,7 @@ type Props = {
   isBusy: boolean;
   onLogin: (username: string, password: string) => void;
   onSignUp: () => void;
-  onForgotten: () => void;
+  onForgotPassword: () => void;
   /** Another account is already signed in. */
   isSwitchAccount?: boolean;
   /** Shown below the other buttons. */
@@ -22,15 +22,15 @@ type Props = {
 };
 
 export function SignInForm({
-  username: first,
+  username: initialUsername,
   isBusy,
   onLogin,
   onSignUp,
-  onForgotten,
+  onForgotPassword,
   isSwitchAccount = false,
   children,
 }: Props) {
-  const [username, setUsername] = useState(first);
+  const [username, setUsername] = useState(initialUsername);
   const [password, setPassword] = useState('');
   const passwordField = useRef<FormTextInputHandle>(null);
   const login = () => {
@@ -84,7 +84,7 @@ export function SignInForm({
         text="Forgot Password?"
         aria-label="frgtPwdBtn"
         kind="text"
-        onPress={onForgotten}
+        onPress={onForgotPassword}
         style={[styles.next, styles.forgotten]}
       />
       {children}

@@ -14,7 +14,7 @@ import { AppConfig } from '../../shell/store/Config';
 import { askApple } from './askApple';
 
 export type Provider = ProviderRequest['name'];
-export type Person = { email: string; firstName: string; lastName: string };
+export type Identity = { email: string; firstName: string; lastName: string };
 
 const OPENID = ['openid', 'email', 'profile'];
 const pages = {
@@ -37,20 +37,21 @@ const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
  * Apple's page sends its result only to registered servers, not to a web page. So in a browser, it works only with the
  * stand-in for tests (`signInProviders`).
  */
-const hasPage = (name: Provider) => name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
+const worksOnPlatform = (name: Provider) =>
+  name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
 
 /** Whether to show the provider's button. Its client id must be configured. */
-export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasPage(name);
+export const isAvailable = (name: Provider): boolean => !!clientIdOf(name) && worksOnPlatform(name);
 
-async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<Person>> {
-  const { idToken, accessToken } = answer;
+async function identityOf(result: ProviderAnswer, nonce: string): Promise<Partial<Identity>> {
+  const { idToken, accessToken } = result;
   if (idToken) {
     const claims = jwtDecode<Record<string, string | undefined>>(idToken);
     if (claims.nonce !== nonce) throw new Error('The identity token belongs to another sign-in');
     return {
-      email: answer.email ?? claims.email,
-      firstName: answer.firstName ?? claims.given_name,
-      lastName: answer.lastName ?? claims.family_name,
+      email: result.email ?? claims.email,
+      firstName: result.firstName ?? claims.given_name,
+      lastName: result.lastName ?? claims.family_name,
     };
   }
   const { signInProviders } = AppConfig;
@@ -64,11 +65,11 @@ async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<
 }
 
 /** Lets the user sign in with a provider. Returns null if the user cancels; throws if there is no e-mail address. */
-export async function askPerson(name: Provider): Promise<Person | null> {
+export async function askForIdentity(name: Provider): Promise<Identity | null> {
   const { signInProviders: standIn } = AppConfig;
   const nonce = randomUUID();
   const ask = name === 'apple' ? askApple : askProvider;
-  const answer = await ask({
+  const result = await ask({
     ...pages[name],
     ...(standIn && { authorize: `${standIn}/${name}/authorize` }),
     ...(standIn && name === 'google' && { token: `${standIn}/google/token` }),
@@ -76,8 +77,8 @@ export async function askPerson(name: Provider): Promise<Person | null> {
     clientId: clientIdOf(name),
     nonce,
   });
-  if (!answer) return null;
-  const { email, firstName = '', lastName = '' } = await personOf(answer, nonce);
+  if (!result) return null;
+  const { email, firstName = '', lastName = '' } = await identityOf(result, nonce);
   // Without this check, all users without an e-mail address would share one account.
   if (!email) throw new Error('The provider gave no e-mail address');
   return { email, firstName, lastName };

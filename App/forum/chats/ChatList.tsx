@@ -56,11 +56,12 @@ export function ChatList() {
     send(ActionCreators.navToForumMemberChatScreen(toChatRoom(chat, userId)));
   };
 
-  let nothing = <EmptyPage icon="message-square" text="No group chat available." />;
-  if (chats.length === 0 && isLoading) nothing = <PageSpinner />;
-  else if (chats.length === 0 && !isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+  let emptyContent = <EmptyPage icon="message-square" text="No group chat available." />;
+  if (chats.length === 0 && isLoading) emptyContent = <PageSpinner />;
+  else if (chats.length === 0 && !isOnline)
+    emptyContent = <EmptyPage icon="wifi-off" text={OFFLINE} />;
   else if (chats.length === 0 && problem)
-    nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+    emptyContent = <EmptyPage isFailed text={FAILED} onRetry={load} />;
   return (
     <FlatList
       data={visibleChats}
@@ -68,7 +69,7 @@ export function ChatList() {
       renderItem={({ item }) => <ChatRow chat={item} userId={userId} onPress={() => open(item)} />}
       ItemSeparatorComponent={Separator}
       ListHeaderComponent={<NewGroup />}
-      ListEmptyComponent={nothing}
+      ListEmptyComponent={emptyContent}
       refreshControl={<PullToRefresh refreshing={isLoading && chats.length > 0} onRefresh={load} />}
       keyboardShouldPersistTaps="handled"
       style={styles.list}

@@ -55,10 +55,10 @@ export const ChatMessageRow = apart(function ChatMessageRow({
           // Without a visible name, only side and colour tell whose message it is, so give screen readers the name.
           aria-label={showsName ? undefined : [nameOf(user), text, time].filter(Boolean).join(', ')}
           onPress={onPress}
-          style={styles.words}
+          style={styles.textArea}
         >
           {({ isPressed }) => (
-            <View style={[styles.inWords, isPressed && styles.pressed]}>
+            <View style={[styles.textContent, isPressed && styles.pressed]}>
               {!!postContent && (
                 <Text style={[textStyles.text, textColor, isDeleted && styles.removed]}>
                   {text}
@@ -93,8 +93,8 @@ const styles = StyleSheet.create({
   others: { borderBottomLeftRadius: SENDER_CORNER_RADIUS, backgroundColor: Colors.white },
   onBlue: { color: Colors.white },
   files: { marginBottom: Look.space.xs },
-  words: { alignItems: 'stretch', paddingBottom: Look.space.s },
-  inWords: { gap: 2 },
+  textArea: { alignItems: 'stretch', paddingBottom: Look.space.s },
+  textContent: { gap: 2 },
   pressed: { opacity: 0.6 },
   removed: {
     paddingHorizontal: Look.space.xs,

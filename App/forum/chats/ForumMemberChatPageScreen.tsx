@@ -10,7 +10,7 @@ import { Look } from '../../shell/theme';
 import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { AboveKeyboard } from '../../widgets/fields/AboveKeyboard';
 import { ForumSuspensionBanner } from '../ForumSuspensionBanner';
-import { ForumConversation } from '../topics/ForumTalk';
+import { ForumConversation } from '../topics/ForumConversation';
 import { ReportModal } from '../topics/ReportModal';
 import { ChatMessageRow } from './ChatMessageRow';
 import { ChatOptionsSheet, type ChatTarget } from './ChatOptionsSheet';

@@ -30,7 +30,7 @@ import {
   requestFromForum,
   sendChange,
   sendToForum,
-} from './askForum';
+} from './forumRequests';
 
 const CHAT_NOT_FOUND = 'Error. This chat no longer exist';
 const SEND_ERROR = 'Unable to send message. Please try again later.';
@@ -76,10 +76,10 @@ export const ChatFlows = [
     'FORUM_GET_ALL_MESSAGES_BY_CHAT_ID_ATTEMPT',
     until(CHAT_RESET, function* ({ chatId, offset, isReading }) {
       const chatPage = yield* askingPage('forumMemberChatPage');
-      const load = function* (from: number, take: number): Flow<ForumPost[] | null> {
+      const load = function* (from: number, count: number): Flow<ForumPost[] | null> {
         const reply = yield* sendToForum({
           send: ({ credentials }) =>
-            api.forum.getForumMessagesByChatId(chatId, from, take, ...credentials),
+            api.forum.getForumMessagesByChatId(chatId, from, count, ...credentials),
           errorMessage: 'Unable to fetch chat details. Please try again later.',
           retryDelayMs: RETRY_DELAY_MS,
         });
@@ -168,12 +168,12 @@ export const ChatFlows = [
     });
     const newKey = [randomUUID(), ...(chats ?? []).map(({ id }) => id)].join();
     const sentAs = yield* nameOfSent(action.thing, newKey);
-    const before = sentAs.split(',');
+    const knownIds = sentAs.split(',');
     yield* sendChange(action, {
       send: async (context) => {
         const { schoolId, accountId, forumUserId, credentials } = context;
         const existing =
-          sentAs !== newKey && (await findCreatedGroup(action.selectedData, before, context));
+          sentAs !== newKey && (await findCreatedGroup(action.selectedData, knownIds, context));
         if (existing) return { ok: true as const, status: 200, data: existing };
         const { Title, Content, GroupImageFile, To } = action.selectedData;
         const form = new FormData();
@@ -190,7 +190,7 @@ export const ChatFlows = [
         try {
           return await api.forum.createGroupChat(form, ...credentials);
         } catch (error) {
-          const data = await findCreatedGroup(action.selectedData, before, context);
+          const data = await findCreatedGroup(action.selectedData, knownIds, context);
           if (!data) throw error;
           return { ok: true as const, status: 200, data };
         }

@@ -8,7 +8,7 @@ import {
   type RequestContext,
   refusalError,
   sendToForum,
-} from './askForum';
+} from './forumRequests';
 
 const PROFILE_RETRY_DELAY_MS = 2000;
 

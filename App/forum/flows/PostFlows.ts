@@ -34,7 +34,7 @@ import {
   sendToForum,
   suspensionReason,
   TOPIC_NOT_FOUND,
-} from './askForum';
+} from './forumRequests';
 
 const UPLOAD_ERROR = 'Unable to upload some files. Please try again later.';
 const FILE_TYPE_ERROR = 'The uploaded file extension is not supported.';
@@ -71,9 +71,9 @@ function* updateUnsentFiles(
 ): Flow {
   const { files = [] }: Partial<FilesForm> =
     (yield* select(StoreSelectors.getDraft, key))?.form ?? {};
-  const left = { files: change(files), wayTo };
+  const unsent = { files: change(files), wayTo };
   yield* put(
-    left.files.length ? ActionCreators.draftChange(key, left) : ActionCreators.draftEnd(key),
+    unsent.files.length ? ActionCreators.draftChange(key, unsent) : ActionCreators.draftEnd(key),
   );
 }
 
@@ -128,7 +128,11 @@ export const PostFlows = [
     } finally {
       const willContinue =
         (yield saga.cancelled()) || !(yield* select(StoreSelectors.getAppIsOnline));
-      yield* updateUnsentFiles(draftKey, (left) => left, willContinue ? uploadTarget : undefined);
+      yield* updateUnsentFiles(
+        draftKey,
+        (waiting) => waiting,
+        willContinue ? uploadTarget : undefined,
+      );
       yield* put(ActionCreators.forumUploadPostAttachmentsSuccess(post_Id, uploaded));
     }
     if (errorMessage) throw new Trouble('Error', errorMessage);
@@ -224,9 +228,9 @@ export const PostFlows = [
     const { topicId, offset, descending } = action;
     const load = descending ? api.forum.getNewestPostsByTopicId : api.forum.getOldestPostsByTopicId;
     const loaded = yield* select(StoreSelectors.getCurrentOpenPosts, topicId);
-    const { items, from } = yield* nextPage(offset, loaded, function* (from, take) {
+    const { items, from } = yield* nextPage(offset, loaded, function* (from, count) {
       const reply = yield* sendToForum({
-        send: ({ accountId, credentials }) => load(topicId, from, take, accountId, ...credentials),
+        send: ({ accountId, credentials }) => load(topicId, from, count, accountId, ...credentials),
         errorMessage: 'Unable to fetch Posts. Please try again later.',
         retryDelayMs: RETRY_DELAY_MS,
       });

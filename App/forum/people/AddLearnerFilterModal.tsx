@@ -75,7 +75,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
             </Touch>
           </View>
           <ScrollView contentContainerStyle={styles.body}>
-            <Steps way={path} onChange={setPath} />
+            <Steps path={path} onChange={setPath} />
           </ScrollView>
           <View style={styles.foot}>
             <Button kind="text" text="CLEAR FILTER" onPress={() => setPath([])} />
@@ -89,7 +89,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   );
 }
 
-function Steps({ way: path, onChange }: { way: SchoolPath; onChange: (way: SchoolPath) => void }) {
+function Steps({ path, onChange }: { path: SchoolPath; onChange: (way: SchoolPath) => void }) {
   const send = useSend();
   const schools = useRead(StoreSelectors.getForumSchoolsByAccountId);
   const segments = useRead(StoreSelectors.getForumSegmentBySchoolId);
@@ -128,7 +128,7 @@ function Steps({ way: path, onChange }: { way: SchoolPath; onChange: (way: Schoo
           <Chip
             key={id}
             name={name}
-            isChosen={path[step] === id}
+            isSelected={path[step] === id}
             isRound={step === LEVEL_STEP}
             onPress={() => choose(step, id)}
           />
@@ -151,12 +151,12 @@ function Steps({ way: path, onChange }: { way: SchoolPath; onChange: (way: Schoo
   });
 }
 
-type ChipProps = { name?: string; isChosen: boolean; isRound: boolean; onPress: () => void };
+type ChipProps = { name?: string; isSelected: boolean; isRound: boolean; onPress: () => void };
 
-const Chip = ({ name, isChosen, isRound, onPress }: ChipProps) => (
-  <Touch role="radio" aria-checked={isChosen} onPress={onPress}>
-    <View style={[styles.chip, isRound && styles.round, isChosen && styles.chosen]}>
-      <Text style={[styles.chipText, isChosen && styles.chosenText]}>{name}</Text>
+const Chip = ({ name, isSelected, isRound, onPress }: ChipProps) => (
+  <Touch role="radio" aria-checked={isSelected} onPress={onPress}>
+    <View style={[styles.chip, isRound && styles.round, isSelected && styles.chosen]}>
+      <Text style={[styles.chipText, isSelected && styles.chosenText]}>{name}</Text>
     </View>
   </Touch>
 );

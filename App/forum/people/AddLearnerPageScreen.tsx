@@ -58,8 +58,8 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
   /**
    * Deselects all users who are not in `shown`. Called when the search text is cleared, or when a filter is applied.
    */
-  const deselectOthers = (shown: ForumUserInfo[]) => {
-    const ids = new Set(idsOf(shown));
+  const deselectOthers = (visibleUsers: ForumUserInfo[]) => {
+    const ids = new Set(idsOf(visibleUsers));
     setMarkedIds(selected.filter((id) => ids.has(id)));
   };
   const changeSearch = (text: string) => {
@@ -76,8 +76,8 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
     send(ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassReset());
     setFiltered(false);
   };
-  const applyFilter = (choice: SchoolFilter | undefined) => {
-    if (choice) send(ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassAttempt(choice));
+  const applyFilter = (filter: SchoolFilter | undefined) => {
+    if (filter) send(ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassAttempt(filter));
     else clearFilter();
   };
   const isFiltering = useRequest(FILTER_USERS, (errorMessage) => {
@@ -86,11 +86,11 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
     if (!search) deselectOthers(filtered);
   });
 
-  let nothing = <EmptyPage icon="users" text="No learner available." />;
+  let emptyContent = <EmptyPage icon="users" text="No learner available." />;
   if (all.length === 0) {
-    if (problem) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
-    if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-    if (isLoading) nothing = <PageSpinner />;
+    if (problem) emptyContent = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+    if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+    if (isLoading) emptyContent = <PageSpinner />;
   }
   return (
     <View style={styles.page}>
@@ -112,7 +112,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
             <AddLearnerSearchBar value={search} onChangeText={changeSearch} />
             {!!search && (
               <Text style={styles.found} numberOfLines={2}>
-                Search of <Text style={styles.words}>{search}</Text> returned {users.length} results
+                Search of <Text style={styles.query}>{search}</Text> returned {users.length} results
               </Text>
             )}
             {isFiltered && (
@@ -129,7 +129,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
             </TextRow>
           </View>
         }
-        ListEmptyComponent={nothing}
+        ListEmptyComponent={emptyContent}
         ListFooterComponent={
           <View style={styles.foot}>
             {isLoading && all.length > 0 && <Spinner color={Colors.forumThemeBlue} />}
@@ -166,7 +166,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background },
   content: { flexGrow: 1, ...Look.column.read },
   found: { ...textStyles.small, textAlign: 'center', padding: Look.space.s },
-  words: { fontWeight: '700' },
+  query: { fontWeight: '700' },
   line: {
     flexDirection: 'row',
     flexWrap: 'wrap',

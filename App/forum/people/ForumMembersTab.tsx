@@ -61,11 +61,11 @@ export function ForumMembersTab() {
     else void list.current?.scrollToIndex({ index, animated: false });
   };
 
-  let nothing = <EmptyPage icon="users" text="No member available." />;
+  let emptyContent = <EmptyPage icon="users" text="No member available." />;
   if (members.length === 0) {
-    if (problem) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
-    if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-    if (isLoading) nothing = <PageSpinner />;
+    if (problem) emptyContent = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+    if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+    if (isLoading) emptyContent = <PageSpinner />;
   }
   const refreshControl = (
     <PullToRefresh refreshing={isLoading && members.length > 0} onRefresh={load} />
@@ -73,7 +73,7 @@ export function ForumMembersTab() {
   if (rows.length === 0) {
     return (
       <ScrollView refreshControl={refreshControl} contentContainerStyle={styles.empty}>
-        {nothing}
+        {emptyContent}
       </ScrollView>
     );
   }

@@ -43,7 +43,7 @@ export function memberRowsOf(
   const filled = [...sections].filter(([, people]) => people.length > 0);
   if (isWide) {
     const withLetter = ([letter, people]: [string, Member[]]) =>
-      people.map((member, at) => (at === 0 ? { ...member, letter } : member));
+      people.map((member, index) => (index === 0 ? { ...member, letter } : member));
     return splitIntoRows(columns, filled.flatMap(withLetter));
   }
   return filled.flatMap(([letter, people]) => [

@@ -130,34 +130,36 @@ type Key = string | number;
  * Merges two lists without duplicates: first all `arrived` records, then the `current` ones that are not among them.
  */
 export function mergeByKey<Item>(
-  held: Item[],
+  current: Item[],
   arrived: Item[],
   keyOf: (item: Item) => Key,
 ): Item[] {
   const known = new Set<Key>();
-  return [...arrived, ...held].filter((item) => {
+  return [...arrived, ...current].filter((item) => {
     const key = keyOf(item);
     return !known.has(key) && known.add(key);
   });
 }
-export const mergeById = <Item extends { id: string }>(held: Item[], arrived: Item[] | null = []) =>
-  mergeByKey(held, arrived ?? [], ({ id }) => id);
+export const mergeById = <Item extends { id: string }>(
+  current: Item[],
+  arrived: Item[] | null = [],
+) => mergeByKey(current, arrived ?? [], ({ id }) => id);
 
 /** Appends a further page. Records that are already in the list stay unchanged and keep their position. */
-export const appendById = <Item extends { id?: string }>(held: Item[], arrived: Item[]) =>
-  mergeByKey(arrived, held, ({ id = '' }) => id);
+export const appendById = <Item extends { id?: string }>(current: Item[], arrived: Item[]) =>
+  mergeByKey(arrived, current, ({ id = '' }) => id);
 
 /**
  * A topic image that was changed on this device is kept until the server sends another image than before. A reply
  * without the new image may be from before the upload.
  */
-export function mergeTopics(held: ForumTopic[], arrived: ForumTopic[] | null = []) {
-  const currentById = new Map(held.map((topic) => [topic.id, topic]));
+export function mergeTopics(current: ForumTopic[], arrived: ForumTopic[] | null = []) {
+  const currentById = new Map(current.map((topic) => [topic.id, topic]));
   const merged = (arrived ?? []).map((topic) => {
     const { localTopicImage, topicImage } = currentById.get(topic.id) ?? {};
     return localTopicImage && topicImage === topic.topicImage
       ? { ...topic, localTopicImage }
       : topic;
   });
-  return mergeById(held, merged);
+  return mergeById(current, merged);
 }

@@ -1,7 +1,7 @@
 import type { Drafts } from '../../shell/store/DraftSlice';
 import { Thing } from '../things';
-import type { ForumCopy } from './copy';
 import type { SentFile } from './ForumState';
+import type { ForumCopy } from './savedCopy';
 
 type Forms = Record<string, { sentAs?: string; files?: SentFile[] }>;
 /**

@@ -70,11 +70,11 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
     if (!isLoading && !isComplete && topics.length > 0) loadPage(topics.length);
   };
 
-  let nothing = <PageSpinner />;
-  if (problem) nothing = <EmptyPage isFailed text={FAILED} onRetry={refresh} />;
-  if (isComplete) nothing = <EmptyPage text={`No ${title} available.`} />;
-  else if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  if (isLoading) nothing = <PageSpinner />;
+  let emptyContent = <PageSpinner />;
+  if (problem) emptyContent = <EmptyPage isFailed text={FAILED} onRetry={refresh} />;
+  if (isComplete) emptyContent = <EmptyPage text={`No ${title} available.`} />;
+  else if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+  if (isLoading) emptyContent = <PageSpinner />;
   const canRetry = !!problem && isOnline && !isLoading && !isComplete && topics.length > 0;
   return (
     <FlatList
@@ -91,7 +91,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
           onRefresh={refresh}
         />
       }
-      ListEmptyComponent={nothing}
+      ListEmptyComponent={emptyContent}
       ListFooterComponent={
         <View style={topics.length > 0 && styles.foot}>
           {isPaging && <Spinner color={Colors.forumThemeBlue} />}
@@ -124,18 +124,18 @@ export function TopicSearchResults() {
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const { isLoading, problem } = useAsked('FORUM_TOPICS_LIST_SEARCH_ATTEMPT');
-  let nothing = <EmptyPage text="No Topic/Announcement available." />;
+  let emptyContent = <EmptyPage text="No Topic/Announcement available." />;
   if (!hasSearched)
-    nothing = <EmptyPage icon="search" text="Search for topics or announcements." />;
-  else if (problem) nothing = <EmptyPage isFailed text={FAILED} />;
-  if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={SEARCH_OFFLINE} />;
-  if (isLoading) nothing = <PageSpinner />;
+    emptyContent = <EmptyPage icon="search" text="Search for topics or announcements." />;
+  else if (problem) emptyContent = <EmptyPage isFailed text={FAILED} />;
+  if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={SEARCH_OFFLINE} />;
+  if (isLoading) emptyContent = <PageSpinner />;
   return (
     <FlatList
       data={topics}
       keyExtractor={keyOf}
       renderItem={renderTopic}
-      ListEmptyComponent={nothing}
+      ListEmptyComponent={emptyContent}
       ListFooterComponent={
         topics.length > 0 && !isLoading ? (
           <View style={styles.foot}>

@@ -78,14 +78,14 @@ export function ForumConversation({
   let top = isComplete && <Text style={textStyles.small}>No more message.</Text>;
   if (hasFailed && isOnline) top = <Button kind="text" text="Retry" onPress={loadOlder} />;
   if (isLoading) top = <Spinner color={Colors.forumThemeBlue} />;
-  let nothing = <EmptyPage icon="message-square" text="No chat available." />;
-  if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} onRetry={load} />;
-  if (isLoading) nothing = <PageSpinner />;
-  else if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+  let emptyContent = <EmptyPage icon="message-square" text="No chat available." />;
+  if (hasFailed) emptyContent = <EmptyPage isFailed text={FAILED} onRetry={load} />;
+  if (isLoading) emptyContent = <PageSpinner />;
+  else if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={OFFLINE} />;
   return (
     <>
       {messages.length === 0 ? (
-        nothing
+        emptyContent
       ) : (
         <BottomList
           ref={list}

@@ -3,7 +3,7 @@ import { Trouble } from '../../shell/store/flows';
 import type { Faults } from '../../shell/store/WorkSlice';
 
 /** Returns the error messages by field, those about the whole form under ''. */
-const faultsOf = ({ ModelState = {} }: Refusal): Faults =>
+const fieldErrorsOf = ({ ModelState = {} }: Refusal): Faults =>
   Object.fromEntries(
     Object.entries(ModelState).map(([name, texts]) => [
       // "model.NewPassword" becomes "newpassword".
@@ -15,9 +15,9 @@ const faultsOf = ({ ModelState = {} }: Refusal): Faults =>
 /**
  * Returns the error to throw if the server refuses a form: with the messages for all fields, or its general message.
  */
-export function refused(title: string, reply: ApiReply) {
+export function formError(title: string, reply: ApiReply) {
   const refusal = (!reply.ok && reply.data) || {};
-  const faults = faultsOf(refusal);
-  const text = refusal.ModelState ? Object.values(faults).join('\n') : refusal.Message;
-  return new Trouble(title, text || (reply.problem ?? title), undefined, faults);
+  const fieldErrors = fieldErrorsOf(refusal);
+  const text = refusal.ModelState ? Object.values(fieldErrors).join('\n') : refusal.Message;
+  return new Trouble(title, text || (reply.problem ?? title), undefined, fieldErrors);
 }

@@ -21,7 +21,7 @@ const SAVED_FIELDS = [
 ] as const;
 
 export const savedFieldsOf = (state: ForumState) =>
-  Object.fromEntries(SAVED_FIELDS.map((part) => [part, state[part]])) as Pick<
+  Object.fromEntries(SAVED_FIELDS.map((field) => [field, state[field]])) as Pick<
     ForumState,
     (typeof SAVED_FIELDS)[number]
   >;
