@@ -11,7 +11,7 @@ const SECOND_MS = 1000;
 const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 
 /**
- * `until` is the end of the suspension in milliseconds since 1970, or undefined. `isSuspended` and `mayWrite` are both
+ * `endsAt` is the end of the suspension in milliseconds since 1970, or undefined. `isSuspended` and `mayWrite` are both
  * false until the user's forum profile has been loaded.
  */
 export function useSuspension() {
@@ -28,5 +28,5 @@ export function useSuspension() {
     const timer = setTimeout(() => setCheckedAt(now()), Math.min(delayMs, MAX_TIMEOUT_MS));
     return () => clearTimeout(timer);
   }, [endsAt]);
-  return { endsAt: endsAt, isSuspended, mayWrite: isKnown && !isSuspended };
+  return { endsAt, isSuspended, mayWrite: isKnown && !isSuspended };
 }

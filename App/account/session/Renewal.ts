@@ -99,7 +99,7 @@ export const renewAccount = (old: SavedAccount) =>
           : undefined;
     if (newAccount && (yield* select(StoreSelectors.getUserAccount, newAccount.username)))
       yield* put(ActionCreators.userUpdateAccount(newAccount));
-    return { newAccount: newAccount, reply };
+    return { newAccount, reply };
   });
 
 /** The parameters of `authLoginSuccess` and `authRefreshTokenSuccess` for an account. */

@@ -10,7 +10,7 @@ export function useFieldErrors(attempt: Attempt) {
   const [fieldErrors, setFieldErrors] = useState<Faults>({});
   useRequest(attempt, (_, found = {}) => setFieldErrors(found));
   return {
-    fieldErrors: fieldErrors,
+    fieldErrors,
     clearError: (field: string) => setFieldErrors((all) => ({ ...all, [field]: undefined })),
   };
 }

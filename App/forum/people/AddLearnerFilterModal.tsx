@@ -89,7 +89,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   );
 }
 
-function Steps({ path, onChange }: { path: SchoolPath; onChange: (way: SchoolPath) => void }) {
+function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPath) => void }) {
   const send = useSend();
   const schools = useRead(StoreSelectors.getForumSchoolsByAccountId);
   const segments = useRead(StoreSelectors.getForumSegmentBySchoolId);
