@@ -71,7 +71,9 @@ export const UserFlows = together([
     }),
   ),
 
-  /** Reloads the library, which shows other lessons offline. Back online, also sends the queued jobs. */
+  /**
+   * Clears the list of lessons, because the library shows other ones offline. Back online, also sends the queued jobs.
+   */
   handleLatest('USER_SET_OFFLINE', function* ({ isOffline }) {
     yield* put(ActionCreators.leListReset());
     if (isOffline) return;

@@ -205,8 +205,8 @@ function* sendWithKit(kit: MeshKit, groupId: string, text: string, email: string
 /** Ids of the messages that were passed to the Bluetooth kit, but that it has not accepted yet. */
 const sendingIds = new Set<string>();
 
-/** Returns the current time, but always later than the last one: messages are sorted by it. */
 let lastTimestamp = 0;
+/** Returns the current time, but always later than the last one: messages are sorted by it. */
 const uniqueTimestamp = () => String((lastTimestamp = Math.max(Date.now(), lastTimestamp + 1)));
 
 type SavedMessage = { owner: string; groupId: string; message: OfflineChatMessage };

@@ -234,7 +234,8 @@ export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions
     connectedUsers: state.connectedUsers.map((user) => {
       if (user.userId === entry.bluetoothId)
         return { ...withContact(user, entry), hasSentContactInfo: true };
-      // This device had the same address before, so it may belong to another user by now.
+      // The phonebook has this address for another device, too. Somebody else may use that one by now, so drop its
+      // name.
       return user.userEmail === entry.id ? { userId: user.userId } : user;
     }),
   }),

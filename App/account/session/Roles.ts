@@ -66,7 +66,7 @@ const withCurrentRole = (currentRole: GroupRole | undefined, roles: GroupRole[])
   currentGrpChildExtId: currentRole?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
 });
 
-/** Returns the user's roles from a profile reply. `chosen` is the child that a parent has selected last. */
+/** Returns the user's roles from a profile reply. `selectedChild` is the child that a parent has selected last. */
 export function rolesOf(
   { Accounts, Children }: ProfileReply,
   selectedChild?: SelectedChild,

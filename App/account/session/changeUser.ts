@@ -66,7 +66,7 @@ const DIALOG_CHECK_INTERVAL_MS = 500;
 
 /**
  * Runs a change of users behind a dialog: text that is typed on a page meanwhile would be lost. With the "Cancel"
- * button, the user can stop waiting for the server. The dialog appears after `after` milliseconds.
+ * button, the user can stop waiting for the server.
  */
 export function* withCancelDialog(title: string, work: () => Flow, dialogDelayMs = 0): Flow {
   const previousUsername = yield* select(StoreSelectors.getAuthUsername);

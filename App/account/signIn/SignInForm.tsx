@@ -17,7 +17,6 @@ type Props = {
   onForgotPassword: () => void;
   /** Another account is already signed in. */
   isSwitchAccount?: boolean;
-  /** Shown below the other buttons. */
   children?: ReactNode;
 };
 

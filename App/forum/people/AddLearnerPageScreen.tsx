@@ -55,9 +55,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
   const listed = new Set(idsOf([...all, ...filtered]));
   const selected = markedIds.filter((id) => listed.has(id));
 
-  /**
-   * Deselects all users who are not in `shown`. Called when the search text is cleared, or when a filter is applied.
-   */
+  /** Deselects all users who are not visible after the search text was cleared or a filter was applied. */
   const deselectOthers = (visibleUsers: ForumUserInfo[]) => {
     const ids = new Set(idsOf(visibleUsers));
     setMarkedIds(selected.filter((id) => ids.has(id)));

@@ -18,7 +18,6 @@ const TABS = ['Info', 'Last 10 activities'];
 
 type ForumProfileViewProps = { userInfo: ForumUserInfo; topics: ForumTopic[] };
 
-/** Details of any forum user, and the topics in which they have written last. */
 export function ForumProfileView({ userInfo, topics }: ForumProfileViewProps) {
   const [selected, setSelected] = useState(0);
   return (

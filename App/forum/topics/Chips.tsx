@@ -9,7 +9,6 @@ type ChipsProps<Option extends string> = {
   label?: string;
 };
 
-/** Radio buttons in the form of chips. */
 export function Chips<Option extends string>({
   options,
   selected,

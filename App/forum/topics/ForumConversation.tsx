@@ -29,7 +29,6 @@ type ForumConversationProps = {
   isOnTop: boolean;
 };
 
-/** The messages of a chat, and the field for a new one. */
 export function ForumConversation({
   room,
   isNew,

@@ -118,7 +118,6 @@ export function TopicListItem({ topic }: { topic: ForumTopic }) {
   );
 }
 
-/** The results of the search field in the header. */
 export function TopicSearchResults() {
   const topics = useRead(StoreSelectors.getSearchTopics);
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);

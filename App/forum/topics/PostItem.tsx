@@ -28,7 +28,6 @@ export const MEDIA_TAGS = ['video', 'img', 'audio'];
 type PostItemProps = {
   post: ForumPost;
   links: LinkHandlers;
-  /** Called when the author wants to add a file to the post. */
   onAttach: (post: ForumPost) => void;
 };
 

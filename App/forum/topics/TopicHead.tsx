@@ -27,7 +27,6 @@ type TopicHeadProps = {
   onMenu?: () => void;
 };
 
-/** The topic with its opening post, shown above the comments. */
 export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const { users = [], tags = [] } = topic;
