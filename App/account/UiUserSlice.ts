@@ -1,7 +1,7 @@
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 export const INITIAL_STATE = {
-  /** True once the invitation has been sent from the invite page. */
+  /** Not in use yet: no page sets or reads this. */
   saved: false,
   isEmailModalOpen: false,
   userEmail: '',
