@@ -1,7 +1,7 @@
 import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
 
 export const INITIAL_STATE = {
-  /** The invite page has sent its invitation. */
+  /** Not in use yet: no page sets or reads this. */
   saved: false,
   isEmailModalOpen: false,
   userEmail: '',

@@ -3,7 +3,7 @@ import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../sh
 import type { ForumUserInfo } from '../storage/records';
 
 export type ForumTab = 'topic' | 'member' | 'message' | 'profile';
-/** Who takes part in a topic or a group chat; the admin of a chat may remove others. */
+/** The dialog with the members of a topic or group chat. With `removeUser`, the user can remove the other members. */
 export type UserList = {
   visible: boolean;
   title?: string;
@@ -18,7 +18,7 @@ export type UiForumState = {
   topicSearchActivated: boolean;
   memberSearchString: string | null;
   messageSearchString: string | null;
-  /** A post, or a message of a chat, that is being reported. */
+  /** The post or chat message that the user is reporting; null if the report form is closed. */
   currentReportPost: ForumPost | null;
   addLearnerfilterModalVisible: boolean;
   memberChatShowOptionModal: { visible: boolean };

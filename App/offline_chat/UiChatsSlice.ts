@@ -5,7 +5,7 @@ export const BROADCAST_TAB = 1;
 
 export type UiChatsState = {
   tabIndex: number;
-  /** A personal message came while everybody's room was shown. */
+  /** A private message has arrived while the tab "Messages to everyone" was selected. */
   pmUnreadBadge: boolean;
 };
 

@@ -17,7 +17,7 @@ const { getColorCode, getGroupName } = Accessors.Account;
 
 export function SettingsSwitchRolesScreen() {
   const send = useSend();
-  const present = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const currentRole = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const roles = useRead(StoreSelectors.getUserGroupRoles);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isLoading = useRead(StoreSelectors.getUserProfileIsBusy);
@@ -30,7 +30,7 @@ export function SettingsSwitchRolesScreen() {
   if (isSwitching || (isLoading && !roles.length)) return <PageSpinner />;
   return (
     <ColumnPage>
-      {present && <RoleRow role={present} />}
+      {currentRole && <RoleRow role={currentRole} />}
       {roles.map((role) => (
         <RoleRow
           key={`${role.ExtId} ${role.ChildExtId ?? ''}`}
@@ -47,16 +47,16 @@ export function SettingsSwitchRolesScreen() {
   );
 }
 
-/** Without `onSwitch` it is the present one. */
+/** `onSwitch` is undefined for the current role. */
 function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void }) {
   const group = getGroupName(role);
-  const place = placeOf(role);
+  const schoolOrAccount = placeOf(role);
   return (
     <ListRow
       title={group}
-      text={place}
+      text={schoolOrAccount}
       aria-label={onSwitch && 'switchRoleBtn'}
-      aria-description={`${group}, ${place}`}
+      aria-description={`${group}, ${schoolOrAccount}`}
       left={
         <View
           style={[styles.badge, { backgroundColor: getColorCode(role) || Colors.darkBlue }]}

@@ -10,14 +10,14 @@ import { DialogCard } from '../../widgets/layers/DialogCard';
 import { Layer } from '../../widgets/layers/Layer';
 import { Spacer } from './Spacer';
 
-/** Asks where the parent's e-mail shall go, when a sign-in waits for a parent's consent. */
+/** Shown if a sign-in needs a parent's consent. Asks for the address to which the consent e-mail is sent again. */
 export function ParentEmailResendModal() {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiUserIsResendModalOpen);
   const userEmail = useRead(StoreSelectors.getUiUserEmail);
-  const known = useRead(StoreSelectors.getUiUserParentEmail);
+  const savedParentEmail = useRead(StoreSelectors.getUiUserParentEmail);
   const [typed, setTyped] = useState<string>();
-  const parentEmail = typed ?? known;
+  const parentEmail = typed ?? savedParentEmail;
 
   const close = () => {
     setTyped(undefined);

@@ -6,15 +6,17 @@ import { AppConfig } from '../../shell/store/Config';
 import { call, handleOneAtATime, OFFLINE, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import { refused } from './refused';
+import { formError } from './formError';
 
-const NOWHERE = { ip: '', city: '', region: '' };
-const LOOKUP_TIME = 5000;
+const NO_LOCATION = { ip: '', city: '', region: '' };
+const LOOKUP_TIMEOUT_MS = 5000;
 
-/** Where the device seems to be. It is nice to know, not needed: nobody is kept from signing up by it. */
-async function getUserLocation(): Promise<typeof NOWHERE> {
+/**
+ * Looks up the approximate location by IP address. Returns empty texts on failure, because signing up works without it.
+ */
+async function getUserLocation(): Promise<typeof NO_LOCATION> {
   try {
-    const signal = AbortSignal.timeout(LOOKUP_TIME);
+    const signal = AbortSignal.timeout(LOOKUP_TIMEOUT_MS);
     const {
       ip = '',
       city = '',
@@ -22,7 +24,7 @@ async function getUserLocation(): Promise<typeof NOWHERE> {
     } = await (await fetch(AppConfig.geoLocationApi, { signal })).json();
     return { ip, city, region };
   } catch {
-    return NOWHERE;
+    return NO_LOCATION;
   }
 }
 
@@ -48,7 +50,7 @@ export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', functio
     form.needParentalConsent,
     form.agreePromo,
   );
-  if (!reply.ok) throw refused('Unable to sign up!', reply);
+  if (!reply.ok) throw formError('Unable to sign up!', reply);
   yield* put(ActionCreators.accountRegisterSuccess(reply.data));
   yield* leave(page);
   ToastHelper.showSuccess(
@@ -61,7 +63,7 @@ export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', functio
 
 const FIRST_COUNTRY = 'MY';
 
-/** Without a list the form offers what it has, and asks again when it is next opened. */
+/** Fails silently, because the sign-up form requests the countries again as long as it has none. */
 export const countryListFlow = handleOneAtATime('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { ok, data } = yield* call(api.country.getCountryList);

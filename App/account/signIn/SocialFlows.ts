@@ -4,10 +4,10 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { checkIsConnected } from '../../shell/store/connection';
 import { EventLog } from '../../shell/store/EventLog';
 import { call, type Flow, OFFLINE, put, Trouble, troubleOf } from '../../shell/store/flows';
-import { accountOf } from '../session/Renewal';
-import { refusalOf } from '../session/Session';
-import { SLOW, takeOver, underCover } from '../session/TakeOver';
-import { askPerson, getAccessKey, type Provider, today } from './providers';
+import { changeUser, OFFER_CANCEL_AFTER_MS, withCancelDialog } from '../session/changeUser';
+import { toSavedAccount } from '../session/Renewal';
+import { errorDetailsOf } from '../session/Session';
+import { askForIdentity, getAccessKey, type Provider, today } from './providers';
 
 const {
   authLoginGoogleSuccess,
@@ -21,7 +21,7 @@ const {
   authLoginAppleCancel,
 } = ActionCreators;
 
-const outcomes = {
+const providerActions = {
   google: {
     title: 'Google',
     success: authLoginGoogleSuccess,
@@ -43,12 +43,12 @@ const outcomes = {
 };
 
 function* signInWith(provider: Provider, isAdding: boolean): Flow {
-  const { title, success, cancel } = outcomes[provider];
+  const { title, success, cancel } = providerActions[provider];
   const failed = `Failed to login using ${title}.`;
   if (!(yield* checkIsConnected())) throw OFFLINE;
   yield* put(ActionCreators.appSetOnline(true));
   const person = yield* call(() =>
-    askPerson(provider).catch((error) => {
+    askForIdentity(provider).catch((error) => {
       EventLog.logError(error);
       throw new Trouble(failed, 'Please try again later.');
     }),
@@ -65,29 +65,36 @@ function* signInWith(provider: Provider, isAdding: boolean): Flow {
   }[provider];
   const reply = yield* call(exchange, key, email, firstName, lastName, date);
   if (!reply.ok || !reply.data) {
-    const { error_description: description } = refusalOf(reply);
+    const { error_description: description } = errorDetailsOf(reply);
     throw description
       ? new Trouble('Failed to login', description)
       : new Trouble(failed, 'Please check your Internet connection.');
   }
-  const account = accountOf(email, reply.data, true);
+  const account = toSavedAccount(email, reply.data, true);
   const { accessToken, refreshToken, expireAt } = account;
-  const isIn = yield* takeOver(
+  const isSignedIn = yield* changeUser(
     account,
     success(email, accessToken, refreshToken, expireAt),
     ActionCreators.userAddAccount(account),
   );
-  if (!isIn) throw new Trouble(failed, 'Please try again later.');
+  if (!isSignedIn) throw new Trouble(failed, 'Please try again later.');
   if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
 }
 
-/** Beside an account that is signed in (`isSwitchAccount`), a failure leaves that one as it is. */
+/**
+ * `isSwitchAccount`: another account is already signed in. After an error, the action is then `cancel` instead of
+ * `failure`, which would sign that account out.
+ */
 const login = (provider: Provider) =>
   function* ({ isSwitchAccount }: { isSwitchAccount: boolean }): Flow {
-    const { title, failure, cancel } = outcomes[provider];
+    const { title, failure, cancel } = providerActions[provider];
     try {
       const work = () => signInWith(provider, isSwitchAccount);
-      yield* underCover(`Signing in with ${title}`, work, isSwitchAccount ? 0 : SLOW);
+      yield* withCancelDialog(
+        `Signing in with ${title}`,
+        work,
+        isSwitchAccount ? 0 : OFFER_CANCEL_AFTER_MS,
+      );
     } catch (error) {
       const { reason } = troubleOf(error);
       yield* put(isSwitchAccount ? cancel() : failure('Error', reason));

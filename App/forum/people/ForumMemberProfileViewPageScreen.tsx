@@ -19,10 +19,9 @@ import { FAILED } from '../texts';
 import { ForumProfileView } from './ForumProfileView';
 import { nameOf, PersonPicture } from './PersonPicture';
 
-const PICTURE = 100;
+const PICTURE_SIZE = 100;
 const OFFLINE = 'This profile needs a connection. It appears here as soon as you are online.';
 
-/** Somebody in the forum; a chat with them begins here. */
 export function ForumMemberProfileViewPageScreen({
   params: { userId, email },
 }: ScreenProps<'forumMemberProfileViewPage'>) {
@@ -33,11 +32,11 @@ export function ForumMemberProfileViewPageScreen({
 
   const load = () => void send(ActionCreators.forumGetUserByIdAttempt(userId, email));
   const loadFirst = useEffectEvent(load);
-  const timesForgotten = useRead(({ forum }) => forum.timesForgotten);
+  const timesForgotten = useRead(({ forum }) => forum.cacheClearCount);
   useEffect(() => loadFirst(), [isOnline, timesForgotten]);
 
   let page = <PageSpinner />;
-  // The one that was looked at before is still in the store.
+  // Until this profile has been loaded, the store still contains the one that was opened before.
   if (profile.id === userId) {
     page = <Profile profile={profile} isLoading={isLoading} onRefresh={load} />;
   } else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
@@ -57,7 +56,7 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
   const ownId = useRead(StoreSelectors.getForumUserId);
   const topics = useRead(StoreSelectors.getForumTopicsByIds, profile.latestEditedTopics);
   const { id = '', avatar, email = '', numberOfPosts = 0 } = profile;
-  const write = () => {
+  const openChat = () => {
     send(ActionCreators.forumGetMessagesByChatIdReset());
     send(
       ActionCreators.navToForumMemberChatScreen({
@@ -77,13 +76,13 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
       refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={onRefresh} />}
     >
       <View style={styles.band}>
-        <PersonPicture person={profile} size={PICTURE} />
+        <PersonPicture person={profile} size={PICTURE_SIZE} />
         <Text role="heading" aria-level={2} style={styles.name}>
           {nameOf(profile)}
         </Text>
       </View>
       {id !== ownId && (
-        <Touch onPress={write} style={styles.write}>
+        <Touch onPress={openChat} style={styles.write}>
           <Glyph picture={Images.forum_message} size={20} color={Colors.darkBlue} />
           <Text style={styles.writeText}>Message</Text>
         </Touch>
@@ -106,7 +105,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     paddingTop: Look.space.l,
     paddingHorizontal: Look.space.l,
-    // The button lies half on it.
+    // Half of the "Message" button overlaps this area.
     paddingBottom: Look.space.l + Look.touch / 2,
     backgroundColor: Colors.skyBlue,
   },

@@ -17,7 +17,6 @@ import { nameOf } from './PersonPicture';
 
 const OFFLINE = 'Your activity needs a connection. It appears here as soon as you are online.';
 
-/** What the user does in the forum. */
 export function ForumMyActivityTab() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);

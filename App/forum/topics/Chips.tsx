@@ -9,7 +9,6 @@ type ChipsProps<Option extends string> = {
   label?: string;
 };
 
-/** One of a few, all in sight. */
 export function Chips<Option extends string>({
   options,
   selected,

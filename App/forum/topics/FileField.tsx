@@ -16,13 +16,12 @@ type FileFieldProps = {
   label: string;
   files: AttachedFile[];
   onRemove: (file: AttachedFile) => void;
-  /** Caption of the button below the files; without it no further file is taken. */
+  /** Text of the button that adds a file. Without it, the button is hidden. */
   addText?: string;
   disabled: boolean;
   onAdd: () => void;
 };
 
-/** The files that will go with what is being written. */
 export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: FileFieldProps) => (
   <View style={styles.field}>
     <Text style={styles.label}>{label}</Text>

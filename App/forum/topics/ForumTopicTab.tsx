@@ -12,7 +12,7 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { Glyph } from '../Glyph';
 import { useSuspension } from '../useSuspension';
-import { ForumTopicList, FoundTopics } from './ForumTopicList';
+import { ForumTopicList, TopicSearchResults } from './ForumTopicList';
 
 const TABS = [
   { title: 'Topic', picture: Images.forum_topic_blue },
@@ -32,7 +32,7 @@ export function ForumTopicTab() {
   };
   return (
     <View style={styles.page}>
-      {/* Whoever has searched finds the lists as they were. */}
+      {/* During a search, the lists are hidden and not unmounted, so that they are unchanged afterwards. */}
       <View style={isSearching ? styles.away : styles.page}>
         <View role="tablist" style={styles.tabs}>
           {TABS.map(({ title, picture }, index) => {
@@ -77,7 +77,7 @@ export function ForumTopicTab() {
         </Pages>
         <NewTopicButton />
       </View>
-      {isSearching && <FoundTopics />}
+      {isSearching && <TopicSearchResults />}
     </View>
   );
 }

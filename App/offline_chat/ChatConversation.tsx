@@ -12,27 +12,32 @@ import type { BottomListHandle } from '../widgets/lists/bottomListSettings';
 import { Spinner } from '../widgets/Spinner';
 import { ReceivedChatBubble, SenderChatBubble } from './ChatBubbles';
 import { ChatInputBar } from './ChatInputBar';
-import { nearby, type OfflineChatMessage } from './OfflineChatSlice';
+import { chatRequestKey, type OfflineChatMessage } from './OfflineChatSlice';
 
-type ChatTalkProps = {
+type ChatConversationProps = {
   groupId: string;
-  /** Nobody would hear. */
-  isAway?: boolean;
-  /** In place of the list while there is nothing in it. */
+  /** The other user is out of range, so messages can't be sent. */
+  isOutOfRange?: boolean;
+  /** Shown instead of the list if there are no messages. */
   empty?: ReactNode;
-  /** Where several people write, their names are shown and can be pressed. */
+  /** If passed, the senders' names are shown and can be pressed. */
   onNamePress?: (userId: string) => void;
 };
 
-/** What was said in a room, and the field to say more. The room is open as long as this is shown. */
-export function ChatTalk({ groupId, isAway = false, empty, onNamePress }: ChatTalkProps) {
+/** The messages of a chat room, and the field for a new one. While this is mounted, new messages count as read. */
+export function ChatConversation({
+  groupId,
+  isOutOfRange = false,
+  empty,
+  onNamePress,
+}: ChatConversationProps) {
   const send = useSend();
   const list = useRef<BottomListHandle>(null);
   const messages = useRead(StoreSelectors.getOfflineChatDirectMessages, groupId);
-  const inAll = useRead(StoreSelectors.getOfflineChatDirectMessagesNumber, groupId);
+  const totalCount = useRead(StoreSelectors.getOfflineChatDirectMessagesNumber, groupId);
   const phonebook = useRead(StoreSelectors.getOfflineChatPhonebook);
   const ownEmail = Accessors.UserProfile.getEmail(useRead(StoreSelectors.getUserProfile));
-  const hasMore = messages.length < inAll;
+  const hasMore = messages.length < totalCount;
 
   useEffect(() => {
     send(ActionCreators.offlineChatOpenChatroom(groupId, true));
@@ -72,18 +77,22 @@ export function ChatTalk({ groupId, isAway = false, empty, onNamePress }: ChatTa
           top={hasMore ? <Spinner /> : undefined}
         />
       )}
-      <Draft groupId={groupId} isAway={isAway} onSent={() => list.current?.scrollToNewest()} />
+      <MessageInput
+        groupId={groupId}
+        isOutOfRange={isOutOfRange}
+        onSent={() => list.current?.scrollToNewest()}
+      />
     </AboveKeyboard>
   );
 }
 
-type DraftProps = { groupId: string; isAway: boolean; onSent: () => void };
+type MessageInputProps = { groupId: string; isOutOfRange: boolean; onSent: () => void };
 
-/** By itself, so that a letter draws nothing else anew. */
-function Draft({ groupId, isAway, onSent }: DraftProps) {
+/** A separate component, so that typing doesn't render the list of messages again. */
+function MessageInput({ groupId, isOutOfRange, onSent }: MessageInputProps) {
   const send = useSend();
   const username = useRead(StoreSelectors.getAuthUsername);
-  const { draft, change } = useDraft<{ text: string }>(nearby(groupId), username);
+  const { draft, change } = useDraft<{ text: string }>(chatRequestKey(groupId), username);
   const { text = '' } = draft;
   const sendMessage = () => {
     if (!text) return;
@@ -93,9 +102,9 @@ function Draft({ groupId, isAway, onSent }: DraftProps) {
   return (
     <ChatInputBar
       value={text}
-      onChangeText={(words) => change({ text: words })}
+      onChangeText={(newText) => change({ text: newText })}
       sendMessage={sendMessage}
-      shouldDisable={isAway}
+      shouldDisable={isOutOfRange}
     />
   );
 }
