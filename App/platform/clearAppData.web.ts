@@ -2,10 +2,10 @@ import { whenFree } from './files/whenFree';
 
 export const canClearAppData = true;
 
-/** The app's own files stay, so that it still starts without a network. */
+/** Caches with the app's scripts (service-worker.js). They are not deleted, because the app needs them to start offline. */
 const APP_FILES = /^app-/;
 
-/** Deletes everything this browser keeps for the app and starts it afresh. Whoever holds a file open closes it first. */
+/** Deletes the app's data in this browser and restarts the app. Close the database first: an open file can't be deleted. */
 export async function clearAppData(): Promise<void> {
   const files = await navigator.storage.getDirectory();
   const names: string[] = [];

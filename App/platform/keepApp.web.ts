@@ -1,9 +1,9 @@
-/** In milliseconds; after each failure twice as long. */
+/** Doubled after each failure. */
 const AGAIN = 5000;
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
-/** Whether there is nothing newer to keep, or all of its files have come. */
+/** Resolves to true when the service worker has cached all files of the newest version, and to false if that failed. */
 async function install() {
   const registration = await navigator.serviceWorker.register('/sw.js');
   if (registration.active) await registration.update().catch(() => {});
@@ -14,9 +14,9 @@ async function install() {
   });
 }
 
-/** Keeps the app for starts without a network. Call it after the first page has loaded: it fetches all files of the build. */
+/** Caches the app for offline starts. Call it after the first page has loaded, because it downloads all files of the app. */
 export async function keepApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
-  // The line may break before all is there, and nobody loads the page again just for that.
+  // Retry without a reload of the page: the connection may break before all files are cached.
   for (let wait = AGAIN; !(await install().catch(() => false)); wait *= 2) await pause(wait);
 }

@@ -1,13 +1,13 @@
-// Links of the app's scheme, as the system hands them over. Answers of sign-in providers come the same way.
 import { Linking } from 'react-native';
 import { wasRestarted } from './restart';
 
+/** Sign-in providers return to the app with links of other schemes. Those are handled by signInProvider.ts. */
 const isOurs = (url: string) => url.startsWith('tiro-app://');
 
 let launched = false;
 let arrived: string | undefined;
 
-/** The link that was not asked for yet: the newest that arrived, else the one that launched the app. */
+/** Returns the newest link that the app was opened with. Each link is returned only once. */
 export async function takeLink(): Promise<string | undefined> {
   const isFirst = !launched && !wasRestarted();
   launched = true;
@@ -16,7 +16,7 @@ export async function takeLink(): Promise<string | undefined> {
   return link && isOurs(link) ? link : undefined;
 }
 
-/** It waits as if it had just come. */
+/** Makes `takeLink` return this link once more. */
 export const holdLink = (link: string) => {
   arrived = link;
 };

@@ -1,11 +1,11 @@
-// Links come in the page's address: `#/le/12/34`, or a whole `tiro-app://…` text as a value of its query.
+// In a browser, links are part of the page's URL: either `#/le/12/34`, or `tiro-app://…` as the value of any parameter.
 const SCHEME = 'tiro-app://';
 const WAITING = 'link';
 
-/** Kept beside the address, which changes with every step back, and across a reload of the sign-in page. */
+/** Makes `takeLink` return this link. In the session storage it survives a reload, for example of the sign-in page. */
 export const holdLink = (link: string) => window.sessionStorage.setItem(WAITING, link);
 
-/** Answers whether there was one. */
+/** Moves the link from the page's URL to the session storage. Returns false if the URL contains none. */
 function keepLink(address: string) {
   const { pathname, hash, searchParams } = new URL(address);
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
@@ -18,7 +18,7 @@ function keepLink(address: string) {
   return true;
 }
 
-/** The newest link that was not taken yet. */
+/** Returns the newest link. Each link is returned only once. */
 export async function takeLink(): Promise<string | undefined> {
   keepLink(window.location.href);
   const link = window.sessionStorage.getItem(WAITING) ?? undefined;

@@ -2,7 +2,10 @@ import { checkLink } from './linkAddress';
 
 const OWN = 'tiro-app://';
 
-/** A page of the app that has just closed takes its entry out of the history: until then no way leads out of this tab. */
+/**
+ * Waits until a page that has just closed is removed from the browser's history (backButton.web.ts). Until then, that step
+ * back would cancel the opening of a link in this tab.
+ */
 const historySettles = () =>
   new Promise<void>((resolve) => {
     window.addEventListener('popstate', () => setTimeout(resolve), { once: true });
@@ -10,8 +13,8 @@ const historySettles = () =>
   });
 
 /**
- * Hands a link to whatever opens its kind: a tab that learns nothing of this one, the mail or phone app, or this app itself.
- * Long after the last press the browser opens no tab: then the page comes in this one, and "back" leads to the app.
+ * Throws if the link's scheme is not allowed. Websites open in a new tab, without access to this one. But browsers allow a
+ * new tab only shortly after a press: later, the website opens in this tab, and the back button returns to the app.
  */
 export async function openLink(address: string): Promise<unknown> {
   checkLink(address);

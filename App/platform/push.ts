@@ -1,11 +1,10 @@
-// Push messages: the device's token, permission, and what arrives.
 import * as Notifications from 'expo-notifications';
 import { defineTask } from 'expo-task-manager';
 import { isIos } from './device';
 
 export type PushData = Record<string, unknown>;
 
-/** iOS hands over what a service sent beside the text, and only Expo's own service puts it into the content. */
+/** On iOS, data from the server is in the trigger's payload. On Android, `content.data` has it. */
 function dataOf({ content, trigger }: Notifications.NotificationRequest): PushData {
   const payload = trigger && 'payload' in trigger ? trigger.payload : undefined;
   return { ...payload, ...content.data };
@@ -14,7 +13,7 @@ function dataOf({ content, trigger }: Notifications.NotificationRequest): PushDa
 const SILENT = 'message-without-text';
 const listeners = new Set<(data: PushData) => void>();
 
-// iOS tells of messages without a text in this way only. It wants to know at once who hears them.
+// iOS delivers push messages without a text only to a task. The task must be defined while the app's scripts are loading.
 if (isIos) {
   defineTask<Notifications.NotificationTaskPayload>(SILENT, async ({ data }) => {
     if (!('actionIdentifier' in data) && !data.notification)
@@ -22,7 +21,7 @@ if (isIos) {
   });
 }
 
-/** The token under which the services reach this device; empty when it has none. */
+/** Returns the token by which the server sends push messages to this device, or '' if it can't receive any. */
 export async function getNotifyToken(): Promise<string> {
   try {
     const { data } = await Notifications.getDevicePushTokenAsync();
@@ -42,20 +41,20 @@ export async function askForPushPermission(): Promise<boolean> {
 export const clearBadge = () => Notifications.setBadgeCountAsync(0);
 export const clearNotifications = () => Notifications.dismissAllNotificationsAsync();
 
-/** Messages that come while the app is open. */
+/** Calls `heard` with the data of each push message that arrives while the app is running. */
 export function onPushMessage(heard: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>
     heard(dataOf(request)),
   );
   listeners.add(heard);
-  if (isIos) Notifications.registerTaskAsync(SILENT).catch(() => {}); // in Expo's own app
+  if (isIos) Notifications.registerTaskAsync(SILENT).catch(() => {}); // fails in Expo Go
   return () => {
     listener.remove();
     listeners.delete(heard);
   };
 }
 
-/** One that the app itself shows. */
+/** Shows a notification of the app itself, at once and without the server. */
 export const showNotification = (body: string, data: Record<string, string>, title?: string) =>
   Notifications.scheduleNotificationAsync({ content: { title, body, data }, trigger: null });
 
@@ -64,7 +63,7 @@ export function onNotificationPress(heard: () => void) {
   return () => listener.remove();
 }
 
-/** The data of the notification that was pressed last, or launched the app; answered once. */
+/** Returns the data of the notification that was pressed last, also if that started the app. Returns it only once. */
 export async function launchNotification(): Promise<PushData | undefined> {
   const pressed = Notifications.getLastNotificationResponse()?.notification;
   Notifications.clearLastNotificationResponse();

@@ -1,4 +1,4 @@
-// No push service reaches the browser build.
+// The app receives no push messages in a browser.
 export type PushData = Record<string, unknown>;
 
 export const getNotifyToken = async () => '';

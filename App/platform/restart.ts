@@ -8,7 +8,10 @@ export function restartApp(): void {
   void reloadAppAsync();
 }
 
-/** Answered once: after a restart the system hands over again what launched the app. */
+/**
+ * Whether the app has just restarted itself. Then the link that the system reports was already opened before the restart.
+ * True only for the first call.
+ */
 export function wasRestarted(): boolean {
   const found = mark();
   if (!found.exists) return false;

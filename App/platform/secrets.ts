@@ -1,13 +1,16 @@
 import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 
-/** One entry of the secure store holds 2048 bytes; our texts are JSON of tokens, so a character is a byte. */
+/** An entry of the secure store has at most 2048 bytes. The texts are ASCII (JSON with tokens): one byte per character. */
 const PIECE = 2000;
 
-/** A message may wake the app while the phone lies locked, and a token that is renewed then must be kept. */
+/** Works on a locked phone, too: a push message may start the app then, and a token that it renews has to be saved. */
 const set = (name: string, text: string) =>
   setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
-/** "round:count" of the pieces that make up the text. Written last, so a killed app finds the old text whole. */
+/**
+ * The entry `name` says which pieces make up the text, as "round:count". It is written after the pieces. So if the app is
+ * killed in between, the old text is still complete.
+ */
 async function headOf(name: string) {
   const [round = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);
   return { round, count };
@@ -18,7 +21,7 @@ async function removePieces(name: string, { round, count }: { round: number; cou
   for (let i = 0; i < count; i++) await deleteItemAsync(pieceName(name, round, i));
 }
 
-/** Small secret texts, kept by the device itself. */
+/** Returns null if there is no such text, or if a part of it is missing. */
 export async function readSecret(name: string): Promise<string | null> {
   const { round, count } = await headOf(name);
   let text = '';

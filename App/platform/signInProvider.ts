@@ -10,15 +10,15 @@ import {
 export type ProviderRequest = {
   name: 'google' | 'facebook' | 'apple';
   clientId: string;
-  /** Where the provider's page is. */
+  /** URL of the provider's sign-in page. */
   authorize: string;
-  /** Where the page's code is exchanged, for a provider that speaks in codes on phones. */
+  /** URL that exchanges an authorization code for a token. Only on phones, and undefined if the page returns a token. */
   token?: string;
   scopes: string[];
-  /** Comes back in the identity token, so that an old one cannot be used again. */
+  /** The provider puts it into the identity token, so that nobody can sign in with an old token. */
   nonce: string;
 };
-/** What the provider says of the person, in the form that it has. */
+/** Which fields are set depends on the provider and the platform. */
 export type ProviderAnswer = {
   idToken?: string | null;
   accessToken?: string | null;
@@ -27,7 +27,7 @@ export type ProviderAnswer = {
   lastName?: string | null;
 };
 
-/** A browser opens the provider's window within the press; here the system shows it when it is needed. */
+// On phones, `askProvider` opens the sign-in page itself. Browsers need these two functions.
 export function openProviderWindow(): void {}
 export function closeProviderWindow(): void {}
 
@@ -47,7 +47,7 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | nu
   }
 }
 
-/** Nothing when the user turns back. */
+/** Returns null if the user cancels. */
 export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
   const { name, clientId, authorize, token, scopes, nonce } = request;
   if (name === 'apple') return askApple(request);

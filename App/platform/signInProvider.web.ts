@@ -1,13 +1,13 @@
 import type { ProviderAnswer, ProviderRequest } from './signInProvider';
 
-/** A small page beside the app: it hands over its own address and closes. */
+/** The provider redirects to this page (in public/), which sends its URL parameters to the app and closes itself. */
 const RETURN_PAGE = '/signed-in.html';
 const CHANNEL = 'signed-in';
 const WATCH = 500;
 
 let provider: Window | null = null;
 
-/** Browsers open a window within the press only, and the flow has questions to ask before. */
+/** Call it directly in the press handler: browsers block a window that opens later. It stays empty until `askProvider`. */
 export function openProviderWindow(): void {
   if (provider && !provider.closed) provider.focus();
   else provider = window.open('', CHANNEL, 'popup,width=480,height=640');
@@ -17,10 +17,7 @@ export function closeProviderWindow(): void {
   provider = null;
 }
 
-/**
- * What the provider sends back, or nothing when its window is closed first. An answer to another question, by its
- * `state`, is none.
- */
+/** Resolves to null if the user closes the window. Ignores replies with another `state`: they are not for this sign-in. */
 function returned(state: string): Promise<URLSearchParams | null> {
   return new Promise((resolve) => {
     const answers = new BroadcastChannel(CHANNEL);

@@ -4,7 +4,7 @@ import { getExtFromName, getMimeTypeFromExt } from './fileNames';
 import { shownAddress } from './Utils';
 
 const LARGEST_PHOTO = 1_000_000;
-/** As many points as a tablet's screen is wide. */
+/** In pixels, about the width of a tablet's screen. */
 const SIDE = 1600;
 
 async function read(address: string) {
@@ -22,7 +22,7 @@ async function read(address: string) {
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** A picture of this device within its own address. One after the other: a text full of photos would take all memory. */
+/** Returns a local picture as a data URL. Converts one at a time: a text with many photos would use up the memory. */
 export function dataAddress(address: string): Promise<string> {
   const done = last.then(() => read(address));
   last = done.catch(() => {});

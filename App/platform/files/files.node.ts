@@ -1,4 +1,4 @@
-// The app's folder of files for tests: real files in a temporary folder.
+// For tests: real files in a temporary folder.
 import { existsSync, openAsBlob } from 'node:fs';
 import { copyFile, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';

@@ -1,4 +1,4 @@
-// The app's folder of files: each in a folder of its own, named by its path ("kept/5f0c/map.png").
+// The app's own file folder. Each file is in a subfolder of its own ("kept/5f0c/map.png"), so that names can't clash.
 import { Directory, File, Paths } from 'expo-file-system';
 import { Asset, requestPermissionsAsync } from 'expo-media-library';
 import { Platform } from 'react-native';
@@ -7,7 +7,7 @@ import { ownModule } from '../ownModule';
 import { FETCHED, NO_FILE, partOf, pathInStore, STORE } from './fileNames';
 import type { TransferOptions } from './transfer';
 
-/** Letter by letter: the package leaves some signs as they are, and Android then refuses the address ("map[1].pdf"). */
+/** The file package doesn't encode all characters, and Android would then reject names such as "map[1].pdf". */
 const escaped = (path: string) => path.split('/').map(encodeURIComponent).join('/');
 
 const inStore = (path: string) => new File(`${Paths.document.uri}/${STORE}/${escaped(path)}`);
@@ -18,11 +18,11 @@ function fileAt(address: string) {
   return new File(address.startsWith('/') ? `file://${address}` : address);
 }
 
-/** What a photo takes. */
+/** Enough for a photo. */
 const LEAST = 10_000_000;
 /**
- * Whether a file of this size (0 when nobody knows it) could not be written for want of room. Android gives the system's
- * code, or its words for it, which are never translated. An iPhone tells it in the user's language, or not at all.
+ * Whether a file could not be written because the disk is full. `size` is that of the file, or 0 if unknown. On Android the
+ * error message says so, always in English. On iOS it is translated or missing, so the free space is checked instead.
  */
 export const isFull = (error: unknown, size: number) =>
   isIos
@@ -33,7 +33,7 @@ export const addressOf = (path: string) => inStore(path).uri;
 
 export const exists = async (address: string) => fileAt(address).exists;
 
-/** Its size and, where it is known, its type. Fails when there is no such file. */
+/** The returned blob's `type` may be empty. Throws if the file doesn't exist. */
 export async function contentOf(address: string): Promise<Blob> {
   const file = fileAt(address);
   if (!file.exists) throw new Error(NO_FILE);
@@ -41,19 +41,22 @@ export async function contentOf(address: string): Promise<Blob> {
 }
 
 const LARGEST_PAGE = 500_000;
-/** A school's filter, or a network's sign-in page, answers as if it were the file; of what type, nobody tells. */
+/**
+ * Whether the download is a web page instead of the file: a school's web filter or the sign-in page of a Wi-Fi network may
+ * reply in place of the server. The download reports no content type, so the file's beginning is checked.
+ */
 async function isPage(file: File) {
   if (file.size > LARGEST_PAGE) return false;
   const start = String.fromCharCode(...(await file.bytes()).slice(0, 100));
   return /^\s*<(?:!doctype html|html)/i.test(start);
 }
 
-/** Stores what is at a remote address, whole or not at all. */
+/** Downloads a file. If that fails, no partial file is left. */
 export async function fetchInto(path: string, address: string, options: TransferOptions) {
   const { signal, onProgress } = options;
   const arriving = inStore(partOf(path));
   arriving.parentDirectory.create({ intermediates: true, idempotent: true });
-  // Whole lessons would fill a person's cloud.
+  // Downloaded lessons would fill up the user's cloud storage.
   if (isIos) ownModule?.leaveOutOfBackup(new Directory(Paths.document, STORE, FETCHED).uri);
   try {
     await File.downloadFileAsync(address, arriving, {
@@ -70,7 +73,6 @@ export async function fetchInto(path: string, address: string, options: Transfer
   }
 }
 
-/** Stores a copy of a file of this device. */
 export async function copyInto(path: string, source: string) {
   const copy = inStore(path);
   copy.parentDirectory.create({ intermediates: true, idempotent: true });
@@ -83,14 +85,13 @@ export async function write(path: string, content: Uint8Array<ArrayBuffer>) {
   await file.write(content);
 }
 
-/** Fails when there is no such file. */
+/** Deletes the file and its subfolder. Throws if the file doesn't exist. */
 export async function remove(address: string) {
   const file = fileAt(address);
   file.delete();
   if (pathInStore(address)) new Directory(file.parentDirectory).delete();
 }
 
-/** The paths of all that lies in one of its folders. */
 export async function pathsIn(folder: string) {
   const parent = new Directory(Paths.document, STORE, folder);
   const entries = parent.exists ? parent.list() : [];
@@ -99,15 +100,15 @@ export async function pathsIn(folder: string) {
   );
 }
 
-/** An address that a picture, player, link or frame can show; `release` it when it is no longer shown. */
+/** Returns a URL that an image, player, link or frame can show. Call `release` when it is no longer shown. */
 export async function showable(address: string) {
   return { shown: fileAt(address).uri, release() {} };
 }
 
-/** From then on it lets each app add to the library. */
+/** API level from which on Android lets every app add files to the photo library. */
 const ANDROID_11 = 30;
 
-/** Into the phone's own photo library, where the user finds it again without the app. */
+/** Asks for the permission if necessary, and throws if it is refused. */
 export async function saveVideoToCameraRoll(address: string) {
   const isAsked = isIos || Number(Platform.Version) < ANDROID_11;
   if (isAsked && !(await requestPermissionsAsync(true)).granted)

@@ -1,5 +1,5 @@
-// The app's folder of files, as in `files.ts`, in the browser's cache storage: each file is the kept answer to a request
-// for its path that is never sent.
+// The app's files are in the browser's Cache API, which stores responses by their request. So each file is stored as the
+// response to a request for its path. That request is never sent.
 import { getExtFromName, getMimeTypeFromExt, KEPT, NO_FILE, pathInStore, STORE } from './fileNames';
 import { type TransferOptions, transfer } from './transfer';
 
@@ -10,7 +10,6 @@ const store = () => {
 };
 const request = (path: string) => `/${STORE}/${encodeURI(path)}`;
 
-/** Whether something could not be written for want of room. */
 export const isFull = (error: unknown, _size: number) => /quota/i.test(String(error));
 
 export const addressOf = (path: string) => `file:///${STORE}/${encodeURI(path)}`;
@@ -26,7 +25,7 @@ export async function exists(address: string) {
   return path !== undefined && (await (await store()).match(request(path))) !== undefined;
 }
 
-/** Those outside the app's folder are the page's own: picked a moment ago, or recorded. */
+/** An address outside the app's folder is an object URL of this page, for a file that was just picked or recorded. */
 export async function contentOf(address: string) {
   const path = pathInStore(address);
   const answer = path ? await (await store()).match(request(path)) : await fetch(address);
@@ -41,7 +40,7 @@ export async function fetchInto(path: string, address: string, options: Transfer
 
 export async function copyInto(path: string, source: string) {
   const content = await contentOf(source);
-  // Otherwise the browser may throw away what the user made here when the disk is nearly full.
+  // Otherwise the browser may delete the user's own files when the disk is nearly full.
   if (path.startsWith(KEPT)) void navigator.storage.persist();
   await put(path, content, content.type);
 }
@@ -58,7 +57,7 @@ export async function pathsIn(folder: string) {
   return paths.filter((path) => path.startsWith(folder));
 }
 
-/** As a page of its own, such a file would run its scripts with all the app's rights. */
+/** File types that a browser opens as a page. Scripts in them could then read the app's data. */
 const PAGE = /html|^(?!image).*[/+]xml/;
 
 async function objectUrl(address: string) {
@@ -67,7 +66,7 @@ async function objectUrl(address: string) {
   return URL.createObjectURL(isPage ? content.slice(0, content.size, 'text/plain') : content);
 }
 
-/** Many lessons share a cover, and all their icons: each file has one address for all who show it. */
+/** Object URLs by the file's address. They are shared, because many lessons have the same cover and icons. */
 const shared = new Map<string, { url: Promise<string>; users: number }>();
 
 export async function showable(address: string) {
@@ -91,5 +90,5 @@ export async function showable(address: string) {
   }
 }
 
-/** A browser has no photo library; the film is in the app's own folder. */
+/** Does nothing, because browsers have no photo library. The video stays in the app's own folder. */
 export const saveVideoToCameraRoll = async (address: string) => address;

@@ -2,7 +2,7 @@ import { File, Paths } from 'expo-file-system';
 import { shareAsync } from 'expo-sharing';
 import { shownAddress } from './Utils';
 
-/** `address` is a file's, or holds a whole PNG picture as Base64. */
+/** `address` is that of a file, or a data URL with a PNG picture. */
 export type SharedFile = { address: string; name: string };
 
 const PNG = 'data:image/png;base64,';
@@ -14,7 +14,7 @@ async function pictureFile(picture: string, name: string) {
   return file.uri;
 }
 
-/** One after the other: the phone's sheet takes a single file from us. */
+/** Opens the phone's share dialog once for each file, because the package can pass on only one. */
 export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
     const shown = address.startsWith(PNG)

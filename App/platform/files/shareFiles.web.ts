@@ -3,7 +3,7 @@ import type { SharedFile } from './shareFiles';
 
 export type { SharedFile } from './shareFiles';
 
-/** How long a browser may take to fetch a download from the page. */
+/** How long the browser may need to save the file from its object URL. */
 const FETCHED_AFTER = 60_000;
 
 async function read(file: SharedFile) {
@@ -11,12 +11,12 @@ async function read(file: SharedFile) {
   return new File([content], file.name, { type: content.type });
 }
 
-/** A browser without a sheet of its own saves the files, from where they can be sent. */
+/** If the browser can't share files, they are downloaded instead. */
 export async function shareFiles(shared: SharedFile[]) {
   const files = await Promise.all(shared.map(read));
   if (navigator.canShare?.({ files })) {
     await navigator.share({ files }).catch((error: unknown) => {
-      // The user turned back.
+      // The user has cancelled.
       if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;
     });
     return;

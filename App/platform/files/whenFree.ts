@@ -1,7 +1,10 @@
 const TRIES = 30;
 const TRY_AGAIN_AFTER = 100;
 
-/** Work on a browser's private files. Whoever has just closed them may hold them a moment longer: 3 seconds are enough. */
+/**
+ * Tries `work` again for up to 3 seconds. The browser may keep a file or database locked for a moment after another page has
+ * closed it.
+ */
 export async function whenFree<Done>(work: () => Promise<Done>, tries = TRIES): Promise<Done> {
   try {
     return await work();

@@ -1,4 +1,3 @@
-// The computer's camera and microphone.
 import { toWav } from './wav';
 
 const REFUSALS: Record<string, string> = {
@@ -21,7 +20,7 @@ export function closeStream(stream: MediaStream) {
   for (const track of stream.getTracks()) track.stop();
 }
 
-/** What the camera sees now, at an address that dies with the page. */
+/** Takes a photo. The returned URL is only valid until the page is closed. */
 export async function photographed(view: HTMLVideoElement) {
   const canvas = document.createElement('canvas');
   canvas.width = view.videoWidth;
@@ -34,7 +33,7 @@ export async function photographed(view: HTMLVideoElement) {
   return URL.createObjectURL(photo);
 }
 
-/** What every device plays, the best first; the services take no other film. */
+/** Formats that all devices can play, the best first. The server accepts videos in no other format. */
 const TYPES = {
   audio: ['audio/mp4;codecs="mp4a.40.2"'],
   video: ['video/mp4;codecs="avc1.42E01E,mp4a.40.2"', 'video/mp4'],
@@ -42,16 +41,16 @@ const TYPES = {
 const typeFor = (kind: keyof typeof TYPES) =>
   TYPES[kind].find((type) => MediaRecorder.isTypeSupported(type));
 
-/** To be asked before a film is taken that nobody could use. */
+/** Check it before recording a video: if it is false, the video would have a format that the server rejects. */
 export const canFilm = () => typeFor('video') !== undefined;
 
-/** Records until the answer is called, which gives the address of the recording; it dies with the page. */
+/** Returns a function that stops the recording and resolves to its URL, which is only valid until the page is closed. */
 export function record(stream: MediaStream, kind: keyof typeof TYPES) {
   const mimeType = typeFor(kind);
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 128_000 });
   const parts: Blob[] = [];
   recorder.ondataavailable = ({ data }) => parts.push(data);
-  // It ends by itself when its camera or microphone is unplugged.
+  // Also called when the camera or microphone is unplugged.
   const ended = new Promise((resolve) => {
     recorder.onstop = resolve;
   });
@@ -59,7 +58,7 @@ export function record(stream: MediaStream, kind: keyof typeof TYPES) {
   return async () => {
     if (recorder.state !== 'inactive') recorder.stop();
     await ended;
-    // Without the codecs, by which nobody would know the file again.
+    // Removes the codecs ("video/mp4;codecs=…"), because other code recognises only the plain type.
     const recording = new Blob(parts, { type: recorder.mimeType.replace(/;.*/, '') });
     return URL.createObjectURL(mimeType ? recording : await toWav(recording));
   };

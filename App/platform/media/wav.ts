@@ -1,9 +1,9 @@
-/** Enough for a voice, and small enough to be sent: 2 MB a minute. */
+/** Samples per second. Enough for speech, and small enough to upload: 2 MB per minute. */
 const RATE = 16_000;
 const HEADER = 44;
 const LOUDEST = 32_767;
 
-/** One channel of samples between -1 and 1 as a sound file that every device plays. */
+/** Returns a mono WAV file, which every device can play. The samples are between -1 and 1. */
 export function wavOf(samples: Float32Array, rate = RATE) {
   const bytes = samples.length * 2;
   const file = new DataView(new ArrayBuffer(HEADER + bytes));
@@ -27,7 +27,7 @@ export function wavOf(samples: Float32Array, rate = RATE) {
   return new Blob([file.buffer], { type: 'audio/wav' });
 }
 
-/** What a browser recorded in a kind of its own. */
+/** Converts a recording whose format only some browsers can play. */
 export async function toWav(recording: Blob) {
   const decoder = new OfflineAudioContext(1, 1, RATE);
   const sound = await decoder.decodeAudioData(await recording.arrayBuffer());

@@ -2,13 +2,13 @@ import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import type { NearProps } from './Near';
 
-/** Two windows of a phone, up and down: nobody scrolls so far between two pictures. */
+/** Two phone screens above and below the viewport: nobody scrolls further than that within one frame. */
 const DISTANCE = '1600px 0px';
 
 const watched = new WeakMap<Element, () => void>();
 let watcher: IntersectionObserver | undefined;
 
-/** One watcher for all: a long page has hundreds of places. */
+/** All elements share one observer, because a long page has hundreds of them. */
 function watch(place: Element, onNear: () => void) {
   watcher ??= new IntersectionObserver(
     (places) => {
@@ -21,7 +21,7 @@ function watch(place: Element, onNear: () => void) {
   return () => watcher?.unobserve(place);
 }
 
-/** Is drawn when it is about to be seen, and stays from then on. */
+/** Renders the children when they are about to scroll into view. From then on they stay rendered. */
 export function Near({ height, children }: NearProps) {
   const place = useRef<ComponentRef<typeof View>>(null);
   const [isNear, setNear] = useState(false);

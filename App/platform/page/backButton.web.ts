@@ -1,16 +1,16 @@
 import type { BackSteps } from './backButton';
 
-// The browser's back button: each step that it can take inside the app has its own entry in the history, since the
-// browser leaves the page without asking when there is none.
+// The browser's back button leaves the app if the browser's history has no further entry for it. So the history gets one
+// entry for each step that the user can go back within the app.
 
-/** Entries are numbered from 0, which is the page as it was opened. */
+/** Returns the number of a history entry. Entry 0 is the page as it was first opened. */
 const placeOf = (state: unknown) =>
   typeof state === 'object' && state && 'place' in state ? Number(state.place) : undefined;
 const currentPlace = () => placeOf(window.history.state) ?? 0;
 
 export function listenToBackButton({ take, count, listen }: BackSteps): () => void {
   let place = currentPlace();
-  /** On the way back by our own doing. */
+  /** True while this code goes back in the history, to remove the entries of pages that were closed. */
   let isLeaving = false;
   let isPlanned = false;
 
@@ -31,7 +31,7 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
   function moved() {
     const arrived = placeOf(window.history.state);
     if (arrived === undefined) {
-      // A link was put into the address: that is a further entry.
+      // The browser has added an entry without a number, because the part after "#" in the URL was changed by a link.
       place += 1;
       window.history.replaceState({ place }, '');
     } else {
@@ -43,13 +43,13 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
     plan();
   }
 
-  // What happens in one go, like a reset and a new page, counts as one change; dialogs close with the next drawing.
+  // Changes that directly follow each other, like a reset and a new page, are handled together.
   function plan() {
     if (!isPlanned) queueMicrotask(settle);
     isPlanned = true;
   }
 
-  // Else the browser takes a swipe for a step back.
+  // Otherwise the browser would go back when the user swipes sideways.
   document.documentElement.style.overscrollBehaviorX = 'none';
   window.history.replaceState({ place }, '');
   window.addEventListener('popstate', moved);

@@ -1,4 +1,3 @@
-// What lies over the edges of the window: the system's bars, a notch, the keyboard.
 import { createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
 import { Keyboard, type KeyboardEvent } from 'react-native';
 import {
@@ -9,12 +8,12 @@ import {
 } from 'react-native-safe-area-context';
 import { isAndroid } from '../device';
 
-/** In points, as far as the edge is covered. */
+/** How far the system's bars, a notch and the keyboard cover the window, in points. */
 export type Edges = {
   top: number;
-  /** For every page and layer. */
+  /** On Android this includes the open keyboard. */
   bottom: number;
-  /** More, while the keyboard is open, for what has a field or a button at its foot. */
+  /** On iOS, what the open keyboard covers in addition to `bottom`. Always 0 on Android. */
   keyboard: number;
 };
 
@@ -22,7 +21,6 @@ const NONE: Edges = { top: 0, bottom: 0, keyboard: 0 };
 const EdgesContext = createContext(NONE);
 export const useEdges = () => use(EdgesContext);
 
-/** Once, around the whole app. */
 export const EdgesProvider = ({ children }: { children: ReactNode }) => (
   <SafeAreaProvider initialMetrics={initialWindowMetrics}>
     <Measured>{children}</Measured>
@@ -35,7 +33,7 @@ function Measured({ children }: { children: ReactNode }) {
   const keyboardTop = useKeyboardTop();
   const keyboard = keyboardTop === null ? 0 : Math.max(0, height - keyboardTop - bottom);
   const edges = useMemo(
-    // iOS: lists and forms make room for it themselves, and scroll to the field. Android leaves it all to the app.
+    // On iOS, lists and forms avoid the keyboard by themselves. On Android every page has to, so `bottom` includes it.
     () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
     [top, bottom, keyboard],
   );
@@ -49,7 +47,7 @@ function useKeyboardTop() {
       Keyboard.scheduleLayoutAnimation(event);
       setPlace(place);
     };
-    // Android says it only afterwards.
+    // Android sends no event before the keyboard opens or closes, only afterwards.
     const when = isAndroid ? 'Did' : 'Will';
     const listeners = [
       Keyboard.addListener(`keyboard${when}Show`, (event) =>

@@ -3,6 +3,6 @@ import type { Edges } from './edges';
 
 const NONE: Edges = { top: 0, bottom: 0, keyboard: 0 };
 
-/** The browser keeps its window clear by itself. */
+/** Always 0: the browser itself keeps the page clear of bars and the keyboard. */
 export const useEdges = () => NONE;
 export const EdgesProvider = ({ children }: { children: ReactNode }) => children;

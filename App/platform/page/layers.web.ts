@@ -2,25 +2,25 @@ import './page.css';
 
 const CONTROLS = 'input, textarea, select, a[href], [tabindex="0"]';
 
-/** For what lies under a dialog: still seen, but out of reach for pointer, keyboard and screen reader. */
+/** For whatever a dialog covers: it stays visible, but can't be reached by mouse, keyboard or screen reader. */
 export const covered = (isCovered: boolean): object => ({
   inert: isCovered,
-  // Not every reader of the page knows the first.
+  // Some screen readers don't support `inert`.
   'aria-hidden': isCovered,
 });
 
-/** A press there leaves the focus where it is. */
+/** For a view that must not take the focus from another control when it is pressed. */
 export const takesNoFocus: object = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
 
-/** Should have got the focus back while a dialog still lay over it. */
+/** The control that could not get the focus back yet, because another dialog still covers it. */
 let owed: HTMLElement | undefined;
 
-/** Remembers the control that has the focus now; the answer gives it back. */
+/** Returns a function that gives the focus back to the control that has it now. */
 export function rememberFocus(): () => void {
   const control = document.activeElement;
   return () => {
     if (!(control instanceof HTMLElement) || control === document.body) return;
-    // The page of a dialog may go before that.
+    // If the control no longer exists, its page was closed. Then the focus returns to the control that was focused before.
     const next = control.isConnected ? control : owed;
     next?.focus();
     owed = document.activeElement === next ? undefined : next;
@@ -33,14 +33,14 @@ export function moveFocusInto(layer: unknown) {
   (control ?? layer).focus();
 }
 
-/** Where the control that had the focus has gone, the one in its place has it now; nobody's is taken away. */
+/** For a control that replaces another one: it takes over the focus if the other one had it. */
 export function keepFocus(place: unknown) {
   if (document.activeElement === document.body) moveFocusInto(place);
 }
 
 const closers: (() => void)[] = [];
 
-/** Calls `close` on Escape until the answer is called; only the newest of several is called. */
+/** Calls `close` when Escape is pressed. If there are several, only the newest. Returns a function that ends this. */
 export function onEscape(close: () => void): () => void {
   const listen = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.isComposing) return;
@@ -49,7 +49,7 @@ export function onEscape(close: () => void): () => void {
     close();
   };
   closers.push(close);
-  // On its way down: the toolkit's text fields keep keys to themselves.
+  // In the capture phase, because React Native Web's text fields stop key events from bubbling up.
   document.addEventListener('keydown', listen, { capture: true });
   return () => {
     closers.splice(closers.indexOf(close), 1);

@@ -17,7 +17,7 @@ async function load(address: string) {
   }
 }
 
-/** The picture as a JPEG, at an address that dies with the page. */
+/** Returns a JPEG. Its URL is only valid until the page is closed. */
 export async function redraw(address: string, drawing: Drawing): Promise<Drawn> {
   const { turns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, within } = drawing;
   const picture = await load(address);
@@ -34,7 +34,7 @@ export async function redraw(address: string, drawing: Drawing): Promise<Drawn> 
   canvas.height = Math.max(1, Math.round(cutHeight * scale));
   const pen = canvas.getContext('2d');
   if (!pen) throw new Error('The picture cannot be drawn');
-  // A JPEG has no see-through places: they would become black.
+  // JPEG has no transparency: without a background, transparent areas would become black.
   pen.fillStyle = '#FFF';
   pen.fillRect(0, 0, canvas.width, canvas.height);
   pen.scale(scale, scale);

@@ -1,7 +1,7 @@
 const AFTER_SCROLLING = 200;
 const waiting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
-/** Puts the cells of a list into the order of their places; the one with the focus is not moved, or it would lose it. */
+/** Sorts a list's DOM elements by their position on the screen. Moves all but the focused one, which would lose the focus. */
 function sort(list: Element) {
   const cells = [...list.children];
   const topOf = (cell: Element) => cell.getBoundingClientRect().top;
@@ -18,8 +18,8 @@ function sort(list: Element) {
 }
 
 /**
- * A list that uses its rows again draws them in any order, but Tab and screen readers follow the page's. Call it with a
- * row whenever that shows something else.
+ * Call it for a list row whenever its content has changed. Lists reuse their rows, so the order in the DOM differs from the
+ * visible one after scrolling, and the Tab key and screen readers follow the DOM.
  */
 export function keepRowsInOrder(row: unknown) {
   const list = row instanceof HTMLElement ? row.parentElement?.parentElement : undefined;

@@ -15,7 +15,7 @@ function listen(listener: () => void) {
   };
 }
 
-/** The clock and the signs beside it are white while this is drawn: for a dark page. */
+/** Makes the text of the status bar white while this is mounted. Use it on dark pages. */
 export function LightStatusBar() {
   useEffect(() => {
     add(1);
@@ -24,7 +24,7 @@ export function LightStatusBar() {
   return <StatusBar barStyle="light-content" />;
 }
 
-/** iOS asks the page of the system's own stack, and nothing else. */
+/** For the pages of the native navigation stack: iOS takes the style from them and ignores `StatusBar`. */
 export function useStatusBarStyle() {
   const isDark = useSyncExternalStore(listen, () => dark > 0);
   if (!isIos) return undefined;
