@@ -9,17 +9,17 @@ const {
 } = require('expo/config-plugins');
 
 const file = join(__dirname, 'settings.json');
-/** Of the Firebase project that sends messages to Android. */
+/** From the Firebase project that sends push messages to Android. Without this file, Android gets none. */
 const firebase = join(__dirname, 'google-services.json');
 
-/** expo-task-manager declares that the app works in the background. It only hears messages there. */
+/** iOS: removes the other background modes that expo-task-manager adds. The app only receives push messages there. */
 const onlyMessages = (config) =>
   withInfoPlist(config, (info) => {
     info.modResults.UIBackgroundModes = ['remote-notification'];
     return info;
   });
 
-/** All pages are light: on a dark system Android would write white on white, and some phones darken what is light. */
+/** Turns off Android's dark mode, because the app has only light pages: some texts would become white on white. */
 const alwaysLight = (config) =>
   withAndroidStyles(config, (styles) => {
     const theme = styles.modResults.resources.style.find(({ $ }) => $.name === 'AppTheme');
@@ -29,7 +29,7 @@ const alwaysLight = (config) =>
     return styles;
   });
 
-/** The app is English. On a phone in Arabic all would be mirrored, but not the pictures, nor the places on them. */
+/** Without this, Android mirrors the app if the phone's language is Arabic, but not the maps and the pins on them. */
 const leftToRight = (config) =>
   withAndroidManifest(config, (manifest) => {
     const { $ } = AndroidConfig.Manifest.getMainApplicationOrThrow(manifest.modResults);
@@ -37,7 +37,9 @@ const leftToRight = (config) =>
     return manifest;
   });
 
-/** Who may use a camera would need one, and the store would keep the app from school tablets without. */
+/**
+ * Otherwise the permission for the camera implies that one is required, and tablets without it can't install the app.
+ */
 const alsoWithoutCamera = (config) =>
   withAndroidManifest(config, (manifest) => {
     manifest.modResults.manifest['uses-feature'] = ['camera', 'camera.autofocus'].map((name) => ({
@@ -51,8 +53,9 @@ const FORGET_OLD_LINK = `    val isBack = (intent.flags and android.content.Inte
     addOnNewIntentListener { intent = it }
 `;
 /**
- * To who comes back after it had ended the app, Android hands the link or message again that once launched it. A link
- * that is pressed instead arrives while the app starts, and would not be heard.
+ * Changes two things in how Android hands links to the app. When a user comes back to the app after Android has ended
+ * it, the link or push message that started it the first time is ignored. And a link that arrives while the app is
+ * still starting replaces the first one, since it would otherwise be lost.
  */
 const onlyNewLinks = (config) =>
   withMainActivity(config, ({ modResults, ...rest }) => {
@@ -62,13 +65,15 @@ const onlyNewLinks = (config) =>
     return { ...rest, modResults: { ...modResults, contents } };
   });
 
-/** Phones carry their settings inside. The browser reads them beside its page: scripts/build.ts leaves them out there. */
+/**
+ * Builds for phones contain settings.json. The browser build doesn't: it loads that file from its server at each start.
+ */
 module.exports = ({ config }) => {
   const settings =
     !process.env.TIRO_BROWSER_BUILD && existsSync(file)
       ? JSON.parse(readFileSync(file, 'utf8'))
       : undefined;
-  // Google and Facebook send the user back to these addresses; iOS need not know them.
+  // After a sign-in, Google and Facebook return to the app with these URL schemes. On iOS, they need not be registered.
   const facebook = settings?.facebookClientId;
   const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
   return {

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-/** By the setting that may hold its path: how it is called on the PATH, its usual places, and its package on Debian. */
+/** Each key is also the environment variable that may contain the browser's path. `package` is the one on Debian. */
 const BROWSERS = {
   CHROMIUM: {
     names: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'],
@@ -26,7 +26,7 @@ const BROWSERS = {
 };
 type Browser = keyof typeof BROWSERS;
 
-/** The browser of the journeys: Playwright's own Chromium serves as well. */
+/** Returns the path of the browser for the end-to-end tests, or undefined if none is installed. */
 export function findBrowser(browser: Browser = 'CHROMIUM') {
   const own = process.env[browser];
   if (own) return own;
@@ -36,7 +36,7 @@ export function findBrowser(browser: Browser = 'CHROMIUM') {
   return [...onPath, ...places].find((path) => existsSync(path));
 }
 
-/** Finds the browsers or installs them. Says in one line what to do when there is no Chromium. */
+/** Installs missing browsers. Returns the path of Chromium, or prints what to do and returns undefined. */
 export function needBrowser(...others: Browser[]) {
   const missing = (['CHROMIUM', ...others] as const).filter((browser) => !findBrowser(browser));
   const run = (program: string, ...args: string[]) => {

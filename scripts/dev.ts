@@ -1,4 +1,4 @@
-// Like start.ts, but the bundler serves the page and reloads it whenever a source changes.
+// Like start.ts, but the page comes from the bundler, which reloads it whenever a source file changes.
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { parseArgs } from 'node:util';

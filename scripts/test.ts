@@ -1,5 +1,5 @@
-// Everything that a change must pass. The last line is "N passed, N failed": it counts the tests, and the other
-// checks as one each.
+// Runs all tests and checks. The last line is "N passed, N failed". It counts every test; type check, lint and each
+// build count as one.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -8,7 +8,7 @@ import { stripVTControlCharacters } from 'node:util';
 import { findBrowser, needBrowser } from './browser.ts';
 
 type Count = { passed: number; failed: number };
-/** What failed, why, and how to run that alone. */
+/** `alone` is the command that runs only the failed test. */
 type Failure = { what: string; alone: string; why?: string };
 type Outcome = Count & { failures?: Failure[] };
 
@@ -16,7 +16,7 @@ const total: Count = { passed: 0, failed: 0 };
 const failures: Failure[] = [];
 const reports = mkdtempSync(join(tmpdir(), 'tiro-'));
 
-/** Runs a program. What it prints is shown only when it fails and has no report of its own. */
+/** Runs a program. Its output is only shown if it fails without a report that `read` can read. */
 async function check(
   name: string,
   command: string[],
@@ -57,7 +57,7 @@ const npm = (script: string) =>
     ? [process.execPath, process.env.npm_execpath, 'run', '-s', script]
     : ['npm', 'run', '-s', script];
 
-/** The reports of the two test runners, as far as they are read here. */
+/** The parts of the test runners' JSON reports that are used here. */
 type UnitReport = {
   numPassedTests: number;
   numFailedTests: number;
@@ -134,7 +134,7 @@ await Promise.all([
   check('types', npm('typecheck'), 'npm run typecheck'),
   check('lint', npm('lint'), 'npm run lint'),
 ]);
-// Alone: a test that waits for a phone or a server must not wait for a compiler.
+// Not at the same time as the checks above: some tests would time out if the processor was busy.
 await check(
   'unit tests',
   [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],
@@ -154,7 +154,7 @@ if (browser) {
     'journeys in the browser',
     [bin('playwright'), 'test', '--reporter=line,json'],
     'npx playwright test',
-    // Playwright sets a colour mode of its own, and Node warns of every process that has both.
+    // Playwright sets FORCE_COLOR, and Node prints a warning for every process that has both variables.
     { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
     journeyOutcome,
   );

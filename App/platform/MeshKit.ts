@@ -33,8 +33,8 @@ export type MeshEvents = {
  * To add such a module to the app, app.json also needs:
  * - iOS: `NSBluetoothAlwaysUsageDescription`, and the background modes `bluetooth-central` and `bluetooth-peripheral`
  *   (app.config.js removes all background modes but the one for push messages).
- * - Android: the permissions BLUETOOTH_SCAN, BLUETOOTH_ADVERTISE and BLUETOOTH_CONNECT. From Android 12 on, the app must
- *   also request them at runtime, as deviceChecks.ts does for the location.
+ * - Android: the permissions BLUETOOTH_SCAN, BLUETOOTH_ADVERTISE and BLUETOOTH_CONNECT. From Android 12 on, the app
+ *   must also request them at runtime, as deviceChecks.ts does for the location.
  */
 export type MeshKit = {
   init(inBackground: boolean): Promise<{ ok: boolean }>;

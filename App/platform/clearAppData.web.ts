@@ -2,10 +2,14 @@ import { whenFree } from './files/whenFree';
 
 export const canClearAppData = true;
 
-/** Caches with the app's scripts (service-worker.js). They are not deleted, because the app needs them to start offline. */
+/**
+ * Caches with the app's scripts (service-worker.js). They are not deleted, because the app needs them to start offline.
+ */
 const APP_FILES = /^app-/;
 
-/** Deletes the app's data in this browser and restarts the app. Close the database first: an open file can't be deleted. */
+/**
+ * Deletes the app's data in this browser and restarts the app. Close the database first: an open file can't be deleted.
+ */
 export async function clearAppData(): Promise<void> {
   const files = await navigator.storage.getDirectory();
   const names: string[] = [];

@@ -2,7 +2,9 @@
 export const isBrowser = true;
 export const isAndroid = false;
 export const isIos = false;
-/** On iPhones and iPads, Safari zooms into a text field whose font is smaller than 16 px, and doesn't zoom out again. */
+/**
+ * On iPhones and iPads, Safari zooms into a text field whose font is smaller than 16 px, and doesn't zoom out again.
+ */
 export const isIphoneBrowser = !!globalThis.CSS?.supports?.('-webkit-touch-callout', 'none');
 export const getDeviceType = (): 1 | 2 => 2;
 export const clientName = 'ios';

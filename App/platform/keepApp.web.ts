@@ -14,7 +14,7 @@ async function install() {
   });
 }
 
-/** Caches the app for offline starts. Call it after the first page has loaded, because it downloads all files of the app. */
+/** Caches the app for offline starts. Call it after the first page has loaded, because it downloads the whole app. */
 export async function keepApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
   // Retry without a reload of the page: the connection may break before all files are cached.

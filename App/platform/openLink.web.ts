@@ -3,8 +3,8 @@ import { checkLink } from './linkAddress';
 const OWN = 'tiro-app://';
 
 /**
- * Waits until a page that has just closed is removed from the browser's history (backButton.web.ts). Until then, that step
- * back would cancel the opening of a link in this tab.
+ * Waits until a page that has just closed is removed from the browser's history (backButton.web.ts). Until then, that
+ * step back would cancel the opening of a link in this tab.
  */
 const historySettles = () =>
   new Promise<void>((resolve) => {
@@ -13,8 +13,9 @@ const historySettles = () =>
   });
 
 /**
- * Throws if the link's scheme is not allowed. Websites open in a new tab, without access to this one. But browsers allow a
- * new tab only shortly after a press: later, the website opens in this tab, and the back button returns to the app.
+ * Throws if the link's scheme is not allowed. Websites open in a new tab, without access to this one. But browsers
+ * allow a new tab only shortly after a press: later, the website opens in this tab, and the back button returns to the
+ * app.
  */
 export async function openLink(address: string): Promise<unknown> {
   checkLink(address);

@@ -3,7 +3,9 @@ import { isAndroid } from './device';
 
 /** The functions of modules/phone, which is written in Kotlin and Swift. Each exists on one platform only. */
 type OwnModule = {
-  /** Android: opens the camera and records a video in low quality into `output`. Resolves to false if the user cancels. */
+  /**
+   * Android: opens the camera and records a video in low quality into `output`. Resolves to false if the user cancels.
+   */
   filmAsync: (output: string) => Promise<boolean>;
   /** Android: the event is sent when headphones are unplugged. */
   addListener: (event: 'unplugged', listener: () => void) => { remove: () => void };

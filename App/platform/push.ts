@@ -13,7 +13,7 @@ function dataOf({ content, trigger }: Notifications.NotificationRequest): PushDa
 const SILENT = 'message-without-text';
 const listeners = new Set<(data: PushData) => void>();
 
-// iOS delivers push messages without a text only to a task. The task must be defined while the app's scripts are loading.
+// iOS delivers push messages without a text only to a task, which must be defined while the app's scripts are loading.
 if (isIos) {
   defineTask<Notifications.NotificationTaskPayload>(SILENT, async ({ data }) => {
     if (!('actionIdentifier' in data) && !data.notification)

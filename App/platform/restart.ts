@@ -9,8 +9,8 @@ export function restartApp(): void {
 }
 
 /**
- * Whether the app has just restarted itself. Then the link that the system reports was already opened before the restart.
- * True only for the first call.
+ * Whether the app has just restarted itself. Then the link that the system reports was already opened before the
+ * restart. True only for the first call.
  */
 export function wasRestarted(): boolean {
   const found = mark();

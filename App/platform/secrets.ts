@@ -1,6 +1,8 @@
 import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 
-/** An entry of the secure store has at most 2048 bytes. The texts are ASCII (JSON with tokens): one byte per character. */
+/**
+ * An entry of the secure store has at most 2048 bytes. The texts are ASCII (JSON with tokens): one byte per character.
+ */
 const PIECE = 2000;
 
 /** Works on a locked phone, too: a push message may start the app then, and a token that it renews has to be saved. */
@@ -8,8 +10,8 @@ const set = (name: string, text: string) =>
   setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
 /**
- * The entry `name` says which pieces make up the text, as "round:count". It is written after the pieces. So if the app is
- * killed in between, the old text is still complete.
+ * The entry `name` says which pieces make up the text, as "round:count". It is written after the pieces. So if the app
+ * is killed in between, the old text is still complete.
  */
 async function headOf(name: string) {
   const [round = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);

@@ -12,7 +12,9 @@ export type ProviderRequest = {
   clientId: string;
   /** URL of the provider's sign-in page. */
   authorize: string;
-  /** URL that exchanges an authorization code for a token. Only on phones, and undefined if the page returns a token. */
+  /**
+   * URL that exchanges an authorization code for a token. Only on phones, and undefined if the page returns a token.
+   */
   token?: string;
   scopes: string[];
   /** The provider puts it into the identity token, so that nobody can sign in with an old token. */

@@ -7,7 +7,9 @@ const WATCH = 500;
 
 let provider: Window | null = null;
 
-/** Call it directly in the press handler: browsers block a window that opens later. It stays empty until `askProvider`. */
+/**
+ * Call it directly in the press handler: browsers block a window that opens later. It stays empty until `askProvider`.
+ */
 export function openProviderWindow(): void {
   if (provider && !provider.closed) provider.focus();
   else provider = window.open('', CHANNEL, 'popup,width=480,height=640');
@@ -17,7 +19,9 @@ export function closeProviderWindow(): void {
   provider = null;
 }
 
-/** Resolves to null if the user closes the window. Ignores replies with another `state`: they are not for this sign-in. */
+/**
+ * Resolves to null if the user closes the window. Ignores replies with another `state`: they are not for this sign-in.
+ */
 function returned(state: string): Promise<URLSearchParams | null> {
   return new Promise((resolve) => {
     const answers = new BroadcastChannel(CHANNEL);

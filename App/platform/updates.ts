@@ -1,7 +1,9 @@
 import * as Updates from 'expo-updates';
 import { AppState } from 'react-native';
 
-/** Downloads new scripts of the app at the start and whenever the user comes back. They are used from the next start on. */
+/**
+ * Downloads new scripts of the app at the start and whenever the user comes back. They are used from the next start on.
+ */
 export function watchForUpdates(failed: (error: unknown) => void) {
   const check = async () => {
     if (__DEV__ || !Updates.isEnabled) return;

@@ -4,11 +4,11 @@ import { postForm, service } from './service';
 export type Tokens = {
   access_token: string;
   refresh_token: string;
-  /** Seconds that the access token lives. */
+  /** Lifetime of the access token in seconds. */
   expires_in: number;
 };
 
-/** Tokens: they are asked for with the app's own name and secret, which differ for sign-ins through a provider. */
+/** Requests tokens. Users who sign in with Google, Facebook or Apple get theirs with another client id and secret. */
 export function create(base: string) {
   const send = service(base);
   const token = (fields: Record<string, string>) =>
@@ -22,7 +22,7 @@ export function create(base: string) {
 
   const external =
     (provider: string, consent: Record<string, string> = {}) =>
-    /** `accessKey` signs the e-mail address and the date, "YYYYMMDD". */
+    /** `accessKey` is a signature of the e-mail address and of `reqdate` ("YYYYMMDD"). */
     (accessKey: string, email: string, firstname: string, lastname: string, reqdate: string) =>
       token({
         ...externalApp(),

@@ -221,7 +221,7 @@ test('a network failure is tried once more within the same time', async () => {
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
   expect(service.seen).toHaveLength(2);
 
-  // The first try is cut off, the second never answered: the second has only what is left.
+  // The first request fails and the second gets no reply. The timeout covers both, so it must not start again.
   service.seen = [];
   service.answer = (answer) => service.seen.length === 1 && answer.destroy();
   const start = Date.now();

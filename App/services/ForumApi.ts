@@ -8,7 +8,7 @@ import type { RoleKey, Token } from './who';
 const RETRY_DELAY_MS = 1_000;
 
 type Id = string | number;
-/** Why the forum refuses: a reason to show, or the banned words in each field. */
+/** The reason for an error: either a text for the user, or the banned words in each field of the post. */
 export type ForumRefusal = {
   reason?: string;
   title?: string[];
@@ -35,15 +35,14 @@ export type ForumPost = {
 export type ForumChat = {
   id: string;
   name?: string;
-  /** The slug is "PrivateChat" between two people; every other chat is a group's. */
+  /** `slug` is "PrivateChat" for a chat between two users. Any other value means a group chat. */
   category?: { slug?: string };
   user?: ForumUserInfo;
   users?: ForumUserInfo[];
   topicImage?: string;
   lastPost?: ForumPost;
-  /** A number, or a text with one. */
   numberOfUnreadMessage?: number | string;
-  /** Who began it. */
+  /** The user who has created the chat. */
   membershipUser_Id?: string;
   blockUserFromChat?: ChatBlock[];
 };
@@ -55,7 +54,7 @@ export type ForumLevel = { levelId: Id; name?: string };
 export type ForumClass = { classId: Id; name?: string };
 type TopicPage = { topics?: ForumTopic[] };
 
-/** On whose behalf: the token, the role and, for a parent, the child. The service wants "false" where none is given. */
+/** `childKey` is set when a parent writes for a child. The server expects "false" in place of a missing key. */
 type Who = [token: Token, roleKey?: RoleKey, childKey?: string];
 const headersOf = ([token, roleKey = 'false', childKey = 'false']: Who) => ({
   ...bearer(token),
@@ -66,8 +65,8 @@ const headersOf = ([token, roleKey = 'false', childKey = 'false']: Who) => ({
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
- * Forum and chats. A call is sent once more after a network failure, unless the service would do the same thing twice,
- * and fails when that fails too or its time is over; an answer of any status is an answer.
+ * Requests to the forum and its chats. Unlike the other clients, this one throws on a network error or timeout. After a
+ * network error it sends the request once more, unless the server might then do the same thing twice.
  */
 export function create(base: string) {
   async function call<Data>(
@@ -95,7 +94,7 @@ export function create(base: string) {
     return { ok, status, data };
   }
   const json = { 'Content-Type': 'application/json' };
-  /** What only reads ends with the flow that waits for it. */
+  /** The request is aborted when the saga that waits for it is cancelled. */
   const get = byKind((wants) => <Data>(address: string, ...who: Who) => {
     const stop = new AbortController();
     const request: Request = { method: 'GET', wants, headers: { ...json, ...headersOf(who) } };
@@ -108,10 +107,10 @@ export function create(base: string) {
       const request: Request = { method: 'POST', wants, headers, body: JSON.stringify(body) };
       return call<Data>(address, request, { isOnce });
     });
-  /** A question, or something that the service knows again by its id or date. */
+  /** For searches, and for data that the server recognises by its id or date if it is sent twice. */
   const post = posting(false);
   const postOnce = posting(true);
-  /** What is gone is as good as removed: browsers send a request again whose answer got lost, and so do people. */
+  /** Status 404 counts as success: an earlier request, whose reply was lost, may have deleted the item already. */
   const remove = async (address: string, what: object, ...who: Who): Promise<ForumReply> => {
     const reply = await postOnce(address, what, ...who);
     return reply.status === 404 ? { ok: true, status: 204, data: null } : reply;
@@ -125,7 +124,7 @@ export function create(base: string) {
   );
 
   return {
-    // Topics and announcements. Where the service needs no account or page, the lists take them all the same.
+    // Topics and announcements. Parameters with "_" are unused: with them, all paged lists can be called in the same way.
     listNewestTopics: (accountId: Id, take: number, offset: number, ...who: Who) =>
       get.record<TopicPage>(
         path`/Topic/GetNewestTopicsByAccountId/${accountId}/${offset}/${take}`,
@@ -168,10 +167,10 @@ export function create(base: string) {
       topic: { topicId: Id; accountId: Id; membershipUser_Id: Id },
       ...who: Who
     ) => remove('/Topic/DeleteTopic', topic, ...who),
-    /** Answers how many users were added. */
+    /** Returns the number of users that were added. */
     invitePrivateTopicUsers: (selection: object, ...who: Who) =>
       postOnce.word<number>('/Topic/InvitePrivateTopicUsers', selection, ...who),
-    /** Answers the stored file's id, all zeroes when the kind of file is not allowed; so does `uploadAttachment`. */
+    /** Like `uploadAttachment`, returns the stored file's id, which is all zeroes if the file type is not allowed. */
     updateTopicImage: (form: FormData, token: Token) =>
       postForm.word<string>('/UploadedFile/UploadTopicImage', form, [token]),
 
@@ -212,12 +211,12 @@ export function create(base: string) {
       post.list<ForumChoice[]>(path`/ReportedPost/GetListProperties/${listName}`, {}, ...who),
 
     // Users, suspension and the school pickers
-    /** The form holds `email` and `accountId`; the same call finds the signed-in user and others. */
+    /** For the signed-in user. The form has the fields `email` and `accountId`. */
     getUserInfo: (form: FormData, ...who: Who) =>
       postForm.record<ForumUserInfo>('/User/GetUserProfileByEmail', form, who),
     getForumUserById: (form: FormData, ...who: Who) =>
       postForm.record<ForumUserInfo>('/User/GetUserProfileByEmail', form, who),
-    /** Answers the end of the suspension, in UTC. */
+    /** Returns the end of the suspension, in UTC. */
     getUserSuspensionTime: (forumUserId: Id, accountId: Id, token: Token) =>
       get<string>(path`/SuspendedUser/GetSuspensionTime/${forumUserId}/${accountId}`, token),
     getForumAllUsers: (accountId: Id, offset: number, take: number, ...who: Who) =>

@@ -12,10 +12,10 @@ const client = { 'X-Tiro-Client': clientName };
 export function create(base: string) {
   const send = service(base);
   return {
-    /** Whether the services are there at all. The answer is a text that holds JSON once more. */
+    /** Checks whether the server can be reached. The data of the reply is a text that contains JSON. */
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
 
-    // Who the user is
+    // The user's accounts and roles
     getUserRoles: (token: Token) =>
       send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
@@ -74,7 +74,7 @@ export function create(base: string) {
         Newsletter,
       }),
 
-    // Where push messages go
+    // Tokens for push messages
     registerAnonymousToken: (token: Token, devicetype: number) =>
       send('POST', '/api/accounts/regtoken', {}, { devicetype, token }),
     registerUserToken: (token: Token, pushToken: string, devicetype: number) =>
@@ -100,10 +100,10 @@ export function create(base: string) {
     resetPassword: (email: string) =>
       send.notice('POST', '/api/accounts/forgotpassword', {}, { email }),
 
-    // People the user has invited
+    // Invited users
     listUser: (token: Token, roleKey: RoleKey) =>
       send.list<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
-    /** Answers the new member's `ChildId`. */
+    /** Returns the new member's `ChildId`. */
     inviteUser: (
       token: Token,
       Email: string,
@@ -120,7 +120,9 @@ export function create(base: string) {
       send('PUT', '/api/accounts/child', account(token, roleKey), { Email, Status: 2 }),
     inviteUserToPlan: (token: Token, Email: string, roleKey: RoleKey) =>
       send('POST', '/api/accounts/invite', account(token, roleKey), { Email }),
-    /** Answers the invited user's id. The service wants a name, but nobody has asked for one yet. */
+    /**
+     * Returns the invited user's id. The server requires a name, but the form doesn't ask for one: hence "FN" and "LN".
+     */
     inviteUserToHub: (
       Email: string,
       SessionId: number,
@@ -141,7 +143,7 @@ export function create(base: string) {
         ParentEmail,
       }),
 
-    /** Unlike the other calls it fails when the picture was not taken. */
+    /** Unlike the other methods, it throws if the request fails. */
     async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);

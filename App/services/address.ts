@@ -1,10 +1,10 @@
 export type Value = string | number | boolean | null | undefined;
 
-/** One value as part of an address or a form. A half of an emoji, left by cut text, would make the encoder throw. */
+/** Text that was cut off may end in half an emoji, for which `encodeURIComponent` would throw. */
 export const encode = (value: Value) =>
   encodeURIComponent(String(value ?? '').replace(/[\uD800-\uDFFF]/gu, '\uFFFD'));
 
-/** path`/cities/${code}`: whatever people typed stays one segment or one query value. */
+/** path`/cities/${code}` encodes each value. So a "/" or "&" that a user has typed doesn't change the request. */
 export const path = (texts: TemplateStringsArray, ...values: Value[]) =>
   String.raw({ raw: texts }, ...values.map(encode));
 

@@ -25,7 +25,7 @@ test('the sample lesson is whole: every part names what it lies in, and the othe
   expect(first).toMatchObject({ LeId: lesson.Id, Id: 0, ExtId: lesson.ExtId, Name: lesson.Name });
   expect(others).toHaveLength(6);
   expect((await PlannerApiFixture.getFullPlans('', '')).data).toMatchObject([
-    // Of whoever signs in with the sample tokens: the planner begins with the user's own.
+    // The plan must belong to the user of the sample tokens, because the planner first shows the user's own plans.
     { UserId: MATEO, PlanItems: [{ PlanItemTypeId: 1 }, { PlanItemTypeId: 2, LeId: lesson.Id }] },
   ]);
 });

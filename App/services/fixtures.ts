@@ -5,13 +5,13 @@ import type { ApiReply } from './request';
 
 const REFUSED = 'The sample data cannot be changed';
 
-/** What the samples do not hold is empty, and nothing in them can be changed. */
+/** The reply of methods without sample data: nothing for those that read, an error for those that change something. */
 const otherwise = (name: string): ApiReply<never[]> =>
   /^(get|list|sync)/.test(name)
     ? { ok: true, data: [] }
     : { ok: false, status: 405, data: { Message: REFUSED }, problem: REFUSED };
 
-/** A client that sends nothing: it answers with samples, whatever it is asked. */
+/** Replaces a client by one that returns sample data instead of sending requests. */
 const canned = <Api extends object>(api: Api, answers: Partial<Api>): Api =>
   new Proxy(api, {
     get: (_, name) =>
@@ -32,7 +32,7 @@ export const AuthApiFixture = canned(createAuthApi(''), {
   signIn: sample('signInFixture'),
 });
 export const LeApiFixture = canned(createLeApi(''), {
-  /** One lesson stands for all: the page waits for the one that it asked for. */
+  /** Returns the same lesson for every id, but with the requested id: otherwise the page would wait for it forever. */
   get: async (Id: number) => ({
     ok: true as const,
     data: { ...(await import('./samples')).fullLeFixture, Id },

@@ -32,7 +32,7 @@ test.each([
   [400, 'No', { ok: false, status: 400, data: { Message: 'No' } }],
   [200, '{"Message":"No"}', { ok: false, status: 200, data: { Message: 'No' } }],
   [502, '<html>', { ok: false, status: 502, data: null }],
-  // Neither a WLAN's sign-in page nor a school's filter is the service.
+  // Pages of a Wi-Fi network's sign-in or of a school's web filter
   [200, '\n<!doctype html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
   [403, '<html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
   [413, '<html>', { ok: false, status: 413 }],

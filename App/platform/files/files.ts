@@ -21,8 +21,9 @@ function fileAt(address: string) {
 /** Enough for a photo. */
 const LEAST = 10_000_000;
 /**
- * Whether a file could not be written because the disk is full. `size` is that of the file, or 0 if unknown. On Android the
- * error message says so, always in English. On iOS it is translated or missing, so the free space is checked instead.
+ * Whether a file could not be written because the disk is full. `size` is that of the file, or 0 if unknown. On Android
+ * the error message says so, always in English. On iOS it is translated or missing, so the free space is checked
+ * instead.
  */
 export const isFull = (error: unknown, size: number) =>
   isIos
@@ -42,8 +43,8 @@ export async function contentOf(address: string): Promise<Blob> {
 
 const LARGEST_PAGE = 500_000;
 /**
- * Whether the download is a web page instead of the file: a school's web filter or the sign-in page of a Wi-Fi network may
- * reply in place of the server. The download reports no content type, so the file's beginning is checked.
+ * Whether the download is a web page instead of the file: a school's web filter or the sign-in page of a Wi-Fi network
+ * may reply in place of the server. The download reports no content type, so the file's beginning is checked.
  */
 async function isPage(file: File) {
   if (file.size > LARGEST_PAGE) return false;

@@ -1,5 +1,5 @@
-// The app's files are in the browser's Cache API, which stores responses by their request. So each file is stored as the
-// response to a request for its path. That request is never sent.
+// The app's files are in the browser's Cache API, which stores responses by their request. So each file is stored as
+// the response to a request for its path. That request is never sent.
 import { getExtFromName, getMimeTypeFromExt, KEPT, NO_FILE, pathInStore, STORE } from './fileNames';
 import { type TransferOptions, transfer } from './transfer';
 

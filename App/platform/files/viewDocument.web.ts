@@ -3,7 +3,9 @@ import { getExtFromName, shownAddress } from './Utils';
 /** How long the browser may need to save the file from its object URL. */
 const FETCHED_AFTER = 60_000;
 
-/** Downloads the file. Never open it in the browser instead: scripts in another user's file could read the app's data. */
+/**
+ * Downloads the file. Never open it in the browser instead: scripts in another user's file could read the app's data.
+ */
 export async function viewDocument(address: string, name: string) {
   const file = await shownAddress(address);
   const link = document.createElement('a');

@@ -2,8 +2,8 @@ const TRIES = 30;
 const TRY_AGAIN_AFTER = 100;
 
 /**
- * Tries `work` again for up to 3 seconds. The browser may keep a file or database locked for a moment after another page has
- * closed it.
+ * Tries `work` again for up to 3 seconds. The browser may keep a file or database locked for a moment after another
+ * page has closed it.
  */
 export async function whenFree<Done>(work: () => Promise<Done>, tries = TRIES): Promise<Done> {
   try {

@@ -44,7 +44,9 @@ const typeFor = (kind: keyof typeof TYPES) =>
 /** Check it before recording a video: if it is false, the video would have a format that the server rejects. */
 export const canFilm = () => typeFor('video') !== undefined;
 
-/** Returns a function that stops the recording and resolves to its URL, which is only valid until the page is closed. */
+/**
+ * Returns a function that stops the recording and resolves to its URL, which is only valid until the page is closed.
+ */
 export function record(stream: MediaStream, kind: keyof typeof TYPES) {
   const mimeType = typeFor(kind);
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 128_000 });

@@ -1,7 +1,7 @@
 import type { BackSteps } from './backButton';
 
-// The browser's back button leaves the app if the browser's history has no further entry for it. So the history gets one
-// entry for each step that the user can go back within the app.
+// The browser's back button leaves the app if the browser's history has no further entry for it. So the history gets
+// one entry for each step that the user can go back within the app.
 
 /** Returns the number of a history entry. Entry 0 is the page as it was first opened. */
 const placeOf = (state: unknown) =>

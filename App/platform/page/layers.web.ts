@@ -20,7 +20,7 @@ export function rememberFocus(): () => void {
   const control = document.activeElement;
   return () => {
     if (!(control instanceof HTMLElement) || control === document.body) return;
-    // If the control no longer exists, its page was closed. Then the focus returns to the control that was focused before.
+    // The control is gone if its page was closed meanwhile. Then the focus goes to the one that still waits for it.
     const next = control.isConnected ? control : owed;
     next?.focus();
     owed = document.activeElement === next ? undefined : next;

@@ -1,7 +1,9 @@
 const AFTER_SCROLLING = 200;
 const waiting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
-/** Sorts a list's DOM elements by their position on the screen. Moves all but the focused one, which would lose the focus. */
+/**
+ * Sorts a list's DOM elements by their position on the screen. The focused one isn't moved: it would lose the focus.
+ */
 function sort(list: Element) {
   const cells = [...list.children];
   const topOf = (cell: Element) => cell.getBoundingClientRect().top;
@@ -18,8 +20,8 @@ function sort(list: Element) {
 }
 
 /**
- * Call it for a list row whenever its content has changed. Lists reuse their rows, so the order in the DOM differs from the
- * visible one after scrolling, and the Tab key and screen readers follow the DOM.
+ * Call it for a list row whenever its content has changed. Lists reuse their rows, so the order in the DOM differs from
+ * the visible one after scrolling, and the Tab key and screen readers follow the DOM.
  */
 export function keepRowsInOrder(row: unknown) {
   const list = row instanceof HTMLElement ? row.parentElement?.parentElement : undefined;

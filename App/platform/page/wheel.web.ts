@@ -12,8 +12,8 @@ type Move = (by: { dx: number; dy: number }) => void;
 const PER_POINT = 0.0012;
 
 /**
- * Calls `onTurn` when the user turns the mouse wheel, or scrolls or pinches on a touchpad. Calls `onMove` when the browser
- * wants to scroll to a control that has got the focus.
+ * Calls `onTurn` when the user turns the mouse wheel, or scrolls or pinches on a touchpad. Calls `onMove` when the
+ * browser wants to scroll to a control that has got the focus.
  */
 export function useWheelZoom(view: RefObject<unknown>, onTurn: Turn, onMove: Move) {
   const turn = useEffectEvent(onTurn);
@@ -31,8 +31,8 @@ export function useWheelZoom(view: RefObject<unknown>, onTurn: Turn, onMove: Mov
       const dy = event.ctrlKey ? undefined : -event.deltaY;
       turn({ factor: Math.exp(-event.deltaY * speed), at, dy });
     };
-    // The browser scrolls this element to show a focused control, and the user could not scroll back. So the scrolling is
-    // undone, and the content is moved by `onMove` instead.
+    // The browser scrolls this element to show a focused control, and the user could not scroll back. So the scrolling
+    // is undone, and the content is moved by `onMove` instead.
     const follow = () => {
       const { scrollLeft, scrollTop } = element;
       if (!scrollLeft && !scrollTop) return;

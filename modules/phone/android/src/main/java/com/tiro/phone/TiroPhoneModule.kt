@@ -22,7 +22,7 @@ private const val UNPLUGGED = "unplugged"
 
 class FilmingException : CodedException("The camera is open already.")
 
-/** What the app needs of a phone, and no package gives. */
+/** Functions of Android that no package offers. */
 class TiroPhoneModule : Module() {
   private var filming: Promise? = null
   private val context: Context
@@ -36,7 +36,7 @@ class TiroPhoneModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("TiroPhone")
 
-    // Headphones are pulled out: the loudspeaker is next.
+    // Sent when headphones are unplugged, before the sound comes out of the loudspeaker.
     Events(UNPLUGGED)
 
     OnStartObserving(UNPLUGGED) {
@@ -47,7 +47,7 @@ class TiroPhoneModule : Module() {
       context.unregisterReceiver(unplugging)
     }
 
-    // Films into a file of the app, and answers whether the user has taken the film.
+    // Records a video into `output`, which must be a content URI of the app. Resolves to false if the user cancels.
     AsyncFunction("filmAsync") { output: Uri, promise: Promise ->
       if (filming != null) {
         throw FilmingException()
