@@ -148,7 +148,7 @@ test.each<Row>([
   ['GET /assessments/comments', (api) => api.getAssessmentComments('T', 'R')],
   ['GET /sessions/comments', (api) => api.getComments('T', 'R')],
   ['GET /session/comments?sId=3&leId=5', (api) => api.getCommentsInLe('T', 3, 5, 'R')],
-])('%s', async (line, call, body = '') => {
+])('%s is sent with the right headers and body', async (line, call, body = '') => {
   await call(create(service.base));
   expect(service.seen).toEqual([
     {
@@ -159,7 +159,7 @@ test.each<Row>([
   ]);
 });
 
-test('the lists to choose from come from the country service', async () => {
+test('the choices in the library filter are loaded from the country server', async () => {
   const before = AppConfig.countryApi;
   AppConfig.countryApi = `${service.base}/country/`;
   const api = create('http://127.0.0.1:1');

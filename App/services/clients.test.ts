@@ -26,13 +26,16 @@ type Row<Api> = [
   headers?: Record<string, string>,
 ];
 const sends = <Api>(create: (base: string) => Api, rows: Row<Api>[]) =>
-  test.each(rows)('%s', async (line, call, body = '', headers = by) => {
-    await call(create(service.base));
-    const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
-    expect(service.seen).toEqual([
-      { line: line.replace(' ', ' /service'), headers: { ...headers, ...type }, body },
-    ]);
-  });
+  test.each(rows)(
+    '%s is sent with the right headers and body',
+    async (line, call, body = '', headers = by) => {
+      await call(create(service.base));
+      const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
+      expect(service.seen).toEqual([
+        { line: line.replace(' ', ' /service'), headers: { ...headers, ...type }, body },
+      ]);
+    },
+  );
 
 beforeAll(() =>
   configure({
@@ -280,13 +283,13 @@ sends(Store.create, [
   ['POST /api/purchase/qr', (api) => api.scanQrCode('a"\\b', 'T', 'R'), String.raw`"a\"\\b"`],
 ]);
 
-test('print addresses', () => {
+test('the URLs of printed plans and hubs contain the encoded role and account', () => {
   const api = WebApp.create('https://w.example/');
   expect(api.printPdfUrl('R')).toBe('https://w.example/R/plan/app/print');
   expect(api.printHubUrl('a b', 'R')).toBe('https://w.example/a%20b/R/app/hubprint');
 });
 
-test('pictures go as forms; a profile photo that was not taken is a failure', async () => {
+test('pictures are uploaded as forms, and a rejected profile photo throws an error', async () => {
   const form = new FormData();
   form.append('sessionId', '3');
   await Sessions.create(service.base).uploadCoverImage(form, 'T', 'R');

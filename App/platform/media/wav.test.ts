@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { wavOf } from './wav';
 
-test('a recording becomes a sound file that says how long and how fast it is', async () => {
+test('the header of a WAV file has its length and sample rate, and too loud samples are clipped', async () => {
   const file = wavOf(new Float32Array([0, 1, -1, 2]), 8000);
   const view = new DataView(await file.arrayBuffer());
   expect(view.byteLength).toBe(44 + 8);
