@@ -1,16 +1,16 @@
 /** Doubled after each failure. */
-const AGAIN = 5000;
+const RETRY_DELAY_MS = 5000;
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 /** Resolves to true when the service worker has cached all files of the newest version, and to false if that failed. */
-async function install() {
+async function cacheNewestVersion() {
   const registration = await navigator.serviceWorker.register('/sw.js');
   if (registration.active) await registration.update().catch(() => {});
   const { installing } = registration;
   if (!installing) return true;
-  return new Promise<boolean>((tell) => {
-    installing.addEventListener('statechange', () => tell(installing.state !== 'redundant'));
+  return new Promise<boolean>((resolve) => {
+    installing.addEventListener('statechange', () => resolve(installing.state !== 'redundant'));
   });
 }
 
@@ -18,5 +18,6 @@ async function install() {
 export async function keepApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
   // Retry without a reload of the page: the connection may break before all files are cached.
-  for (let wait = AGAIN; !(await install().catch(() => false)); wait *= 2) await pause(wait);
+  for (let delayMs = RETRY_DELAY_MS; !(await cacheNewestVersion().catch(() => false)); delayMs *= 2)
+    await pause(delayMs);
 }

@@ -1,12 +1,12 @@
 import { checkLink } from './linkAddress';
 
-const OWN = 'tiro-app://';
+const APP_SCHEME = 'tiro-app://';
 
 /**
  * Waits until a page that has just closed is removed from the browser's history (backButton.web.ts). Until then, that
  * step back would cancel the opening of a link in this tab.
  */
-const historySettles = () =>
+const waitForHistory = () =>
   new Promise<void>((resolve) => {
     window.addEventListener('popstate', () => setTimeout(resolve), { once: true });
     setTimeout(resolve, 1000);
@@ -22,9 +22,9 @@ export async function openLink(address: string): Promise<unknown> {
   if (/^https?:/i.test(address)) {
     if (navigator.userActivation?.isActive !== false)
       return window.open(address, '_blank', 'noopener,noreferrer');
-    await historySettles();
+    await waitForHistory();
   }
-  if (address.startsWith(OWN)) window.location.hash = `/${address.slice(OWN.length)}`;
+  if (address.startsWith(APP_SCHEME)) window.location.hash = `/${address.slice(APP_SCHEME.length)}`;
   else window.location.assign(address);
   return undefined;
 }

@@ -2,7 +2,7 @@ import { requireOptionalNativeModule } from 'expo';
 import { isAndroid } from './device';
 
 /** The functions of modules/phone, which is written in Kotlin and Swift. Each exists on one platform only. */
-type OwnModule = {
+type NativeFunctions = {
   /**
    * Android: opens the camera and records a video in low quality into `output`. Resolves to false if the user cancels.
    */
@@ -14,7 +14,7 @@ type OwnModule = {
 };
 
 /** Null in Expo Go, which can't contain an app's own native modules. */
-export const ownModule = requireOptionalNativeModule<OwnModule>('TiroPhone');
+export const ownModule = requireOptionalNativeModule<NativeFunctions>('TiroPhone');
 
 /** Use it to pause a video: on Android it would otherwise go on playing aloud when the headphones are unplugged. */
 export const onUnplugged = (listener: () => void) =>

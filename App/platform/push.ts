@@ -10,12 +10,12 @@ function dataOf({ content, trigger }: Notifications.NotificationRequest): PushDa
   return { ...payload, ...content.data };
 }
 
-const SILENT = 'message-without-text';
+const TEXTLESS_MESSAGE_TASK = 'message-without-text';
 const listeners = new Set<(data: PushData) => void>();
 
 // iOS delivers push messages without a text only to a task, which must be defined while the app's scripts are loading.
 if (isIos) {
-  defineTask<Notifications.NotificationTaskPayload>(SILENT, async ({ data }) => {
+  defineTask<Notifications.NotificationTaskPayload>(TEXTLESS_MESSAGE_TASK, async ({ data }) => {
     if (!('actionIdentifier' in data) && !data.notification)
       for (const heard of listeners) heard(data.data);
   });
@@ -47,7 +47,7 @@ export function onPushMessage(heard: (data: PushData) => void) {
     heard(dataOf(request)),
   );
   listeners.add(heard);
-  if (isIos) Notifications.registerTaskAsync(SILENT).catch(() => {}); // fails in Expo Go
+  if (isIos) Notifications.registerTaskAsync(TEXTLESS_MESSAGE_TASK).catch(() => {}); // fails in Expo Go
   return () => {
     listener.remove();
     listeners.delete(heard);

@@ -1,10 +1,10 @@
 import { reloadAppAsync } from 'expo';
 import { File, Paths } from 'expo-file-system';
 
-const mark = () => new File(Paths.cache, 'restarted');
+const restartMarker = () => new File(Paths.cache, 'restarted');
 
 export function restartApp(): void {
-  mark().create({ overwrite: true });
+  restartMarker().create({ overwrite: true });
   void reloadAppAsync();
 }
 
@@ -13,8 +13,8 @@ export function restartApp(): void {
  * restart. True only for the first call.
  */
 export function wasRestarted(): boolean {
-  const found = mark();
-  if (!found.exists) return false;
-  found.delete();
+  const marker = restartMarker();
+  if (!marker.exists) return false;
+  marker.delete();
   return true;
 }

@@ -54,7 +54,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
   const { name, clientId, authorize, token, scopes, nonce } = request;
   if (name === 'apple') return askApple(request);
   const native = name === 'facebook' ? `fb${clientId}://authorize` : 'com.tiro.app:/oauthredirect';
-  const page = new AuthRequest({
+  const authRequest = new AuthRequest({
     clientId,
     scopes,
     redirectUri: makeRedirectUri({ native }),
@@ -63,7 +63,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
     prompt: Prompt.SelectAccount,
     extraParams: { nonce },
   });
-  const result = await page.promptAsync({ authorizationEndpoint: authorize });
+  const result = await authRequest.promptAsync({ authorizationEndpoint: authorize });
   if (result.type === 'cancel' || result.type === 'dismiss') return null;
   if (result.type === 'error' && result.params.error === 'access_denied') return null;
   if (result.type !== 'success') throw new Error(`Sign-in with ${name} ended as ${result.type}`);
@@ -73,8 +73,8 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
     {
       clientId,
       code,
-      redirectUri: page.redirectUri,
-      extraParams: { code_verifier: page.codeVerifier ?? '' },
+      redirectUri: authRequest.redirectUri,
+      extraParams: { code_verifier: authRequest.codeVerifier ?? '' },
     },
     { tokenEndpoint: token },
   );

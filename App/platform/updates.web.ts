@@ -1,2 +1,2 @@
 /** Not needed in a browser, where the service worker updates the app. */
-export function watchForUpdates(_failed: (error: unknown) => void) {}
+export function watchForUpdates(_onError: (error: unknown) => void) {}

@@ -1,4 +1,4 @@
-const TYPES: Record<string, string> = {
+const MIME_TYPES: Record<string, string> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
   png: 'image/png',
@@ -39,9 +39,9 @@ const TYPES: Record<string, string> = {
 export const DOCUMENT_EXTENSIONS =
   'pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt'.split(' ');
 export const NO_FILE = 'File does not exist';
-const ANY_TYPE = 'application/octet-stream';
+const UNKNOWN_TYPE = 'application/octet-stream';
 /** In characters. File systems allow 255 bytes, and a character may have four. */
-const LONGEST_NAME = 60;
+const MAX_NAME_LENGTH = 60;
 
 /** Decodes percent-encoding. Returns the address unchanged if it contains a "%" that isn't part of an encoding. */
 export function unescaped(address: string) {
@@ -53,7 +53,7 @@ export function unescaped(address: string) {
 }
 
 /** Percent-encodes "[", "|", "%" and the like, which Android rejects in a URL. Returns undefined if this is no URL. */
-export function strictAddress(address: string) {
+export function encodeUrl(address: string) {
   try {
     const url = new URL(address);
     for (const part of ['pathname', 'search'] as const)
@@ -70,25 +70,26 @@ export const isRemote = (address: string) => /^https?:/i.test(address);
 export const lastSegment = (path: string) =>
   unescaped(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
 
-const SERVERS_ID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
+const SERVER_ID_PREFIX = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
 /** Returns the file's original name, without the id that the server puts in front of it. */
-export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVERS_ID, '');
+export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVER_ID_PREFIX, '');
 
 /** Returns the extension without its dot, or '' if there is none. */
 export const getExtFromName = (name: string) => /\.([^./]+)$/.exec(name)?.[1] ?? '';
 
 /** Undefined for an extension that is not in the list. */
-export const knownType = (extension: string): string | undefined => TYPES[extension.toLowerCase()];
-export const getMimeTypeFromExt = (extension: string) => knownType(extension) ?? ANY_TYPE;
+export const findMimeType = (extension: string): string | undefined =>
+  MIME_TYPES[extension.toLowerCase()];
+export const getMimeTypeFromExt = (extension: string) => findMimeType(extension) ?? UNKNOWN_TYPE;
 
 export const getExtFromMimeType = (type: string) =>
-  Object.keys(TYPES).find((extension) => TYPES[extension] === type.replace(/;.*$/s, ''));
+  Object.keys(MIME_TYPES).find((extension) => MIME_TYPES[extension] === type.replace(/;.*$/s, ''));
 
 /** Makes any text usable as a file name: removes folders, and replaces characters with a meaning in URLs or paths. */
 export function safeName(name: string) {
-  const letters = Array.from(name.replace(/^.*[\\/]/s, ''));
-  const safe = letters
-    .slice(-LONGEST_NAME)
+  const characters = Array.from(name.replace(/^.*[\\/]/s, ''));
+  const safe = characters
+    .slice(-MAX_NAME_LENGTH)
     .join('')
     .replace(/[\p{Cc}%?#:*"<>|]/gu, '_');
   return safe.replace(/^\.+/, '') || 'file';
@@ -97,11 +98,11 @@ export function safeName(name: string) {
 /** The app's own folder. Save only paths within it, because iOS moves the folder when the app is updated. */
 export const STORE = 'tiro-files';
 /** Subfolder for files that the user has picked or recorded. They may exist nowhere else. */
-export const KEPT = 'kept/';
+export const IMPORTED_FOLDER = 'kept/';
 /** Subfolder for files that can be downloaded again. */
-export const FETCHED = 'downloads/';
+export const DOWNLOADS_FOLDER = 'downloads/';
 /** The path of a file during its download. */
 export const partOf = (path: string) => `${path}.part`;
 
 /** Returns the path within the app's folder, or undefined for a file outside of it. */
-export const pathInStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];
+export const pathInFileStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];

@@ -10,9 +10,9 @@ export async function appendFile(form: FormData, field: string, { uri, name }: L
   const type = getMimeTypeFromExt(getExtFromName(name));
   // Expo's `fetch` percent-encodes the name of a file, which the server doesn't decode. It doesn't encode the name of a
   // field, so the file name is added there.
-  const named = `${field}"; filename="${name.replace(/["\r\n]/g, '_')}`;
+  const fieldWithFileName = `${field}"; filename="${name.replace(/["\r\n]/g, '_')}`;
   form.append(
-    named,
+    fieldWithFileName,
     Object.defineProperties(content, { name: { value: undefined }, type: { value: type } }),
   );
   addSize(form, content.size);

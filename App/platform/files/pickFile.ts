@@ -6,11 +6,11 @@ import { type KeptFile, keepFile } from './Utils';
 export type FileKind = 'image' | 'video' | 'audio' | 'doc';
 
 /** MIME types, because phones can't filter by extension. `text/*`: phones disagree on the exact type of a CSV table. */
-const DOCUMENTS = ['text/*', ...DOCUMENT_EXTENSIONS.map(getMimeTypeFromExt)];
+const DOCUMENT_TYPES = ['text/*', ...DOCUMENT_EXTENSIONS.map(getMimeTypeFromExt)];
 
 async function choose(kind: FileKind) {
   if (kind === 'audio' || kind === 'doc') {
-    const type = kind === 'audio' ? 'audio/*' : DOCUMENTS;
+    const type = kind === 'audio' ? 'audio/*' : DOCUMENT_TYPES;
     return (await getDocumentAsync({ type })).assets?.[0];
   }
   const { assets } = await launchImageLibraryAsync({

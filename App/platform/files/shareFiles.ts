@@ -7,10 +7,10 @@ export type SharedFile = { address: string; name: string };
 
 const PNG = 'data:image/png;base64,';
 
-async function pictureFile(picture: string, name: string) {
+async function writePicture(picture: string, name: string) {
   const file = new File(Paths.cache, name);
   file.create({ overwrite: true });
-  await file.write(Uint8Array.from(atob(picture), (letter) => letter.charCodeAt(0)));
+  await file.write(Uint8Array.from(atob(picture), (character) => character.charCodeAt(0)));
   return file.uri;
 }
 
@@ -18,7 +18,7 @@ async function pictureFile(picture: string, name: string) {
 export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
     const shown = address.startsWith(PNG)
-      ? await pictureFile(address.slice(PNG.length), name)
+      ? await writePicture(address.slice(PNG.length), name)
       : (await shownAddress(address)).shown;
     await shareAsync(shown);
   }

@@ -1,7 +1,7 @@
 import { getExtFromName, shownAddress } from './Utils';
 
 /** How long the browser may need to save the file from its object URL. */
-const FETCHED_AFTER = 60_000;
+const DOWNLOAD_MS = 60_000;
 
 /**
  * Downloads the file. Never open it in the browser instead: scripts in another user's file could read the app's data.
@@ -12,5 +12,5 @@ export async function viewDocument(address: string, name: string) {
   link.href = file.shown;
   link.download = name || `document.${getExtFromName(address)}`;
   link.click();
-  setTimeout(() => file.release(), FETCHED_AFTER);
+  setTimeout(() => file.release(), DOWNLOAD_MS);
 }

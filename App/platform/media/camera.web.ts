@@ -1,18 +1,20 @@
 import { toWav } from './wav';
 
-const REFUSALS: Record<string, string> = {
+const ERROR_MESSAGES: Record<string, string> = {
   NotAllowedError: 'Tiro may not use the camera or microphone. The browser keeps that setting.',
   NotFoundError: 'There is no camera or microphone.',
   NotReadableError: 'Another program is using the camera or microphone.',
 };
 
-export async function openStream(wanted: MediaStreamConstraints) {
+export async function openStream(constraints: MediaStreamConstraints) {
   try {
-    return await navigator.mediaDevices.getUserMedia(wanted);
+    return await navigator.mediaDevices.getUserMedia(constraints);
   } catch (error) {
     const name = error instanceof DOMException ? error.name : '';
-    const refusal = new Error(REFUSALS[name] ?? 'The camera or microphone cannot be used.');
-    throw Object.assign(refusal, { name });
+    const readableError = new Error(
+      ERROR_MESSAGES[name] ?? 'The camera or microphone cannot be used.',
+    );
+    throw Object.assign(readableError, { name });
   }
 }
 
@@ -21,11 +23,11 @@ export function closeStream(stream: MediaStream) {
 }
 
 /** Takes a photo. The returned URL is only valid until the page is closed. */
-export async function photographed(view: HTMLVideoElement) {
+export async function photographed(video: HTMLVideoElement) {
   const canvas = document.createElement('canvas');
-  canvas.width = view.videoWidth;
-  canvas.height = view.videoHeight;
-  canvas.getContext('2d')?.drawImage(view, 0, 0);
+  canvas.width = video.videoWidth;
+  canvas.height = video.videoHeight;
+  canvas.getContext('2d')?.drawImage(video, 0, 0);
   const photo = await new Promise<Blob | null>((resolve) => {
     canvas.toBlob(resolve, 'image/jpeg', 0.9);
   });
@@ -34,24 +36,24 @@ export async function photographed(view: HTMLVideoElement) {
 }
 
 /** Formats that all devices can play, the best first. The server accepts videos in no other format. */
-const TYPES = {
+const MIME_TYPES = {
   audio: ['audio/mp4;codecs="mp4a.40.2"'],
   video: ['video/mp4;codecs="avc1.42E01E,mp4a.40.2"', 'video/mp4'],
 };
-const typeFor = (kind: keyof typeof TYPES) =>
-  TYPES[kind].find((type) => MediaRecorder.isTypeSupported(type));
+const findSupportedType = (kind: keyof typeof MIME_TYPES) =>
+  MIME_TYPES[kind].find((type) => MediaRecorder.isTypeSupported(type));
 
 /** Check it before recording a video: if it is false, the video would have a format that the server rejects. */
-export const canFilm = () => typeFor('video') !== undefined;
+export const canFilm = () => findSupportedType('video') !== undefined;
 
 /**
  * Returns a function that stops the recording and resolves to its URL, which is only valid until the page is closed.
  */
-export function record(stream: MediaStream, kind: keyof typeof TYPES) {
-  const mimeType = typeFor(kind);
+export function record(stream: MediaStream, kind: keyof typeof MIME_TYPES) {
+  const mimeType = findSupportedType(kind);
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 128_000 });
-  const parts: Blob[] = [];
-  recorder.ondataavailable = ({ data }) => parts.push(data);
+  const chunks: Blob[] = [];
+  recorder.ondataavailable = ({ data }) => chunks.push(data);
   // Also called when the camera or microphone is unplugged.
   const ended = new Promise((resolve) => {
     recorder.onstop = resolve;
@@ -61,7 +63,7 @@ export function record(stream: MediaStream, kind: keyof typeof TYPES) {
     if (recorder.state !== 'inactive') recorder.stop();
     await ended;
     // Removes the codecs ("video/mp4;codecs=…"), because other code recognises only the plain type.
-    const recording = new Blob(parts, { type: recorder.mimeType.replace(/;.*/, '') });
+    const recording = new Blob(chunks, { type: recorder.mimeType.replace(/;.*/, '') });
     return URL.createObjectURL(mimeType ? recording : await toWav(recording));
   };
 }

@@ -4,26 +4,26 @@ import { File, Paths } from 'expo-file-system';
 import { ownModule } from '../ownModule';
 import { randomUUID } from '../uuid';
 
-const arriving = () => new File(Paths.cache, 'film.mp4');
+const newVideoFile = () => new File(Paths.cache, 'film.mp4');
 
 /** Renames the video, because the next one is recorded into the same file. The system may delete it at any time. */
-async function taken(film: File) {
+async function renameVideo(film: File) {
   await film.move(new File(Paths.cache, `${randomUUID()}.mp4`));
   return film.uri;
 }
 
 /** Returns a video that was recorded while the app was not running: Android may end it while the camera is open. */
 export async function filmedBefore() {
-  const film = arriving();
-  return film.exists && film.size ? taken(film) : undefined;
+  const film = newVideoFile();
+  return film.exists && film.size ? renameVideo(film) : undefined;
 }
 
 /** Returns null if the user cancels. */
 export async function takeFilm() {
-  const film = arriving();
+  const film = newVideoFile();
   film.create({ overwrite: true });
-  const isTaken = await ownModule?.filmAsync(film.contentUri);
-  if (isTaken && film.size) return taken(film);
+  const isConfirmed = await ownModule?.filmAsync(film.contentUri);
+  if (isConfirmed && film.size) return renameVideo(film);
   film.delete();
   return null;
 }

@@ -30,7 +30,7 @@ export async function openRecorder(): Promise<Recorder | null> {
     ...(isAndroid ? android : ios),
     numberOfChannels: 1,
   });
-  const mayDarken = () => void deactivateKeepAwake().catch(() => {});
+  const allowSleep = () => void deactivateKeepAwake().catch(() => {});
   return {
     start: async () => {
       // After a failed start (during a call, for example), Android could not prepare the recorder again without this.
@@ -43,14 +43,14 @@ export async function openRecorder(): Promise<Recorder | null> {
     },
     isRecording: () => recorder.getStatus().isRecording,
     stop: async () => {
-      mayDarken();
+      allowSleep();
       await recorder.stop();
       await setAudioModeAsync({ allowsRecording: false, playsInSilentMode: true }).catch(() => {});
       if (!recorder.uri) throw new Error('Nothing was recorded');
       return recorder.uri;
     },
     release: () => {
-      mayDarken();
+      allowSleep();
       recorder.release();
     },
   };

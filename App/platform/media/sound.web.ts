@@ -3,7 +3,7 @@ import type { Listener, Sound } from './sound';
 export type { Sound } from './sound';
 
 /** Waits for the metadata only, because Safari loads the sound itself when it is played. */
-const whenReady = (player: HTMLAudioElement) =>
+const waitForMetadata = (player: HTMLAudioElement) =>
   new Promise<void>((resolve, reject) => {
     player.onloadedmetadata = () => resolve();
     player.onerror = () => reject(new Error(player.error?.message || 'Audio unavailable'));
@@ -23,7 +23,7 @@ export async function openSound(address: string, listener: Listener): Promise<So
   player.onplay = listener.onChange;
   player.onpause = listener.onChange;
   try {
-    await whenReady(player);
+    await waitForMetadata(player);
   } catch (error) {
     release(player);
     throw error;

@@ -3,22 +3,23 @@ import { View } from 'react-native';
 import type { NearProps } from './Near';
 
 /** Two phone screens above and below the viewport: nobody scrolls further than that within one frame. */
-const DISTANCE = '1600px 0px';
+const RENDER_MARGIN = '1600px 0px';
 
-const watched = new WeakMap<Element, () => void>();
-let watcher: IntersectionObserver | undefined;
+const callbacks = new WeakMap<Element, () => void>();
+let observer: IntersectionObserver | undefined;
 
 /** All elements share one observer, because a long page has hundreds of them. */
-function watch(place: Element, onNear: () => void) {
-  watcher ??= new IntersectionObserver(
-    (places) => {
-      for (const { isIntersecting, target } of places) if (isIntersecting) watched.get(target)?.();
+function observe(place: Element, onNear: () => void) {
+  observer ??= new IntersectionObserver(
+    (entries) => {
+      for (const { isIntersecting, target } of entries)
+        if (isIntersecting) callbacks.get(target)?.();
     },
-    { rootMargin: DISTANCE, scrollMargin: DISTANCE },
+    { rootMargin: RENDER_MARGIN, scrollMargin: RENDER_MARGIN },
   );
-  watched.set(place, onNear);
-  watcher.observe(place);
-  return () => watcher?.unobserve(place);
+  callbacks.set(place, onNear);
+  observer.observe(place);
+  return () => observer?.unobserve(place);
 }
 
 /** Renders the children when they are about to scroll into view. From then on they stay rendered. */
@@ -27,7 +28,7 @@ export function Near({ height, children }: NearProps) {
   const [isNear, setNear] = useState(false);
   useEffect(() => {
     if (!isNear && place.current instanceof Element) {
-      return watch(place.current, () => setNear(true));
+      return observe(place.current, () => setNear(true));
     }
     return undefined;
   }, [isNear]);

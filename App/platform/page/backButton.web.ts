@@ -4,59 +4,59 @@ import type { BackSteps } from './backButton';
 // one entry for each step that the user can go back within the app.
 
 /** Returns the number of a history entry. Entry 0 is the page as it was first opened. */
-const placeOf = (state: unknown) =>
+const entryNumberOf = (state: unknown) =>
   typeof state === 'object' && state && 'place' in state ? Number(state.place) : undefined;
-const currentPlace = () => placeOf(window.history.state) ?? 0;
+const currentEntryNumber = () => entryNumberOf(window.history.state) ?? 0;
 
 export function listenToBackButton({ take, count, listen }: BackSteps): () => void {
-  let place = currentPlace();
+  let place = currentEntryNumber();
   /** True while this code goes back in the history, to remove the entries of pages that were closed. */
-  let isLeaving = false;
-  let isPlanned = false;
+  let isRemovingEntries = false;
+  let isUpdatePlanned = false;
 
-  function settle() {
-    isPlanned = false;
-    if (isLeaving) return;
+  function updateHistory() {
+    isUpdatePlanned = false;
+    if (isRemovingEntries) return;
     const steps = count();
     while (place < steps) {
       place += 1;
       window.history.pushState({ place }, '');
     }
     if (place > steps) {
-      isLeaving = true;
+      isRemovingEntries = true;
       window.history.go(steps - place);
     }
   }
 
-  function moved() {
-    const arrived = placeOf(window.history.state);
-    if (arrived === undefined) {
+  function onPopState() {
+    const newEntryNumber = entryNumberOf(window.history.state);
+    if (newEntryNumber === undefined) {
       // The browser has added an entry without a number, because the part after "#" in the URL was changed by a link.
       place += 1;
       window.history.replaceState({ place }, '');
     } else {
-      const presses = isLeaving ? 0 : place - arrived;
-      isLeaving = false;
-      place = arrived;
-      for (let i = 0; i < presses && count() > arrived; i += 1) take();
+      const presses = isRemovingEntries ? 0 : place - newEntryNumber;
+      isRemovingEntries = false;
+      place = newEntryNumber;
+      for (let i = 0; i < presses && count() > newEntryNumber; i += 1) take();
     }
-    plan();
+    planUpdate();
   }
 
   // Changes that directly follow each other, like a reset and a new page, are handled together.
-  function plan() {
-    if (!isPlanned) queueMicrotask(settle);
-    isPlanned = true;
+  function planUpdate() {
+    if (!isUpdatePlanned) queueMicrotask(updateHistory);
+    isUpdatePlanned = true;
   }
 
   // Otherwise the browser would go back when the user swipes sideways.
   document.documentElement.style.overscrollBehaviorX = 'none';
   window.history.replaceState({ place }, '');
-  window.addEventListener('popstate', moved);
-  const stop = listen(plan);
-  plan();
+  window.addEventListener('popstate', onPopState);
+  const stop = listen(planUpdate);
+  planUpdate();
   return () => {
-    window.removeEventListener('popstate', moved);
+    window.removeEventListener('popstate', onPopState);
     stop();
   };
 }

@@ -9,7 +9,7 @@ import {
 import { isAndroid } from '../device';
 
 /** How far the system's bars, a notch and the keyboard cover the window, in points. */
-export type Edges = {
+export type ScreenInsets = {
   top: number;
   /** On Android this includes the open keyboard. */
   bottom: number;
@@ -17,17 +17,17 @@ export type Edges = {
   keyboard: number;
 };
 
-const NONE: Edges = { top: 0, bottom: 0, keyboard: 0 };
-const EdgesContext = createContext(NONE);
-export const useEdges = () => use(EdgesContext);
+const NO_INSETS: ScreenInsets = { top: 0, bottom: 0, keyboard: 0 };
+const ScreenInsetsContext = createContext(NO_INSETS);
+export const useEdges = () => use(ScreenInsetsContext);
 
 export const EdgesProvider = ({ children }: { children: ReactNode }) => (
   <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-    <Measured>{children}</Measured>
+    <InsetsFromSystem>{children}</InsetsFromSystem>
   </SafeAreaProvider>
 );
 
-function Measured({ children }: { children: ReactNode }) {
+function InsetsFromSystem({ children }: { children: ReactNode }) {
   const { top, bottom } = useSafeAreaInsets();
   const { height } = useSafeAreaFrame();
   const keyboardTop = useKeyboardTop();
@@ -37,7 +37,7 @@ function Measured({ children }: { children: ReactNode }) {
     () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
     [top, bottom, keyboard],
   );
-  return <EdgesContext value={edges}>{children}</EdgesContext>;
+  return <ScreenInsetsContext value={edges}>{children}</ScreenInsetsContext>;
 }
 
 function useKeyboardTop() {
@@ -48,12 +48,12 @@ function useKeyboardTop() {
       setPlace(place);
     };
     // Android sends no event before the keyboard opens or closes, only afterwards.
-    const when = isAndroid ? 'Did' : 'Will';
+    const tense = isAndroid ? 'Did' : 'Will';
     const listeners = [
-      Keyboard.addListener(`keyboard${when}Show`, (event) =>
+      Keyboard.addListener(`keyboard${tense}Show`, (event) =>
         move(event.endCoordinates.screenY, event),
       ),
-      Keyboard.addListener(`keyboard${when}Hide`, (event) => move(null, event)),
+      Keyboard.addListener(`keyboard${tense}Hide`, (event) => move(null, event)),
     ];
     return () => listeners.forEach((listener) => listener.remove());
   }, []);

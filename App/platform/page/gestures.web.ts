@@ -7,9 +7,9 @@ export const canHover = globalThis.matchMedia?.('(hover: hover)').matches ?? tru
 
 /** Call it at the end of a drag: the browser then also sends a click, which would press the control under the mouse. */
 export function ignoreNextClick() {
-  const swallow = (event: MouseEvent) => event.stopPropagation();
-  document.addEventListener('click', swallow, { capture: true, once: true });
-  setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 50);
+  const stopClick = (event: MouseEvent) => event.stopPropagation();
+  document.addEventListener('click', stopClick, { capture: true, once: true });
+  setTimeout(() => document.removeEventListener('click', stopClick, { capture: true }), 50);
 }
 
 /** Not in a browser: it also scrolls by itself, to show the cursor, and the text field would then lose the focus. */

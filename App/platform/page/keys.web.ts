@@ -18,13 +18,13 @@ const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1
 function moveByArrow(event: KeyboardEvent<HTMLElement>) {
   const step = STEPS[event.key];
   const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('[tabindex="0"]')];
-  const at = controls.findIndex((control) => control === document.activeElement);
-  if (!step || at < 0) return;
+  const index = controls.findIndex((control) => control === document.activeElement);
+  if (!step || index < 0) return;
   event.preventDefault();
-  controls[(at + step + controls.length) % controls.length]?.focus();
+  controls[(index + step + controls.length) % controls.length]?.focus();
 }
 
-const WAYS: Record<string, [number, number]> = {
+const DIRECTIONS: Record<string, [number, number]> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
   ArrowUp: [0, -1],
@@ -35,9 +35,9 @@ const WAYS: Record<string, [number, number]> = {
 export const arrowSteps = (step: (x: number, y: number) => void): object => ({
   tabIndex: 0,
   onKeyDown: (event: KeyboardEvent) => {
-    const way = WAYS[event.key];
-    if (!way) return;
+    const direction = DIRECTIONS[event.key];
+    if (!direction) return;
     event.preventDefault();
-    step(...way);
+    step(...direction);
   },
 });

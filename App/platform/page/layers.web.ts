@@ -13,7 +13,7 @@ export const covered = (isCovered: boolean): object => ({
 export const takesNoFocus: object = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
 
 /** The control that could not get the focus back yet, because another dialog still covers it. */
-let owed: HTMLElement | undefined;
+let awaitingFocus: HTMLElement | undefined;
 
 /** Returns a function that gives the focus back to the control that has it now. */
 export function rememberFocus(): () => void {
@@ -21,9 +21,9 @@ export function rememberFocus(): () => void {
   return () => {
     if (!(control instanceof HTMLElement) || control === document.body) return;
     // The control is gone if its page was closed meanwhile. Then the focus goes to the one that still waits for it.
-    const next = control.isConnected ? control : owed;
+    const next = control.isConnected ? control : awaitingFocus;
     next?.focus();
-    owed = document.activeElement === next ? undefined : next;
+    awaitingFocus = document.activeElement === next ? undefined : next;
   };
 }
 
@@ -38,21 +38,21 @@ export function keepFocus(place: unknown) {
   if (document.activeElement === document.body) moveFocusInto(place);
 }
 
-const closers: (() => void)[] = [];
+const closeHandlers: (() => void)[] = [];
 
 /** Calls `close` when Escape is pressed. If there are several, only the newest. Returns a function that ends this. */
 export function onEscape(close: () => void): () => void {
   const listen = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.isComposing) return;
-    if (event.defaultPrevented || closers.at(-1) !== close) return;
+    if (event.defaultPrevented || closeHandlers.at(-1) !== close) return;
     event.preventDefault();
     close();
   };
-  closers.push(close);
+  closeHandlers.push(close);
   // In the capture phase, because React Native Web's text fields stop key events from bubbling up.
   document.addEventListener('keydown', listen, { capture: true });
   return () => {
-    closers.splice(closers.indexOf(close), 1);
+    closeHandlers.splice(closeHandlers.indexOf(close), 1);
     document.removeEventListener('keydown', listen, { capture: true });
   };
 }

@@ -16,17 +16,17 @@ export async function redraw(address: string, drawing: Drawing): Promise<Drawn> 
   const { turns = 0, crop, within } = drawing;
   const { shown } = await shownAddress(address);
   // Loads the picture no larger than necessary: in full size, a photo needs 48 MB of memory.
-  const side =
+  const maxSide =
     within &&
     Math.ceil(
       Math.max(within.width, within.height) / Math.min(crop?.width ?? 1, crop?.height ?? 1),
     );
-  const bounds = side ? { maxWidth: side, maxHeight: side } : undefined;
-  const turned = await ImageManipulator.manipulate(shown, bounds)
+  const bounds = maxSide ? { maxWidth: maxSide, maxHeight: maxSide } : undefined;
+  const rotated = await ImageManipulator.manipulate(shown, bounds)
     .rotate(turns * 90)
     .renderAsync();
-  const next = ImageManipulator.manipulate(turned);
-  let { width, height } = turned;
+  const next = ImageManipulator.manipulate(rotated);
+  let { width, height } = rotated;
   if (crop) {
     const [originX, originY] = [crop.x * width, crop.y * height];
     width *= crop.width;

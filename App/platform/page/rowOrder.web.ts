@@ -1,5 +1,5 @@
-const AFTER_SCROLLING = 200;
-const waiting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
+const SORT_DELAY_MS = 200;
+const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 /**
  * Sorts a list's DOM elements by their position on the screen. The focused one isn't moved: it would lose the focus.
@@ -12,10 +12,10 @@ function sort(list: Element) {
     .sort((one, other) => one.top - other.top)
     .map(({ cell }) => cell);
   if (sorted.every((cell, at) => cell === cells[at])) return;
-  const still = sorted.findIndex((cell) => cell.contains(document.activeElement));
+  const focusedIndex = sorted.findIndex((cell) => cell.contains(document.activeElement));
   sorted.forEach((cell, at) => {
-    if (at < still) list.insertBefore(cell, sorted[still] ?? null);
-    else if (at > still) list.append(cell);
+    if (at < focusedIndex) list.insertBefore(cell, sorted[focusedIndex] ?? null);
+    else if (at > focusedIndex) list.append(cell);
   });
 }
 
@@ -26,9 +26,9 @@ function sort(list: Element) {
 export function keepRowsInOrder(row: unknown) {
   const list = row instanceof HTMLElement ? row.parentElement?.parentElement : undefined;
   if (!list) return;
-  clearTimeout(waiting.get(list));
-  waiting.set(
+  clearTimeout(timers.get(list));
+  timers.set(
     list,
-    setTimeout(() => sort(list), AFTER_SCROLLING),
+    setTimeout(() => sort(list), SORT_DELAY_MS),
   );
 }
