@@ -10,10 +10,10 @@ const {
 
 const file = join(__dirname, 'settings.json');
 /** From the Firebase project that sends push messages to Android. Without this file, Android gets none. */
-const firebase = join(__dirname, 'google-services.json');
+const firebaseFile = join(__dirname, 'google-services.json');
 
 /** iOS: removes the other background modes that expo-task-manager adds. The app only receives push messages there. */
-const onlyMessages = (config) =>
+const onlyPushInBackground = (config) =>
   withInfoPlist(config, (info) => {
     info.modResults.UIBackgroundModes = ['remote-notification'];
     return info;
@@ -40,7 +40,7 @@ const leftToRight = (config) =>
 /**
  * Otherwise the permission for the camera implies that one is required, and tablets without it can't install the app.
  */
-const alsoWithoutCamera = (config) =>
+const cameraNotRequired = (config) =>
   withAndroidManifest(config, (manifest) => {
     manifest.modResults.manifest['uses-feature'] = ['camera', 'camera.autofocus'].map((name) => ({
       $: { 'android:name': `android.hardware.${name}`, 'android:required': 'false' },
@@ -48,7 +48,7 @@ const alsoWithoutCamera = (config) =>
     return manifest;
   });
 
-const FORGET_OLD_LINK = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+const HANDLE_LINKS = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
     if (isBack || savedInstanceState != null) intent = android.content.Intent()
     addOnNewIntentListener { intent = it }
 `;
@@ -57,11 +57,11 @@ const FORGET_OLD_LINK = `    val isBack = (intent.flags and android.content.Inte
  * it, the link or push message that started it the first time is ignored. And a link that arrives while the app is
  * still starting replaces the first one, since it would otherwise be lost.
  */
-const onlyNewLinks = (config) =>
+const ignoreOldLinks = (config) =>
   withMainActivity(config, ({ modResults, ...rest }) => {
     const contents = modResults.contents
-      .replace(FORGET_OLD_LINK, '')
-      .replace(/^ *super\.onCreate\(/m, (start) => FORGET_OLD_LINK + start);
+      .replace(HANDLE_LINKS, '')
+      .replace(/^ *super\.onCreate\(/m, (start) => HANDLE_LINKS + start);
     return { ...rest, modResults: { ...modResults, contents } };
   });
 
@@ -80,16 +80,16 @@ module.exports = ({ config }) => {
     ...config,
     plugins: [
       ...config.plugins,
-      onlyMessages,
+      onlyPushInBackground,
       alwaysLight,
       leftToRight,
-      alsoWithoutCamera,
-      onlyNewLinks,
+      cameraNotRequired,
+      ignoreOldLinks,
     ],
     android: {
       ...config.android,
       scheme,
-      googleServicesFile: existsSync(firebase) ? firebase : undefined,
+      googleServicesFile: existsSync(firebaseFile) ? firebaseFile : undefined,
     },
     extra: { ...config.extra, settings },
   };

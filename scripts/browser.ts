@@ -7,7 +7,7 @@ import { chromium } from '@playwright/test';
 const BROWSERS = {
   CHROMIUM: {
     names: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'],
-    places: [
+    paths: [
       '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
       '/Applications/Chromium.app/Contents/MacOS/Chromium',
       'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
@@ -17,7 +17,7 @@ const BROWSERS = {
   },
   FIREFOX: {
     names: ['firefox-esr', 'firefox'],
-    places: [
+    paths: [
       '/Applications/Firefox.app/Contents/MacOS/firefox',
       'C:\\Program Files\\Mozilla Firefox\\firefox.exe',
     ],
@@ -28,12 +28,12 @@ type Browser = keyof typeof BROWSERS;
 
 /** Returns the path of the browser for the end-to-end tests, or undefined if none is installed. */
 export function findBrowser(browser: Browser = 'CHROMIUM') {
-  const own = process.env[browser];
-  if (own) return own;
-  const { names, places } = BROWSERS[browser];
+  const configuredPath = process.env[browser];
+  if (configuredPath) return configuredPath;
+  const { names, paths } = BROWSERS[browser];
   const folders = String(process.env.PATH).split(delimiter);
   const onPath = folders.flatMap((folder) => names.map((name) => join(folder, name)));
-  return [...onPath, ...places].find((path) => existsSync(path));
+  return [...onPath, ...paths].find((path) => existsSync(path));
 }
 
 /** Installs missing browsers. Returns the path of Chromium, or prints what to do and returns undefined. */

@@ -9,18 +9,18 @@ window.indexedDB?.databases?.().catch(() => {});
 // Whether this browser has no data of the app yet. Then SQLite is loaded after the first page: it is as large as the
 // whole first page, and there is no data to read.
 async function isNew() {
-  let holdsNothing = false;
+  let isEmpty = false;
   try {
     // With a service worker, SQLite is cached already and can be loaded at once.
     if (window.isSecureContext && !navigator.serviceWorker?.controller) {
       const names = (await navigator.storage.getDirectory()).keys();
-      holdsNothing = (await names.next()).done;
+      isEmpty = (await names.next()).done;
     }
   } catch {
     // Opening the database will fail as well, and show the reason.
   }
-  if (!holdsNothing) openStore();
-  return holdsNothing;
+  if (!isEmpty) openStore();
+  return isEmpty;
 }
 
 function openStore() {
@@ -45,24 +45,24 @@ function openStore() {
 }
 
 // Makes the browser load the fonts while it is idle: the first text in each font weight takes a moment.
-function findFonts() {
+function loadFonts() {
   const text = document.createElement('p');
   text.style = 'position:absolute;visibility:hidden';
   for (const weight of [400, 600, 700]) {
-    const word = document.createElement('span');
-    word.style = `font:${weight} 14px -apple-system,BlinkMacSystemFont,"Segoe UI",Roboto,Helvetica,Arial,sans-serif`;
-    word.textContent = 'Tiro';
-    text.append(word);
+    const span = document.createElement('span');
+    span.style = `font:${weight} 14px -apple-system,BlinkMacSystemFont,"Segoe UI",Roboto,Helvetica,Arial,sans-serif`;
+    span.textContent = 'Tiro';
+    text.append(span);
   }
   document.body?.append(text);
   text.getBoundingClientRect();
   text.remove();
 }
 // After the logo was drawn.
-requestAnimationFrame(() => setTimeout(findFonts));
+requestAnimationFrame(() => setTimeout(loadFonts));
 
 // Shown below the logo if the app's scripts have not loaded after five seconds.
-function tellLate() {
+function showSlowLoading() {
   document
     .querySelector('#root > img')
     ?.insertAdjacentHTML(
@@ -71,4 +71,4 @@ function tellLate() {
         'Tiro is still on its way. <a href="">Try again</a></p>',
     );
 }
-setTimeout(tellLate, 5000);
+setTimeout(showSlowLoading, 5000);

@@ -28,8 +28,8 @@ export async function clearAppData(): Promise<void> {
 }
 
 const waitForDeletion = (request: IDBOpenDBRequest) =>
-  new Promise<unknown>((done) => {
-    request.onsuccess = done;
-    request.onerror = done;
-    request.onblocked = done;
+  new Promise<unknown>((resolve) => {
+    request.onsuccess = resolve;
+    request.onerror = resolve;
+    request.onblocked = resolve;
   });

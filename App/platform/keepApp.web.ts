@@ -1,7 +1,7 @@
 /** Doubled after each failure. */
 const RETRY_DELAY_MS = 5000;
 
-const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Resolves to true when the service worker has cached all files of the newest version, and to false if that failed. */
 async function cacheNewestVersion() {

@@ -17,7 +17,7 @@ const listeners = new Set<(data: PushData) => void>();
 if (isIos) {
   defineTask<Notifications.NotificationTaskPayload>(TEXTLESS_MESSAGE_TASK, async ({ data }) => {
     if (!('actionIdentifier' in data) && !data.notification)
-      for (const heard of listeners) heard(data.data);
+      for (const listener of listeners) listener(data.data);
   });
 }
 
@@ -42,15 +42,15 @@ export const clearBadge = () => Notifications.setBadgeCountAsync(0);
 export const clearNotifications = () => Notifications.dismissAllNotificationsAsync();
 
 /** Calls `heard` with the data of each push message that arrives while the app is running. */
-export function onPushMessage(heard: (data: PushData) => void) {
+export function onPushMessage(onMessage: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>
-    heard(dataOf(request)),
+    onMessage(dataOf(request)),
   );
-  listeners.add(heard);
+  listeners.add(onMessage);
   if (isIos) Notifications.registerTaskAsync(TEXTLESS_MESSAGE_TASK).catch(() => {}); // fails in Expo Go
   return () => {
     listener.remove();
-    listeners.delete(heard);
+    listeners.delete(onMessage);
   };
 }
 
@@ -58,8 +58,8 @@ export function onPushMessage(heard: (data: PushData) => void) {
 export const showNotification = (body: string, data: Record<string, string>, title?: string) =>
   Notifications.scheduleNotificationAsync({ content: { title, body, data }, trigger: null });
 
-export function onNotificationPress(heard: () => void) {
-  const listener = Notifications.addNotificationResponseReceivedListener(heard);
+export function onNotificationPress(onPress: () => void) {
+  const listener = Notifications.addNotificationResponseReceivedListener(onPress);
   return () => listener.remove();
 }
 

@@ -20,7 +20,7 @@ export function create(base: string) {
   });
   const scope = () => AppConfig.authenticationScope;
 
-  const external =
+  const signInWith =
     (provider: string, consent: Record<string, string> = {}) =>
     /** `accessKey` is a signature of the e-mail address and of `reqdate` ("YYYYMMDD"). */
     (accessKey: string, email: string, firstname: string, lastname: string, reqdate: string) =>
@@ -44,9 +44,9 @@ export function create(base: string) {
       token({ ...externalApp(), scope: scope(), grant_type: 'refresh_token', refresh_token }),
     signIn: (username: string, password: string) =>
       token({ ...app(), scope: scope(), grant_type: 'password', password, username }),
-    googleSignIn: external('google', { forceConsentPrompt: 'true' }),
-    facebookSignIn: external('facebook'),
-    appleSignIn: external('apple'),
+    googleSignIn: signInWith('google', { forceConsentPrompt: 'true' }),
+    facebookSignIn: signInWith('facebook'),
+    appleSignIn: signInWith('apple'),
     resendConfirmationEmail: (UserName: string, ParentEmail: string) =>
       send.notice('POST', '/user/resendactivation2', {}, { UserName, ParentEmail }),
   };

@@ -8,9 +8,9 @@ const service = testServer();
 const record = { a: 1 };
 
 const form = () => {
-  const made = new FormData();
-  made.append('accountId', '2');
-  return made;
+  const formData = new FormData();
+  formData.append('accountId', '2');
+  return formData;
 };
 
 type Row = [line: string, call: (api: ForumApi) => Promise<unknown>, body?: object];

@@ -30,12 +30,12 @@ export function create(base: string) {
       send.record<Hub>('GET', path`/session/${hubId}`, account(token, roleKey)),
     /** Returns the new hub's id. The cover is not sent: upload it with `uploadCoverImage` afterwards. */
     createHub: (token: Token, roleKey: RoleKey, hub: Partial<Hub>) =>
-      send.word<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
+      send.value<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
     editHub: (token: Token, roleKey: RoleKey, hub: Hub) =>
       send('PUT', '/session', account(token, roleKey), hub),
     /** Returns 1, or -1 if the hub can't be deleted because learners have taken part in it. */
     deleteHub: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
     updateHubStatus: (token: Token, roleKey: RoleKey, hubId: number, status: number) =>
       send('PUT', path`/session/${hubId}/status`, account(token, roleKey), status),
     updateShowAnswer: (hubId: number, showAnswer: boolean, token: Token, roleKey: RoleKey) =>
@@ -62,7 +62,7 @@ export function create(base: string) {
       ),
     /** Returns 1, or -1 if the lesson can't be removed because learners have taken part in it. */
     deleteLe: (hubLeId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
 
     getUsers: (hubId: number, token: Token, roleKey: RoleKey) =>
       send.list<HubUser[]>('GET', path`/sessionUsers/${hubId}`, account(token, roleKey)),
@@ -82,17 +82,17 @@ export function create(base: string) {
       send.record<User>('GET', path`/session/user/${memberId}`, account(token, roleKey)),
     /** Returns whether the e-mail address belongs to the school of the hub's owner. */
     checkEducatorDomain: (hubId: number, email: string, token: Token, roleKey: RoleKey) =>
-      send.word<boolean>(
+      send.value<boolean>(
         'GET',
         path`/session/faci/check?sId=${hubId}&email=${email}`,
         account(token, roleKey),
       ),
     /** Returns the new member's id, or -2 if the user is a member already. */
     addUser: (member: NewHubMember, token: Token, roleKey: RoleKey) =>
-      send.word<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
+      send.value<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
     /** Returns 1, or -2 if the member can't be removed because they have taken part in a lesson. */
     removeUser: (memberId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
     /** Returns the new educator's member id. */
     reassignFacilitator: (
       SessionId: number,
@@ -101,7 +101,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
+      send.value<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
         SessionId,
         FacilitatorId,
         UserId,
@@ -115,7 +115,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
+      send.value<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
         SessionId,
         UserId,
         FacilitatorId,
@@ -130,6 +130,6 @@ export function create(base: string) {
       ),
     /** Returns 0 if the assessment was not deleted. */
     deleteAssessment: (assessmentId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
   };
 }

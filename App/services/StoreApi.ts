@@ -6,6 +6,6 @@ export function create(base: string) {
   return {
     /** Returns a code for the result: new lessons, membership in a hub, or the reason why the QR code was refused. */
     scanQrCode: (scanned: string, token: Token, roleKey: RoleKey) =>
-      send.word<number>('POST', '/api/purchase/qr', account(token, roleKey), scanned),
+      send.value<number>('POST', '/api/purchase/qr', account(token, roleKey), scanned),
   };
 }

@@ -3,11 +3,11 @@ import { appendFile, type LocalFile } from '../platform/files/formFile';
 import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';
-import { ask, bearer, patience, patienceFor, within } from './request';
+import { bearer, patience, patienceFor, sendAuthorized, within } from './request';
 import { account, postForm, service } from './service';
 import type { RoleKey, Token } from './who';
 
-const client = { 'X-Tiro-Client': clientName };
+const clientHeader = { 'X-Tiro-Client': clientName };
 
 export function create(base: string) {
   const send = service(base);
@@ -17,22 +17,22 @@ export function create(base: string) {
 
     // The user's accounts and roles
     getUserRoles: (token: Token) =>
-      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
+      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...clientHeader }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
       service(AppConfig.webAppApi)<string>(
         'GET',
         path`/account/getnormalizedaccountname?accountName=${accountName}`,
-        { ...bearer(token), ...client },
+        { ...bearer(token), ...clientHeader },
       ),
     updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
       service(base, patience.word).record<ProfileReply>(
         'PUT',
         '/users/lastactive',
-        { ...account(token, roleKey), ...client },
+        { ...account(token, roleKey), ...clientHeader },
         {},
       ),
     getUserFeatureTier: (token: Token, roleKey: RoleKey, feature: string) =>
-      send.word<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
+      send.value<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
     getAccountInfoByQrCode: (scanned: string, token: Token) =>
       send.record<{ Id: number; Email: string }>(
         'POST',
@@ -111,7 +111,7 @@ export function create(base: string) {
       LastName: string,
       roleKey: RoleKey,
     ) =>
-      send.word<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
+      send.value<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
         Email,
         FirstName,
         LastName,
@@ -132,7 +132,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('POST', '/users/hub/invite', account(token, roleKey), {
+      send.value<number>('POST', '/users/hub/invite', account(token, roleKey), {
         Email,
         FirstName: 'FN',
         LastName: 'LN',
@@ -151,7 +151,7 @@ export function create(base: string) {
       const upload = { method: 'POST', wants: 'done', headers, body } as const;
       const { ok, status, statusText, text } = await within(
         { timeoutMs: patienceFor(body, patience.list) },
-        (signal) => ask(join(base, '/api/accounts/profilepic'), upload, signal),
+        (signal) => sendAuthorized(join(base, '/api/accounts/profilepic'), upload, signal),
       );
       if (!ok || status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
       return text;

@@ -17,18 +17,19 @@ export async function fetchPrint(
   path: string,
   signal: AbortSignal,
 ): Promise<string> {
-  const ask = (request: string) =>
+  const requestPdf = (request: string) =>
     fetch(address, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ ...fields, request }),
       signal,
     });
-  let answer = await ask(token);
-  const renewed = answer.status === 401 ? await renewedToken(token) : null;
-  if (renewed) answer = await ask(renewed);
-  if (answer.status !== 200) throw new Error(`The server answered with status ${answer.status}`);
-  const bytes = new Uint8Array(await answer.arrayBuffer());
+  let response = await requestPdf(token);
+  const newToken = response.status === 401 ? await renewedToken(token) : null;
+  if (newToken) response = await requestPdf(newToken);
+  if (response.status !== 200)
+    throw new Error(`The server answered with status ${response.status}`);
+  const bytes = new Uint8Array(await response.arrayBuffer());
   if (!isPdf(bytes)) throw new Error('The server answered with something else than a document');
   return storeFile(path, bytes);
 }

@@ -6,11 +6,11 @@ export const isRecord = (data: unknown): data is Record<string, unknown> =>
 
 /** The servers send this date, in the year 1, when there is none. */
 const NO_DATE = /^0001-01-01(T00:00(:00(\.0+)?)?(Z|[+-]00:?00)?)?$/;
-const isNothing = (value: unknown) =>
+const isEmptyValue = (value: unknown) =>
   value === null || (typeof value === 'string' && value.startsWith('0001') && NO_DATE.test(value));
 
 /** Fields that contain a list in every record that has them. Any other value is removed. */
-const LISTS = new Set(
+const LIST_FIELDS = new Set(
   `Accounts Children Groups GroupClaims UserClaims Roles roles Sitemaps Phases Steps SessionLinks
   Choices SchoolLevels Syllabi Folders LEs SessionComments LitstOfEquations PlanItems m_Item1
   AssessmentTasks AssessmentAttachments SessionAttachment SessionAttachmentTeacher
@@ -22,25 +22,25 @@ const LISTS = new Set(
 const TEXT_IDS = new Set(['id', 'topic_Id', 'post_Id', 'membershipUser_Id']);
 
 /** Removes null and missing dates from records and lists. Plain loops, because a reply may have several megabytes. */
-function withoutNothing(value: unknown): unknown {
+function removeEmptyValues(value: unknown): unknown {
   if (isList(value)) {
     const list = [];
-    for (const entry of value) if (!isNothing(entry)) list.push(withoutNothing(entry));
+    for (const entry of value) if (!isEmptyValue(entry)) list.push(removeEmptyValues(entry));
     return list;
   }
   if (!isRecord(value)) return value;
   const record: Record<string, unknown> = {};
   for (const [name, field] of Object.entries(value))
     if (typeof field === 'number' && TEXT_IDS.has(name)) record[name] = String(field);
-    else if (!isNothing(field) && (isList(field) || !LISTS.has(name)))
-      record[name] = withoutNothing(field);
+    else if (!isEmptyValue(field) && (isList(field) || !LIST_FIELDS.has(name)))
+      record[name] = removeEmptyValues(field);
   return record;
 }
 
 /** Returns the cleaned data of a reply, or its text if that isn't JSON. */
 export const decode: typeof JSON.parse = (text) => {
   try {
-    return text === '' ? null : withoutNothing(JSON.parse(text));
+    return text === '' ? null : removeEmptyValues(JSON.parse(text));
   } catch {
     return text;
   }
@@ -52,34 +52,34 @@ const KINDS = {
   /** The servers reply with null, false or 0 if there is no such record. */
   record: (data: unknown) => !data || isRecord(data),
   /** A number, an id or a boolean. Not a sentence, which may come from a web filter. */
-  word: (data: unknown) =>
+  value: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
-  /** Anything but `false`, which means that the request has failed (see `isNo`). */
+  /** Anything but `false`, which means that the request has failed (see `isErrorData`). */
   done: () => true,
   tokens: (data: unknown) => isRecord(data) && typeof data.access_token === 'string',
   /** Anything: even a record with only a `Message` is no error, but a hint such as "Please look into your mail". */
   notice: () => true,
 };
-export type Kind = keyof typeof KINDS;
+export type ReplyKind = keyof typeof KINDS;
 
 /** If this is false, the reply doesn't come from the server, but for example from a school's web filter. */
-export const isKind = (data: unknown, kind?: Kind) => !kind || KINDS[kind](data);
+export const isOfKind = (data: unknown, kind?: ReplyKind) => !kind || KINDS[kind](data);
 
 /** Makes a function `send` with variants that accept only one kind of reply: `send.list(…)`, `send.record(…)` … */
-export const byKind = <Send extends object>(make: (wants?: Kind) => Send) =>
+export const withReplyKinds = <Send extends object>(make: (wants?: ReplyKind) => Send) =>
   Object.assign(make(), {
     list: make('list'),
     record: make('record'),
-    word: make('word'),
+    value: make('value'),
     notice: make('notice'),
   });
 
-const isMereReason = (data: unknown) =>
+const hasOnlyMessage = (data: unknown) =>
   isRecord(data) && typeof data.Message === 'string' && Object.keys(data).length === 1;
 
 /** Some errors have status 200: a record with only a `Message`, or `false` as the reply to a request for no data. */
-export const isNo = (data: unknown, kind?: Kind) =>
-  kind !== 'notice' && (isMereReason(data) || (kind === 'done' && data === false));
+export const isErrorData = (data: unknown, kind?: ReplyKind) =>
+  kind !== 'notice' && (hasOnlyMessage(data) || (kind === 'done' && data === false));
 
 /**
  * Returns undefined if the request has failed or if its reply is null, false or 0. The servers also send these three,

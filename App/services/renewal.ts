@@ -3,8 +3,8 @@ type Renew = (expiredToken: string) => Promise<string | null>;
 let renew: Renew = () => Promise.resolve(null);
 
 /** Sets the function that renews access tokens. Until then, requests with an expired token fail. */
-export const setRenewal = (how: Renew): void => {
-  renew = how;
+export const setRenewal = (renewFunction: Renew): void => {
+  renew = renewFunction;
 };
 
 /**

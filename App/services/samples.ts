@@ -364,9 +364,11 @@ const comments = (LeId: number, answers: [id: number, question: string, comment:
     Question,
   })),
 });
-const asked = points[0]?.Phases[1]?.Steps[1];
+const commentedQuestion = points[0]?.Phases[1]?.Steps[1];
 export const commentsFixture = [
-  comments(LE, [[asked?.Id ?? 0, places[0]?.factual[0]?.[0] ?? '', 'Well seen. How thick is it?']]),
+  comments(LE, [
+    [commentedQuestion?.Id ?? 0, places[0]?.factual[0]?.[0] ?? '', 'Well seen. How thick is it?'],
+  ]),
   comments(LE + 1, [[8001, 'How tall is the tree?', 'Check the length of your stick again.']]),
 ];
 

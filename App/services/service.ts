@@ -1,5 +1,5 @@
-import { encode, join, type Value } from './address';
-import { byKind, type Kind } from './reading';
+import { encode, join, type UrlValue } from './address';
+import { type ReplyKind, withReplyKinds } from './reading';
 import { bearer, patience, patienceFor, type Request, request } from './request';
 import type { RoleKey, Token } from './who';
 
@@ -12,17 +12,17 @@ export const account = (token: Token, roleKey: RoleKey) => ({
 });
 
 /** Everything but a form is sent as JSON, also plain numbers and texts. */
-const content = (headers: Record<string, string>, body: unknown) => {
+const withBody = (headers: Record<string, string>, body: unknown) => {
   if (body === undefined || body instanceof FormData) return { headers, body };
   return { headers: { ...headers, 'Content-Type': JSON_TYPE }, body: JSON.stringify(body) };
 };
 
 /**
- * Creates the function that sends the requests to one server. Use `send.list(…)`, `send.record(…)` or `send.word(…)` to
+ * Creates the function that sends the requests to one server. Use `send.list(…)`, `send.record(…)` or `send.value(…)` to
  * get data. For a plain `send(…)`, the reply `false` counts as an error.
  */
 export const service = (base: string, timeoutMs = patience.list) =>
-  byKind(
+  withReplyKinds(
     (wants = 'done') =>
       <Data>(
         method: Request['method'],
@@ -32,7 +32,7 @@ export const service = (base: string, timeoutMs = patience.list) =>
       ) =>
         request<Data>(
           join(base, path),
-          { method, wants, ...content(headers, body) },
+          { method, wants, ...withBody(headers, body) },
           { timeoutMs: patienceFor(body, timeoutMs) },
         ),
   );
@@ -41,8 +41,8 @@ export const service = (base: string, timeoutMs = patience.list) =>
 export const postForm = <Data>(
   base: string,
   path: string,
-  wants: Kind,
-  fields: Record<string, Value>,
+  wants: ReplyKind,
+  fields: Record<string, UrlValue>,
 ) =>
   request<Data>(
     join(base, path),

@@ -46,7 +46,7 @@ export async function needingRoom<Done>(work: Promise<Done>, size = () => 0) {
 }
 
 type Progress = (received: number, total: number) => void;
-type RunningDownload = { done: Promise<void>; stop: AbortController; waiting: number };
+type RunningDownload = { done: Promise<void>; controller: AbortController; callers: number };
 
 /**
  * The path is the same whether or not the URL is percent-encoded: it is in a lesson's text, but not in the file lists.
@@ -65,23 +65,23 @@ const errorForStatus = (status: number) =>
 const runningDownloads = new Map<string, RunningDownload>();
 
 function startDownload(path: string, address: string, onProgress?: Progress): RunningDownload {
-  const stop = new AbortController();
-  let stallTimer = setTimeout(() => stop.abort(), STALL_TIMEOUT_MS);
+  const controller = new AbortController();
+  let stallTimer = setTimeout(() => controller.abort(), STALL_TIMEOUT_MS);
   let size = 0;
-  const download = Files.downloadTo(path, address, {
-    signal: stop.signal,
+  const transfer = Files.downloadTo(path, address, {
+    signal: controller.signal,
     errorForStatus,
     onProgress(received, total) {
       clearTimeout(stallTimer);
-      stallTimer = setTimeout(() => stop.abort(), STALL_TIMEOUT_MS);
+      stallTimer = setTimeout(() => controller.abort(), STALL_TIMEOUT_MS);
       size = total;
       onProgress?.(received, total);
     },
   });
-  const done = needingRoom(download, () => size).finally(() => clearTimeout(stallTimer));
-  const transfer = { done, stop, waiting: 0 };
-  runningDownloads.set(path, transfer);
-  return transfer;
+  const done = needingRoom(transfer, () => size).finally(() => clearTimeout(stallTimer));
+  const download = { done, controller, callers: 0 };
+  runningDownloads.set(path, download);
+  return download;
 }
 
 /**
@@ -95,20 +95,20 @@ export async function downloadFile(
   const encodedUrl = isRemote(address) && encodeUrl(address);
   if (!encodedUrl) throw new Error(FORBIDDEN);
   const path = downloadPath(address);
-  const transfer = runningDownloads.get(path) ?? startDownload(path, encodedUrl, onProgress);
-  transfer.waiting += 1;
+  const download = runningDownloads.get(path) ?? startDownload(path, encodedUrl, onProgress);
+  download.callers += 1;
   const aborted = new Promise<never>((_, reject) => {
-    const stop = () => reject(new Error('The download was stopped'));
-    if (signal?.aborted) stop();
-    signal?.addEventListener('abort', stop, { once: true });
+    const onAbort = () => reject(new Error('The download was stopped'));
+    if (signal?.aborted) onAbort();
+    signal?.addEventListener('abort', onAbort, { once: true });
   });
   try {
-    await Promise.race([transfer.done, aborted]);
+    await Promise.race([download.done, aborted]);
   } finally {
-    transfer.waiting -= 1;
-    if (transfer.waiting === 0) {
+    download.callers -= 1;
+    if (download.callers === 0) {
       runningDownloads.delete(path);
-      transfer.stop.abort();
+      download.controller.abort();
     }
   }
   return Files.addressOf(path);
@@ -151,7 +151,7 @@ export type KeptFile = { uri: string; name: string; type: string; size: number }
 
 /**
  * Copies a picked or recorded file into the app's own folder, because the file at `source` is only temporary.
- * `pickedAs` is the MIME type that the file picker has reported.
+ * `reportedType` is the MIME type that the file picker has given.
  */
 export async function keepFile(
   source: string,
@@ -198,16 +198,16 @@ export function useShownAddress(address: string | undefined) {
   useEffect(() => {
     if (!address || !isLocal(address)) return;
     let isActive = true;
-    const showable = Files.createDisplayUrl(address);
-    showable.then(
+    const displayUrl = Files.createDisplayUrl(address);
+    displayUrl.then(
       ({ shown }) => isActive && setFound({ address, shown }),
       // Returns the address itself, so that the image or player reports the missing file.
       () => isActive && setFound({ address, shown: address }),
     );
     return () => {
       isActive = false;
-      showable.then(
-        (done) => done.release(),
+      displayUrl.then(
+        (created) => created.release(),
         () => {},
       );
     };

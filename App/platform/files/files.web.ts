@@ -10,10 +10,10 @@ import {
 } from './fileNames';
 import { requestFile, type TransferOptions } from './transfer';
 
-let opened: Promise<Cache> | undefined;
+let opening: Promise<Cache> | undefined;
 const openCache = () => {
-  opened ??= caches.open(STORE);
-  return opened;
+  opening ??= caches.open(STORE);
+  return opening;
 };
 const requestUrl = (path: string) => `/${STORE}/${encodeURI(path)}`;
 

@@ -10,7 +10,7 @@ export async function whenFree<Done>(work: () => Promise<Done>, tries = MAX_TRIE
     return await work();
   } catch (error) {
     if (tries === 1) throw error;
-    await new Promise((later) => setTimeout(later, RETRY_DELAY_MS));
+    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
     return whenFree(work, tries - 1);
   }
 }

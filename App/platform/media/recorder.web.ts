@@ -10,16 +10,16 @@ export async function openRecorder(): Promise<Recorder | null> {
   const stream = await openStream({ audio: true }).catch((error: Error) => {
     throw error.name === 'NotAllowedError' ? new Error(DENIED) : error;
   });
-  let stop: (() => Promise<string>) | undefined;
+  let stopRecording: (() => Promise<string>) | undefined;
   return {
     start: async () => {
-      stop = record(stream, 'audio');
+      stopRecording = record(stream, 'audio');
     },
     // False if the microphone was unplugged.
     isRecording: () => stream.active,
     stop: async () => {
-      if (!stop) throw new Error('Nothing was recorded');
-      return stop();
+      if (!stopRecording) throw new Error('Nothing was recorded');
+      return stopRecording();
     },
     release: () => closeStream(stream),
   };

@@ -9,7 +9,7 @@ const callbacks = new WeakMap<Element, () => void>();
 let observer: IntersectionObserver | undefined;
 
 /** All elements share one observer, because a long page has hundreds of them. */
-function observe(place: Element, onNear: () => void) {
+function observe(element: Element, onNear: () => void) {
   observer ??= new IntersectionObserver(
     (entries) => {
       for (const { isIntersecting, target } of entries)
@@ -17,20 +17,20 @@ function observe(place: Element, onNear: () => void) {
     },
     { rootMargin: RENDER_MARGIN, scrollMargin: RENDER_MARGIN },
   );
-  callbacks.set(place, onNear);
-  observer.observe(place);
-  return () => observer?.unobserve(place);
+  callbacks.set(element, onNear);
+  observer.observe(element);
+  return () => observer?.unobserve(element);
 }
 
 /** Renders the children when they are about to scroll into view. From then on they stay rendered. */
 export function Near({ height, children }: NearProps) {
-  const place = useRef<ComponentRef<typeof View>>(null);
+  const placeholder = useRef<ComponentRef<typeof View>>(null);
   const [isNear, setNear] = useState(false);
   useEffect(() => {
-    if (!isNear && place.current instanceof Element) {
-      return observe(place.current, () => setNear(true));
+    if (!isNear && placeholder.current instanceof Element) {
+      return observe(placeholder.current, () => setNear(true));
     }
     return undefined;
   }, [isNear]);
-  return isNear ? children : <View ref={place} style={{ height }} />;
+  return isNear ? children : <View ref={placeholder} style={{ height }} />;
 }

@@ -9,7 +9,7 @@ const entryNumberOf = (state: unknown) =>
 const currentEntryNumber = () => entryNumberOf(window.history.state) ?? 0;
 
 export function listenToBackButton({ take, count, listen }: BackSteps): () => void {
-  let place = currentEntryNumber();
+  let entryNumber = currentEntryNumber();
   /** True while this code goes back in the history, to remove the entries of pages that were closed. */
   let isRemovingEntries = false;
   let isUpdatePlanned = false;
@@ -18,13 +18,13 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
     isUpdatePlanned = false;
     if (isRemovingEntries) return;
     const steps = count();
-    while (place < steps) {
-      place += 1;
-      window.history.pushState({ place }, '');
+    while (entryNumber < steps) {
+      entryNumber += 1;
+      window.history.pushState({ place: entryNumber }, '');
     }
-    if (place > steps) {
+    if (entryNumber > steps) {
       isRemovingEntries = true;
-      window.history.go(steps - place);
+      window.history.go(steps - entryNumber);
     }
   }
 
@@ -32,12 +32,12 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
     const newEntryNumber = entryNumberOf(window.history.state);
     if (newEntryNumber === undefined) {
       // The browser has added an entry without a number, because the part after "#" in the URL was changed by a link.
-      place += 1;
-      window.history.replaceState({ place }, '');
+      entryNumber += 1;
+      window.history.replaceState({ place: entryNumber }, '');
     } else {
-      const presses = isRemovingEntries ? 0 : place - newEntryNumber;
+      const presses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
       isRemovingEntries = false;
-      place = newEntryNumber;
+      entryNumber = newEntryNumber;
       for (let i = 0; i < presses && count() > newEntryNumber; i += 1) take();
     }
     planUpdate();
@@ -51,7 +51,7 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
 
   // Otherwise the browser would go back when the user swipes sideways.
   document.documentElement.style.overscrollBehaviorX = 'none';
-  window.history.replaceState({ place }, '');
+  window.history.replaceState({ place: entryNumber }, '');
   window.addEventListener('popstate', onPopState);
   const stop = listen(planUpdate);
   planUpdate();

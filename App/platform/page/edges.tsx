@@ -41,11 +41,11 @@ function InsetsFromSystem({ children }: { children: ReactNode }) {
 }
 
 function useKeyboardTop() {
-  const [place, setPlace] = useState<number | null>(null);
+  const [keyboardTop, setKeyboardTop] = useState<number | null>(null);
   useEffect(() => {
-    const move = (place: number | null, event: KeyboardEvent) => {
+    const move = (newTop: number | null, event: KeyboardEvent) => {
       Keyboard.scheduleLayoutAnimation(event);
-      setPlace(place);
+      setKeyboardTop(newTop);
     };
     // Android sends no event before the keyboard opens or closes, only afterwards.
     const tense = isAndroid ? 'Did' : 'Will';
@@ -57,5 +57,5 @@ function useKeyboardTop() {
     ];
     return () => listeners.forEach((listener) => listener.remove());
   }, []);
-  return place;
+  return keyboardTop;
 }

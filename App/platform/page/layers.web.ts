@@ -34,8 +34,8 @@ export function moveFocusInto(layer: unknown) {
 }
 
 /** For a control that replaces another one: it takes over the focus if the other one had it. */
-export function keepFocus(place: unknown) {
-  if (document.activeElement === document.body) moveFocusInto(place);
+export function keepFocus(replacement: unknown) {
+  if (document.activeElement === document.body) moveFocusInto(replacement);
 }
 
 const closeHandlers: (() => void)[] = [];
