@@ -1,6 +1,6 @@
 import type { MeshKit } from './MeshKit';
 
-/** Browsers have no Bluetooth kit. The end-to-end tests put a fake one into the global variable `testKit`. */
+/** Browsers have no Bluetooth kit. In end-to-end tests, `testKit` is the name of a global variable with a fake one. */
 export const findMeshKit = (testKit: string): MeshKit | undefined =>
   testKit ? Reflect.get(globalThis, testKit) : undefined;
 

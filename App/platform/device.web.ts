@@ -27,9 +27,9 @@ const SYSTEMS = [
 ] as const;
 
 export function deviceFacts(text = navigator.userAgent) {
-  const [system = 'Browser'] = SYSTEMS.find(([, mark]) => mark.test(text)) ?? [];
-  const [browser = 'Browser', mark] = BROWSERS.find(([, found]) => found.test(text)) ?? [];
-  const model = `${browser} ${mark?.exec(text)?.[1] ?? ''}`.trim();
+  const [system = 'Browser'] = SYSTEMS.find(([, pattern]) => pattern.test(text)) ?? [];
+  const [browser = 'Browser', pattern] = BROWSERS.find(([, pattern]) => pattern.test(text)) ?? [];
+  const model = `${browser} ${pattern?.exec(text)?.[1] ?? ''}`.trim();
   return { os: system, model, name: undefined };
 }
 export const isEmulator = () => false;

@@ -14,8 +14,7 @@ const waitForHistory = () =>
 
 /**
  * Throws if the link's scheme is not allowed. Websites open in a new tab, without access to this one. But browsers
- * allow a new tab only shortly after a press: later, the website opens in this tab, and the back button returns to the
- * app.
+ * allow a new tab only shortly after a press. Later, the website replaces the app in this tab.
  */
 export async function openLink(address: string): Promise<unknown> {
   checkLink(address);

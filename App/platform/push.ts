@@ -41,7 +41,7 @@ export async function askForPushPermission(): Promise<boolean> {
 export const clearBadge = () => Notifications.setBadgeCountAsync(0);
 export const clearNotifications = () => Notifications.dismissAllNotificationsAsync();
 
-/** Calls `heard` with the data of each push message that arrives while the app is running. */
+/** On iOS, a message without text reaches `onMessage` through the task above, and other messages through the listener. */
 export function onPushMessage(onMessage: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>
     onMessage(dataOf(request)),

@@ -107,8 +107,7 @@ function open() {
  * Ends the transaction at once. Otherwise Safari could suspend the page with an open transaction when the user leaves
  * it. That would lock the database for all other pages, and they would find no tokens.
  *
- * The returned promise rejects if the browser deletes the database now, because Chromium never ends the transaction
- * then.
+ * The returned promise rejects if the browser deletes the database now: Chromium would never end the transaction.
  */
 function commitNow(transaction: IDBTransaction) {
   transaction.commit();

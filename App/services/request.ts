@@ -95,8 +95,7 @@ const UNAUTHORIZED: HttpReply = {
 let connection = new AbortController();
 /**
  * Call it when the network is lost or available again: the replies to running requests can't arrive any more. GET
- * requests are sent again. The others fail, because the server may have received them already, and their callers have
- * to decide.
+ * requests are sent again. Others fail, because the server may have received them already.
  */
 export function giveUpRequests() {
   connection.abort();
@@ -167,8 +166,8 @@ const isWebPage = (text: string) => /^\s*</.test(text);
 
 /**
  * Whether the reply doesn't come from the server: a school's web filter, the sign-in page of a Wi-Fi network or a
- * broken proxy reply with a web page, often with status 200. Pages with status 401 or 413 count as replies of the
- * server, since they say what is wrong with the request.
+ * broken proxy reply with a web page, often with status 200. Pages with status 401, 413 or above 499 count as replies of
+ * the server, since they say what went wrong.
  */
 const isForeignPage = ({ status, text }: Pick<HttpReply, 'status' | 'text'>) =>
   isWebPage(text) && status < 500 && ![401, 413].includes(status);

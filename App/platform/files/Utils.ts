@@ -189,7 +189,7 @@ const isLocal = (address: string) => /^(?:file:|\/)/.test(address);
  * Converts a local address to a URL that an image, player, link or frame can show. Other addresses are returned
  * unchanged. Call `release` when the file is no longer shown. Components use `useDisplayUrl` instead.
  */
-export const shownAddress = async (address: string) =>
+export const shownAddress = async (address: string): Promise<Files.DisplayUrl> =>
   isLocal(address) ? Files.createDisplayUrl(address) : { shown: address, release() {} };
 
 /** Returns undefined until the URL is known. */

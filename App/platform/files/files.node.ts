@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { NO_FILE, partOf, pathInFileStore, STORE } from './fileNames';
+import type { DisplayUrl } from './files';
 import { requestFile, type TransferOptions } from './transfer';
 
 const root = join(await mkdtemp(join(tmpdir(), 'tiro-')), STORE);
@@ -50,5 +51,8 @@ export async function pathsIn(folder: string) {
   const names = await readdir(join(root, folder), { recursive: true }).catch(() => []);
   return names.filter((name) => name.includes('/')).map((name) => join(folder, name));
 }
-export const createDisplayUrl = async (address: string) => ({ shown: address, release() {} });
+export const createDisplayUrl = async (address: string): Promise<DisplayUrl> => ({
+  shown: address,
+  release() {},
+});
 export const saveVideoToCameraRoll = async (address: string) => address;

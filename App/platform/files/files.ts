@@ -23,8 +23,7 @@ function fileAt(address: string) {
 const MIN_FREE_BYTES = 10_000_000;
 /**
  * Whether a file could not be written because the disk is full. `size` is that of the file, or 0 if unknown. On Android
- * the error message says so, always in English. On iOS it is translated or missing, so the free space is checked
- * instead.
+ * the error message says so, always in English. On iOS it is translated or missing, so the free space is checked.
  */
 export const isDiskFullError = (error: unknown, size: number) =>
   isIos
@@ -103,8 +102,10 @@ export async function pathsIn(folder: string) {
   );
 }
 
-/** Returns a URL that an image, player, link or frame can show. Call `release` when it is no longer shown. */
-export async function createDisplayUrl(address: string) {
+/** A URL that an image, player, link or frame can show. Call `release` when it is no longer shown. */
+export type DisplayUrl = { shown: string; release: () => void };
+
+export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
   return { shown: fileAt(address).uri, release() {} };
 }
 

@@ -8,6 +8,7 @@ import {
   pathInFileStore,
   STORE,
 } from './fileNames';
+import type { DisplayUrl } from './files';
 import { requestFile, type TransferOptions } from './transfer';
 
 let opening: Promise<Cache> | undefined;
@@ -76,7 +77,7 @@ async function objectUrl(address: string) {
 /** Object URLs by the file's address. They are shared, because many lessons have the same cover and icons. */
 const objectUrls = new Map<string, { url: Promise<string>; users: number }>();
 
-export async function createDisplayUrl(address: string) {
+export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
   const file = objectUrls.get(address) ?? { url: objectUrl(address), users: 0 };
   objectUrls.set(address, file);
   file.users += 1;

@@ -12,7 +12,7 @@ async function renameVideo(film: File) {
   return film.uri;
 }
 
-/** Returns a video that was recorded while the app was not running: Android may end it while the camera is open. */
+/** Returns the user's last video if Android has ended the app while the camera was open, otherwise undefined. */
 export async function filmedBefore() {
   const film = newVideoFile();
   return film.exists && film.size ? renameVideo(film) : undefined;

@@ -32,12 +32,12 @@ function InsetsFromSystem({ children }: { children: ReactNode }) {
   const { height } = useSafeAreaFrame();
   const keyboardTop = useKeyboardTop();
   const keyboard = keyboardTop === null ? 0 : Math.max(0, height - keyboardTop - bottom);
-  const edges = useMemo(
+  const insets = useMemo(
     // On iOS, lists and forms avoid the keyboard by themselves. On Android every page has to, so `bottom` includes it.
     () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
     [top, bottom, keyboard],
   );
-  return <ScreenInsetsContext value={edges}>{children}</ScreenInsetsContext>;
+  return <ScreenInsetsContext value={insets}>{children}</ScreenInsetsContext>;
 }
 
 function useKeyboardTop() {

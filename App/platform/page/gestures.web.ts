@@ -12,5 +12,5 @@ export function ignoreNextClick() {
   setTimeout(() => document.removeEventListener('click', stopClick, { capture: true }), 50);
 }
 
-/** Not in a browser: it also scrolls by itself, to show the cursor, and the text field would then lose the focus. */
+/** Empty, because browsers also scroll by themselves to show the text cursor. The field would then lose the focus. */
 export const dragClosesKeyboard = {};
