@@ -1,2 +1,2 @@
-/** Phones have the app installed: there is nothing to keep. */
+/** Only needed in the browser: on phones the app is installed. */
 export async function keepApp() {}

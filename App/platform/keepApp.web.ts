@@ -1,22 +1,23 @@
-/** In milliseconds; after each failure twice as long. */
-const AGAIN = 5000;
+/** Doubled after each failure. */
+const RETRY_DELAY_MS = 5000;
 
-const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Whether there is nothing newer to keep, or all of its files have come. */
-async function install() {
+/** Resolves to true when the service worker has cached all files of the newest version, and to false if that failed. */
+async function cacheNewestVersion() {
   const registration = await navigator.serviceWorker.register('/sw.js');
   if (registration.active) await registration.update().catch(() => {});
   const { installing } = registration;
   if (!installing) return true;
-  return new Promise<boolean>((tell) => {
-    installing.addEventListener('statechange', () => tell(installing.state !== 'redundant'));
+  return new Promise<boolean>((resolve) => {
+    installing.addEventListener('statechange', () => resolve(installing.state !== 'redundant'));
   });
 }
 
-/** Keeps the app for starts without a network. Call it after the first page has loaded: it fetches all files of the build. */
+/** Caches the app for offline starts. Call it after the first page has loaded, because it downloads the whole app. */
 export async function keepApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
-  // The line may break before all is there, and nobody loads the page again just for that.
-  for (let wait = AGAIN; !(await install().catch(() => false)); wait *= 2) await pause(wait);
+  // Retry without a reload of the page: the connection may break before all files are cached.
+  for (let delayMs = RETRY_DELAY_MS; !(await cacheNewestVersion().catch(() => false)); delayMs *= 2)
+    await pause(delayMs);
 }

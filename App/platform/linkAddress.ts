@@ -1,7 +1,4 @@
-/**
- * What may be opened, wherever an address comes from. A system opens much else, with the app's rights: scripts, files, other
- * apps.
- */
+/** With any other scheme, a link from another user could run a script, open a file or start an app. */
 export const LINK_ADDRESS = /^(?:https?|mailto|tel|sms|tiro-app):/i;
 
 export function checkLink(address: string) {

@@ -1,19 +1,21 @@
 import { requireOptionalNativeModule } from 'expo';
 import { isAndroid } from './device';
 
-/** Written in Kotlin and Swift, in modules/phone. */
-type OwnModule = {
-  /** Android: films small into a file of the app, and tells whether the user has taken the film. */
+/** The functions of modules/phone, which is written in Kotlin and Swift. Each exists on one platform only. */
+type NativeFunctions = {
+  /**
+   * Android: opens the camera and records a video in low quality into `output`. Resolves to false if the user cancels.
+   */
   filmAsync: (output: string) => Promise<boolean>;
-  /** Android. */
+  /** Android: the event is sent when headphones are unplugged. */
   addListener: (event: 'unplugged', listener: () => void) => { remove: () => void };
-  /** iOS. */
+  /** iOS: excludes the folder from cloud backups, also files that are added to it later. */
   leaveOutOfBackup: (folder: string) => void;
 };
 
-/** Expo's own app has none. */
-export const ownModule = requireOptionalNativeModule<OwnModule>('TiroPhone');
+/** Null in Expo Go, which can't contain an app's own native modules. */
+export const ownModule = requireOptionalNativeModule<NativeFunctions>('TiroPhone');
 
-/** Android's players of films go on when headphones are pulled out, and everybody around would hear them. */
+/** Use it to pause a video: on Android it would otherwise go on playing aloud when the headphones are unplugged. */
 export const onUnplugged = (listener: () => void) =>
   isAndroid ? ownModule?.addListener('unplugged', listener) : undefined;

@@ -3,7 +3,7 @@ import { path } from './address';
 import { account, service } from './service';
 import type { RoleKey, Token } from './who';
 
-/** A lesson's place in a hub; `Id` is the place's own. */
+/** A lesson in a hub. `Id` is the id of this entry, `LeId` that of the lesson. */
 export type HubLe = {
   Id: number;
   LeId: number;
@@ -20,7 +20,7 @@ export type NewHubMember = {
   FacilitatorId?: number;
 };
 
-/** Hubs, which the learning service calls sessions. */
+/** Requests about hubs. The server calls them sessions. */
 export function create(base: string) {
   const send = service(base);
   return {
@@ -28,19 +28,19 @@ export function create(base: string) {
       send.list<Hub[]>('GET', '/sessions?queryType=0', account(token, roleKey)),
     get: (hubId: number, token: Token, roleKey: RoleKey) =>
       send.record<Hub>('GET', path`/session/${hubId}`, account(token, roleKey)),
-    /** Answers the new hub's id; its picture follows by `uploadCoverImage`. */
+    /** Returns the new hub's id. The cover is not sent: upload it with `uploadCoverImage` afterwards. */
     createHub: (token: Token, roleKey: RoleKey, hub: Partial<Hub>) =>
-      send.word<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
+      send.value<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
     editHub: (token: Token, roleKey: RoleKey, hub: Hub) =>
       send('PUT', '/session', account(token, roleKey), hub),
-    /** Answers 1, or -1 when learners took part and the hub stays. */
+    /** Returns 1, or -1 if the hub can't be deleted because learners have taken part in it. */
     deleteHub: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
     updateHubStatus: (token: Token, roleKey: RoleKey, hubId: number, status: number) =>
       send('PUT', path`/session/${hubId}/status`, account(token, roleKey), status),
     updateShowAnswer: (hubId: number, showAnswer: boolean, token: Token, roleKey: RoleKey) =>
       send('PUT', path`/session/${hubId}/answer`, account(token, roleKey), showAnswer),
-    /** The form holds `sessionId` and `photo`; answers the picture's path. */
+    /** The form has the fields `sessionId` and `photo`. Returns the picture's path on the server. */
     uploadCoverImage: (form: FormData, token: Token, roleKey: RoleKey) =>
       send<string>('POST', '/sessions/coverimg', account(token, roleKey), form),
 
@@ -60,9 +60,9 @@ export function create(base: string) {
         account(token, roleKey),
         leIds,
       ),
-    /** Answers 1, or -1 when learners took part and the lesson stays. */
+    /** Returns 1, or -1 if the lesson can't be removed because learners have taken part in it. */
     deleteLe: (hubLeId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
 
     getUsers: (hubId: number, token: Token, roleKey: RoleKey) =>
       send.list<HubUser[]>('GET', path`/sessionUsers/${hubId}`, account(token, roleKey)),
@@ -80,20 +80,20 @@ export function create(base: string) {
       ),
     getUserById: (memberId: number, token: Token, roleKey: RoleKey) =>
       send.record<User>('GET', path`/session/user/${memberId}`, account(token, roleKey)),
-    /** Answers whether the address belongs to the hub owner's school. */
+    /** Returns whether the e-mail address belongs to the school of the hub's owner. */
     checkEducatorDomain: (hubId: number, email: string, token: Token, roleKey: RoleKey) =>
-      send.word<boolean>(
+      send.value<boolean>(
         'GET',
         path`/session/faci/check?sId=${hubId}&email=${email}`,
         account(token, roleKey),
       ),
-    /** Answers the new member's id, or -2 for somebody who is in the hub already. */
+    /** Returns the new member's id, or -2 if the user is a member already. */
     addUser: (member: NewHubMember, token: Token, roleKey: RoleKey) =>
-      send.word<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
-    /** Answers 1, or -2 when the member took part in a lesson and stays. */
+      send.value<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
+    /** Returns 1, or -2 if the member can't be removed because they have taken part in a lesson. */
     removeUser: (memberId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
-    /** Answers the new educator's member id. */
+      send.value<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
+    /** Returns the new educator's member id. */
     reassignFacilitator: (
       SessionId: number,
       FacilitatorId: number,
@@ -101,12 +101,12 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
+      send.value<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
         SessionId,
         FacilitatorId,
         UserId,
       }),
-    /** Answers 0 when the learner was not moved. */
+    /** Returns 0 if the learner was not moved. */
     reassignLearner: (
       SessionId: number,
       UserId: number,
@@ -115,7 +115,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
+      send.value<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
         SessionId,
         UserId,
         FacilitatorId,
@@ -128,8 +128,8 @@ export function create(base: string) {
         path`/session/assessments/${hubId}`,
         account(token, roleKey),
       ),
-    /** Answers 0 when the assessment was not deleted. */
+    /** Returns 0 if the assessment was not deleted. */
     deleteAssessment: (assessmentId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
   };
 }

@@ -3,36 +3,36 @@ import { appendFile, type LocalFile } from '../platform/files/formFile';
 import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
 import { join, path } from './address';
-import { ask, bearer, patience, patienceFor, within } from './request';
+import { bearer, patience, patienceFor, sendAuthorized, within } from './request';
 import { account, postForm, service } from './service';
 import type { RoleKey, Token } from './who';
 
-const client = { 'X-Tiro-Client': clientName };
+const clientHeader = { 'X-Tiro-Client': clientName };
 
 export function create(base: string) {
   const send = service(base);
   return {
-    /** Whether the services are there at all. The answer is a text that holds JSON once more. */
+    /** Checks whether the server can be reached. The data of the reply is a text that contains JSON. */
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
 
-    // Who the user is
+    // The user's accounts and roles
     getUserRoles: (token: Token) =>
-      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
+      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...clientHeader }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
       service(AppConfig.webAppApi)<string>(
         'GET',
         path`/account/getnormalizedaccountname?accountName=${accountName}`,
-        { ...bearer(token), ...client },
+        { ...bearer(token), ...clientHeader },
       ),
     updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
       service(base, patience.word).record<ProfileReply>(
         'PUT',
         '/users/lastactive',
-        { ...account(token, roleKey), ...client },
+        { ...account(token, roleKey), ...clientHeader },
         {},
       ),
     getUserFeatureTier: (token: Token, roleKey: RoleKey, feature: string) =>
-      send.word<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
+      send.value<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
     getAccountInfoByQrCode: (scanned: string, token: Token) =>
       send.record<{ Id: number; Email: string }>(
         'POST',
@@ -74,7 +74,7 @@ export function create(base: string) {
         Newsletter,
       }),
 
-    // Where push messages go
+    // Tokens for push messages
     registerAnonymousToken: (token: Token, devicetype: number) =>
       send('POST', '/api/accounts/regtoken', {}, { devicetype, token }),
     registerUserToken: (token: Token, pushToken: string, devicetype: number) =>
@@ -100,10 +100,10 @@ export function create(base: string) {
     resetPassword: (email: string) =>
       send.notice('POST', '/api/accounts/forgotpassword', {}, { email }),
 
-    // People the user has invited
+    // Invited users
     listUser: (token: Token, roleKey: RoleKey) =>
       send.list<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
-    /** Answers the new member's `ChildId`. */
+    /** Returns the new member's `ChildId`. */
     inviteUser: (
       token: Token,
       Email: string,
@@ -111,7 +111,7 @@ export function create(base: string) {
       LastName: string,
       roleKey: RoleKey,
     ) =>
-      send.word<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
+      send.value<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
         Email,
         FirstName,
         LastName,
@@ -120,7 +120,9 @@ export function create(base: string) {
       send('PUT', '/api/accounts/child', account(token, roleKey), { Email, Status: 2 }),
     inviteUserToPlan: (token: Token, Email: string, roleKey: RoleKey) =>
       send('POST', '/api/accounts/invite', account(token, roleKey), { Email }),
-    /** Answers the invited user's id. The service wants a name, but nobody has asked for one yet. */
+    /**
+     * Returns the invited user's id. The server requires a name, but the form doesn't ask for one: hence "FN" and "LN".
+     */
     inviteUserToHub: (
       Email: string,
       SessionId: number,
@@ -130,7 +132,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('POST', '/users/hub/invite', account(token, roleKey), {
+      send.value<number>('POST', '/users/hub/invite', account(token, roleKey), {
         Email,
         FirstName: 'FN',
         LastName: 'LN',
@@ -141,7 +143,7 @@ export function create(base: string) {
         ParentEmail,
       }),
 
-    /** Unlike the other calls it fails when the picture was not taken. */
+    /** Unlike the other methods, it throws if the request fails. */
     async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
@@ -149,7 +151,7 @@ export function create(base: string) {
       const upload = { method: 'POST', wants: 'done', headers, body } as const;
       const { ok, status, statusText, text } = await within(
         { timeoutMs: patienceFor(body, patience.list) },
-        (signal) => ask(join(base, '/api/accounts/profilepic'), upload, signal),
+        (signal) => sendAuthorized(join(base, '/api/accounts/profilepic'), upload, signal),
       );
       if (!ok || status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
       return text;

@@ -1,7 +1,7 @@
 import { join, path } from './address';
 import type { RoleKey } from './who';
 
-/** Where the flows fetch printed plans and hubs; this client sends nothing itself. */
+/** Returns the URLs of plans and hubs as PDF files. Download them with `fetchPrint`. */
 export const create = (base: string) => ({
   printPdfUrl: (roleKey: RoleKey) => join(base, path`/${roleKey}/plan/app/print`),
   printHubUrl: (accountName: string, roleKey: RoleKey) =>

@@ -2,13 +2,13 @@ import { storeFile } from '../platform/files/Utils';
 import { renewedToken } from './renewal';
 import type { Token } from './who';
 
-/** Every PDF says so near its beginning; a filter's page does not. */
+/** Detects replies that don't come from the server, such as the page of a school's web filter. */
 const isPdf = (bytes: Uint8Array) =>
   String.fromCharCode(...bytes.subarray(0, 1024)).includes('%PDF-');
 
 /**
- * Has the web site draw a document, and answers where that lies on this device: `path` within the app's folder of files.
- * The site takes the token in the body, as `request`.
+ * Downloads a PDF that the website creates, and returns its local address. `path` is where to store it within the app's
+ * file folder. The website expects the access token in the field `request`, not in a header.
  */
 export async function fetchPrint(
   address: string,
@@ -17,18 +17,19 @@ export async function fetchPrint(
   path: string,
   signal: AbortSignal,
 ): Promise<string> {
-  const ask = (request: string) =>
+  const requestPdf = (request: string) =>
     fetch(address, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ ...fields, request }),
       signal,
     });
-  let answer = await ask(token);
-  const renewed = answer.status === 401 ? await renewedToken(token) : null;
-  if (renewed) answer = await ask(renewed);
-  if (answer.status !== 200) throw new Error(`The server answered with status ${answer.status}`);
-  const bytes = new Uint8Array(await answer.arrayBuffer());
+  let response = await requestPdf(token);
+  const newToken = response.status === 401 ? await renewedToken(token) : null;
+  if (newToken) response = await requestPdf(newToken);
+  if (response.status !== 200)
+    throw new Error(`The server answered with status ${response.status}`);
+  const bytes = new Uint8Array(await response.arrayBuffer());
   if (!isPdf(bytes)) throw new Error('The server answered with something else than a document');
   return storeFile(path, bytes);
 }

@@ -1,25 +1,28 @@
-import { encode, join, type Value } from './address';
-import { byKind, type Kind } from './reading';
+import { encode, join, type UrlValue } from './address';
+import { type ReplyKind, withReplyKinds } from './reading';
 import { bearer, patience, patienceFor, type Request, request } from './request';
 import type { RoleKey, Token } from './who';
 
 const JSON_TYPE = 'application/json';
 
-/** Who asks, and in which role. */
+/** Request headers with the user's access token and current role. */
 export const account = (token: Token, roleKey: RoleKey) => ({
   ...bearer(token),
   'X-Tiro-Account': roleKey,
 });
 
-/** A form goes as it is, anything else as JSON: a number as its digits, a text in quotes. */
-const content = (headers: Record<string, string>, body: unknown) => {
+/** Everything but a form is sent as JSON, also plain numbers and texts. */
+const withBody = (headers: Record<string, string>, body: unknown) => {
   if (body === undefined || body instanceof FormData) return { headers, body };
   return { headers: { ...headers, 'Content-Type': JSON_TYPE }, body: JSON.stringify(body) };
 };
 
-/** The way to one service. A plain `send(…)` wants something done. */
+/**
+ * Creates the function that sends the requests to one server. Use `send.list(…)`, `send.record(…)` or `send.value(…)` to
+ * get data. For a plain `send(…)`, the reply `false` counts as an error.
+ */
 export const service = (base: string, timeoutMs = patience.list) =>
-  byKind(
+  withReplyKinds(
     (wants = 'done') =>
       <Data>(
         method: Request['method'],
@@ -29,17 +32,17 @@ export const service = (base: string, timeoutMs = patience.list) =>
       ) =>
         request<Data>(
           join(base, path),
-          { method, wants, ...content(headers, body) },
+          { method, wants, ...withBody(headers, body) },
           { timeoutMs: patienceFor(body, timeoutMs) },
         ),
   );
 
-/** The encoded form that tokens and registrations travel in. */
+/** Sends the fields URL-encoded instead of as JSON, which the server expects for tokens and registrations. */
 export const postForm = <Data>(
   base: string,
   path: string,
-  wants: Kind,
-  fields: Record<string, Value>,
+  wants: ReplyKind,
+  fields: Record<string, UrlValue>,
 ) =>
   request<Data>(
     join(base, path),

@@ -1,5 +1,5 @@
-// Who asks. Both are texts, and the methods of the services take them in different orders: so that neither is taken for the
-// other, their types differ. Any other text may stand for them.
+// Two types, so that TypeScript reports an error when a token and a role key are swapped: the API methods expect them
+// in different orders. Any plain string can be used for both.
 
 export type Token = string & { readonly __is?: 'token' };
 export type RoleKey = string & { readonly __is?: 'role key' };

@@ -3,28 +3,30 @@ import { redraw } from '../page/redraw';
 import { getExtFromName, getMimeTypeFromExt } from './fileNames';
 import { shownAddress } from './Utils';
 
-const LARGEST_PHOTO = 1_000_000;
-/** As many points as a tablet's screen is wide. */
-const SIDE = 1600;
+const MAX_PHOTO_BYTES = 1_000_000;
+/** In pixels, about the width of a tablet's screen. */
+const MAX_PHOTO_SIDE = 1600;
 
-async function read(address: string) {
+async function readAsDataUrl(address: string) {
   const { shown } = await shownAddress(address);
   const type = getMimeTypeFromExt(getExtFromName(shown));
-  const whole = new File(shown);
-  const isLarge = type === 'image/jpeg' && whole.size > LARGEST_PHOTO;
+  const original = new File(shown);
+  const isLarge = type === 'image/jpeg' && original.size > MAX_PHOTO_BYTES;
   const file = isLarge
-    ? new File((await redraw(shown, { within: { width: SIDE, height: SIDE } })).uri)
-    : whole;
+    ? new File(
+        (await redraw(shown, { within: { width: MAX_PHOTO_SIDE, height: MAX_PHOTO_SIDE } })).uri,
+      )
+    : original;
   const content = await file.base64();
   if (isLarge) file.delete();
   return `data:${type};base64,${content}`;
 }
 
-let last: Promise<unknown> = Promise.resolve();
+let lastConversion: Promise<unknown> = Promise.resolve();
 
-/** A picture of this device within its own address. One after the other: a text full of photos would take all memory. */
+/** Returns a local picture as a data URL. Converts one at a time: a text with many photos would use up the memory. */
 export function dataAddress(address: string): Promise<string> {
-  const done = last.then(() => read(address));
-  last = done.catch(() => {});
-  return done;
+  const conversion = lastConversion.then(() => readAsDataUrl(address));
+  lastConversion = conversion.catch(() => {});
+  return conversion;
 }

@@ -1,13 +1,16 @@
-const TRIES = 30;
-const TRY_AGAIN_AFTER = 100;
+const MAX_TRIES = 30;
+const RETRY_DELAY_MS = 100;
 
-/** Work on a browser's private files. Whoever has just closed them may hold them a moment longer: 3 seconds are enough. */
-export async function whenFree<Done>(work: () => Promise<Done>, tries = TRIES): Promise<Done> {
+/**
+ * Tries `work` again for up to 3 seconds. The browser may keep a file or database locked for a moment after another
+ * page has closed it.
+ */
+export async function whenFree<Done>(work: () => Promise<Done>, tries = MAX_TRIES): Promise<Done> {
   try {
     return await work();
   } catch (error) {
     if (tries === 1) throw error;
-    await new Promise((later) => setTimeout(later, TRY_AGAIN_AFTER));
+    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
     return whenFree(work, tries - 1);
   }
 }

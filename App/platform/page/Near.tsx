@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 
 export type NearProps = {
-  /** About as much room as the children will take. */
+  /** Estimated height of the children. This space is reserved until they are rendered. */
   height: number;
   children: ReactNode;
 };
 
-/** Phones draw everything at once. */
+/** Renders the children at once. Only the web version waits until they are about to be seen. */
 export const Near = ({ children }: NearProps) => children;

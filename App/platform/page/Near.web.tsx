@@ -2,34 +2,35 @@ import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import type { NearProps } from './Near';
 
-/** Two windows of a phone, up and down: nobody scrolls so far between two pictures. */
-const DISTANCE = '1600px 0px';
+/** Two phone screens above and below the viewport: nobody scrolls further than that within one frame. */
+const RENDER_MARGIN = '1600px 0px';
 
-const watched = new WeakMap<Element, () => void>();
-let watcher: IntersectionObserver | undefined;
+const callbacks = new WeakMap<Element, () => void>();
+let observer: IntersectionObserver | undefined;
 
-/** One watcher for all: a long page has hundreds of places. */
-function watch(place: Element, onNear: () => void) {
-  watcher ??= new IntersectionObserver(
-    (places) => {
-      for (const { isIntersecting, target } of places) if (isIntersecting) watched.get(target)?.();
+/** All elements share one observer, because a long page has hundreds of them. */
+function observe(element: Element, onNear: () => void) {
+  observer ??= new IntersectionObserver(
+    (entries) => {
+      for (const { isIntersecting, target } of entries)
+        if (isIntersecting) callbacks.get(target)?.();
     },
-    { rootMargin: DISTANCE, scrollMargin: DISTANCE },
+    { rootMargin: RENDER_MARGIN, scrollMargin: RENDER_MARGIN },
   );
-  watched.set(place, onNear);
-  watcher.observe(place);
-  return () => watcher?.unobserve(place);
+  callbacks.set(element, onNear);
+  observer.observe(element);
+  return () => observer?.unobserve(element);
 }
 
-/** Is drawn when it is about to be seen, and stays from then on. */
+/** Renders the children when they are about to scroll into view. From then on they stay rendered. */
 export function Near({ height, children }: NearProps) {
-  const place = useRef<ComponentRef<typeof View>>(null);
+  const placeholder = useRef<ComponentRef<typeof View>>(null);
   const [isNear, setNear] = useState(false);
   useEffect(() => {
-    if (!isNear && place.current instanceof Element) {
-      return watch(place.current, () => setNear(true));
+    if (!isNear && placeholder.current instanceof Element) {
+      return observe(placeholder.current, () => setNear(true));
     }
     return undefined;
   }, [isNear]);
-  return isNear ? children : <View ref={place} style={{ height }} />;
+  return isNear ? children : <View ref={placeholder} style={{ height }} />;
 }

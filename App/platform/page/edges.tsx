@@ -1,4 +1,3 @@
-// What lies over the edges of the window: the system's bars, a notch, the keyboard.
 import { createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
 import { Keyboard, type KeyboardEvent } from 'react-native';
 import {
@@ -9,55 +8,54 @@ import {
 } from 'react-native-safe-area-context';
 import { isAndroid } from '../device';
 
-/** In points, as far as the edge is covered. */
-export type Edges = {
+/** How far the system's bars, a notch and the keyboard cover the window, in points. */
+export type ScreenInsets = {
   top: number;
-  /** For every page and layer. */
+  /** On Android this includes the open keyboard. */
   bottom: number;
-  /** More, while the keyboard is open, for what has a field or a button at its foot. */
+  /** On iOS, what the open keyboard covers in addition to `bottom`. Always 0 on Android. */
   keyboard: number;
 };
 
-const NONE: Edges = { top: 0, bottom: 0, keyboard: 0 };
-const EdgesContext = createContext(NONE);
-export const useEdges = () => use(EdgesContext);
+const NO_INSETS: ScreenInsets = { top: 0, bottom: 0, keyboard: 0 };
+const ScreenInsetsContext = createContext(NO_INSETS);
+export const useEdges = () => use(ScreenInsetsContext);
 
-/** Once, around the whole app. */
 export const EdgesProvider = ({ children }: { children: ReactNode }) => (
   <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-    <Measured>{children}</Measured>
+    <InsetsFromSystem>{children}</InsetsFromSystem>
   </SafeAreaProvider>
 );
 
-function Measured({ children }: { children: ReactNode }) {
+function InsetsFromSystem({ children }: { children: ReactNode }) {
   const { top, bottom } = useSafeAreaInsets();
   const { height } = useSafeAreaFrame();
   const keyboardTop = useKeyboardTop();
   const keyboard = keyboardTop === null ? 0 : Math.max(0, height - keyboardTop - bottom);
-  const edges = useMemo(
-    // iOS: lists and forms make room for it themselves, and scroll to the field. Android leaves it all to the app.
+  const insets = useMemo(
+    // On iOS, lists and forms avoid the keyboard by themselves. On Android every page has to, so `bottom` includes it.
     () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
     [top, bottom, keyboard],
   );
-  return <EdgesContext value={edges}>{children}</EdgesContext>;
+  return <ScreenInsetsContext value={insets}>{children}</ScreenInsetsContext>;
 }
 
 function useKeyboardTop() {
-  const [place, setPlace] = useState<number | null>(null);
+  const [keyboardTop, setKeyboardTop] = useState<number | null>(null);
   useEffect(() => {
-    const move = (place: number | null, event: KeyboardEvent) => {
+    const move = (newTop: number | null, event: KeyboardEvent) => {
       Keyboard.scheduleLayoutAnimation(event);
-      setPlace(place);
+      setKeyboardTop(newTop);
     };
-    // Android says it only afterwards.
-    const when = isAndroid ? 'Did' : 'Will';
+    // Android sends no event before the keyboard opens or closes, only afterwards.
+    const tense = isAndroid ? 'Did' : 'Will';
     const listeners = [
-      Keyboard.addListener(`keyboard${when}Show`, (event) =>
+      Keyboard.addListener(`keyboard${tense}Show`, (event) =>
         move(event.endCoordinates.screenY, event),
       ),
-      Keyboard.addListener(`keyboard${when}Hide`, (event) => move(null, event)),
+      Keyboard.addListener(`keyboard${tense}Hide`, (event) => move(null, event)),
     ];
     return () => listeners.forEach((listener) => listener.remove());
   }, []);
-  return place;
+  return keyboardTop;
 }

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import type { Edges } from './edges';
+import type { ScreenInsets } from './edges';
 
-const NONE: Edges = { top: 0, bottom: 0, keyboard: 0 };
+const NO_INSETS: ScreenInsets = { top: 0, bottom: 0, keyboard: 0 };
 
-/** The browser keeps its window clear by itself. */
-export const useEdges = () => NONE;
+/** Always 0: the browser itself keeps the page clear of bars and the keyboard. */
+export const useEdges = () => NO_INSETS;
 export const EdgesProvider = ({ children }: { children: ReactNode }) => children;

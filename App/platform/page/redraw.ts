@@ -2,31 +2,31 @@ import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import { shownAddress } from '../files/Utils';
 
 export type Drawing = {
-  /** Quarter turns to the right. */
+  /** Number of clockwise rotations by 90°. */
   turns?: number;
-  /** What is kept of the turned picture, in parts of its width and height. */
+  /** The part of the rotated picture to keep, as fractions of its width and height. */
   crop?: { x: number; y: number; width: number; height: number };
-  /** It is made smaller until it fits. */
+  /** Maximum size in pixels. A larger picture is shrunk. */
   within?: { width: number; height: number };
 };
 export type Drawn = { uri: string; width: number; height: number };
 
-/** The picture as a JPEG in a file that does not last. */
+/** Returns a JPEG in a temporary file. */
 export async function redraw(address: string, drawing: Drawing): Promise<Drawn> {
   const { turns = 0, crop, within } = drawing;
   const { shown } = await shownAddress(address);
-  // No larger than what is kept of it needs: a camera's whole picture takes 48 MB of memory.
-  const side =
+  // Loads the picture no larger than necessary: in full size, a photo needs 48 MB of memory.
+  const maxSide =
     within &&
     Math.ceil(
       Math.max(within.width, within.height) / Math.min(crop?.width ?? 1, crop?.height ?? 1),
     );
-  const bounds = side ? { maxWidth: side, maxHeight: side } : undefined;
-  const turned = await ImageManipulator.manipulate(shown, bounds)
+  const bounds = maxSide ? { maxWidth: maxSide, maxHeight: maxSide } : undefined;
+  const rotated = await ImageManipulator.manipulate(shown, bounds)
     .rotate(turns * 90)
     .renderAsync();
-  const next = ImageManipulator.manipulate(turned);
-  let { width, height } = turned;
+  const next = ImageManipulator.manipulate(rotated);
+  let { width, height } = rotated;
   if (crop) {
     const [originX, originY] = [crop.x * width, crop.y * height];
     width *= crop.width;

@@ -17,7 +17,7 @@ async function load(address: string) {
   }
 }
 
-/** The picture as a JPEG, at an address that dies with the page. */
+/** Returns a JPEG. Its URL is only valid until the page is closed. */
 export async function redraw(address: string, drawing: Drawing): Promise<Drawn> {
   const { turns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, within } = drawing;
   const picture = await load(address);
@@ -26,21 +26,23 @@ export async function redraw(address: string, drawing: Drawing): Promise<Drawn> 
   const [fullWidth, fullHeight] = isUpright
     ? [naturalWidth, naturalHeight]
     : [naturalHeight, naturalWidth];
-  const [cutWidth, cutHeight] = [fullWidth * crop.width, fullHeight * crop.height];
-  const scale = within ? Math.min(1, within.width / cutWidth, within.height / cutHeight) : 1;
+  const [croppedWidth, croppedHeight] = [fullWidth * crop.width, fullHeight * crop.height];
+  const scale = within
+    ? Math.min(1, within.width / croppedWidth, within.height / croppedHeight)
+    : 1;
 
   const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.round(cutWidth * scale));
-  canvas.height = Math.max(1, Math.round(cutHeight * scale));
-  const pen = canvas.getContext('2d');
-  if (!pen) throw new Error('The picture cannot be drawn');
-  // A JPEG has no see-through places: they would become black.
-  pen.fillStyle = '#FFF';
-  pen.fillRect(0, 0, canvas.width, canvas.height);
-  pen.scale(scale, scale);
-  pen.translate(fullWidth * (0.5 - crop.x), fullHeight * (0.5 - crop.y));
-  pen.rotate((turns * Math.PI) / 2);
-  pen.drawImage(picture, -naturalWidth / 2, -naturalHeight / 2);
+  canvas.width = Math.max(1, Math.round(croppedWidth * scale));
+  canvas.height = Math.max(1, Math.round(croppedHeight * scale));
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('The picture cannot be drawn');
+  // JPEG has no transparency: without a background, transparent areas would become black.
+  context.fillStyle = '#FFF';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.scale(scale, scale);
+  context.translate(fullWidth * (0.5 - crop.x), fullHeight * (0.5 - crop.y));
+  context.rotate((turns * Math.PI) / 2);
+  context.drawImage(picture, -naturalWidth / 2, -naturalHeight / 2);
 
   const content = await new Promise<Blob | null>((resolve) => {
     canvas.toBlob(resolve, 'image/jpeg', QUALITY);
