@@ -4,13 +4,13 @@ import type { Engine, Value } from './types';
 type Held = Value | boolean | undefined;
 export type StoredRecord = Record<string, Held>;
 
-/** Both ways to compare texts ignore case, in every alphabet. */
+/** Both tests ignore case, also in other alphabets than the Latin one. */
 type TextTest = { sameText: string } | { containsText: string };
 type Test<Value> = { not: Value } | (Value extends string ? TextTest : never);
 
 /**
- * Rows of which every named field has the given value or passes the given test, and of which, where `any` is given, at
- * least one of its conditions holds. A field that is asked for `undefined` finds rows without a value, never all rows.
+ * Selects the rows in which every given field has the given value or passes the given test. With `any`, at least one of
+ * its conditions must hold, too. A field with `undefined` selects the rows without a value, not all rows.
  */
 export type Where<Fields> = { [Name in keyof Fields]?: Fields[Name] | Test<Fields[Name]> } & {
   any?: Where<Fields>[];
@@ -19,7 +19,7 @@ export type Where<Fields> = { [Name in keyof Fields]?: Fields[Name] | Test<Field
 export type FindOptions<Name, Omitted extends Name = Name> = {
   sort?: Name;
   descending?: boolean;
-  /** Fields that are not read: leave big texts out of lists. */
+  /** Fields that are not read. Use it to leave out long texts when reading many rows. */
   omit?: readonly Omitted[];
   limit?: number;
 };
@@ -33,7 +33,10 @@ const fold = (text: string) => text.normalize('NFC').toLowerCase();
 const isTest = (asked: unknown): asked is Record<string, unknown> =>
   typeof asked === 'object' && asked !== null;
 
-/** SQL folds the case of ASCII letters only, so `matches` looks once more at the rows of a condition with such a test. */
+/**
+ * Text tests are not part of the SQL, which ignores case for ASCII letters only. `matches` applies them to the rows
+ * found.
+ */
 const isTextTest = (asked: unknown) => isTest(asked) && !('not' in asked);
 
 const hasTextTest = ({ any = [], ...fields }: Condition): boolean =>
@@ -56,7 +59,7 @@ function matches(row: StoredRecord, { any, ...fields }: Condition): boolean {
   return Object.entries(fields).every(passes) && (!any || any.some((one) => matches(row, one)));
 }
 
-/** Keeps plain records in tables, one for each type of the schema. */
+/** Reads and writes records in one table per type of the schema. */
 export function objectStore(engine: Engine, schema: Schema) {
   function typeOf(type: string) {
     const found = schema[type];
@@ -81,7 +84,7 @@ export function objectStore(engine: Engine, schema: Schema) {
     return parts.length ? `(${parts.join(' AND ')})` : '1';
   }
 
-  /** The columns that the record names, with their values; fields that the type does not have are left out. */
+  /** Ignores fields of the record that the schema doesn't have. */
   function columnsOf(type: string, record: StoredRecord) {
     const names = Object.keys(typeOf(type).fields).filter((name) => record[name] !== undefined);
     return { names, values: names.map((name) => toValue(record[name])) };
@@ -92,13 +95,16 @@ export function objectStore(engine: Engine, schema: Schema) {
     return `INSERT INTO ${quoted(type)} (${columns}) VALUES (${names.map(() => '?').join(', ')})`;
   }
 
-  /** Fails when a row with the record's key exists. */
+  /** Throws if a row with this key exists. */
   function insert(type: string, record: StoredRecord) {
     const { names, values } = columnsOf(type, record);
     engine.run(insertSql(type, names), values);
   }
 
-  /** Changes only what the record names; creates the row when there is none and the record is whole. */
+  /**
+   * Changes only the given fields. If there is no row with this key, creates one, or throws if a required field is
+   * missing.
+   */
   function upsert(type: string, record: StoredRecord) {
     const { key, fields, defaults = {} } = typeOf(type);
     const { names, values } = columnsOf(type, record);
@@ -134,7 +140,7 @@ export function objectStore(engine: Engine, schema: Schema) {
     const sql =
       `SELECT ${read.map(quoted).join(', ')} FROM ${quoted(type)}` +
       ` WHERE ${conditionSql(type, condition, values)}` +
-      // Rows of one time stay in the order in which they were made.
+      // Rows with the same sort value are sorted by insertion.
       ` ORDER BY ${order}rowid${direction}` +
       (limit !== undefined && !lookAgain ? ` LIMIT ${Number(limit)}` : '');
     const truths = read.filter((name) => kindOf(fields[name] ?? 'text') === 'bool');
@@ -153,7 +159,7 @@ export function objectStore(engine: Engine, schema: Schema) {
     find,
     get: (type: string, key: Held): StoredRecord | undefined =>
       find(type, { [typeOf(type).key]: key })[0],
-    /** Answers whether there was such a row. */
+    /** Returns false if there was no row with this key. */
     remove: (type: string, key: Held): boolean => {
       const sql = `DELETE FROM ${quoted(type)} WHERE ${quoted(typeOf(type).key)} = ?`;
       return engine.run(sql, [toValue(key)]) > 0;

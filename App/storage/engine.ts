@@ -30,5 +30,5 @@ export async function setAside(file: string): Promise<void> {
 }
 export const isSetAside = async (file: string) => partOf(asideOf(file)).exists;
 
-/** Only a browser has to fetch its database first. */
+/** Only matters in browsers, where SQLite has to be downloaded before the database can be opened. */
 export const isNewDevice = async () => false;

@@ -4,17 +4,17 @@ import type { EquationRecord } from './records';
 import { instantOf } from './serverDate';
 import type { Attachment } from './submissions';
 
-/** What a learner has answered, to a question or a task. */
+/** A learner's answer to a question of a lesson or to a task of an assessment. */
 export type Words = {
   answer: string;
   attachments: Attachment[];
   LitstOfEquations?: EquationRecord[];
   answeredDate: string;
-  /** Handed in, here or elsewhere. */
+  /** Submitted on this or another device. */
   submitted: boolean;
-  /** Changed since. */
+  /** Changed on this device since it was last submitted. */
   edited: boolean;
-  /** Handed in as it stands here, but the server does not have it yet. */
+  /** Submitted on this device, but not yet confirmed by the server. */
   isOnItsWay?: boolean;
 };
 
@@ -27,8 +27,8 @@ export const NO_WORDS: Words = {
 };
 
 /**
- * Whose text is newer: that of this device, or what a service, a reply or a row tells. Own words stay until the server has
- * them, and files until they are sent. All else is taken as told: the educator's marks, the ids, and another device's newer text.
+ * Reconciles this device's version of an answer with another one, mostly the server's. Text and files that the server
+ * doesn't have yet are kept. All the rest comes from the other version: marks, ids, and newer text of another device.
  */
 export function merge<Answer extends Words>(own: Answer | undefined, told: Answer): Answer {
   if (!own) return told;
@@ -37,15 +37,16 @@ export function merge<Answer extends Words>(own: Answer | undefined, told: Answe
   const coming = attachments.filter(({ id, file }) => !id && !known.has(file.uri));
   const isSame =
     answer === told.answer && toJson(LitstOfEquations) === toJson(told.LitstOfEquations ?? []);
-  // An educator may speak where nobody has answered.
+  // If it was never submitted, the server's record contains only the educator's marks, and its date is not that of a
+  // text.
   const theirs = told.submitted ? instantOf(told.answeredDate) : 0;
   const ours = instantOf(own.answeredDate);
-  // An empty field is an answer only where something was handed in before.
+  // An empty text only counts if it replaces a submitted one. Otherwise the user has just opened the field.
   const isWritten = submitted || answer !== '' || LitstOfEquations.length > 0;
   const isUnsent = isOnItsWay || (edited && isWritten);
   const stays = isUnsent || (submitted && ours >= theirs);
   if (!stays || (isSame && !coming.length)) {
-    // A list of the same answer may have been made before a file arrived there.
+    // Without a newer text, keep this device's files: the server's list may be older than the last upload.
     const isNews = !submitted || theirs > ours;
     const files = isNews ? [...told.attachments, ...coming] : attachments;
     return { ...told, attachments: files, edited: told.edited || (edited && coming.length > 0) };
@@ -55,11 +56,12 @@ export function merge<Answer extends Words>(own: Answer | undefined, told: Answe
     answer,
     attachments,
     LitstOfEquations,
-    // Another device has answered since: then these words are handed in like first ones, below that answer.
+    // If another device has submitted a newer answer, this text counts as not submitted: it is then added below that
+    // answer.
     submitted: submitted && !(edited && theirs > ours),
     edited,
     isOnItsWay,
-    // A newer text never has an older date.
+    // Unsent text needs the later date. Otherwise the server would keep its own version.
     answeredDate: isUnsent && theirs >= ours ? formatISO(theirs + 1000) : own.answeredDate,
   };
 }

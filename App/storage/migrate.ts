@@ -16,7 +16,7 @@ import { CURRENT_VERSION, setVersion, versions } from './versions';
 const select = (type: string, fields: string[]) =>
   `SELECT ${fields.map(quoted).join(', ')} FROM ${quoted(type)}`;
 
-/** The row under the new schema: a field that is new, or holds something else now, starts empty. */
+/** Converts a row to the new schema. A field that is new, or has another type now, becomes empty. */
 function carried(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord {
   const fields = Object.entries(after.fields).map(([name, field]) => {
     const old = before.fields[name];
@@ -26,7 +26,9 @@ function carried(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord 
   return Object.fromEntries(fields);
 }
 
-/** Moves the rows into a new table, one at a time: a row may hold a whole lesson. */
+/**
+ * Copies the rows to a new table one by one: a row may contain a whole lesson, so all of them may not fit into memory.
+ */
 function rebuild(
   engine: Engine,
   type: string,
@@ -41,7 +43,7 @@ function rebuild(
   for (const { at = null } of engine.all(`SELECT rowid AS at FROM ${quoted(type)} ORDER BY rowid`))
     for (const row of engine.all(one, [at])) {
       const changes = change(row);
-      // Should two rows get one key, the later one holds: a file that does not open would cost everything.
+      // Not `insert`: if two rows got the same new key, it would throw, and the database could never be opened again.
       if (changes) store.upsert(fresh, { ...carried(row, before, after), ...changes });
     }
   engine.run(`DROP TABLE ${quoted(type)}`);
@@ -64,8 +66,8 @@ function step(engine: Engine, version: number, before: Schema, after: Schema) {
 }
 
 /**
- * Brings an older file up to date, one version after the other. Each is a commit of its own that finds what the one
- * before wrote; one that fails leaves the file as it was.
+ * Upgrades the database from the version `stored` to the current one. Each version has its own transaction: if one
+ * fails, the database stays at the version before.
  */
 export function migrate(engine: Engine, stored: number) {
   for (let version = stored + 1; version <= CURRENT_VERSION; version++)

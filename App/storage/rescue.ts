@@ -6,7 +6,10 @@ import { CURRENT_VERSION, currentSchema, setVersion } from './versions';
 
 const ROWID = 'rescued row';
 
-/** Rows are read one by one from both ends: what cannot be had lies between the first damaged place and the last. */
+/**
+ * Reads the rows one by one, from the first row up to a damaged one, then from the last row backwards. Rows between the
+ * first and the last damaged one are lost.
+ */
 function readTable(engine: Engine, table: string): { rows: Row[]; isWhole: boolean } {
   const rows = new Map<unknown, Row>();
   const read = (beyond: string, order: string) => {
@@ -30,7 +33,7 @@ function readTable(engine: Engine, table: string): { rows: Row[]; isWhole: boole
   return { rows: [...rows.values()], isWhole };
 }
 
-/** Rows of which a field is missing, or that are there already, are passed over. */
+/** Skips rows that lack a required field, or whose key exists already. */
 function write(engine: Engine, table: string, rows: Row[]) {
   for (const row of rows) {
     const names = Object.keys(row);
@@ -41,15 +44,15 @@ function write(engine: Engine, table: string, rows: Row[]) {
         Object.values(row),
       );
     } catch {
-      // Half of what it should be.
+      // This row was damaged; the others can still be saved.
     }
   }
 }
 
 /**
- * Puts a damaged file aside and begins a new one with all that can still be read. Answers the tables of which something is
- * lost; the services tell most of the rest again. The new one is filled in a single commit: a start that finds it empty goes
- * on from the file aside.
+ * Renames the damaged file, and fills a new one with all rows that can still be read. `lost` are the tables in which
+ * rows are missing. The new file is filled in a single transaction: if the app is killed before that, the next start
+ * finds an empty database, and calls this again with `isAside` to continue with the renamed file.
  */
 export async function rescue(
   file: string,
@@ -58,7 +61,7 @@ export async function rescue(
 ): Promise<{ engine: Engine; lost: string[] }> {
   const tables = [...Object.keys(currentSchema), 'KeyValue'];
   const old = await openEngine(isAside ? asideOf(file) : file, () => {}).catch((error) => {
-    // Another tab may have it, or there is no room: then nothing is lost yet.
+    // For example, another tab has locked the file, or the disk is full. Don't replace a file that may be intact.
     if (!isDamage(error)) throw error;
   });
   const left = tables.map((table) => ({
@@ -69,7 +72,7 @@ export async function rescue(
   if (!isAside) await setAside(file);
 
   const engine = await open();
-  // Another tab was quicker, and has gone on from the file aside.
+  // Another tab has repaired the database meanwhile.
   if (!isEmpty(engine)) return { engine, lost: [] };
   engine.transaction(() => {
     engine.run(KEY_VALUE);

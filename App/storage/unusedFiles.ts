@@ -4,11 +4,11 @@ import { KeyValue } from './KeyValue';
 import { kindOf, quoted } from './schema';
 import { currentSchema } from './versions';
 
-/** Big, and only what the services have said: no file of the user's own is in there. */
+/** Not searched, because these tables are large and only contain data from the server, and no files of the user. */
 const TOLD = new Set(['OfflineLE', 'UserGroupLE', 'Folders']);
 const OWN_FOLDER = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g;
 
-/** All that drafts, rows, jobs and kept slices say of files. */
+/** All stored texts that mention a file of the user: in records, jobs, drafts and saved Redux slices. */
 function textsWithFiles() {
   const { engine } = database();
   const places = Object.entries(currentSchema).flatMap(([table, { fields }]) =>
@@ -25,9 +25,12 @@ function textsWithFiles() {
   );
 }
 
-/** Each file has a folder of its own, with a name that no other has: where that stands, the file is needed. */
+/**
+ * Deletes the files that no stored text mentions. Each file is in a folder of its own, so only the folder's id is
+ * compared.
+ */
 export async function deleteUnused(files: string[]) {
-  // Nobody knows what stood in the lost rows.
+  // The lost rows may have mentioned any of the files.
   if (await KeyValue.getItem(WAS_DAMAGED)) return;
   const needed = new Set(textsWithFiles().flatMap((text) => text.match(OWN_FOLDER) ?? []));
   const unused = files.filter((file) => !file.match(OWN_FOLDER)?.some((id) => needed.has(id)));

@@ -163,7 +163,8 @@ function settle(run: Run, next: Next, result: Result) {
 }
 
 /**
- * After a kill a job whose end had not reached the disk is sent again: what had to come after it must not have gone before.
+ * After a kill a job whose end had not reached the disk is sent again: what had to come after it must not have gone
+ * before.
  */
 const follows = ({ ended }: Run, { topic, waitsFor }: Next) =>
   [topic, ...waitsFor].some((each) => ended.has(each));

@@ -120,8 +120,8 @@ const isFileOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
   plain(ImagePath || MediaPath || '').endsWith(plain(path));
 
 /**
- * A record's files on the server, but for those that this device has the last word on: what is to be removed there, and what
- * an upload may have brought whose answer got lost. Its job will find that.
+ * A record's files on the server, but for those that this device has the last word on: what is to be removed there, and
+ * what an upload may have brought whose answer got lost. Its job will find that.
  */
 export function settledFiles<Kind extends UploadKind>(
   files: ServerAttachment[],

@@ -24,8 +24,8 @@ function list(names: string[]) {
 }
 
 /**
- * The one place that tells how the work went. The first thing that a run is over with is told at once, in its own words;
- * when more follows, a summary at the end says what was sent and what was not.
+ * The one place that tells how the work went. The first thing that a run is over with is told at once, in its own
+ * words; when more follows, a summary at the end says what was sent and what was not.
  */
 export function tellingOf() {
   /** By topic: its name, and whether all went well. */

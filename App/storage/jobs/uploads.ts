@@ -65,7 +65,9 @@ export async function uploadFile(
 
 export const TOO_LARGE = 'File size exceeded maximum file size!';
 
-/** Marks new files that the services would refuse. Those whose size nobody noted are measured; one that is gone passes. */
+/**
+ * Marks new files that the services would refuse. Those whose size nobody noted are measured; one that is gone passes.
+ */
 export const marked = (files: Attachment[], most = LARGEST_FILE): Promise<Attachment[]> =>
   Promise.all(
     files.map(async (each) => {
@@ -100,8 +102,8 @@ export function hasTooManyNew(files: Attachment[]) {
 const KNOWN = 'File already added!';
 
 /**
- * A file as it goes into the record that is being written; nothing when it is there already. Each pick makes a copy with
- * an address of its own, so name and size tell. Whoever picks too large a film hears of it now, not days later.
+ * A file as it goes into the record that is being written; nothing when it is there already. Each pick makes a copy
+ * with an address of its own, so name and size tell. Whoever picks too large a film hears of it now, not days later.
  */
 export async function newFile(picked: AttachmentFile, files: AttachmentFile[]) {
   const path = picked.path || picked.uri;
