@@ -9,7 +9,10 @@ import { Database } from './Database';
 
 const WRITES = 1000;
 
-/** Node runs the sources as they are, once it finds the files that the tests take. */
+/**
+ * Node can run the TypeScript sources directly, but needs this hook to find `x.node.ts` or `x.web.ts` for an import of
+ * `x`.
+ */
 const writer = (database: string, file: string) => `
   import { registerHooks } from 'node:module';
   registerHooks({

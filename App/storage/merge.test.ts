@@ -32,7 +32,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
   ],
   ['the same text, refused', handedIn, { ...same, edited: true }, { answer: 'Mine', edited: true }],
   ['typed since', typedSince, told, { ...typedSince, Points: 4 }],
-  // The next one is handed in like a first one: below what is there.
+  // Not submitted, so that the text is added below the other answer instead of replacing it.
   ['typed since, a newer text', typedSince, newer, { answer: typedSince.answer, submitted: false }],
   ['never sent', draft, newer, { ...draft, answeredDate: expect.any(String), Points: 4 }],
   ['on its way', { ...handedIn, isOnItsWay: true }, newer, { answer: 'Mine', submitted: true }],
@@ -65,7 +65,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
 ])('%s', (_, own, news, expected) => {
   const after = merge(own, news);
   expect(after).toMatchObject(expected);
-  // Or the server would take what is typed next for the older one.
+  // Otherwise the server would keep its own version when the text is sent.
   if (after.edited && after.answer !== news.answer)
     expect(Date.parse(after.answeredDate)).toBeGreaterThan(Date.parse(news.answeredDate));
 });

@@ -29,7 +29,7 @@ async function inFile<Result>(work: (engine: Engine) => Result) {
   return result;
 }
 
-/** A file as the app of that version left it. */
+/** Creates a database as the app has written it in that version. */
 const writeFile = (version: number, rows: Rows) =>
   inFile((engine) => {
     const schema = versions[version] ?? {};
@@ -210,7 +210,7 @@ test.each(cases)('a file of version $version keeps its rows', async ({ version, 
     expect(found).toHaveLength(expected.length);
     expect(found).toMatchObject(expected);
   }
-  // An updated file takes new rows of every type as a new one does.
+  // New rows can be inserted, as in a new database.
   Database.updateEntity('Folders', Database.newFolder({ Id: 1 }, 'K'));
   Database.updateEntity('Answer', Database.newAnswer({ ...answer, answeredDate: '' }, 'K'));
 });

@@ -23,11 +23,11 @@ import { fromJson } from '../json';
 import type { ServerAttachment } from '../records';
 import { dateAfter } from '../serverDate';
 
-/** The whole thousand takes ten seconds. */
+/** 1000 answers take ten seconds. */
 const COUNT = process.env.CI ? 1000 : 200;
 const SEED = Number(process.env.SEED ?? 20_260_101);
 
-/** The same row of numbers for the same seed, so that a failure can be seen again. */
+/** A random generator that returns the same numbers for the same seed, so that a failure can be reproduced. */
 function dice(seed: number) {
   let state = seed;
   return (sides: number) => {
@@ -37,9 +37,9 @@ function dice(seed: number) {
 }
 
 const KINDS = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
-/** A server that is down or busy, and one that says no to what it will take the next time. */
+/** Includes refusals (4xx) of requests that the server accepts when they are repeated. */
 const STATUSES = [400, 403, 404, 413, 500, 503];
-/** Of a record only its numbers: all else is null. */
+/** Replaces all fields of a reply that are not numbers by null. */
 const bare = (body: unknown) =>
   Object.prototype.toString.call(body) === '[object Object]'
     ? Object.fromEntries(
@@ -64,7 +64,7 @@ beforeEach(() => {
 });
 const DAY = 86_400_000;
 
-/** A second lesson of the same classes. */
+/** A second lesson in the same hubs. */
 const SECOND = 899;
 function addLesson() {
   const act = Array.from({ length: 100 }, (_, at) => ask(`Other question ${at}`, ''));
@@ -83,12 +83,12 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
   const others = addLesson();
   const ids = questionIds().flatMap((id, at) => [id, ...others.slice(at, at + 1)]);
   const unanswered = new Map(owners.map(({ role }) => [role, [...ids]]));
-  /** What came from a tablet before anything was written here. */
+  /** Answers that were submitted from another device before the first one from this device. */
   const elsewhere = new Map<string, string>();
-  /** What each owner wrote last to each question. */
+  /** The last answer of each role to each question. */
   const written = new Map<string, Written>();
 
-  /** The newest words are there, and below what came from elsewhere. */
+  /** The text alone, or below an answer from another device. */
   const ending = (text: string) => expect.stringMatching(new RegExp(`(^|\n\n)${text}$`));
   function expectNewest({ owner, id, text }: Written) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
@@ -168,7 +168,7 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
 
   for (const { name, role } of owners) {
     await signIn(name);
-    // A switch that was made offline comes first.
+    // Wait for a role switch that was made offline, because it would undo the next one.
     await until(() => device.jobs().every(({ type }) => type !== JOB_TYPE_SWITCH_ROLE));
     if (device.role() !== role) device.send(Do.userUpdateActiveRoleAttempt(role));
     await until(() => device.jobs().every(({ createdBy }) => createdBy !== role));
@@ -180,7 +180,7 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
   for (const [key, { owner, id, text, isAgain }] of written) {
     const [answer] = answers.filter((each) => each.SUID === owner.member && each.QuestionId === id);
     const tablet = elsewhere.get(key);
-    // Whoever answers again has seen what came from the tablet.
+    // A second answer may replace the one from the other device, because the learner has seen that by then.
     const whole = tablet && !isAgain ? `${tablet}\n\n${text}` : ending(text);
     expect([key, answer?.SessionResultAnswer]).toEqual([key, whole]);
   }
@@ -201,17 +201,17 @@ test('every kind of work arrives once, and what does not is never called sent', 
   device.send(Do.plannerGetAllAttempt());
   await until(() => work.plans().length);
 
-  /** Words that are neither with the services nor in the queue. */
+  /** Texts that are neither on the server nor in the job queue. */
   function lost() {
     const there = new Map(served());
     return [...words].flatMap(([key, text]) =>
-      // Below an earlier text, whose reply was lost, they are there, too.
+      // The text may also be below an earlier one whose reply was lost.
       there.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
     );
   }
-  /** What was lost, and what the user was told next. */
+  /** Texts that were lost while a toast reported success, each with the title of that toast. */
   const untrue = new Map<string, string>();
-  // Other tests share the message on the screen.
+  // Removes the listener after the test, because all tests share the toast.
   onTestFinished(
     shownToast.listen(() => {
       const toast = shownToast.get();
@@ -223,7 +223,7 @@ test('every kind of work arrives once, and what does not is never called sent', 
     const method = (['POST', 'PUT', 'DELETE'] as const)[roll(3)];
     const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][roll(6)] ?? '';
     const trouble = anyTrouble(roll, 4);
-    // What is not there is as good as deleted.
+    // The app takes status 404 for a successful deletion.
     if (method === 'DELETE' && trouble.status === 404) trouble.status = 403;
     if (roll(3) === 0) backEnd.fail({ path, method, ...trouble });
     if (roll(10) === 0) device.send(Do.userSetOffline(roll(2) === 0));
@@ -251,7 +251,7 @@ test('every kind of work arrives once, and what does not is never called sent', 
       text,
     ]);
 
-  // What was removed is gone there as well, or the server has refused that, and it is back.
+  // Deleted records are deleted on the server, too; or the server has refused that, and they are shown again.
   device.send(Do.journalListAttempt());
   device.send(Do.plannerGetAllAttempt());
   await until(() => !device.read(Read.getJournalIsFetching));
@@ -279,7 +279,7 @@ test('every kind of work arrives once, and what does not is never called sent', 
   await device.kill();
 });
 
-/** Each file is there once, and only what is too large is missing. */
+/** Expects each local file exactly once on the server, except those that are too large. */
 function expectSame(
   sent: ServerAttachment[] = [],
   kept: { id?: number | string | null; isTooLarge?: boolean }[] = [],

@@ -19,7 +19,7 @@ import {
 import type { JobHandlers } from './handling';
 import { withHandler } from './JobRunner';
 
-/** What carries a mark in its list until the server has it. */
+/** Types of jobs whose records are marked as unsent in their lists. */
 const LISTED = [
   JOB_TYPE_JOURNAL_INSERT,
   JOB_TYPE_JOURNAL_UPDATE,
@@ -46,7 +46,7 @@ function unsentOf(createdBy: string, handlers: JobHandlers): Unsent {
   return unsent;
 }
 
-/** Notes in the store what waits in the queue, whenever something is put there or was sent from there. */
+/** Updates the list of unsent records in the Redux store whenever the job queue may have changed. */
 export function* watchUnsent(handlers: JobHandlers): Flow {
   while (true) {
     yield* take(

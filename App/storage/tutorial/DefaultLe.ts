@@ -8,7 +8,7 @@ const ID = TUTORIAL.id;
 const START_MAP = 1951;
 const FIRST_PHASE = 8364;
 
-/** Where the lesson's own pictures belong, relative to the asset base; the device has them from the start. */
+/** The paths of the tutorial's images, relative to the asset URL. They come with the app, and are never downloaded. */
 export const assets = {
   'cover.jpg': `le/${LESSON_KEY}/coverimage-8d6a7816bfcb4e6.jpg`,
   'author.jpg': 'user/3f1d0c6a9be2475d8a10c4f7e25b96d1a83c07fe/profile.jpg',
@@ -106,7 +106,7 @@ const questionsOf = (type: number) =>
     .map((step) => `${step.Question ?? step.ContentMarkdown ?? ''}\r\n`)
     .join('');
 
-/** As the learning service would send it, down to what the app itself does not read. */
+/** Has the format of a lesson from the server, including fields that the app doesn't read. */
 const tutorial = {
   Id: ID,
   ExtId: LESSON_KEY,
@@ -169,5 +169,5 @@ const tutorial = {
   ],
 };
 
-/** The lessons that come with the app, by id. */
+/** By lesson id. */
 export const DefaultLe: Record<number, Le> = { [ID]: tutorial };

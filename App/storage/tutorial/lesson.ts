@@ -1,10 +1,10 @@
-// The text of the tutorial. A newcomer learns by it what a lesson is made of, while taking one.
+// The text of the tutorial, a lesson that explains to new users how lessons work.
 import type { PointFields } from '../records';
 import { ask, type Draft, film, picture, read, reflect, sound } from './steps';
 
 type Place = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 'MarkerLabel'> & {
   Id: number;
-  /** On the map's picture, as fractions of its width and height. */
+  /** Position of the pin, as fractions of the map's width and height. */
   at: [x: number, y: number];
   opensMap?: number;
   knowledge: Draft[];
