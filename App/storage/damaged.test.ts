@@ -29,7 +29,7 @@ function overwrite(file: string, from: number, length: number) {
   closeSync(disk);
 }
 
-test('of a damaged file everything is taken over that can still be read', async () => {
+test('a damaged database is replaced by a new one with all rows that can still be read', async () => {
   const file = join(folder, 'tiro.db');
   await Database.closeDatabase(); // left open by earlier tests
   await Database.openDatabase({ file });

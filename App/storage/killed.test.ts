@@ -37,7 +37,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('a process that is killed while it writes loses nothing that was reported done', async () => {
+test('when the process is killed, no write is lost that had returned before', async () => {
   const file = join(folder, 'tiro.db');
   const database = pathToFileURL(join(import.meta.dirname, 'Database.ts')).href;
   const child = spawn(process.execPath, ['--input-type=module', '--eval', writer(database, file)]);

@@ -23,7 +23,7 @@ const PRESSES = [
   Do.offlineChatChangeSetting('initOnStart', true),
 ];
 
-test('whoever presses hears that the device takes nothing more, and can read on', async () => {
+test('if the database cannot be written, every action that saves shows an error, and lessons still load', async () => {
   const device = testDevice();
   await device.start();
   await device.signIn('mateo');

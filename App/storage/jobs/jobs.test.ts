@@ -61,8 +61,8 @@ async function file(bytes: number, name = 'leaf.png'): Promise<Attachment> {
 }
 const filesOf = (id: number) => fromJson(row(id)?.attachments) ?? [];
 
-describe('nothing is lost', () => {
-  test('when the answer of the server is lost, the repeat changes nothing and the queue goes on', async () => {
+describe('no data is lost', () => {
+  test('when a reply is lost, the answer is sent again without a duplicate, and the next one follows', async () => {
     backEnd.fail({ path: 'session/result', kind: 'lost', times: 1 });
     device.submit(at(0), 'one');
     device.submit(at(1), 'two');
@@ -70,7 +70,7 @@ describe('nothing is lost', () => {
     expect(texts()).toEqual(['one', 'two']);
   });
 
-  test('when the token ran out hours ago, all that waits goes', async () => {
+  test('when the access token has expired, it is renewed once and all queued answers are sent', async () => {
     device.send(Do.userSetOffline(true));
     for (let each = 0; each < 10; each += 1) device.submit(at(each), `answer ${each}`);
     backEnd.expireTokens();
@@ -80,7 +80,7 @@ describe('nothing is lost', () => {
     expect(results().filter((status) => status === 401)).toHaveLength(1);
   });
 
-  test('when the app is killed while a file is on its way, it goes again', async () => {
+  test('when the app is killed during an upload, the file is uploaded after the restart', async () => {
     const picture = await file(2000);
     backEnd.fail({ path: 'session/attachment', kind: 'silent', times: 1 });
     device.submit(at(0), 'with a picture', { files: [picture] });
@@ -100,7 +100,7 @@ describe('nothing is lost', () => {
     expect(await getOfflineFilePathFromUrl(shown?.file.path ?? '')).toContain('file:');
   });
 
-  test('but a file that was taken out goes, also when the answer to its upload was lost', async () => {
+  test('when the reply to an upload is lost and the user removes the file, the server removes it, too', async () => {
     const picture = await file(2000);
     backEnd.fail({ path: 'session/attachment', kind: 'lost', times: 1 });
     device.submit(at(0), 'with a picture', { files: [picture] });
@@ -111,7 +111,7 @@ describe('nothing is lost', () => {
     expect(sentFiles().filter(({ IsDelete }) => !IsDelete)).toEqual([]);
   });
 
-  test('when the user signs out and the saved slices are purged, the work waits for its owner', async () => {
+  test('when the user signs out and the saved Redux state is discarded, unsent answers wait for their owner', async () => {
     device.send(Do.userSetOffline(true));
     device.submit(at(0), 'of Mateo');
     device.send(Do.authLogout());
@@ -131,7 +131,7 @@ describe('nothing is lost', () => {
   });
 });
 
-test('a job from the first versions, which knew no owners, goes once, as the current role', async () => {
+test('a job from the first versions of the app, which has no owner, is sent once for the current role', async () => {
   const data = JSON.stringify({ sessionId: MATEO.sessionId, questionId: at(0), answer: 'of old' });
   const job = { id: 'old', type: JOB_TYPE_ANSWER_UPSERT, data, createdAt: 1, createdBy: '' };
   database().store.insert('BgTask', { ...job, retryCount: 0 });
@@ -141,7 +141,7 @@ test('a job from the first versions, which knew no owners, goes once, as the cur
   expect(row(at(0))).toMatchObject({ answer: 'of old', createdBy: MATEO.role });
 });
 
-test('whoever has no role hears with the first letter where to choose one', async () => {
+test('a user without a current role sees an error as soon as they start to write an answer', async () => {
   const mateo = backEnd.state().users.find(({ Profile }) => Profile.Id === MATEO_ID);
   if (!mateo) throw new Error('The sample has changed');
   const Accounts = mateo.Accounts.map((account) => ({
@@ -155,7 +155,7 @@ test('whoever has no role hears with the first letter where to choose one', asyn
   await until(() => shownToast.get()?.title === 'No role is chosen');
 });
 
-test('what depends on an unanswered job waits with it, and everything else goes', async () => {
+test('jobs that depend on a job without a reply wait for it, and all others are sent', async () => {
   const { sessionId } = MATEO;
   const insert = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
     Database.insertEntity('BgTask', job);
@@ -189,7 +189,7 @@ test('what depends on an unanswered job waits with it, and everything else goes'
   );
 });
 
-test('an answer that gets no reply counts as handed in, as it does offline', async () => {
+test('an answer that gets no reply is shown as submitted, as it would be offline', async () => {
   backEnd.fail({ path: 'session/result', kind: 'status', status: 503 });
   device.submit(at(0), 'waits', { edited: true });
   const shown = () => device.read(Read.getLeAnswers)[`${MATEO.sessionId}.${at(0)}`];
@@ -200,7 +200,7 @@ test('an answer that gets no reply counts as handed in, as it does offline', asy
   expect(texts()).toEqual(['waits']);
 });
 
-test('a refused answer is kept, can be handed in again, and holds nothing up', async () => {
+test('a refused answer is kept, can be submitted again, and does not delay other jobs', async () => {
   const refusal = (Message: string) =>
     backEnd.fail({
       path: 'session/result',
@@ -233,7 +233,7 @@ test('a refused answer is kept, can be handed in again, and holds nothing up', a
   expect(row(at(2))?.answer).toBe('too late');
 });
 
-test('a reply adds marks to what was written since, and files it under its owner', async () => {
+test('a late reply adds the marks without overwriting newer text, and is saved for the role that sent the answer', async () => {
   backEnd.fail({ path: 'session/result', kind: 'slow', ms: 5000 });
   device.submit(at(0), 'handed in');
   device.submit(at(1), 'of the school');
@@ -254,7 +254,7 @@ test('a reply adds marks to what was written since, and files it under its owner
   expect(device.read(Read.getLeAnswers)).toEqual({});
 });
 
-test('files go once, up to their limits', async () => {
+test('files are uploaded once, unless they are too large or too many', async () => {
   const LIMIT = 12_288_000;
   const files = await Promise.all([
     file(LIMIT, 'a.png'),
@@ -283,7 +283,7 @@ test('files go once, up to their limits', async () => {
   expect(filesOf(at(1))).toHaveLength(8);
 });
 
-test('picked files stay as long as something names them, and no longer', async () => {
+test('picked files are kept while a job or a draft uses them, and deleted afterwards', async () => {
   const pick = async (name: string) => (await file(10, name)).file;
   const [inJob, inDraft, nowhere] = [await pick('a.png'), await pick('b.png'), await pick('c.png')];
   device.send(Do.userSetOffline(true));
@@ -299,7 +299,7 @@ test('picked files stay as long as something names them, and no longer', async (
   expect(await Promise.all([inJob, inDraft, justNow].map(isThere))).toEqual([true, true, true]);
 });
 
-test('words do not wait for a film that is on its way, but for what belongs to it', async () => {
+test('during a long upload, other answers are sent, but not a new version of the answer with that file', async () => {
   backEnd.fail({ path: 'session/attachment', kind: 'slow', ms: 100_000, times: 1 });
   device.submit(at(0), 'with a film', { files: [await file(5_000_000)] });
   await until(
@@ -316,7 +316,7 @@ test('words do not wait for a film that is on its way, but for what belongs to i
   expect(texts()).toEqual(['written meanwhile', 'with the same film']);
 });
 
-test('a role that was chosen offline holds after a restart, and its work goes', async () => {
+test('a role selected offline is still active after a restart, and the answers written in it are sent', async () => {
   device.send(Do.userSetOffline(true));
   device.submit(at(0), 'for the school');
   device.send(Do.userUpdateActiveRoleAttempt(MATEO_CLUB.role));
@@ -331,7 +331,7 @@ test('a role that was chosen offline holds after a restart, and its work goes', 
   expect(answers).toContainEqual([MATEO_CLUB.member, 'for the club']);
 });
 
-test('the banner shows only while something is sent', async () => {
+test('the banner appears once while several jobs are sent, and not if there are none', async () => {
   await until(() => !device.read(Read.getAppBgActivity));
   const before = device.actions.length;
   device.send(Do.appProcessBgJobs());

@@ -64,7 +64,7 @@ beforeEach(() => {
 });
 const DAY = 86_400_000;
 
-/** A second lesson in the same hubs. */
+/** Id of a second lesson in the same hub. */
 const SECOND = 899;
 function addLesson() {
   const act = Array.from({ length: 100 }, (_, at) => ask(`Other question ${at}`, ''));
@@ -77,7 +77,9 @@ function addLesson() {
   return questionsOf(second).map(({ Id }) => Id);
 }
 
-test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 }, async () => {
+test(`${COUNT} answers reach the server despite lost replies, restarts, role switches and wrong clocks`, {
+  timeout: 120_000,
+}, async () => {
   const roll = dice(SEED);
   const pick = <Each>(list: readonly Each[]) => list[roll(list.length)];
   const others = addLesson();
@@ -168,7 +170,7 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
 
   for (const { name, role } of owners) {
     await signIn(name);
-    // Wait for a role switch that was made offline, because it would undo the next one.
+    // A role switch that was made offline is sent first.
     await until(() => device.jobs().every(({ type }) => type !== JOB_TYPE_SWITCH_ROLE));
     if (device.role() !== role) device.send(Do.userUpdateActiveRoleAttempt(role));
     await until(() => device.jobs().every(({ createdBy }) => createdBy !== role));
@@ -187,7 +189,7 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
   await device.kill();
 });
 
-test('every kind of work arrives once, and what does not is never called sent', {
+test('changes of all kinds reach the server exactly once, and none is reported as sent before', {
   timeout: 120_000,
 }, async () => {
   const roll = dice(SEED);
