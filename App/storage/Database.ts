@@ -7,10 +7,10 @@ import type { Changes, KeyOf, NewRecord, StoredRecords, TypeName } from './Store
 type RecordOf<Type extends TypeName> = StoredRecords[Type];
 
 /** Throws if the owner is empty: every role would show or send the row as its own. Only download jobs need no owner. */
-function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: Owned) {
+function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: OwnerFields) {
   if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER);
 }
-type Owned = { createdBy?: string; CreatedBy?: string; type?: number };
+type OwnerFields = { createdBy?: string; CreatedBy?: string; type?: number };
 
 /** Throws if a row with this key exists, or if a required field is missing. */
 function insertEntity<Type extends TypeName>(type: Type, record: NewRecord<Type>) {

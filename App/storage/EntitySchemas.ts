@@ -28,17 +28,21 @@ type Fields = Record<string, unknown>;
 /**
  * Where `normalize` puts a record: its table, its key (by default the `Id`), and the field that contains its children.
  */
-type Level = { table: string; key?: (record: Fields) => unknown; holds?: [field: string, Level] };
+type Level = {
+  table: string;
+  key?: (record: Fields) => unknown;
+  children?: [field: string, Level];
+};
 /** `types` is never set. It only tells the compiler what `normalize` takes and returns. */
 type Schema<Sent, Tables, Key = number> = Level & { types?: (sent: Sent, key: Key) => Tables };
 
 const step: Level = { table: 'step' };
-const phase: Level = { table: 'phase', holds: ['Steps', step] };
-const point: Level = { table: 'point', holds: ['Phases', phase] };
-const sitemap: Level = { table: 'sitemap', holds: ['Points', point] };
-const experience: Schema<Le, LeTables> = { table: 'experience', holds: ['Sitemaps', sitemap] };
+const phase: Level = { table: 'phase', children: ['Steps', step] };
+const point: Level = { table: 'point', children: ['Phases', phase] };
+const sitemap: Level = { table: 'sitemap', children: ['Points', point] };
+const experience: Schema<Le, LeTables> = { table: 'experience', children: ['Sitemaps', sitemap] };
 const planItem: Level = { table: 'planItem' };
-const plan: Schema<Plan, PlanTables> = { table: 'plan', holds: ['PlanItems', planItem] };
+const plan: Schema<Plan, PlanTables> = { table: 'plan', children: ['PlanItems', planItem] };
 /** The timetable's slice expects its entries in a table called `plan`, too. */
 const timetable: Schema<TimeTableItem, { plan: Table<TimeTableItem> }> = { table: 'plan' };
 /**
@@ -63,13 +67,13 @@ export function normalize<Sent, Tables, Key>(
 ): { result: Key[]; entities: Partial<Tables> } {
   const entities: Record<string, Table<Fields>> = {};
 
-  function file(record: Fields, { table, key: keyOf = idOf, holds }: Level): unknown {
+  function addRecord(record: Fields, { table, key: keyOf = idOf, children }: Level): unknown {
     const entity = { ...record };
-    if (holds) {
-      const [field, level] = holds;
-      const held = record[field];
-      if (held !== undefined)
-        entity[field] = Array.isArray(held) ? held.map((inner) => file(inner, level)) : [];
+    if (children) {
+      const [field, level] = children;
+      const nested = record[field];
+      if (nested !== undefined)
+        entity[field] = Array.isArray(nested) ? nested.map((inner) => addRecord(inner, level)) : [];
     }
     const key = keyOf(record);
     const rows = (entities[table] ??= {});
@@ -79,7 +83,7 @@ export function normalize<Sent, Tables, Key>(
   }
 
   return {
-    result: records.map((record) => file(record as Fields, schema)) as Key[],
+    result: records.map((record) => addRecord(record as Fields, schema)) as Key[],
     entities: entities as Partial<Tables>,
   };
 }

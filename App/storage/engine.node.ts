@@ -27,11 +27,11 @@ export const openEngine: OpenEngine = async (file) => {
   };
 };
 
-export async function setAside(file: string): Promise<void> {
+export async function keepDamagedCopy(file: string): Promise<void> {
   for (const ending of ['', '-wal', '-shm'])
     if (existsSync(file + ending)) renameSync(file + ending, asideOf(file) + ending);
 }
-export const isSetAside = async (file: string) => existsSync(asideOf(file));
+export const hasDamagedCopy = async (file: string) => existsSync(asideOf(file));
 
 /** Only matters in browsers, where SQLite has to be downloaded before the database can be opened. */
 export const isNewDevice = async () => false;

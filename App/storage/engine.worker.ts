@@ -20,6 +20,6 @@ else if (window.early?.module) {
   };
   window.early.sqlite = sqlite;
   // Prepares SQLite while the page is idle: on a slow connection, the app's own scripts are still being downloaded.
-  const loadInTime = () => globalThis.requestIdleCallback?.(() => void sqlite().catch(() => {}));
-  module.then(loadInTime, () => {});
+  const loadWhenIdle = () => globalThis.requestIdleCallback?.(() => void sqlite().catch(() => {}));
+  module.then(loadWhenIdle, () => {});
 }

@@ -30,38 +30,43 @@ export const NO_WORDS: Words = {
  * Reconciles this device's version of an answer with another one, mostly the server's. Text and files that the server
  * doesn't have yet are kept. All the rest comes from the other version: marks, ids, and newer text of another device.
  */
-export function merge<Answer extends Words>(own: Answer | undefined, told: Answer): Answer {
-  if (!own) return told;
-  const { answer, attachments, LitstOfEquations = [], submitted, edited, isOnItsWay } = own;
-  const known = new Set(told.attachments.map(({ file }) => file.uri));
-  const coming = attachments.filter(({ id, file }) => !id && !known.has(file.uri));
+export function merge<Answer extends Words>(local: Answer | undefined, remote: Answer): Answer {
+  if (!local) return remote;
+  const { answer, attachments, LitstOfEquations = [], submitted, edited, isOnItsWay } = local;
+  const remoteFiles = new Set(remote.attachments.map(({ file }) => file.uri));
+  const unsentFiles = attachments.filter(({ id, file }) => !id && !remoteFiles.has(file.uri));
   const isSame =
-    answer === told.answer && toJson(LitstOfEquations) === toJson(told.LitstOfEquations ?? []);
+    answer === remote.answer && toJson(LitstOfEquations) === toJson(remote.LitstOfEquations ?? []);
   // If it was never submitted, the server's record contains only the educator's marks, and its date is not that of a
   // text.
-  const theirs = told.submitted ? instantOf(told.answeredDate) : 0;
-  const ours = instantOf(own.answeredDate);
+  const remoteDate = remote.submitted ? instantOf(remote.answeredDate) : 0;
+  const localDate = instantOf(local.answeredDate);
   // An empty text only counts if it replaces a submitted one. Otherwise the user has just opened the field.
-  const isWritten = submitted || answer !== '' || LitstOfEquations.length > 0;
-  const isUnsent = isOnItsWay || (edited && isWritten);
-  const stays = isUnsent || (submitted && ours >= theirs);
-  if (!stays || (isSame && !coming.length)) {
+  const hasContent = submitted || answer !== '' || LitstOfEquations.length > 0;
+  const isUnsent = isOnItsWay || (edited && hasContent);
+  const keepsLocal = isUnsent || (submitted && localDate >= remoteDate);
+  if (!keepsLocal || (isSame && !unsentFiles.length)) {
     // Without a newer text, keep this device's files: the server's list may be older than the last upload.
-    const isNews = !submitted || theirs > ours;
-    const files = isNews ? [...told.attachments, ...coming] : attachments;
-    return { ...told, attachments: files, edited: told.edited || (edited && coming.length > 0) };
+    const isRemoteNewer = !submitted || remoteDate > localDate;
+    const files = isRemoteNewer ? [...remote.attachments, ...unsentFiles] : attachments;
+    return {
+      ...remote,
+      attachments: files,
+      edited: remote.edited || (edited && unsentFiles.length > 0),
+    };
   }
   return {
-    ...told,
+    ...remote,
     answer,
     attachments,
     LitstOfEquations,
     // If another device has submitted a newer answer, this text counts as not submitted: it is then added below that
     // answer.
-    submitted: submitted && !(edited && theirs > ours),
+    submitted: submitted && !(edited && remoteDate > localDate),
     edited,
     isOnItsWay,
     // Unsent text needs the later date. Otherwise the server would keep its own version.
-    answeredDate: isUnsent && theirs >= ours ? formatISO(theirs + 1000) : own.answeredDate,
+    answeredDate:
+      isUnsent && remoteDate >= localDate ? formatISO(remoteDate + 1000) : local.answeredDate,
   };
 }

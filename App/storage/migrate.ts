@@ -17,7 +17,7 @@ const select = (type: string, fields: string[]) =>
   `SELECT ${fields.map(quoted).join(', ')} FROM ${quoted(type)}`;
 
 /** Converts a row to the new schema. A field that is new, or has another type now, becomes empty. */
-function carried(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord {
+function convertRow(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord {
   const fields = Object.entries(after.fields).map(([name, field]) => {
     const old = before.fields[name];
     if (old && kindOf(old) === kindOf(field)) return [name, row[name]];
@@ -36,22 +36,24 @@ function rebuild(
   after: TypeSchema,
   change: (row: Row) => StoredRecord | undefined,
 ) {
-  const fresh = `${type} new`;
-  createTable(engine, fresh, after);
-  const store = objectStore(engine, { [fresh]: after });
-  const one = `${select(type, Object.keys(before.fields))} WHERE rowid = ?`;
-  for (const { at = null } of engine.all(`SELECT rowid AS at FROM ${quoted(type)} ORDER BY rowid`))
-    for (const row of engine.all(one, [at])) {
+  const newTable = `${type} new`;
+  createTable(engine, newTable, after);
+  const store = objectStore(engine, { [newTable]: after });
+  const selectRow = `${select(type, Object.keys(before.fields))} WHERE rowid = ?`;
+  for (const { rowNumber = null } of engine.all(
+    `SELECT rowid AS rowNumber FROM ${quoted(type)} ORDER BY rowid`,
+  ))
+    for (const row of engine.all(selectRow, [rowNumber])) {
       const changes = change(row);
       // Not `insert`: if two rows got the same new key, it would throw, and the database could never be opened again.
-      if (changes) store.upsert(fresh, { ...carried(row, before, after), ...changes });
+      if (changes) store.upsert(newTable, { ...convertRow(row, before, after), ...changes });
     }
   engine.run(`DROP TABLE ${quoted(type)}`);
-  engine.run(`ALTER TABLE ${quoted(fresh)} RENAME TO ${quoted(type)}`);
+  engine.run(`ALTER TABLE ${quoted(newTable)} RENAME TO ${quoted(type)}`);
   createIndexes(engine, type, after);
 }
 
-function step(engine: Engine, version: number, before: Schema, after: Schema) {
+function migrateOneVersion(engine: Engine, version: number, before: Schema, after: Schema) {
   const rows = (type: string, ...fields: string[]) =>
     engine.all(`${select(type, fields)} ORDER BY rowid`);
   const changes = steps[version]?.(rows) ?? {};
@@ -66,13 +68,13 @@ function step(engine: Engine, version: number, before: Schema, after: Schema) {
 }
 
 /**
- * Upgrades the database from the version `stored` to the current one. Each version has its own transaction: if one
- * fails, the database stays at the version before.
+ * Upgrades the database from the version `storedVersion` to the current one. Each version has its own transaction: if
+ * one fails, the database stays at the version before.
  */
-export function migrate(engine: Engine, stored: number) {
-  for (let version = stored + 1; version <= CURRENT_VERSION; version++)
+export function migrate(engine: Engine, storedVersion: number) {
+  for (let version = storedVersion + 1; version <= CURRENT_VERSION; version++)
     engine.transaction(() => {
-      step(engine, version, versions[version - 1] ?? {}, versions[version] ?? {});
+      migrateOneVersion(engine, version, versions[version - 1] ?? {}, versions[version] ?? {});
       setVersion(engine, version);
     });
 }

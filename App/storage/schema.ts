@@ -22,8 +22,8 @@ export type SchemaOf<Records> = {
     defaults?: { [Name in keyof Records[Type]]?: Value };
   };
 };
-type FieldOf<Held> = `${KindOf<NonNullable<Held>>}${null extends Held ? '?' : ''}`;
-type KindOf<Held> = Held extends string ? 'text' : Held extends number ? 'int' | 'real' : 'bool';
+type FieldOf<Type> = `${KindOf<NonNullable<Type>>}${null extends Type ? '?' : ''}`;
+type KindOf<Type> = Type extends string ? 'text' : Type extends number ? 'int' | 'real' : 'bool';
 
 type Writer = Pick<Engine, 'run'>;
 

@@ -30,13 +30,16 @@ export const instantOf = (text: string | null | undefined) =>
     Date.parse(/(?:Z|[+-]\d\d:?\d\d)$/.test(text ?? '') ? (text ?? '') : `${text}Z`) || 0,
   );
 
-const SECOND = 1000;
+const SECOND_MS = 1000;
 /**
- * The current time as an ISO date, for a text that the user has just written. Always later than `before`, the date of
- * the previous version, even if the clock was set back: of two versions, the one with the later date is kept.
+ * The current time as an ISO date, for a text that the user has just written. Always later than `previousDate`, the
+ * date of the previous version, even if the clock was set back: of two versions, the one with the later date is kept.
  */
-export const dateAfter = (before?: string | null, step = SECOND, latest = Infinity) =>
-  formatISO(Math.max(Math.min(now(), latest), instantOf(before) + step));
+export const dateAfter = (
+  previousDate?: string | null,
+  minStepMs = SECOND_MS,
+  latestMs = Infinity,
+) => formatISO(Math.max(Math.min(now(), latestMs), instantOf(previousDate) + minStepMs));
 
 /** For release and due dates of lessons: they are in UTC even if the text has no time zone. */
 export const readLessonDate = (text: string | null | undefined) => readServerDate(text, 'Z');

@@ -13,7 +13,7 @@ type Step = (rows: (type: string, ...fields: string[]) => Row[]) => {
   [type: string]: Change | undefined;
 };
 
-const remove = () => undefined;
+const deleteRow = () => undefined;
 
 /** The key used to be the lesson's id alone. Adds the owner, so that each user can have a row for the same lesson. */
 const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId: id });
@@ -40,14 +40,14 @@ const oneRowPerLesson: Step = (rows) => {
         isCurrentlyDownloading: download?.isCurrentlyDownloading ?? false,
       };
     },
-    LeDownloadList: remove,
+    LeDownloadList: deleteRow,
   };
 };
 
 /** By the version that they lead to. Never edit a published step: devices have databases of all versions. */
 export const steps: Record<number, Step> = {
   1: () => ({ Answer: () => ({ submitted: true }) }),
-  2: () => ({ OfflineLE: remove }),
+  2: () => ({ OfflineLE: deleteRow }),
   3: () => ({ Answer: () => ({ attachments: '[]' }) }),
   7: () => ({ LeDownloadList: keyByOwner, OfflineLE: keyByOwner }),
   10: oneRowPerLesson,

@@ -23,17 +23,17 @@ function mediaOfHtml(html: string | undefined): string[] {
     name: name.toLowerCase(),
     attributes,
   }));
-  const found = (names: string[], attribute: RegExp) =>
+  const attributeValues = (names: string[], attribute: RegExp) =>
     tags.flatMap(({ name, attributes }) => {
       const address = names.includes(name) && attribute.exec(attributes)?.[1];
       // Downloaded files are found by the URL that the page requests, and that is unescaped.
       return address ? [address.replaceAll('&amp;', '&')] : [];
     });
   return [
-    ...found(['img', 'audio'], SRC).filter((address) => !address.startsWith('data')),
-    ...found(['video'], SRC).map((address) => `${address}|${address}`),
-    ...found(['video'], POSTER),
-    ...found(['a'], HREF).filter((address) => DOCUMENT.test(address)),
+    ...attributeValues(['img', 'audio'], SRC).filter((address) => !address.startsWith('data')),
+    ...attributeValues(['video'], SRC).map((address) => `${address}|${address}`),
+    ...attributeValues(['video'], POSTER),
+    ...attributeValues(['a'], HREF).filter((address) => DOCUMENT.test(address)),
   ];
 }
 
@@ -64,18 +64,18 @@ function mediaOfMarkdown(markdown: string | undefined): string[] {
   ];
 }
 
-const present = (address: string | undefined) => (address ? [address] : []);
+const listOfOne = (address: string | undefined) => (address ? [address] : []);
 
 /** Needs the lesson as the server sends it: the one in the Redux store only has the ids of its maps. */
 export const mediaOfLe = (le: Le): string[] => [
-  ...present(versionedAddress(le.AuthProfileImagePath)),
-  ...present(assetAddress(le.CoverImagePath)),
+  ...listOfOne(versionedAddress(le.AuthProfileImagePath)),
+  ...listOfOne(assetAddress(le.CoverImagePath)),
   ...(le.Sitemaps ?? []).flatMap((map) => [
-    ...present(assetAddress(map.ImagePath)),
+    ...listOfOne(assetAddress(map.ImagePath)),
     ...(map.Points ?? [])
       .flatMap((point) => point.Phases ?? [])
       .flatMap((phase) => [
-        ...present(assetAddress(phase.Tphase?.Icon)),
+        ...listOfOne(assetAddress(phase.Tphase?.Icon)),
         ...(phase.Steps ?? []).flatMap((step) => [
           ...mediaOfHtml(`${step.Content ?? ''} ${step.Answer ?? ''}`),
           ...mediaOfHtml(step.MCQ?.Question),

@@ -41,7 +41,7 @@ export const User = {
 };
 
 const role = fieldsOf<GroupRole>();
-const grants = (claims: Maybe<FeatureClaim[]>, feature: string) =>
+const hasClaim = (claims: Maybe<FeatureClaim[]>, feature: string) =>
   (claims ?? []).some((claim) => claim.FeatureName === feature && (claim.Claims ?? 0) > 0);
 
 /** One of the user's roles, usually the current one. */
@@ -56,12 +56,12 @@ export const Account = {
   getColorCode: role('ColorCode'),
   /** Whether the role has any permission for the feature. `getFeatureClaims` in the user slice tells which ones. */
   getHasFeature: (record: Maybe<GroupRole>, feature: string) =>
-    grants(record?.GroupClaims, feature) || grants(record?.UserClaims, feature),
+    hasClaim(record?.GroupClaims, feature) || hasClaim(record?.UserClaims, feature),
 };
 
 /** All fields are optional because the open hub is an empty record until it is loaded. */
-type SomeHub = Partial<HubRecord>;
-const hub = fieldsOf<SomeHub>();
+type PartialHub = Partial<HubRecord>;
+const hub = fieldsOf<PartialHub>();
 
 export const Hub = {
   getId: hub('Id'),
@@ -76,9 +76,9 @@ export const Hub = {
   getUserType: hub('UserType'),
   getShowAnswer: hub('ShowAnswer'),
   getShowReward: hub('ShowReward'),
-  getCoverImage: ({ ImagePath: path }: SomeHub) =>
+  getCoverImage: ({ ImagePath: path }: PartialHub) =>
     !path || path.startsWith('hub/') ? assetAddress(path) : fileAddress(path),
-  getQrCodePath: (record: SomeHub) => assetAddress(record.QrCodePath) ?? '',
+  getQrCodePath: (record: PartialHub) => assetAddress(record.QrCodePath) ?? '',
 };
 
 const member = fieldsOf<HubUserRecord>();

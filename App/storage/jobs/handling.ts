@@ -63,7 +63,7 @@ export type Place = {
 };
 
 export type JobHandler<Kind extends JobKind> = {
-  handle: (job: JobOf<Kind>, sender: Sender) => Flow<Result>;
+  handle: (job: JobOf<Kind>, credentials: Sender) => Flow<Result>;
   place?: (data: JobPayloads[Kind]) => Place;
 };
 export type JobHandlers = { [Kind in JobKind]?: JobHandler<Kind> };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { shownToast } from '../../shell/store/ToastHelper';
-import { tellingOf } from './telling';
+import { createRunReport } from './telling';
 
 const sent = { kind: 'success', title: 'Sent' } as const;
 const refused = { kind: 'error', title: 'Too large' } as const;
@@ -12,11 +12,11 @@ test.each([
   'the summary names a journal entry by its title, but only its file if the file was refused',
   (row) => {
     shownToast.set(null);
-    const telling = tellingOf();
-    telling.tell(sent, 'entry 1', '"Frogs"');
-    telling.tell(row.file, 'entry 1', 'a file of the journal');
-    telling.tell(sent, 'answer 7');
-    telling.end(false);
+    const telling = createRunReport();
+    telling.addResult(sent, 'entry 1', '"Frogs"');
+    telling.addResult(row.file, 'entry 1', 'a file of the journal');
+    telling.addResult(sent, 'answer 7');
+    telling.finish(false);
     expect(shownToast.get()?.message).toContain(row.told);
   },
 );

@@ -27,32 +27,35 @@ function list(names: string[]) {
  * Reports the results of one run through the job queue. The toast of the first record is shown at once. If others
  * follow, a summary at the end lists what was sent and what was refused.
  */
-export function tellingOf() {
+export function createRunReport() {
   /** By topic: the name of the record, and whether all of its jobs have succeeded. */
-  const things = new Map<string, { name: string; isFine: boolean }>();
+  const records = new Map<string, { name: string; isAccepted: boolean }>();
   return {
-    tell(news: News, topic: string, name = ANSWER) {
-      const isFine = news.kind !== 'error';
-      const before = things.get(topic);
+    addResult(news: News, topic: string, name = ANSWER) {
+      const isAccepted = news.kind !== 'error';
+      const previous = records.get(topic);
       // Keep the name of the record, and not that of a file that was sent after it, unless the file was refused.
-      const known = isFine && before ? before.name : name;
-      things.set(topic, { name: known, isFine: isFine && (before?.isFine ?? true) });
+      const shownName = isAccepted && previous ? previous.name : name;
+      records.set(topic, {
+        name: shownName,
+        isAccepted: isAccepted && (previous?.isAccepted ?? true),
+      });
       // After an error, don't report the success of another job for the same record: it would hide the error.
-      if (things.size === 1 && (before?.isFine !== false || !isFine)) show(news);
+      if (records.size === 1 && (previous?.isAccepted !== false || !isAccepted)) show(news);
     },
     /** `isCutShort`: the connection was lost before all jobs were sent. */
-    end(isCutShort: boolean) {
-      const all = [...things.values()];
-      const [fine, bad] = [true, false].map((isFine) =>
-        list(all.filter((thing) => thing.isFine === isFine).map(({ name }) => name)),
+    finish(isCutShort: boolean) {
+      const all = [...records.values()];
+      const [accepted, refused] = [true, false].map((isAccepted) =>
+        list(all.filter((record) => record.isAccepted === isAccepted).map(({ name }) => name)),
       );
-      things.clear();
-      if (all.length > 1 && bad)
+      records.clear();
+      if (all.length > 1 && refused)
         ToastHelper.showError(
           'Not everything was accepted',
-          `${fine && `Sent: ${fine}. `}Not accepted: ${bad}. It stays on this device.`,
+          `${accepted && `Sent: ${accepted}. `}Not accepted: ${refused}. It stays on this device.`,
         );
-      else if (all.length > 1) ToastHelper.showSuccess('All sent', fine);
+      else if (all.length > 1) ToastHelper.showSuccess('All sent', accepted);
       if (isCutShort) ToastHelper.showWarning('Error', 'Unable to sync, will try again later.');
     },
   };

@@ -20,7 +20,7 @@ import type { JobHandlers } from './handling';
 import { withHandler } from './JobRunner';
 
 /** Types of jobs whose records are marked as unsent in their lists. */
-const LISTED = [
+const LISTED_JOBS = [
   JOB_TYPE_JOURNAL_INSERT,
   JOB_TYPE_JOURNAL_UPDATE,
   JOB_TYPE_ATTACHMENT_UPLOAD,
@@ -35,11 +35,11 @@ const LISTED = [
 
 function unsentOf(createdBy: string, handlers: JobHandlers): Unsent {
   const unsent: Unsent = {};
-  const any = LISTED.map((type) => ({ type }));
+  const any = LISTED_JOBS.map((type) => ({ type }));
   for (const task of Database.fetchEntities('BgTask', { createdBy, any })) {
     const job = readJob(task);
-    const place = job && withHandler(task, job, handlers);
-    const topic = place && (place.waitsFor[0] ?? place.topic);
+    const nextJob = job && withHandler(task, job, handlers);
+    const topic = nextJob && (nextJob.waitsFor[0] ?? nextJob.topic);
     if (topic && unsent[topic] !== 'refused')
       unsent[topic] = task.retryCount > 0 ? 'refused' : 'waiting';
   }

@@ -33,11 +33,11 @@ const marked = new Marked({
 const html = (markdown: string) => marked.parse(markdown, { async: false }).trim();
 
 /** A step without the fields that depend on its position in the lesson. */
-export type Draft = Omit<Step, 'LePhaseId' | 'StepNo'>;
+export type TutorialStep = Omit<Step, 'LePhaseId' | 'StepNo'>;
 
 // Never change the id of a step: learners' answers are stored under it.
 
-export const read = (Id: number, text: string): Draft => ({
+export const textStep = (Id: number, text: string): TutorialStep => ({
   Id,
   Type: 0,
   IsQuestion: false,
@@ -45,7 +45,12 @@ export const read = (Id: number, text: string): Draft => ({
   ContentMarkdown: text,
 });
 
-export const ask = (Id: number, question: string, sample: string, more?: Partial<Step>): Draft => ({
+export const questionStep = (
+  Id: number,
+  question: string,
+  sample: string,
+  more?: Partial<Step>,
+): TutorialStep => ({
   Id,
   Type: 1,
   IsQuestion: true,
@@ -58,7 +63,7 @@ export const ask = (Id: number, question: string, sample: string, more?: Partial
 });
 
 /** The question at the end of a point. */
-export const reflect = (Id: number, question: string, sample: string): Draft => ({
+export const reflectionStep = (Id: number, question: string, sample: string): TutorialStep => ({
   Id,
   Type: 3,
   IsQuestion: true,
