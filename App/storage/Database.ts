@@ -18,10 +18,7 @@ function insertEntity<Type extends TypeName>(type: Type, record: NewRecord<Type>
   database().store.insert(type, record);
 }
 
-/**
- * Changes only the given fields. If there is no row with this key, creates one, or throws if a required field is
- * missing.
- */
+/** Changes only the given fields. Creates the row if there is none; this throws if a required field is missing. */
 function updateEntity<Type extends TypeName>(type: Type, record: Changes<Type>) {
   checkOwner(record);
   database().store.upsert(type, record);
@@ -68,10 +65,7 @@ function fetchEntity<Type extends TypeName>(
  * Stores all writes in `work`, or none if it throws. Also much faster than single writes, which each wait for the disk.
  */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
-/**
- * The same, but in a browser it doesn't wait for the disk: if the page is killed right afterwards, the changes are
- * lost.
- */
+/** The same, but in a browser it doesn't wait for the disk: changes are lost if the page is killed right afterwards. */
 const noteDown = <Result>(work: () => Result): Result => database().engine.transaction(work, false);
 
 /**
@@ -91,10 +85,7 @@ export const Database = {
   fetchEntity,
   inTransaction,
   noteDown,
-  /**
-   * Resolves when all changes are on the disk. Needed after `noteDown`, and after any write in a browser without
-   * `crossOriginIsolated`.
-   */
+  /** Resolves when all changes are on the disk. Browsers may return from a write before that. */
   flushed: () => database().engine.flushed(),
   ...builders,
   ...JobTypes,

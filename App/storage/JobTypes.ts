@@ -67,7 +67,6 @@ type AssessmentAnswerKey = {
   sessionUserId?: number;
 };
 
-/** The data of each type of job. */
 export type JobPayloads = {
   [JOB_TYPE_START_INDIVIDUAL_TIMER]: { sessionId: number; qId: number; startTime: string };
   [JOB_TYPE_START_OVERALL_TIMER]: { sessionId: number; leId: number; startTime: string };
@@ -119,7 +118,6 @@ export type JobPayloads = {
 };
 export type JobKind = keyof JobPayloads;
 
-/** A stored job with parsed data. */
 export type JobOf<Kind extends JobKind> = Omit<BgTask, 'type' | 'data'> & {
   type: Kind;
   data: JobPayloads[Kind];

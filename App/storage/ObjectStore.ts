@@ -35,8 +35,7 @@ const isTest = (expected: unknown): expected is Record<string, unknown> =>
   typeof expected === 'object' && expected !== null;
 
 /**
- * Text tests are not part of the SQL, which ignores case for ASCII letters only. `matches` applies them to the rows
- * found.
+ * SQL ignores case for ASCII letters only. So text tests are not part of it: `matches` applies them to the rows found.
  */
 const isTextTest = (expected: unknown) => isTest(expected) && !('not' in expected);
 
@@ -105,10 +104,7 @@ export function objectStore(engine: Engine, schema: Schema) {
     engine.run(insertSql(type, names), values);
   }
 
-  /**
-   * Changes only the given fields. If there is no row with this key, creates one, or throws if a required field is
-   * missing.
-   */
+  /** Changes only the given fields. Creates the row if there is none; this throws if a required field is missing. */
   function upsert(type: string, record: StoredRecord) {
     const { key, fields, defaults = {} } = schemaOf(type);
     const { names, values } = columnsOf(type, record);

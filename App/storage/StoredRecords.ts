@@ -5,7 +5,7 @@ import type { Attachment } from './submissions';
 // The rows in the device's database. All but `OfflineLE` have an owner: always filter by `createdBy`, because several
 // users may share the device. `createdAt` is in milliseconds since 1970.
 
-/** An answer to a question of a lesson. */
+/** An answer to a question of a lesson. Answers in assessments are in `AssessmentAnswer`. */
 export type Answer = {
   id: string;
   /** 0 for the user's own copy of the lesson, whose answers are not sent to the server. */
@@ -177,7 +177,6 @@ export type StoredRecords = {
 };
 export type TypeName = keyof StoredRecords;
 
-/** Name of the primary key. */
 type KeyField<Type extends TypeName> = keyof StoredRecords[Type] &
   (Type extends 'OfflineJournal' ? 'extId' : Type extends 'Folders' ? 'Id' : 'id');
 export type KeyOf<Type extends TypeName> = Type extends 'OfflineLE' ? number : string;

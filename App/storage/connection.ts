@@ -43,9 +43,8 @@ type Options = {
   /** Only for tests. */
   file?: string;
   /**
-   * Called when another tab wants the database. Writes still work until the returned promise settles; then the database
-   * is closed, and every operation throws. Show a page with a button that reloads this tab: that takes the database
-   * back.
+   * Called when another tab wants the database. Writes still work until the returned promise settles; then every
+   * operation throws. Show a page with a button that reloads this tab: that takes the database back.
    */
   onTakenOver?: () => void | Promise<void>;
   /**

@@ -55,8 +55,7 @@ const openPool = () => whenFree(installPool);
 
 const SQLITE_CONSTRAINT = 19;
 
-// Started as soon as the worker runs, before the page asks: the page starts this worker before its own scripts have
-// loaded.
+// Set as soon as the worker starts, and not only when the page asks: then the page's own scripts are still loading.
 let compiling: Promise<WebAssembly.Module>;
 let sqlite: Promise<Sqlite3Static>;
 let opening: Promise<Uint8Array>;
@@ -79,10 +78,7 @@ async function openDatabase() {
   return withoutLogFlag(exportContent(openFile(pool), pool, await sqlite));
 }
 
-/**
- * Bytes 18 and 19 say that the database has a write-ahead log. A copy in memory has none, and could not be opened with
- * it.
- */
+/** Bytes 18 and 19 say that there is a write-ahead log. SQLite could not open a copy in memory with that setting. */
 const withoutLogFlag = (file: Uint8Array) => file.fill(1, 18, 20);
 
 /** Returns the database file, including the changes that are still in the write-ahead log. */
@@ -103,8 +99,7 @@ function exportContent(
 
 function openFile(files: SAHPoolUtil) {
   db = new files.OpfsSAHPoolDb(DATABASE_PATH);
-  // A write-ahead log needs one flush per commit instead of several. In a browser, SQLite supports it only with
-  // exclusive locking.
+  // A write-ahead log needs one flush per commit instead of several. Browsers only support it with exclusive locking.
   db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
   statements = createSqlRunner(db);
   return db;
@@ -276,8 +271,7 @@ async function readDamagedCopy() {
 }
 
 /**
- * If scripts/early.js has started this worker, it also compiles SQLite, and sends the module here: `undefined` if that
- * has failed.
+ * If scripts/early.js has started this worker, it also sends the compiled SQLite, or `undefined` if that has failed.
  */
 let receiveModule: (module?: WebAssembly.Module) => void;
 const moduleFromPage = () =>

@@ -95,8 +95,8 @@ export const openEngine: OpenEngine = async (file, onOtherTabRequest, onStorageL
   function replaceDeletedFile() {
     replacement ??= whenTakenAway()
       .then(() => {
-        // Safari may also report a deletion after a page was frozen, with the file still there: then that gets the
-        // changes.
+        // Safari may report a deletion although the file still exists, after a page was frozen. So update the file,
+        // too.
         sendPendingWrites();
         return worker.ask({ replaceFile: sqlite.capi.sqlite3_js_db_export(db) });
       })
@@ -287,8 +287,7 @@ function closeWhenUserLeaves(closeDatabase: () => void, signal: AbortSignal) {
   const onLeave = () => {
     hasUserLeft = true;
     if (waitsForDisk) return;
-    // Unless the page is hidden already, wait for `visibilitychange`: `storePendingWrites` still sends the last changes
-    // then.
+    // `storePendingWrites` sends the last changes on `visibilitychange`. So wait for that, unless it has happened.
     if (document.visibilityState === 'hidden') writeLastChanges();
     else document.addEventListener('visibilitychange', writeLastChanges, { once: true, signal });
   };

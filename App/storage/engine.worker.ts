@@ -4,8 +4,7 @@ import { serve } from './databaseFile';
 import { loadSqlite } from './loadSqlite';
 
 Object.assign(globalThis, {
-  // Metro replaces `import.meta` with this registry. Expo sets it in pages, but too late for this script, and not in
-  // workers.
+  // Metro replaces `import.meta` with this registry. Expo sets it too late for this script, and not at all in workers.
   __ExpoImportMetaRegistry: { url: self.location.href },
   // Of SQLite's ways to store files in a browser, only the file pool is used.
   sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },

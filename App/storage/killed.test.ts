@@ -10,8 +10,7 @@ import { Database } from './Database';
 const WRITES = 1000;
 
 /**
- * Node can run the TypeScript sources directly, but needs this hook to find `x.node.ts` or `x.web.ts` for an import of
- * `x`.
+ * Node runs the TypeScript sources directly, but needs the hook to find `x.node.ts` or `x.web.ts` for an import of `x`.
  */
 const writer = (database: string, file: string) => `
   import { registerHooks } from 'node:module';

@@ -37,8 +37,7 @@ export function merge<Answer extends Words>(local: Answer | undefined, remote: A
   const unsentFiles = attachments.filter(({ id, file }) => !id && !remoteFiles.has(file.uri));
   const isSame =
     answer === remote.answer && toJson(LitstOfEquations) === toJson(remote.LitstOfEquations ?? []);
-  // If it was never submitted, the server's record contains only the educator's marks, and its date is not that of a
-  // text.
+  // An answer that was never submitted only has an educator's marks, and their date says nothing about the text.
   const remoteDate = remote.submitted ? instantOf(remote.answeredDate) : 0;
   const localDate = instantOf(local.answeredDate);
   // An empty text only counts if it replaces a submitted one. Otherwise the user has just opened the field.
@@ -60,8 +59,7 @@ export function merge<Answer extends Words>(local: Answer | undefined, remote: A
     answer,
     attachments,
     LitstOfEquations,
-    // If another device has submitted a newer answer, this text counts as not submitted: it is then added below that
-    // answer.
+    // If another device has submitted a newer answer, this one is sent like a first answer: below that one.
     submitted: submitted && !(edited && remoteDate > localDate),
     edited,
     isOnItsWay,

@@ -9,8 +9,7 @@ import type { OfflineLE, UserGroupLE } from './StoredRecords';
 // When a stored lesson is downloaded again, the new copy has the negative id until all its files have arrived.
 // Meanwhile the old copy can be read.
 
-// A lesson that was opened but not downloaded is stored too, without its media files, so that it can be opened again
-// offline.
+// A lesson that was only opened is stored too, without its media files, so that it can be opened again offline.
 
 /** The `downloadSize` of a lesson that was opened but not downloaded. */
 export const OPENED = -1;

@@ -88,8 +88,7 @@ export const newUserGroupLE = (
 });
 
 /**
- * `entry` is either a record from the server or a submission from the journal's form, which spell the fields
- * differently.
+ * `entry` is a record from the server or a submission from the journal's form. Their fields are spelled differently.
  */
 export const newOfflineJournal = (
   entry: Partial<ServerJournal & JournalSubmission>,

@@ -19,8 +19,8 @@ export type Engine = {
 };
 
 /**
- * Both callbacks are only called in browsers. `onAsked`: another tab wants the database, so close it. `onLost`: changes
- * can't be stored any more.
+ * Only browsers call the two callbacks: `onOtherTabRequest` when another tab wants the database, which must then be
+ * closed, and `onStorageLost` when changes can't be stored any more.
  */
 export type OpenEngine = (
   file: string,

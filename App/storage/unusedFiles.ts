@@ -26,8 +26,7 @@ function textsWithFiles() {
 }
 
 /**
- * Deletes the files that no stored text mentions. Each file is in a folder of its own, so only the folder's id is
- * compared.
+ * Deletes the files that no stored text mentions. Each is in a folder of its own, so only the folder's id is compared.
  */
 export async function deleteUnused(files: string[]) {
   // The lost rows may have mentioned any of the files.

@@ -44,7 +44,6 @@ export const Journal = {
   getLePhaseId: entry('LePhaseId'),
   getSessionId: entry('SessionId'),
   getUserId: entry('UserId'),
-  /** The author's picture. */
   getProfilePic: ({ ImagePath: path }: Entry) =>
     (path?.startsWith('http') ? path : assetAddress(path)) ?? '',
 };
@@ -60,8 +59,7 @@ export const JournalAttachment = {
   getUrl: ({ id, path, type }: Attachment) => {
     if (!path) return '';
     const recordedHere = type === 'video' && /^\/(?:storage|var)/.test(path);
-    // A file from this device keeps its local path after the upload, so an `id` alone does not mean that `path` is the
-    // server's.
+    // An `id` alone doesn't mean that `path` is on the server: files from this device keep their local path.
     const onServer = typeof id === 'number' && !/^(?:http|file:)/.test(path) && !recordedHere;
     return onServer ? (assetAddress(path) ?? '') : path;
   },

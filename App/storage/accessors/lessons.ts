@@ -167,5 +167,4 @@ export const Folder = {
   getLes: folder('LEs', []),
 };
 
-/** An entry in the list of downloads. */
 export const Download = { getId: fieldsOf<{ Id: number }>()('Id') };

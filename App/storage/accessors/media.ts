@@ -4,10 +4,7 @@
 import type { Assessment, Le, Plan } from '../records';
 import { assetAddress, versionedAddress } from './fields';
 
-/**
- * Also matches a tag or a quote that is never closed. Otherwise each "<" would search to the end of the text: quadratic
- * time.
- */
+/** Also matches an unclosed tag or quote. Otherwise each "<" would search to the end of the text, in quadratic time. */
 const TAG = /<([a-z][a-z0-9]*)((?:[^"'>]+|"[^"]*(?:"|$)|'[^']*(?:'|$))*)(?:>|$)/gi;
 const SRC = /\ssrc\s*=\s*"([^"\s]+)"/i;
 const POSTER = /\sposter\s*=\s*"([^"\s]+)"/i;

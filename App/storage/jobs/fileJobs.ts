@@ -143,10 +143,7 @@ export function settledFiles<Kind extends UploadKind>(
   );
 }
 
-/**
- * Looks for a file on the server whose upload got no reply. Uploads have no idempotency key, so a second one would
- * create a duplicate.
- */
+/** After an upload without a reply, looks for the file on the server. Sending it again would create a duplicate. */
 function* findSent(owner: Owner, path: string, credentials: Sender) {
   const serverFiles = broughtBy(yield* answerTo(owner.ask, credentials));
   const knownIds = new Set(owner.files()?.map(({ id }) => id));
@@ -167,8 +164,7 @@ export function* sendFile(job: JobOf<UploadKind>, owner: Owner, credentials: Sen
   if (!sent || !mediaType) return 'done';
   const files = owner.files();
   const isStillAttached = files?.some(isSentFile);
-  // The user has removed the file. If an earlier upload got no reply, go on: the file may be on the server, and must be
-  // removed.
+  // Don't stop if an earlier upload got no reply: then the file may be on the server, and must be removed there, too.
   const resultIfRemoved = files ? 'done' : RECORD_DELETED;
   if (!isStillAttached && !data.wasSent) return resultIfRemoved;
 

@@ -6,7 +6,6 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { Toast } from '../../shell/store/ToastHelper';
 import type { JobKind, JobOf, JobPayloads } from '../JobTypes';
 
-/** How a job has ended. */
 export type JobEnd =
   /** Finished, and deleted. */
   | 'done'

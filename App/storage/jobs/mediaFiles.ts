@@ -45,8 +45,7 @@ const isOnOwnServer = (url: string) =>
 
 /**
  * Downloads a media file. Returns 'later' if a retry may help, and 'full' if the disk is full. Also returns 'done' if
- * the file can't be had: the server doesn't have it, or another website has failed to send it twice although the
- * network works.
+ * the file is not available: the server doesn't have it, or another website has failed twice to send it.
  */
 export function* bringFile(url: string): Flow<'done' | 'later' | 'full'> {
   const stop = new AbortController();

@@ -19,9 +19,8 @@ function addressOf(name: MediaName) {
 let installing: Promise<void> | undefined;
 
 /**
- * Installs the tutorial as a downloaded lesson, and replaces an older version. Import this file dynamically: otherwise
- * the first page would have to load the lesson and its media. If this rejects, it is tried again at the next start of
- * the app.
+ * Installs the tutorial as a downloaded lesson, and replaces an older version. If it fails, the next start of the app
+ * tries again. Import this file dynamically, because the first page should not load the lesson and its media.
  */
 export function installTutorial() {
   installing ??= install().finally(() => {

@@ -1,5 +1,4 @@
-// Functions for writing the steps of the tutorial. The text is Markdown; the player shows the HTML that is made from it
-// here.
+// Functions for writing the steps of the tutorial in Markdown. They also create the HTML, which the player shows.
 import { Marked } from 'marked';
 import type { Step } from '../records';
 import type { MediaName } from './media';
