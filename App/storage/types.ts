@@ -24,8 +24,8 @@ export type Engine = {
  */
 export type OpenEngine = (
   file: string,
-  onAsked: () => void,
-  onLost?: () => void,
+  onOtherTabRequest: () => void,
+  onStorageLost?: () => void,
 ) => Promise<Engine>;
 
 /** Where a damaged database file is kept when a new one has replaced it. */
