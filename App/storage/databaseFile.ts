@@ -328,7 +328,7 @@ async function handleMessage({ data }: MessageEvent<Request & { id?: number }>) 
   }
 }
 
-/** In a private window, Chromium deletes the files when they were not accessed for ten minutes. */
+/** In a private window, Chromium deletes files that were not accessed for ten minutes. So access them more often. */
 const ACCESS_FILES_EVERY_MS = 240_000;
 
 export function serve() {

@@ -1,4 +1,4 @@
-// Android and iOS.
+// The database engine on Android and iOS.
 import { File } from 'expo-file-system';
 import { defaultDatabaseDirectory, openDatabaseSync } from 'expo-sqlite';
 import { asideOf, atomically, type OpenEngine, type Row } from './types';

@@ -174,5 +174,5 @@ const tutorial = {
   ],
 };
 
-/** By lesson id. */
+/** The lessons that come with the app, by id. */
 export const DefaultLe: Record<number, Le> = { [ID]: tutorial };
