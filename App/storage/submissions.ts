@@ -40,7 +40,7 @@ export type AnswerSubmission = FirstAnswer & {
   edited?: boolean;
   startTime?: string | null;
   endTime?: string | null;
-  /** No toast for this answer. Set in a lesson with a running timer, which shows one toast at its end. */
+  /** No toast for this answer. Set while the lesson's timer is running. */
   hideNotification?: boolean;
   /** A journal entry to create with the same text. */
   journal?: JournalSubmission;
