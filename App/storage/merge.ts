@@ -4,17 +4,17 @@ import type { EquationRecord } from './records';
 import { instantOf } from './serverDate';
 import type { Attachment } from './submissions';
 
-/** What a learner has answered, to a question or a task. */
+/** A learner's answer to a question of a lesson or to a task of an assessment. */
 export type Words = {
   answer: string;
   attachments: Attachment[];
   LitstOfEquations?: EquationRecord[];
   answeredDate: string;
-  /** Handed in, here or elsewhere. */
+  /** Submitted on this or another device. */
   submitted: boolean;
-  /** Changed since. */
+  /** Changed on this device since it was last submitted. */
   edited: boolean;
-  /** Handed in as it stands here, but the server does not have it yet. */
+  /** Submitted on this device, but not yet confirmed by the server. */
   isOnItsWay?: boolean;
 };
 
@@ -27,39 +27,44 @@ export const NO_WORDS: Words = {
 };
 
 /**
- * Whose text is newer: that of this device, or what a service, a reply or a row tells. Own words stay until the server has
- * them, and files until they are sent. All else is taken as told: the educator's marks, the ids, and another device's newer text.
+ * Reconciles this device's version of an answer with another one, mostly the server's. Text and files that the server
+ * doesn't have yet are kept. All the rest comes from the other version: marks, ids, and newer text of another device.
  */
-export function merge<Answer extends Words>(own: Answer | undefined, told: Answer): Answer {
-  if (!own) return told;
-  const { answer, attachments, LitstOfEquations = [], submitted, edited, isOnItsWay } = own;
-  const known = new Set(told.attachments.map(({ file }) => file.uri));
-  const coming = attachments.filter(({ id, file }) => !id && !known.has(file.uri));
+export function merge<Answer extends Words>(local: Answer | undefined, remote: Answer): Answer {
+  if (!local) return remote;
+  const { answer, attachments, LitstOfEquations = [], submitted, edited, isOnItsWay } = local;
+  const remoteFiles = new Set(remote.attachments.map(({ file }) => file.uri));
+  const unsentFiles = attachments.filter(({ id, file }) => !id && !remoteFiles.has(file.uri));
   const isSame =
-    answer === told.answer && toJson(LitstOfEquations) === toJson(told.LitstOfEquations ?? []);
-  // An educator may speak where nobody has answered.
-  const theirs = told.submitted ? instantOf(told.answeredDate) : 0;
-  const ours = instantOf(own.answeredDate);
-  // An empty field is an answer only where something was handed in before.
-  const isWritten = submitted || answer !== '' || LitstOfEquations.length > 0;
-  const isUnsent = isOnItsWay || (edited && isWritten);
-  const stays = isUnsent || (submitted && ours >= theirs);
-  if (!stays || (isSame && !coming.length)) {
-    // A list of the same answer may have been made before a file arrived there.
-    const isNews = !submitted || theirs > ours;
-    const files = isNews ? [...told.attachments, ...coming] : attachments;
-    return { ...told, attachments: files, edited: told.edited || (edited && coming.length > 0) };
+    answer === remote.answer && toJson(LitstOfEquations) === toJson(remote.LitstOfEquations ?? []);
+  // An answer that was never submitted only has an educator's marks, and their date says nothing about the text.
+  const remoteDate = remote.submitted ? instantOf(remote.answeredDate) : 0;
+  const localDate = instantOf(local.answeredDate);
+  // An empty text only counts if it replaces a submitted one. Otherwise the user has just opened the field.
+  const hasContent = submitted || answer !== '' || LitstOfEquations.length > 0;
+  const isUnsent = isOnItsWay || (edited && hasContent);
+  const keepsLocal = isUnsent || (submitted && localDate >= remoteDate);
+  if (!keepsLocal || (isSame && !unsentFiles.length)) {
+    // Without a newer text, keep this device's files: the server's list may be older than the last upload.
+    const isRemoteNewer = !submitted || remoteDate > localDate;
+    const files = isRemoteNewer ? [...remote.attachments, ...unsentFiles] : attachments;
+    return {
+      ...remote,
+      attachments: files,
+      edited: remote.edited || (edited && unsentFiles.length > 0),
+    };
   }
   return {
-    ...told,
+    ...remote,
     answer,
     attachments,
     LitstOfEquations,
-    // Another device has answered since: then these words are handed in like first ones, below that answer.
-    submitted: submitted && !(edited && theirs > ours),
+    // If another device has submitted a newer answer, this one is sent like a first answer: below that one.
+    submitted: submitted && !(edited && remoteDate > localDate),
     edited,
     isOnItsWay,
-    // A newer text never has an older date.
-    answeredDate: isUnsent && theirs >= ours ? formatISO(theirs + 1000) : own.answeredDate,
+    // Unsent text needs the later date. Otherwise the server would keep its own version.
+    answeredDate:
+      isUnsent && remoteDate >= localDate ? formatISO(remoteDate + 1000) : local.answeredDate,
   };
 }

@@ -7,14 +7,14 @@ import { readServerDate } from '../serverDate';
 import { assetAddress, fieldsOf, type Maybe, storedList } from './fields';
 import { mediaOfAssessments } from './media';
 
-/** A journal entry as the device keeps it. */
+/** A journal entry from the device's database. */
 type Entry = {
   extId: string;
   journalId?: number;
   name?: string;
   content?: string;
   journalDate?: string;
-  /** JSON texts of lists. */
+  /** A list as JSON, like the next field. */
   attachments?: string;
   LitstOfEquations?: string;
   LePhaseId?: number;
@@ -44,7 +44,6 @@ export const Journal = {
   getLePhaseId: entry('LePhaseId'),
   getSessionId: entry('SessionId'),
   getUserId: entry('UserId'),
-  /** The writer's picture. */
   getProfilePic: ({ ImagePath: path }: Entry) =>
     (path?.startsWith('http') ? path : assetAddress(path)) ?? '',
 };
@@ -56,11 +55,11 @@ export const JournalAttachment = {
   getJournalId: attachment('JournalId'),
   getMediaType: attachment('type'),
   getLocalUri: attachment('LocalUri'),
-  /** Only a file with an id of the server's lies there; its own path leads to any other. */
+  /** Returns the URL on the server for an uploaded file, otherwise the local path. */
   getUrl: ({ id, path, type }: Attachment) => {
     if (!path) return '';
     const recordedHere = type === 'video' && /^\/(?:storage|var)/.test(path);
-    // Files of this device keep their own path, also when the server has them too.
+    // An `id` alone doesn't mean that `path` is on the server: files from this device keep their local path.
     const onServer = typeof id === 'number' && !/^(?:http|file:)/.test(path) && !recordedHere;
     return onServer ? (assetAddress(path) ?? '') : path;
   },

@@ -30,7 +30,7 @@ export const UserProfile = {
 
 const user = fieldsOf<UserRecord>();
 
-/** Somebody else. */
+/** Any other user. */
 export const User = {
   getId: user('Id'),
   getFirstName: user('FirstName'),
@@ -41,10 +41,10 @@ export const User = {
 };
 
 const role = fieldsOf<GroupRole>();
-const grants = (claims: Maybe<FeatureClaim[]>, feature: string) =>
+const hasClaim = (claims: Maybe<FeatureClaim[]>, feature: string) =>
   (claims ?? []).some((claim) => claim.FeatureName === feature && (claim.Claims ?? 0) > 0);
 
-/** The role in which the user acts. */
+/** One of the user's roles, usually the current one. */
 export const Account = {
   getExtId: role('ExtId'),
   getChildExtId: role('ChildExtId'),
@@ -54,14 +54,14 @@ export const Account = {
   getSchoolName: role('SchoolName'),
   getGroupName: role('GroupName', 'Guest'),
   getColorCode: role('ColorCode'),
-  /** The role may use the feature at all; the user slice's `getFeatureClaims` says for what. */
+  /** Whether the role has any permission for the feature. `getFeatureClaims` in the user slice tells which ones. */
   getHasFeature: (record: Maybe<GroupRole>, feature: string) =>
-    grants(record?.GroupClaims, feature) || grants(record?.UserClaims, feature),
+    hasClaim(record?.GroupClaims, feature) || hasClaim(record?.UserClaims, feature),
 };
 
-/** The open hub is an empty record until it is loaded. */
-type SomeHub = Partial<HubRecord>;
-const hub = fieldsOf<SomeHub>();
+/** All fields are optional because the open hub is an empty record until it is loaded. */
+type PartialHub = Partial<HubRecord>;
+const hub = fieldsOf<PartialHub>();
 
 export const Hub = {
   getId: hub('Id'),
@@ -76,16 +76,16 @@ export const Hub = {
   getUserType: hub('UserType'),
   getShowAnswer: hub('ShowAnswer'),
   getShowReward: hub('ShowReward'),
-  getCoverImage: ({ ImagePath: path }: SomeHub) =>
+  getCoverImage: ({ ImagePath: path }: PartialHub) =>
     !path || path.startsWith('hub/') ? assetAddress(path) : fileAddress(path),
-  getQrCodePath: (record: SomeHub) => assetAddress(record.QrCodePath) ?? '',
+  getQrCodePath: (record: PartialHub) => assetAddress(record.QrCodePath) ?? '',
 };
 
 const member = fieldsOf<HubUserRecord>();
 
 export const HubUser = {
   getUserId: member('UserId'),
-  /** The membership. */
+  /** Id of the membership in the hub, not of the user. */
   getSessionUserId: member('Id'),
   getSessionId: member('SessionId'),
   getFacilitatorId: member('FacilitatorId'),

@@ -35,7 +35,7 @@ export const PlanItem = {
   getNotes: item('Notes'),
   getStartDate: (record: PlanItemRecord) => readServerDate(record.StartDate),
   getEndDate: (record: PlanItemRecord) => readServerDate(record.EndDate),
-  /** "9:05 AM" */
+  /** Such as "9:05 AM". */
   getEndTime: (record: PlanItemRecord) => {
     const end = readServerDate(record.EndDate);
     return end && format(end, 'h:mm a');

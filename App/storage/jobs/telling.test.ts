@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { shownToast } from '../../shell/store/ToastHelper';
-import { tellingOf } from './telling';
+import { createRunReport } from './telling';
 
 const sent = { kind: 'success', title: 'Sent' } as const;
 const refused = { kind: 'error', title: 'Too large' } as const;
@@ -8,12 +8,15 @@ const refused = { kind: 'error', title: 'Too large' } as const;
 test.each([
   { file: sent, told: '"Frogs", an answer' },
   { file: refused, told: 'Sent: an answer. Not accepted: a file of the journal.' },
-])('an entry is known by its title, and by its file only when that is refused', (row) => {
-  shownToast.set(null);
-  const telling = tellingOf();
-  telling.tell(sent, 'entry 1', '"Frogs"');
-  telling.tell(row.file, 'entry 1', 'a file of the journal');
-  telling.tell(sent, 'answer 7');
-  telling.end(false);
-  expect(shownToast.get()?.message).toContain(row.told);
-});
+])(
+  'the summary names a journal entry by its title, but only its file if the file was refused',
+  (row) => {
+    shownToast.set(null);
+    const telling = createRunReport();
+    telling.addResult(sent, 'entry 1', '"Frogs"');
+    telling.addResult(row.file, 'entry 1', 'a file of the journal');
+    telling.addResult(sent, 'answer 7');
+    telling.finish(false);
+    expect(shownToast.get()?.message).toContain(row.told);
+  },
+);

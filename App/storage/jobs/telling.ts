@@ -7,15 +7,15 @@ const SHOW: Record<News['kind'], (title: string, message?: string) => void> = {
   warning: ToastHelper.showWarning,
   error: ToastHelper.showError,
 };
-/** For what is asked at once, beside the queue. */
+/** Shows the toast at once. For requests that are not sent through the job queue. */
 export const show = ({ kind, title, message }: News) => SHOW[kind](title, message);
 
 const ANSWER = 'an answer';
-/** What people gave a title is known by it. */
+/** The title in quotes, or `otherwise` if there is none. */
 export const titled = (title: string | undefined, otherwise: string) =>
   title ? `"${title}"` : otherwise;
 
-/** '"Frogs", a plan, 12 answers' */
+/** Returns a text such as '"Frogs", a plan, 12 answers'. */
 function list(names: string[]) {
   const answers = names.filter((name) => name === ANSWER).length;
   const others = new Set(names.filter((name) => name !== ANSWER));
@@ -24,35 +24,38 @@ function list(names: string[]) {
 }
 
 /**
- * The one place that tells how the work went. The first thing that a run is over with is told at once, in its own words;
- * when more follows, a summary at the end says what was sent and what was not.
+ * Reports the results of one run through the job queue. The toast of the first record is shown at once. If others
+ * follow, a summary at the end lists what was sent and what was refused.
  */
-export function tellingOf() {
-  /** By topic: its name, and whether all went well. */
-  const things = new Map<string, { name: string; isFine: boolean }>();
+export function createRunReport() {
+  /** By topic: the name of the record, and whether all of its jobs have succeeded. */
+  const records = new Map<string, { name: string; isAccepted: boolean }>();
   return {
-    tell(news: News, topic: string, name = ANSWER) {
-      const isFine = news.kind !== 'error';
-      const before = things.get(topic);
-      // A part is named only when it went wrong.
-      const known = isFine && before ? before.name : name;
-      things.set(topic, { name: known, isFine: isFine && (before?.isFine ?? true) });
-      // What went wrong with a part is not made good by the rest.
-      if (things.size === 1 && (before?.isFine !== false || !isFine)) show(news);
+    addResult(news: News, topic: string, name = ANSWER) {
+      const isAccepted = news.kind !== 'error';
+      const previous = records.get(topic);
+      // Keep the name of the record, and not that of a file that was sent after it, unless the file was refused.
+      const shownName = isAccepted && previous ? previous.name : name;
+      records.set(topic, {
+        name: shownName,
+        isAccepted: isAccepted && (previous?.isAccepted ?? true),
+      });
+      // After an error, don't report the success of another job for the same record: it would hide the error.
+      if (records.size === 1 && (previous?.isAccepted !== false || !isAccepted)) show(news);
     },
-    /** `isCutShort`: the network is gone, and something is left. */
-    end(isCutShort: boolean) {
-      const all = [...things.values()];
-      const [fine, bad] = [true, false].map((isFine) =>
-        list(all.filter((thing) => thing.isFine === isFine).map(({ name }) => name)),
+    /** `isCutShort`: the connection was lost before all jobs were sent. */
+    finish(isCutShort: boolean) {
+      const all = [...records.values()];
+      const [accepted, refused] = [true, false].map((isAccepted) =>
+        list(all.filter((record) => record.isAccepted === isAccepted).map(({ name }) => name)),
       );
-      things.clear();
-      if (all.length > 1 && bad)
+      records.clear();
+      if (all.length > 1 && refused)
         ToastHelper.showError(
           'Not everything was accepted',
-          `${fine && `Sent: ${fine}. `}Not accepted: ${bad}. It stays on this device.`,
+          `${accepted && `Sent: ${accepted}. `}Not accepted: ${refused}. It stays on this device.`,
         );
-      else if (all.length > 1) ToastHelper.showSuccess('All sent', fine);
+      else if (all.length > 1) ToastHelper.showSuccess('All sent', accepted);
       if (isCutShort) ToastHelper.showWarning('Error', 'Unable to sync, will try again later.');
     },
   };

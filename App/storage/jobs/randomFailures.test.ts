@@ -23,12 +23,12 @@ import { fromJson } from '../json';
 import type { ServerAttachment } from '../records';
 import { dateAfter } from '../serverDate';
 
-/** The whole thousand takes ten seconds. */
+/** 1000 answers take ten seconds. */
 const COUNT = process.env.CI ? 1000 : 200;
 const SEED = Number(process.env.SEED ?? 20_260_101);
 
-/** The same row of numbers for the same seed, so that a failure can be seen again. */
-function dice(seed: number) {
+/** A random generator that returns the same numbers for the same seed, so that a failure can be reproduced. */
+function createRandom(seed: number) {
   let state = seed;
   return (sides: number) => {
     state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
@@ -36,11 +36,11 @@ function dice(seed: number) {
   };
 }
 
-const KINDS = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
-/** A server that is down or busy, and one that says no to what it will take the next time. */
+const FAILURES = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
+/** Includes refusals (4xx) of requests that the server accepts when they are repeated. */
 const STATUSES = [400, 403, 404, 413, 500, 503];
-/** Of a record only its numbers: all else is null. */
-const bare = (body: unknown) =>
+/** Replaces all fields of a reply that are not numbers by null. */
+const onlyNumbers = (body: unknown) =>
   Object.prototype.toString.call(body) === '[object Object]'
     ? Object.fromEntries(
         Object.entries(Object(body)).map(([name, value]) => [
@@ -49,13 +49,18 @@ const bare = (body: unknown) =>
         ]),
       )
     : body;
-const anyTrouble = (roll: (sides: number) => number, refusals = 0) => {
-  const kind = KINDS[roll(KINDS.length + refusals)] ?? 'status';
-  const change = kind === 'changed' ? bare : undefined;
-  return { kind, change, status: STATUSES[roll(STATUSES.length)], times: 1 + roll(3) };
+const randomFailure = (random: (sides: number) => number, refusals = 0) => {
+  const kind = FAILURES[random(FAILURES.length + refusals)] ?? 'status';
+  const change = kind === 'changed' ? onlyNumbers : undefined;
+  return { kind, change, status: STATUSES[random(STATUSES.length)], times: 1 + random(3) };
 };
 
-type Written = { owner: (typeof owners)[number]; id: number; text: string; isAgain: boolean };
+type SubmittedAnswer = {
+  owner: (typeof owners)[number];
+  id: number;
+  text: string;
+  isSecondAnswer: boolean;
+};
 
 const backEnd = testBackEnd();
 let device: ReturnType<typeof testDevice>;
@@ -64,49 +69,51 @@ beforeEach(() => {
 });
 const DAY = 86_400_000;
 
-/** A second lesson of the same classes. */
-const SECOND = 899;
+/** Id of a second lesson in the same hub. */
+const SECOND_LESSON = 899;
 function addLesson() {
   const act = Array.from({ length: 100 }, (_, at) => ask(`Other question ${at}`, ''));
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
-  const second = lesson(SECOND, {}, maps);
-  lessons.set(SECOND, second);
-  onTestFinished(() => void lessons.delete(SECOND));
+  const second = lesson(SECOND_LESSON, {}, maps);
+  lessons.set(SECOND_LESSON, second);
+  onTestFinished(() => void lessons.delete(SECOND_LESSON));
   const [hub] = backEnd.state().hubs.filter(({ Id }) => Id === owners[0].sessionId);
-  hub?.lessons.push({ Id: 2, LeId: SECOND, IsAllowedLateSubmission: true });
+  hub?.lessons.push({ Id: 2, LeId: SECOND_LESSON, IsAllowedLateSubmission: true });
   return questionsOf(second).map(({ Id }) => Id);
 }
 
-test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 }, async () => {
-  const roll = dice(SEED);
-  const pick = <Each>(list: readonly Each[]) => list[roll(list.length)];
+test(`${COUNT} answers reach the server despite lost replies, restarts, role switches and wrong clocks`, {
+  timeout: 120_000,
+}, async () => {
+  const random = createRandom(SEED);
+  const pick = <Each>(list: readonly Each[]) => list[random(list.length)];
   const others = addLesson();
   const ids = questionIds().flatMap((id, at) => [id, ...others.slice(at, at + 1)]);
   const unanswered = new Map(owners.map(({ role }) => [role, [...ids]]));
-  /** What came from a tablet before anything was written here. */
-  const elsewhere = new Map<string, string>();
-  /** What each owner wrote last to each question. */
-  const written = new Map<string, Written>();
+  /** Answers that were submitted from another device before the first one from this device. */
+  const fromOtherDevice = new Map<string, string>();
+  /** The last answer of each role to each question. */
+  const lastAnswers = new Map<string, SubmittedAnswer>();
 
-  /** The newest words are there, and below what came from elsewhere. */
-  const ending = (text: string) => expect.stringMatching(new RegExp(`(^|\n\n)${text}$`));
-  function expectNewest({ owner, id, text }: Written) {
+  /** The text alone, or below an answer from another device. */
+  const endingWith = (text: string) => expect.stringMatching(new RegExp(`(^|\n\n)${text}$`));
+  function expectNewest({ owner, id, text }: SubmittedAnswer) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
-    expect(Database.fetchEntity('Answer', key)?.answer).toEqual(ending(text));
+    expect(Database.fetchEntity('Answer', key)?.answer).toEqual(endingWith(text));
     const onScreen = device.read(Read.getLeAnswers)[`${owner.sessionId}.${id}`];
-    if (onScreen && owner.role === device.role()) expect(onScreen.answer).toEqual(ending(text));
+    if (onScreen && owner.role === device.role()) expect(onScreen.answer).toEqual(endingWith(text));
   }
 
   function submit(number: number) {
     const owner = owners.find(({ role }) => role === device.role());
     if (!owner) throw new Error('Nobody is there');
-    const before = [...written.values()].filter((each) => each.owner === owner);
-    const again = roll(8) === 0 ? pick(before)?.id : undefined;
+    const before = [...lastAnswers.values()].filter((each) => each.owner === owner);
+    const again = random(8) === 0 ? pick(before)?.id : undefined;
     const id = again ?? unanswered.get(owner.role)?.shift() ?? pick(before)?.id ?? 0;
-    const isAgain = written.has(`${owner.role} ${id}`);
-    const answer = { owner, id, text: `${owner.member} writes ${number}`, isAgain };
-    written.set(`${owner.role} ${id}`, answer);
-    const leId = others.includes(id) ? SECOND : LESSON;
+    const isSecondAnswer = lastAnswers.has(`${owner.role} ${id}`);
+    const answer = { owner, id, text: `${owner.member} writes ${number}`, isSecondAnswer };
+    lastAnswers.set(`${owner.role} ${id}`, answer);
+    const leId = others.includes(id) ? SECOND_LESSON : LESSON;
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
     const answeredDate = dateAfter(Database.fetchEntity('Answer', key)?.answeredDate);
     device.submit(id, answer.text, { leId, answeredDate });
@@ -121,25 +128,25 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
     await device.signIn(name);
   }
 
-  const happenings: (() => unknown)[] = [
-    () => backEnd.fail({ path: 'session/result', ...anyTrouble(roll) }),
-    () => backEnd.fail({ path: '.', kind: 'none', times: 1 + roll(20) }),
-    () => device.send(Do.userSetOffline(roll(2) === 0)),
-    () => device.send(Do.appSetOnline(roll(3) > 0)),
+  const randomEvents: (() => unknown)[] = [
+    () => backEnd.fail({ path: 'session/result', ...randomFailure(random) }),
+    () => backEnd.fail({ path: '.', kind: 'none', times: 1 + random(20) }),
+    () => device.send(Do.userSetOffline(random(2) === 0)),
+    () => device.send(Do.appSetOnline(random(3) > 0)),
     () => backEnd.expireTokens(),
-    () => putClock((roll(5) - 2) * DAY),
+    () => putClock((random(5) - 2) * DAY),
     () => {
-      const owner = owners[roll(owners.length)] ?? owners[0];
-      const QuestionId = unanswered.get(owner.role)?.[roll(6)] ?? 0;
+      const owner = owners[random(owners.length)] ?? owners[0];
+      const QuestionId = unanswered.get(owner.role)?.[random(6)] ?? 0;
       const { answers } = backEnd.state();
       if (answers.some((each) => each.SUID === owner.member && each.QuestionId === QuestionId))
         return;
       const [SRID, text] = [10_000 + answers.length, `${owner.member} had a tablet`];
-      const LeId = others.includes(QuestionId) ? SECOND : LESSON;
+      const LeId = others.includes(QuestionId) ? SECOND_LESSON : LESSON;
       const key = { SRID, SUID: owner.member, SessionId: owner.sessionId, LeId, QuestionId };
       const AnsweredDate = new Date().toISOString();
       answers.push({ ...key, SessionResultAnswer: text, AnsweredDate });
-      elsewhere.set(`${owner.role} ${QuestionId}`, text);
+      fromOtherDevice.set(`${owner.role} ${QuestionId}`, text);
     },
     () => signIn(pick(owners)?.name),
     () => {
@@ -152,47 +159,47 @@ test(`${COUNT} answers arrive, whatever happens on the way`, { timeout: 120_000 
     async () => {
       await device.kill();
       await device.start();
-      for (const answer of written.values()) expectNewest(answer);
+      for (const answer of lastAnswers.values()) expectNewest(answer);
     },
   ];
 
   await device.start();
   for (let number = 1; number <= COUNT; number += 1) {
-    if (roll(12) === 0) await pick(happenings)?.();
+    if (random(12) === 0) await pick(randomEvents)?.();
     if (!device.role()) await signIn(pick(owners)?.name);
     submit(number);
-    await turns(roll(20));
-    const any = pick([...written.values()]);
+    await turns(random(20));
+    const any = pick([...lastAnswers.values()]);
     if (any) expectNewest(any);
   }
 
   for (const { name, role } of owners) {
     await signIn(name);
-    // A switch that was made offline comes first.
+    // A role switch that was made offline is sent first.
     await until(() => device.jobs().every(({ type }) => type !== JOB_TYPE_SWITCH_ROLE));
     if (device.role() !== role) device.send(Do.userUpdateActiveRoleAttempt(role));
     await until(() => device.jobs().every(({ createdBy }) => createdBy !== role));
   }
-  for (const answer of written.values()) expectNewest(answer);
-  expect(Database.fetchEntities('Answer')).toHaveLength(written.size);
+  for (const answer of lastAnswers.values()) expectNewest(answer);
+  expect(Database.fetchEntities('Answer')).toHaveLength(lastAnswers.size);
   const { answers } = backEnd.state();
-  expect(answers).toHaveLength(new Set([...written.keys(), ...elsewhere.keys()]).size);
-  for (const [key, { owner, id, text, isAgain }] of written) {
+  expect(answers).toHaveLength(new Set([...lastAnswers.keys(), ...fromOtherDevice.keys()]).size);
+  for (const [key, { owner, id, text, isSecondAnswer }] of lastAnswers) {
     const [answer] = answers.filter((each) => each.SUID === owner.member && each.QuestionId === id);
-    const tablet = elsewhere.get(key);
-    // Whoever answers again has seen what came from the tablet.
-    const whole = tablet && !isAgain ? `${tablet}\n\n${text}` : ending(text);
-    expect([key, answer?.SessionResultAnswer]).toEqual([key, whole]);
+    const otherText = fromOtherDevice.get(key);
+    // A second answer may replace the one from the other device, because the learner has seen that by then.
+    const expected = otherText && !isSecondAnswer ? `${otherText}\n\n${text}` : endingWith(text);
+    expect([key, answer?.SessionResultAnswer]).toEqual([key, expected]);
   }
   await device.kill();
 });
 
-test('every kind of work arrives once, and what does not is never called sent', {
+test('changes of all kinds reach the server exactly once, and none is reported as sent before', {
   timeout: 120_000,
 }, async () => {
-  const roll = dice(SEED);
-  const work = testWork(device, backEnd, roll);
-  const { words, served } = work;
+  const random = createRandom(SEED);
+  const work = testWork(device, backEnd, random);
+  const { words: texts, served: textsOnServer } = work;
   let now = Date.now() - DAY;
   backEnd.state().assessmentAnswers = [];
 
@@ -201,40 +208,42 @@ test('every kind of work arrives once, and what does not is never called sent', 
   device.send(Do.plannerGetAllAttempt());
   await until(() => work.plans().length);
 
-  /** Words that are neither with the services nor in the queue. */
-  function lost() {
-    const there = new Map(served());
-    return [...words].flatMap(([key, text]) =>
-      // Below an earlier text, whose reply was lost, they are there, too.
-      there.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
+  /** Texts that are neither on the server nor in the job queue. */
+  function lostTexts() {
+    const onServer = new Map(textsOnServer());
+    return [...texts].flatMap(([key, text]) =>
+      // The text may also be below an earlier one whose reply was lost.
+      onServer.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
     );
   }
-  /** What was lost, and what the user was told next. */
-  const untrue = new Map<string, string>();
-  // Other tests share the message on the screen.
+  /** Texts that were lost while a toast reported success, each with the title of that toast. */
+  const wronglyReported = new Map<string, string>();
+  // Removes the listener after the test, because all tests share the toast.
   onTestFinished(
     shownToast.listen(() => {
       const toast = shownToast.get();
       if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
-      else for (const what of lost()) if (!untrue.has(what)) untrue.set(what, toast?.title ?? '');
+      else
+        for (const what of lostTexts())
+          if (!wronglyReported.has(what)) wronglyReported.set(what, toast?.title ?? '');
     }),
   );
   for (let number = 1; number <= COUNT / 2; number += 1) {
-    const method = (['POST', 'PUT', 'DELETE'] as const)[roll(3)];
-    const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][roll(6)] ?? '';
-    const trouble = anyTrouble(roll, 4);
-    // What is not there is as good as deleted.
+    const method = (['POST', 'PUT', 'DELETE'] as const)[random(3)];
+    const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][random(6)] ?? '';
+    const trouble = randomFailure(random, 4);
+    // The app takes status 404 for a successful deletion.
     if (method === 'DELETE' && trouble.status === 404) trouble.status = 403;
-    if (roll(3) === 0) backEnd.fail({ path, method, ...trouble });
-    if (roll(10) === 0) device.send(Do.userSetOffline(roll(2) === 0));
-    if (roll(25) === 0) {
+    if (random(3) === 0) backEnd.fail({ path, method, ...trouble });
+    if (random(10) === 0) device.send(Do.userSetOffline(random(2) === 0));
+    if (random(25) === 0) {
       await device.kill();
       await device.start();
       await until(device.role);
     }
     now += 1000;
     await work.does(`Work ${number}.`, new Date(now).toISOString());
-    await turns(roll(40));
+    await turns(random(40));
   }
   backEnd.heal();
   device.send(Do.userSetOffline(false));
@@ -243,53 +252,53 @@ test('every kind of work arrives once, and what does not is never called sent', 
     return device.jobs().length === 0;
   });
 
-  expect([...untrue]).toEqual([]);
-  const there = served();
-  for (const [name, text] of words)
-    expect([name, ...there.flatMap(([key, found]) => (key === name ? [found] : []))]).toEqual([
+  expect([...wronglyReported]).toEqual([]);
+  const onServer = textsOnServer();
+  for (const [name, text] of texts)
+    expect([name, ...onServer.flatMap(([key, found]) => (key === name ? [found] : []))]).toEqual([
       name,
       text,
     ]);
 
-  // What was removed is gone there as well, or the server has refused that, and it is back.
+  // Deleted records are deleted on the server, too; or the server has refused that, and they are shown again.
   device.send(Do.journalListAttempt());
   device.send(Do.plannerGetAllAttempt());
   await until(() => !device.read(Read.getJournalIsFetching));
   await until(() => !device.read(Read.getPlannerIsFetching));
-  const listed = there.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
+  const listed = onServer.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
   expect(work.shown().sort()).toEqual(listed.sort());
 
   const state = backEnd.state();
   for (const { extId, attachments } of work.entries())
-    expectSame(
+    expectSameFiles(
       state.journals.find(({ ExtId }) => ExtId === extId)?.attachments,
       fromJson(attachments),
     );
   for (const { taskId, attachments } of work.tasks())
-    expectSame(
+    expectSameFiles(
       state.assessmentAnswers.find((each) => each.AssessmentTaskId === taskId)
         ?.AssessmentAttachments,
       fromJson(attachments)?.map(({ id, file }) => ({ ...file, id })),
     );
   for (const { questionId, attachments } of work.answers())
-    expectSame(
+    expectSameFiles(
       state.answers.find((each) => each.QuestionId === questionId)?.SessionAttachment,
       fromJson(attachments)?.map(({ id, file }) => ({ ...file, id })),
     );
   await device.kill();
 });
 
-/** Each file is there once, and only what is too large is missing. */
-function expectSame(
+/** Expects each local file exactly once on the server, except those that are too large. */
+function expectSameFiles(
   sent: ServerAttachment[] = [],
-  kept: { id?: number | string | null; isTooLarge?: boolean }[] = [],
+  local: { id?: number | string | null; isTooLarge?: boolean }[] = [],
 ) {
-  const there = sent.filter(({ IsDelete }) => !IsDelete);
-  const names = there.map(({ ImagePath, MediaPath }) =>
+  const onServer = sent.filter(({ IsDelete }) => !IsDelete);
+  const names = onServer.map(({ ImagePath, MediaPath }) =>
     (ImagePath ?? MediaPath)?.split('-').at(-1),
   );
   expect(names).toEqual([...new Set(names)]);
-  const ids = there.map(({ Id }) => String(Id));
-  expect(ids.sort()).toEqual(kept.flatMap(({ id }) => (id ? String(id) : [])).sort());
-  expect(kept.filter(({ id, isTooLarge }) => !id && !isTooLarge)).toEqual([]);
+  const ids = onServer.map(({ Id }) => String(Id));
+  expect(ids.sort()).toEqual(local.flatMap(({ id }) => (id ? String(id) : [])).sort());
+  expect(local.filter(({ id, isTooLarge }) => !id && !isTooLarge)).toEqual([]);
 }
