@@ -1,23 +1,28 @@
 import type { ServerResponse } from 'node:http';
 import type { Sandbox } from './server.ts';
 
-/** Something that goes wrong on purpose. */
+/** A fault that the sandbox simulates, so that the app's behaviour can be tested. */
 export type Trouble = {
-  /** A pattern for the paths it touches: "/learning/session/result", or "." for everything, the page included. */
+  /**
+   * Regular expression for the paths that fail: "/learning/session/result", or "." for all, including the app's page.
+   */
   path: string;
-  /** Only requests of this method; all when left out. */
+  /** If left out, requests of all methods fail. */
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /**
-   * none: the connection breaks, as if the server were off. silent: no answer ever comes. slow: the answer comes `ms`
-   * later. status: an error answer. lost: the work is done, but the answer does not arrive. page: the sign-in page of some
-   * network comes in place of the answer, or what its filter says, the `body`. changed: the answer is what `change` makes
-   * of it.
+   * - none: the connection is closed at once, as if the server were off.
+   * - silent: the request never gets a reply.
+   * - slow: the reply is delayed by `ms`.
+   * - status: the reply is the HTTP error `status`, with `body`.
+   * - lost: the request is processed, but the connection is closed before the reply.
+   * - page: the reply is an HTML page, as from the sign-in page or the web filter of a network; `body` is its HTML.
+   * - changed: the reply is what `change` returns for the real one.
    */
   kind: 'none' | 'silent' | 'slow' | 'status' | 'lost' | 'page' | 'changed';
   change?: (body: unknown) => unknown;
-  /** How many requests it touches; all when left out. */
+  /** Number of requests that fail; if left out, all do. */
   times?: number;
-  /** How long it takes, whatever comes then. */
+  /** Delay of the reply in milliseconds, also for kinds other than "slow". */
   ms?: number;
   status?: number;
   body?: unknown;
@@ -26,7 +31,10 @@ export type Trouble = {
 const kinds = new Set<string>(['none', 'silent', 'slow', 'status', 'lost', 'page']);
 const isKind = (kind: string): kind is Trouble['kind'] => kinds.has(kind);
 
-/** The same by hand, for trying the app: /sandbox/fail?path=/learning&kind=slow&ms=5000, then /sandbox/heal. */
+/**
+ * Lets a developer simulate faults from the browser's address bar: /sandbox/fail?path=/learning&kind=slow&ms=5000
+ * starts one, /sandbox/heal ends them all.
+ */
 export function control(response: ServerResponse, url: URL, sandbox: Sandbox) {
   const kind = url.searchParams.get('kind') ?? 'none';
   const amount = (name: string) => {

@@ -1,4 +1,4 @@
-// `import * as is from './kinds.ts'`: what a value of a request may be.
+// Type guards for the values in a request. Import them with `import * as is`, so that their uses read `is.text`.
 
 export type Guard<T> = ((value: unknown) => value is T) & { says: string };
 const guard = <T>(says: string, test: (value: unknown) => value is T): Guard<T> =>

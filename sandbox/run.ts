@@ -3,7 +3,7 @@ import { connect } from 'node:net';
 import { PASSWORD, signIns } from './sample/people.ts';
 import { type Options, startSandbox } from './server.ts';
 
-/** Hands a request to the bundler, so that page and back end have one address while developing too. */
+/** Forwards requests to the bundler, so that the page and the back end have the same origin during development, too. */
 const toBundler = (bundler: number) => (request: IncomingMessage, response: ServerResponse) => {
   const { method, url, headers } = request;
   const passed = ask({ port: bundler, method, path: url, headers }, (reply) => {
@@ -31,8 +31,8 @@ async function startOnFreePort(options: Options, port: number, tries = 50) {
 }
 
 /**
- * Serves the app together with the sandbox until Ctrl-C, and says where. The page comes from `dist/`, or, while
- * developing, from the bundler's port.
+ * Serves the app and the sandbox until Ctrl-C, and prints their address. The app's files come from `dist/`, or during
+ * development from the bundler, which listens on the port `bundler`.
  */
 export async function runSandbox(port: number, bundler?: number) {
   const sandbox = await startOnFreePort(
@@ -62,7 +62,7 @@ or look round as a guest. Ctrl-C stops it.
   await sandbox.close();
 }
 
-/** Live reloading runs over web sockets of the bundler. */
+/** Forwards web sockets to the bundler: live reloading needs them. */
 function passSockets(server: Server, bundler: number) {
   server.on('upgrade', (request, socket, head) => {
     const passed = connect(bundler, 'localhost', () => {

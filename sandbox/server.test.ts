@@ -42,7 +42,7 @@ async function signIn(username: string, password = PASSWORD) {
   return { status: reply.status, ...(await reply.json()) };
 }
 
-/** Asks as Mateo, in the first of his roles. */
+/** Signs in as Mateo, and returns a function that sends requests in the first of his roles. */
 async function asMateo() {
   const { access_token } = await signIn('mateo@maple.example');
   const role = sandbox.state().users[3]?.Accounts[0]?.Groups[0]?.ExtId ?? '';
@@ -95,7 +95,7 @@ test('an answer is late by the time it was given, not by its arrival', async () 
   const ask = await asMateo();
   const send = (hours: number) =>
     ask('POST', '/learning/session/result', answer(FRACTIONS, hoursAgo(hours)));
-  // This lesson was due two days ago.
+  // The deadline of this lesson was two days ago.
   expect(await send(1)).toMatchObject({ status: 400, data: { Message: expect.any(String) } });
   expect(await send(72)).toMatchObject({ status: 200, data: { LeId: FRACTIONS } });
 });

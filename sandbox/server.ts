@@ -14,14 +14,17 @@ import { services } from './services/index.ts';
 import { openState, type State } from './state.ts';
 
 export type Options = {
-  /** Holds the state and the uploaded files. */
+  /** Folder in which the state and the uploaded files are saved. */
   folder: string;
-  /** The exported app. */
+  /** Folder of the built web app. If left out, only the back end is served. */
   dist?: string;
-  /** Anything that no service answers goes there (the bundler's server, while developing). */
+  /**
+   * Handles requests for which there is neither a service nor a file. During development, it passes them to the
+   * bundler.
+   */
   elsewhere?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
-  /** Phones in the same network may reach it, too. */
+  /** Also accepts connections from other devices in the network, such as phones. */
   isShared?: boolean;
 };
 
@@ -35,10 +38,12 @@ const routes = Object.entries(services).flatMap(([prefix, own]) =>
   })),
 );
 
-/** With canned replies in place of the other services, the app shows these tokens: they belong to Mateo. */
+/**
+ * Tests that replace the sign-in with sample replies send the access tokens of these samples. They count as Mateo's.
+ */
 const cannedTokens = [signInFixture, refreshTokenFixture].map((reply) => reply.access_token);
 
-/** Who asks, and in which role: wrong or expired tokens and keys of other people's roles are refused. */
+/** Returns the user and role of a request. Throws a 401 for an invalid or expired token, or another user's role key. */
 function asker(state: State, headers: Call['headers'], needs: Route['needs']) {
   const shown = String(headers.authorization ?? '').replace(/^Bearer /, '');
   const token = cannedTokens.includes(shown)
@@ -56,12 +61,12 @@ function asker(state: State, headers: Call['headers'], needs: Route['needs']) {
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
-/** A whole back end on one port. Each test may have its own. */
+/** Starts a complete back end. With port 0 it takes any free port, so that each test can have its own. */
 export async function startSandbox(options: Options, port = 0) {
   const { folder, dist, elsewhere, log = () => {} } = options;
   const store = openState(folder);
   const troubles: Trouble[] = [];
-  /** What was asked so far, for tests. */
+  /** All requests to the services so far, for tests. */
   const requests: { method: string; path: string; status: number }[] = [];
 
   const keep = async (place: string, file: File) => {
@@ -130,7 +135,7 @@ export async function startSandbox(options: Options, port = 0) {
     }
 
     response.setHeader('Access-Control-Allow-Origin', '*');
-    // By it the app knows what time it really is.
+    // Lets the app read the server's time: the device's clock may be wrong.
     response.setHeader('Access-Control-Expose-Headers', 'Date');
     if (method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE');
@@ -146,7 +151,7 @@ export async function startSandbox(options: Options, port = 0) {
         return send(response, 200, settingsOf(url.origin));
       }
       const path = decodeURIComponent(url.pathname);
-      // The build has an /assets of its own, with the pictures of the app.
+      // Look for uploaded and sample files first: the build has a folder /assets, too, with the app's own images.
       const asset = /^\/(?:forum-)?assets\/(.*)/s.exec(path)?.[1] ?? '';
       const file =
         fileIn(join(folder, 'files'), asset) ??
@@ -182,7 +187,8 @@ export async function startSandbox(options: Options, port = 0) {
       response.destroy();
     });
   });
-  // A client on a busy machine would send its next request into a line that is just being closed.
+  // Never close idle connections: on a busy machine, a client could send its next request at the same moment, and it
+  // would fail.
   server.keepAliveTimeout = 0;
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);
@@ -198,10 +204,10 @@ export async function startSandbox(options: Options, port = 0) {
       store.reset();
       troubles.length = 0;
     },
-    /** The newest trouble wins. */
+    /** If several faults match a request, the one that was added last applies. */
     fail: (trouble: Trouble) => void troubles.unshift(trouble),
     heal: () => void troubles.splice(0),
-    /** Every access token handed out so far is refused from now on. */
+    /** Makes all current access tokens invalid, so that the app has to renew its own. */
     expireTokens: () => {
       for (const token of Object.values(store.get().accessTokens)) token.expires = 0;
     },

@@ -21,14 +21,14 @@ export type Token = { user: number; external: boolean; expires: number };
 const list = <T>(): T[] => [];
 const table = <T>(): Record<string, T> => ({});
 
-/** Everything that requests can change, as it is on the first day. A service adds its records here. */
+/** The initial state: all data that requests can change. Add the records of a new service here. */
 const sample = () => ({
   accessTokens: table<Token>(),
   refreshTokens: table<Token>(),
   users: people(),
   hubs: hubs(),
   ownLessons: ownLessons(),
-  /** Favourites and reviews, by role key, lesson and session. */
+  /** What differs by role in a lesson, such as `Favourite` and `UserRating`. The keys are made by `markKey`. */
   marks: marks(),
   reviews: list<{ role: string; LeId: number; Review: string }>(),
   folders: folders(),
@@ -36,7 +36,7 @@ const sample = () => ({
   timers: list<TimerRecord>(),
   journals: journals(),
   plans: plans(),
-  /** Journal entries, plans and their items count on from here: the number of what was deleted is never given again. */
+  /** The last id that was given to a journal entry, plan or plan item. Ids of deleted records are never reused. */
   lastId: 1000,
   forum: forum(),
   chats: chats(),
@@ -47,7 +47,7 @@ const sample = () => ({
 });
 export type State = ReturnType<typeof sample>;
 
-/** State of an older sample would not fit today's services. */
+/** Hash of the sample data. When it changes, the saved state is dropped, because it may no longer fit the code. */
 function sampleVersion() {
   const hash = createHash('sha256');
   for (const file of readdirSync('sandbox/sample').sort()) {
@@ -56,7 +56,7 @@ function sampleVersion() {
   return hash.digest('hex').slice(0, 12);
 }
 
-/** The state lives in one file of the folder, so that it outlives a restart. */
+/** Loads the state from `state.json` in the folder. It is saved there, so that it survives a restart. */
 export function openState(folder: string) {
   const file = join(folder, 'state.json');
   const version = sampleVersion();

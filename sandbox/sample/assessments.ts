@@ -1,7 +1,9 @@
 import type { AssessmentResult } from '../../App/storage/records.ts';
 import { inDays, MAPLE } from './library.ts';
 
-/** With what the educator said to it. */
+/**
+ * `SUID` is the id of the learner's membership in the hub. `Result` is the educator's mark; 0 if the answer is wrong.
+ */
 export type AssessmentAnswerRecord = AssessmentResult & { SUID: number; Result?: number };
 
 export const assessmentAnswers = (): AssessmentAnswerRecord[] => [

@@ -5,20 +5,20 @@ export type StoredMessage = {
   id: string;
   author: number;
   postContent: string;
-  /** As its sender's device has it: sent again, it is the same message. */
+  /** Set by the sender's device. A message with the same author and date is a resend, and is not added again. */
   dateCreated: string;
   isDeleted?: boolean;
   files: { id: string; filename: string; fileType: string }[];
 };
 export type StoredChat = {
   id: string;
-  /** A group has a name. */
+  /** Only groups have a name. */
   name?: string;
   topicImage?: string;
   admin: number;
   members: number[];
   messages: StoredMessage[];
-  /** Up to when everybody has read it. */
+  /** Date up to which a member has read the messages, by user id. */
   read: Record<number, string>;
   blocks: { blockerId: string; blockedId: string }[];
 };
@@ -28,7 +28,7 @@ type Sample = {
   name?: string;
   topicImage?: string;
   members: number[];
-  /** When the last line was written. */
+  /** Age of the last message in hours. The others are 7 minutes apart. */
   hoursAgo: number;
   lines: [Line, ...Line[]];
 };
@@ -119,14 +119,14 @@ export const chats = (): StoredChat[] =>
       dateCreated: inDays(-(hoursAgo + (lines.length - 1 - line) * MINUTES) * HOUR),
       files: filename ? [{ id: guid(filename), filename, fileType: 'image' }] : [],
     }));
-    // Everybody has read up to what they wrote last.
+    // Each author has read everything up to their own last message. What follows is unread.
     const read = Object.fromEntries(
       messages.map((message) => [message.author, message.dateCreated]),
     );
     return { id: guid(`chat ${at}`), admin, messages, read, blocks: [], ...talk };
   });
 
-/** How the school is made up: its parts, their years, and who is in which class. */
+/** The school's segments, levels (years) and classes, by which users can be found in the chats. */
 export const schoolTree = [
   {
     segmentId: 1,

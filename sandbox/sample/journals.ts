@@ -2,7 +2,7 @@ import type { ServerAttachment, ServerJournal } from '../../App/storage/records.
 import { inDays } from './library.ts';
 import { guid, SCHOOL } from './people.ts';
 
-/** Also holds the reflections of lessons, which name their phase. */
+/** A journal entry, or a learner's reflection on a lesson. Only a reflection has a `LePhaseId`. */
 export type JournalRecord = ServerJournal & {
   role: string;
   LePhaseId?: number;
@@ -10,7 +10,7 @@ export type JournalRecord = ServerJournal & {
   attachments: ServerAttachment[];
 };
 
-/** Kinds of files: picture, sound, film, document. */
+/** The services' `MediaType` by file extension: image, audio, video, document. */
 const KINDS: Record<string, number> = { png: 2, mp3: 3, mp4: 4, txt: 5 };
 
 const formula = (text: string, width: number) => {

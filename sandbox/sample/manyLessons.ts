@@ -21,7 +21,7 @@ const ways = [
   'Drawing',
 ];
 
-/** A library that is long enough to turn pages in. */
+/** Fills the administrator's library with so many lessons that its list has several pages. */
 export const manyLessons = (): Le[] =>
   Array.from({ length: MANY }, (_, at) => {
     const [subject, cover, topics] = shelves[at % shelves.length] ?? ['Science', 'water', []];

@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 export const PASSWORD = 'maple-tree';
 
 export type Claim = { FeatureName: string; Claims: number; DeniedClaims: number };
-/** One role of a user. Its ExtId is the role key. */
+/** One role of a user. `ExtId` is the role key, which requests send as `X-Tiro-Account`. */
 export type UserGroup = {
   Name: string;
   ASUId: number;
@@ -39,7 +39,7 @@ export type Invited = {
 };
 export type User = {
   password: string;
-  /** Keeps the user out until the letter with this request is answered. */
+  /** Who has to open the link in the confirmation e-mail before the user can sign in. */
   waitsFor?: 'email' | 'parent';
   parentEmail?: string;
   Profile: {
@@ -63,17 +63,17 @@ export type User = {
   members: Invited[];
 };
 
-/** The same key for the same name, at every start. */
+/** Returns a GUID that depends only on `name`, so that ids are the same after each restart. */
 export const guid = (name: string) =>
   createHash('sha256')
     .update(name)
     .digest('hex')
     .replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
 
-/** The path of a picture with that code, drawn when it is asked for. */
+/** Returns the path of the QR code for a text. The image is generated when it is requested. */
 export const codeFor = (text: string) => `codes/${encodeURIComponent(text)}`;
 
-const ALL = 15; // view, create, update, delete
+const ALL = 15; // one bit each for view, create, update and delete
 const VIEW = 1;
 const TEACHING = ['Administrator', 'Educator'];
 const colours: Record<string, string> = {
@@ -91,7 +91,6 @@ export function group(owner: string, account: number, Name: string, IsLastActive
     ColorCode: colours[Name] ?? '#004496',
     GroupClaims: [
       { FeatureName: 'Itinerary', Claims: ALL, DeniedClaims: 0 },
-      // Whoever opens the hubs may change them.
       { FeatureName: 'Hubs', Claims: TEACHING.includes(Name) ? ALL : 0, DeniedClaims: 0 },
       { FeatureName: 'WirisEquations', Claims: VIEW, DeniedClaims: 0 },
     ],
@@ -101,8 +100,8 @@ export function group(owner: string, account: number, Name: string, IsLastActive
   return made;
 }
 
-/** A school's account has type 1, a person's type 2, a free one type 3. */
 export const SCHOOL = 20;
+/** `AccountType` is 1 for the staff of a school, 2 for parents and learners (and 3 for free accounts). */
 const mapleTree = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
   AccountId: SCHOOL,
   SchoolId: 4,
@@ -155,7 +154,7 @@ export const LENA = 5;
 export const DANIEL = 6;
 export const NOAH = 7;
 
-/** Who makes the school a school: they can be found, invited and written to. */
+/** More learners of the school, so that searches and lists of users have enough results. */
 const neighbours = [
   'Anton Weber',
   'Bao Tran',
@@ -227,7 +226,7 @@ export const people = (): User[] => [
   ),
 ];
 
-/** Printed at the start. */
+/** Accounts to try the app with: printed when the sandbox starts. */
 export const signIns = [
   ['mateo@maple.example', 'a learner with two roles'],
   ['amira@maple.example', 'an educator of a school'],

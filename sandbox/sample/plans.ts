@@ -13,7 +13,7 @@ const text = (moment: Date) => moment.toISOString().replace('.000Z', '+00:00');
 const [ACTIVITY, LESSON, LODGING, , PLANE, FOOD, OTHER, TRANSPORT] = [1, 2, 3, 4, 5, 6, 7, 8];
 const [NONE, CHECK_IN, DEPARTURE, PICK_UP] = [0, 3, 5, 7];
 
-/** Times of day are written as if they were UTC. */
+/** The services store local times as if they were UTC. */
 const at = (start: Date, time: string) =>
   text(new Date(start.getTime() + Date.parse(`1970-01-01T${time}Z`)));
 
@@ -53,7 +53,7 @@ type Sketch = {
   items: PlanItem[];
 };
 
-/** Around today, so that the planner has a plan in each of its sections and the timetable looks alive. */
+/** The dates are relative to today, so that the planner always has past, current and future plans. */
 function sketches(): Sketch[] {
   const [past, yesterday, today, tomorrow, first, second] = [-20, -1, 0, 1, 7, 8].map(midnight);
   if (!past || !yesterday || !today || !tomorrow || !first || !second) return [];
@@ -174,7 +174,7 @@ export function plans(): PlanRecord[] {
     ImagePath: Id === 1 ? 'plan/city.png' : undefined,
     Introduction: sketch.introduction && `<p>${sketch.introduction}</p>`,
     Introduction_MarkDown: sketch.introduction,
-    // The project week belongs to the class, with its assessment.
+    // The plan of a hub: the planner also shows the hub's assessment with it.
     SessionId: sketch.isOfClass ? MAPLE : 0,
     SessionUserType: role === MATEOS ? LEARNER : 1,
     SharedParentId: role === MATEOS ? 2 : 0,
@@ -211,7 +211,7 @@ const week: [
   [5, '10:30', '11:15', 'Class council', 'Room 5', 0],
 ];
 
-/** The classes of Year 5 Maple in the month of a day. They are the same every week. */
+/** Returns the timetable of a whole month. `month` is any day of it, as "2026-03-01". */
 export function classesIn(month: string): TimeTableItem[] {
   const [year = 0, number = 1] = month.split('-').map(Number);
   const days = new Date(Date.UTC(year, number, 0)).getUTCDate();

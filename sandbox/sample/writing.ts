@@ -1,8 +1,11 @@
-// Helpers to write lessons in, so that a lesson reads like a lesson.
+// Helpers with which the sample lessons are written in a short, readable form.
 import { marked } from 'marked';
 import type { Le, Phase, PhaseTemplate, Point, Sitemap, Step } from '../../App/storage/records.ts';
 
-/** Stands for the address of the uploaded and sample files until a request says how the app reaches them. */
+/**
+ * Placeholder for the base URL of files. In each reply it is replaced by the URL under which the app reaches the
+ * sandbox.
+ */
 export const ASSETS = 'http://assets.sandbox.example';
 export const asset = (path: string) => `${ASSETS}/${path}`;
 
@@ -11,7 +14,7 @@ export const sound = (path: string) => `![](audio:${asset(path)})`;
 export const film = (path: string, poster: string) =>
   `(vimeo: "${asset(path)}" stream: "${asset(path)}" thumbnail: "${asset(poster)}" source: "${asset(path)}")`;
 
-/** The services send each text twice: as Markdown, in which sounds and films have marks of their own, and as HTML. */
+/** Converts Markdown to HTML, including the services' own notation for audio and video: they send each text in both. */
 function html(markdown: string) {
   const tags = markdown
     .replace(/!\[\]\(audio:(\S+?)\)/g, '<audio controls src="$1"></audio>')
@@ -38,7 +41,7 @@ const templates: PhaseTemplate[] = [
   },
 ];
 
-/** Ids come from the lesson when it is put together. */
+/** A step without ids: `lesson` assigns them. */
 type Draft = Omit<Step, 'Id'>;
 
 export const read = (markdown: string): Draft => ({
@@ -48,7 +51,7 @@ export const read = (markdown: string): Draft => ({
   ContentMarkdown: markdown,
 });
 
-/** The group meets in a video conference. */
+/** A step with the link to a video conference. */
 export const meet = (Title: string, Link: string): Draft => ({
   Type: 4,
   IsQuestion: false,
@@ -56,7 +59,7 @@ export const meet = (Title: string, Link: string): Draft => ({
   SessionLinks: [{ Link }],
 });
 
-/** An open question with its model answer. */
+/** An open question. `answer` is the model answer. */
 export const ask = (question: string, answer: string, more: Partial<Draft> = {}): Draft => ({
   Type: 1,
   IsQuestion: true,
@@ -70,7 +73,7 @@ export const ask = (question: string, answer: string, more: Partial<Draft> = {})
   ...more,
 });
 
-/** A multiple-choice question. Choices that begin with "+" are right. */
+/** A multiple-choice question. Choices that begin with "+" are correct. With 0 `seconds` it has no time limit. */
 export const choose = (question: string, choices: string[], seconds = 0): Draft => ({
   Type: 1,
   IsQuestion: true,
@@ -92,18 +95,21 @@ export const choose = (question: string, choices: string[], seconds = 0): Draft 
 
 export type Stop = {
   name: string;
-  /** Where the pin stands, as fractions of the picture. */
+  /** Position of the pin: x and y, as fractions of the image's width and height. */
   at: [number, number];
-  /** The number of the map that the pin opens. */
+  /** Index of another map of the lesson, which the pin opens. */
   opens?: number;
   learn?: Draft[];
   act?: Draft[];
-  /** None where there is nothing to answer. */
+  /** The last question. If left out, a default question is asked. */
   reflect?: Draft | 'none';
 };
 export type Map = { picture: string; stops: Stop[] };
 
-/** Puts a lesson together as the learning service sends it. All its ids begin with the lesson's own. */
+/**
+ * Builds a lesson as the learning service sends it. The ids of its parts are `Id * 1000` plus a counter, so that the
+ * lesson of a question can be found by the question's id.
+ */
 export function lesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
   let last = Id * 1000;
   const next = () => ++last;

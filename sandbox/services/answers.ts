@@ -5,10 +5,10 @@ import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
 import { hubsOf, NO_DATE, questionsOf, worth } from './lessons.ts';
 
-/** An answer that a timer sends by itself is made a moment after the end. */
+/** Answers are accepted for this long after a timer has ended: the app then sends the answer by itself, a bit late. */
 const GRACE = 30_000;
 
-/** Times of the timers travel in UTC without saying so, with seven digits of a second. */
+/** The services write the times of timers in UTC, but without the "Z", and with seven decimals. */
 const timerTime = (ms: number) => new Date(ms).toISOString().replace('Z', '0000');
 const readTimerTime = (time: string) => Date.parse(`${time.slice(0, 23)}Z`);
 
@@ -21,13 +21,13 @@ function learnerOf(call: RoleCall, SessionId: number) {
   return { hub: found.hub, SUID: found.member.Id };
 }
 
-/** A question's id begins with that of its lesson. */
+/** The id of a question is 1000 times that of its lesson, plus a counter. */
 function findQuestion(QuestionId: number) {
   const le = lessons.get(Math.floor(QuestionId / 1000));
   return { le, question: questionsOf(le).find(({ Id }) => Id === QuestionId) };
 }
 
-/** The points of a multiple-choice answer; undefined for an answer that a person must read. */
+/** Returns the points for a multiple-choice answer; undefined for other answers, which an educator marks. */
 function judge(question: Step | undefined, answer: string) {
   if (!question?.MCQ) return undefined;
   let chosen: unknown;
@@ -82,13 +82,13 @@ function submit(call: RoleCall) {
     Points: Points ?? 0,
     MaxPoints: worth(question),
   };
-  // The user's own copy: the device keeps the answer.
+  // Session 0 is the user's own copy of the lesson, outside of any hub. Its answers are stored only on the device.
   if (SessionId === 0) return reply(LeId, answer);
 
   const { hub, SUID } = learnerOf(call, SessionId);
   const link = hub.lessons.find((each) => each.LeId === LeId);
   if (!question || !link) throw new Refusal(404, { Message: 'This hub has no such question.' });
-  // What counts is when the answer was given: it may have waited on the device for days.
+  // Compare the deadline with the time at which the answer was written: an offline device may send it days later.
   const at = Date.parse(AnsweredDate);
   const closed = link.DeadlineDate && !link.IsAllowedLateSubmission;
   if (closed && at > Date.parse(link.DeadlineDate ?? '')) {
@@ -106,7 +106,7 @@ function submit(call: RoleCall) {
 
   const { answers } = call.state;
   const before = answers.find(isFor(SUID, QuestionId));
-  // Sent twice, or overtaken by a newer one from another device: the newer answer stays.
+  // Ignore an answer that was sent twice, or that is older than one from another device.
   if (before && Date.parse(before.AnsweredDate ?? '') >= at) return reply(LeId, before);
   const stored: AnswerRecord = {
     SRID: before?.SRID ?? Math.max(0, ...answers.map(({ SRID }) => SRID)) + 1,
@@ -137,7 +137,7 @@ async function attach(call: RoleCall) {
   return { Id, ImagePath: attachment.ImagePath };
 }
 
-/** Starts a timer, or answers the one that runs already. */
+/** Starts a timer. If it was started before, returns it unchanged. */
 function start(
   call: RoleCall,
   SessionId: number,
@@ -166,7 +166,8 @@ function start(
 const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
   StartTime,
   EndTime,
-  // Tests put the app's clock wrong, which runs in the same process: not this one.
+  // Not `Date.now()`: in some tests the app runs in the same process with a wrong `Date`, but the server's time must be
+  // right.
   CurrentServerTime: timerTime(performance.timeOrigin + performance.now()),
 });
 
@@ -177,7 +178,7 @@ const lessonTimer = (call: RoleCall, SessionId: number, LeId: number) => {
   );
 };
 
-/** What educators said to the learner's answers, one record for each lesson of a hub. */
+/** Educators' comments on the user's answers, grouped by hub and lesson. Lessons without comments are left out. */
 function comments(call: RoleCall) {
   return hubsOf(call)
     .filter(({ member }) => member.UserType === LEARNER)

@@ -3,7 +3,7 @@ import * as is from '../kinds.ts';
 import { assessment } from '../sample/plans.ts';
 import { hubsOf } from './lessons.ts';
 
-/** The user's part in the hub that has the assessment. */
+/** The user's membership in the assessment's hub; undefined if they aren't a member. */
 const memberOf = (call: RoleCall, SessionId = assessment.SessionId) =>
   hubsOf(call).find(({ hub }) => hub.Id === SessionId)?.member;
 

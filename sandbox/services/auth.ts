@@ -4,7 +4,7 @@ import * as is from '../kinds.ts';
 import { group, person, type User } from '../sample/people.ts';
 import type { State } from '../state.ts';
 
-/** What the sandbox's settings.json tells the app beside its addresses. */
+/** The settings with which the app identifies itself to the services and to the sign-in providers. */
 export const clientSettings = {
   clientId: 'tiro-app',
   clientSecret: 'sandbox-secret',
@@ -18,7 +18,7 @@ export const clientSettings = {
   appleClientId: 'sandbox-apple',
   testMeshKit: 'testMeshKit',
 };
-/** The whole of it. */
+/** The content of `settings.json`, which the app loads when it starts. */
 export const settingsOf = (origin: string) => ({
   backend: origin,
   signInProviders: `${origin}/provider`,
@@ -27,7 +27,7 @@ export const settingsOf = (origin: string) => ({
 
 const SCOPE = 'openid offline_access tiro_auth_api';
 const LIFETIME = 86_399; // seconds
-/** A refresh token that was used stays good this long: its answer may have been lost on the way. */
+/** A used refresh token stays valid this long: if the reply was lost, the app has to send it again. */
 const GRACE = 60_000;
 
 const refused = (error: string, error_description: string, more = {}) =>
@@ -103,7 +103,10 @@ function byRefreshToken(call: Call) {
   return issue(call.state, user, token.external);
 }
 
-/** The app proves with a signed key that the e-mail address came from the provider. */
+/**
+ * Signs in a user of Google, Facebook or Apple. The app signs the e-mail address with a secret key (HMAC): otherwise
+ * anybody could sign in with any address.
+ */
 function byProvider(call: Call) {
   const given = fields(call.body, {
     ...client,
@@ -127,7 +130,7 @@ function byProvider(call: Call) {
   return issue(call.state, user, true);
 }
 
-/** Somebody who has just signed up: a free account with an empty library. */
+/** Adds a user with a free account and an empty library. */
 export function newcomer(state: State, email: string, FirstName: string, LastName: string) {
   const Id = Math.max(...state.users.map(({ Profile }) => Profile.Id)) + 1;
   const AccountId = 1000 + Id;
@@ -181,7 +184,7 @@ export const auth = [
     if (user) askForConfirmation(call, user, ParentEmail);
     return '';
   }),
-  // The link in the letters.
+  // The link in the confirmation e-mails.
   open('GET /confirm/:id', (call) => {
     const user = call.state.users.find(({ Profile }) => Profile.Id === id(call, 'id'));
     if (!user) throw new Refusal(404, { Message: 'Nobody has this link.' });

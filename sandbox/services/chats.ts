@@ -21,7 +21,7 @@ function chatBy(call: UserCall, chatId: unknown) {
   }
   return chat;
 }
-/** What only the admin of a group may do; a talk of two belongs to both. */
+/** Throws a 403 if the user isn't the group's admin. In a chat of two (without a name) both may do everything. */
 function checkAdmin(call: UserCall, chat: StoredChat) {
   if (chat.name && chat.admin !== me(call)) throw new Refusal(403, { Message: 'Not your group.' });
 }
@@ -102,7 +102,7 @@ const messageFields = {
   from: is.text,
 };
 
-/** The form of a group names its members as "To[]", one part each. */
+/** Converts one forum id, or a list of them, to user ids. */
 const membersIn = (call: UserCall, given: unknown) =>
   [given].flat().map((key) => userBy(call, key));
 
@@ -145,7 +145,7 @@ const nameless = <Part extends object>(parts: Part[], ...hidden: (keyof Part)[])
     Object.fromEntries(Object.entries(part).filter(([key]) => !hidden.includes(key as keyof Part))),
   );
 
-/** The class, level or segment that is chosen; the others are 0. */
+/** Ids of the users in the selected level, segment or classes. Lists without a selection contain only 0. */
 function chosenMembers(wish: { segmentsId: unknown[]; levelsId: unknown[]; classesId: unknown[] }) {
   const segment = schoolTree.find(({ segmentId }) => wish.segmentsId.includes(segmentId));
   const level = levels.find(({ levelId }) => wish.levelsId.includes(levelId));

@@ -18,7 +18,7 @@ function folderOf(call: RoleCall, folderId: number) {
 
 const now = () => new Date().toISOString();
 
-/** Folders within a deleted one go with it; the lessons of all of them move up. */
+/** Deletes a folder with its subfolders, and returns the lessons of all of them, for the parent folder. */
 function remove(call: RoleCall, folder: FolderRecord): FolderRecord['lessons'] {
   const within = foldersOf(call).filter(({ ParentId }) => ParentId === folder.Id);
   const lessons = [...folder.lessons, ...within.flatMap((each) => remove(call, each))];
@@ -65,7 +65,7 @@ export const folderRoutes = [
       ?.lessons.push(...lessons);
     return '';
   }),
-  // Folder 0 is the library itself: it holds what lies in no folder.
+  // Folder 0 is the library itself, with the lessons that are in no folder.
   inRole('GET /getlesconnectedtocategory/Library/:id', (call) => {
     const folders = foldersOf(call);
     const folder = folders.find(({ Id }) => Id === id(call, 'id'));

@@ -19,10 +19,10 @@ const BANNED = ['stupid', 'idiot', 'loser', 'moron', 'dumb', 'shut up'];
 const EXTENSIONS = /\.(png|jpe?g|gif|mp3|m4a|wav|webm|mp4|mov|pdf|txt|docx?|xlsx?|pptx?)$/i;
 const NO_FILE = '00000000-0000-0000-0000-000000000000';
 
-/** In every forum a person is somebody of their own. */
+/** The forum has its own ids for users. */
 export const forumId = ({ Profile }: User) => guid(`forum user ${Profile.Id}`);
 const now = () => new Date().toISOString();
-/** Children have accounts of their own; they and their parents meet in the forum of the school. */
+/** Children's accounts (21 to 29) have no forum of their own: they use that of their school. */
 export const forumOf = (accountId: number) =>
   accountId > SCHOOL && accountId < 30 ? SCHOOL : accountId;
 
@@ -80,7 +80,7 @@ const topicsOf = (call: UserCall, accountId: number, ...kinds: TopicKind[]) =>
     .filter((topic) => maySee(call, topic))
     .sort(newestFirst);
 
-/** The page that the path asks for. */
+/** Returns the part of the list that `:offset` and `:take` in the path ask for. */
 const page = (call: UserCall, topics: StoredTopic[]) => {
   const offset = id(call, 'offset');
   return {
@@ -96,7 +96,7 @@ function topicBy(call: UserCall, topicId: string | undefined) {
   return topic;
 }
 
-/** Nobody speaks for somebody else. */
+/** Refuses a request whose author is not the signed-in user. */
 export function checkUser({ user }: UserCall, claimed: unknown) {
   if (claimed !== forumId(user))
     throw new WireFault('the forum id is not that of the signed-in user');
@@ -203,7 +203,7 @@ function createPost(call: UserCall) {
   return showPost(call, post);
 }
 
-/** The fields of an upload, and its file's place; nothing for a kind of file that is not allowed. */
+/** Saves the file of a form. `filename` is undefined if files of this type are not allowed. */
 async function upload(call: UserCall) {
   const [file] = call.files;
   if (!file || !is.record(call.body)) throw new WireFault('a form with a file is needed');
@@ -236,7 +236,7 @@ export const forumRoutes = [
       ),
     ),
   ),
-  // Those in which the user takes part.
+  // Topics in which the user has written, or to which they were invited.
   inRole(`GET ${API}/Topic/GetNewestUserTopics/:offset/:take`, (call) =>
     page(
       call,

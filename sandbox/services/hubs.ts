@@ -28,21 +28,21 @@ function entered(call: RoleCall, hubId: number) {
   return found;
 }
 
-/** Learners look on. */
+/** Returns a hub that the user may change. Throws a 403 if the user is a learner in it. */
 function led(call: RoleCall, hubId: number) {
   const { hub, member } = entered(call, hubId);
   if (member.UserType === LEARNER) throw forbidden();
   return hub;
 }
 
-/** The hub that has the thing with this number, if the user leads it. */
+/** Returns the hub for which `has` is true. Throws a 404 if there is none, and a 403 if the user may not change it. */
 function ledWith(call: RoleCall, what: string, has: (hub: HubRecord) => boolean) {
   const found = hubsOf(call).find(({ hub }) => has(hub));
   if (!found) throw missing(what);
   return led(call, found.hub.Id);
 }
 
-/** Whom the app lists: an owner who teaches is an educator like the others. */
+/** The members that the app lists: all but an owner who was removed from the educators. */
 const shownMembers = ({ members }: HubRecord) => members.filter(({ teaches = true }) => teaches);
 
 function shownHub({ hub, member }: { hub: HubRecord; member: HubMember }): Hub {

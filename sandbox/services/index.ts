@@ -17,7 +17,7 @@ import { store } from './store.ts';
 import { user } from './user.ts';
 import { web } from './web.ts';
 
-/** The services, each under the prefix that the app gives it for one `backend`. */
+/** The services by URL prefix. The app uses the same prefixes if its settings have one `backend` for all services. */
 export const services: Record<string, Route[]> = {
   '/auth': auth,
   '/learning': [
@@ -31,7 +31,7 @@ export const services: Record<string, Route[]> = {
   '/itinerary': itinerary,
   '/forum': [...forumRoutes, ...chatRoutes],
   '/store': store,
-  // Where the caller is, as a public service would tell.
+  // Replaces the public service that returns the location of the caller's IP address.
   '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
   '/maps': maps,
   '/provider': provider,

@@ -6,7 +6,7 @@ import { findUser } from './auth.ts';
 import { hubsOf } from './lessons.ts';
 
 const own = ({ state, role }: RoleCall) => state.plans.filter((plan) => plan.role === role.ExtId);
-/** A hub's plan is there for everybody in it, and its educators change it together. */
+/** The plans of the current role, and those of its hubs, which belong to other users. */
 const reached = (call: RoleCall) => {
   const plans = hubsOf(call).map(({ hub }) => hub.PlanId);
   const ofHubs = call.state.plans.filter(({ Id }) => Id && plans.includes(Id));
@@ -14,7 +14,9 @@ const reached = (call: RoleCall) => {
 };
 const shown = ({ role: _role, ...plan }: PlanRecord): Plan => plan;
 
-/** What was made without a network has no id of ours yet: the app then sends 0 and its own key. */
+/**
+ * Finds a record by `Id`, or by `ExtId` if `Id` is 0: the app doesn't know the server's id of what it created offline.
+ */
 function find<T extends { Id?: number; ExtId?: string | null }>(
   all: T[],
   Id: number,
@@ -49,7 +51,7 @@ function recordIn({ body }: Call) {
 
 function createPlan(call: RoleCall) {
   const given: Plan = recordIn(call);
-  // Sent before, but the answer got lost: the plan is not made twice.
+  // If the reply was lost, the app sends the plan again. Don't create it twice.
   const known = own(call).find(({ ExtId }) => ExtId && ExtId === given.ExtId);
   if (known) return known.Id;
   const Id = nextId(call);

@@ -1,4 +1,5 @@
-// Journal entries and the reflections of lessons: the services take both at the same address.
+// Journal entries, and learners' reflections on lessons. The app sends both to the same address; only a reflection has
+// a `phaseId`.
 import { type Call, fields, id, inRole, Refusal, type RoleCall, upload } from '../calls.ts';
 import * as is from '../kinds.ts';
 import type { JournalRecord } from '../sample/journals.ts';
@@ -32,7 +33,7 @@ const content = {
   LitstOfEquations: is.optional(is.list),
 };
 
-/** Takes what the app sends into an entry, unless the entry has a newer text already. */
+/** Changes the entry `known`, or creates one. A change that is older than the saved text is ignored. */
 function write(call: RoleCall, known: JournalRecord | undefined, change: Partial<JournalRecord>) {
   if (!known) call.state.lastId += 1;
   const entry = known ?? {
@@ -89,7 +90,7 @@ export const journalRoutes = [
   inRole('POST /journal', (call) => {
     if (isReflection(call)) return reflect(call);
     const { ContentText: _html, ContentMarkdown: _same, ...given } = fields(call.body, content);
-    // An entry that was sent before, but whose answer got lost, is not made twice.
+    // If the reply was lost, the app sends the entry again. Don't create it twice.
     const known = own(call).find(({ ExtId }) => ExtId === given.ExtId);
     return write(call, known, { ...given, LitstOfEquations: equations(given.LitstOfEquations) });
   }),

@@ -5,7 +5,7 @@ import { lessons } from '../sample/lessons.ts';
 import { type HubLesson, type HubRecord, LEARNER, OWNER } from '../sample/library.ts';
 import { cities, countries, grades, subjects, syllabi } from '../sample/places.ts';
 
-/** One lesson as one role sees it: a copy of its own (session 0), or the lesson of a hub. */
+/** A lesson in the library of a role. `SessionId` is the id of its hub; 0 for the role's own copy of the lesson. */
 export type Entry = {
   le: Le;
   SessionId: number;
@@ -14,7 +14,7 @@ export type Entry = {
   link?: HubLesson;
 };
 
-/** A learner's role shows the hubs in which the user learns, every other role those that the user leads. */
+/** With the role "Learner", the hubs in which the user is a learner; with any other role, those in which they teach. */
 export const hubsOf = ({ state, user, role }: RoleCall) => {
   const account = user.Accounts.find((each) => each.Groups.includes(role));
   return state.hubs.flatMap((hub) => {
@@ -42,10 +42,10 @@ export function libraryOf(call: RoleCall): Entry[] {
 const markKey = ({ role }: RoleCall, LeId: number, SessionId: number) =>
   `${role.ExtId}-${LeId}-${SessionId}`;
 
-/** How these services write a date that is not there. */
+/** The services send this instead of an empty date. */
 export const NO_DATE = '0001-01-01T00:00:00+00:00';
 
-/** What a role sees on a lesson beside the lesson itself. */
+/** The fields of a lesson that depend on the hub and on the role. */
 function facts(call: RoleCall, { le, SessionId, UserType, hub, link }: Entry): Le {
   return {
     SessionId,
@@ -63,7 +63,7 @@ function facts(call: RoleCall, { le, SessionId, UserType, hub, link }: Entry): L
   };
 }
 
-/** A lesson of the library's list: without its tree, and with names of its own for some fields. */
+/** A lesson as it is sent in lists: without its maps, and with other names for some fields. */
 export function summary(call: RoleCall, entry: Entry): Le {
   const { Sitemaps: _tree, Id, Subject, SchoolLevel, Syllabus, OverallRating, ...le } = entry.le;
   return {
@@ -87,7 +87,7 @@ export const isIn =
 export const foldersOf = ({ state, role }: RoleCall) =>
   state.folders.filter((folder) => folder.role === role.ExtId);
 
-/** The page of a list that a path asks for, with the search words and the filters in force. */
+/** Filters lessons by the search text and the filters of a request, and returns the requested page. */
 function page(call: RoleCall, entries: Entry[]) {
   const words = (call.params.words ?? '').toLowerCase().split(' ').filter(Boolean);
   const wanted = (name: string, list: { Id: number; Name: string }[]) => {
@@ -133,7 +133,7 @@ export function entryOf(call: RoleCall, LeId: number, SessionId: number) {
   );
   const found =
     library.find((entry) => isIn(entry)({ LeId, SessionId })) ??
-    // An educator looks at an own lesson before it goes into the hub.
+    // Before adding one of their own lessons to a hub, an educator can open it with the hub's id.
     (leads ? library.find((entry) => isIn(entry)({ LeId, SessionId: 0 })) : undefined);
   if (!found)
     throw new Refusal(404, { Message: 'This learning experience is not in your library.' });
@@ -149,7 +149,7 @@ export const questionsOf = (le: Le | undefined): Step[] =>
 
 export const worth = (step: Step | undefined) => step?.MCQ?.Point ?? step?.Maxpoints ?? 0;
 
-/** What each learner of a hub has done in one lesson; a learner sees only the own row. */
+/** The progress of each learner of a hub in one lesson. A learner gets only their own. */
 function results(call: RoleCall, LeId: number, SessionId: number) {
   const hub = hubsOf(call).find((each) => each.hub.Id === SessionId);
   const questions = questionsOf(lessons.get(LeId));

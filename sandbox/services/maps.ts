@@ -3,7 +3,7 @@ import { mapPlaces, placeOf } from '../sample/map.ts';
 
 type Point = { lat: number; lng: number };
 
-/** "place_id:garden", "52.1,4.4", or a name. */
+/** Accepts a place id ("place_id:garden"), coordinates ("52.1,4.4") or a part of a place's name. */
 function pointOf(text: string | null): Point | undefined {
   const [, id] = /^place_id:(.*)/.exec(text ?? '') ?? [];
   const [lat = Number.NaN, lng = Number.NaN] = (text ?? '').split(',').map(Number);
@@ -17,7 +17,7 @@ function metersBetween(from: Point, to: Point) {
   return Math.hypot(east, north);
 }
 
-/** On foot for a short way, else by tram. */
+/** Walking up to 1.5 km, otherwise by tram: 80 or 400 metres a minute. */
 const minutesFor = (meters: number) => Math.max(1, Math.round(meters / (meters < 1500 ? 80 : 400)));
 
 export const maps = [
@@ -46,7 +46,7 @@ export const maps = [
     const duration = { text: `${minutesFor(meters)} mins` };
     return { status: 'OK', rows: [{ elements: [{ status: 'OK', distance, duration }] }] };
   }),
-  // A map of nothing but paper and a grid, so that no other server is asked.
+  // Draws map tiles itself, so that tests don't request any from a real map server.
   open('GET /tiles/:zoom/:x/:y', ({ params: { x, y } }) => {
     const color = (Number(x) + Number(y)) % 2 ? '#EEF3EA' : '#F4F1E8';
     return new Document(

@@ -1,4 +1,4 @@
-/** The least that is a PDF: one page with lines of text. */
+/** Returns a minimal PDF: one page with lines of text. */
 export function printPdf(lines: string[]): string {
   const escaped = lines.map((line) => line.replace(/[^ -~]/g, "'").replace(/[\\()]/g, '\\$&'));
   const text = escaped.map((line) => `(${line}) Tj T*`).join('\n');

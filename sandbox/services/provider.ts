@@ -4,7 +4,8 @@ import * as is from '../kinds.ts';
 import type { State } from '../state.ts';
 import { clientSettings } from './auth.ts';
 
-// Stands for the sign-in pages of Google, Facebook and Apple: whoever is chosen comes back to the app.
+// Simulates the sign-in pages of Google, Facebook and Apple: a list of users, each with a link back to the app that
+// signs this user in.
 
 type Person = { email?: string; given_name: string; family_name: string };
 
@@ -24,7 +25,7 @@ const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('
 const decode = (value: string) => JSON.parse(Buffer.from(value, 'base64url').toString());
 const idToken = (claims: object) => `${encode({ alg: 'none' })}.${encode(claims)}.`;
 
-/** Where the phones' app is called back. */
+/** Redirect URLs of the phone apps. Those of the browser version begin with the sandbox's own address. */
 const PHONES = ['com.tiro.app:/oauthredirect', `fb${clientSettings.facebookClientId}://authorize`];
 const escape = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
@@ -46,7 +47,7 @@ function choosePerson({ state, query, params, origin }: Call) {
       ? { code: encode({ claims, challenge }) }
       : { id_token: idToken(claims) };
   }
-  /** Apple posts a form to the authentication service. */
+  /** Apple doesn't use a link: its page posts the result to the authentication service, as a form. */
   const postBack = (label: string, answer: Record<string, string>) => {
     const fields = Object.entries({ state: query.get('state') ?? '', ...answer }).map(
       ([name, value]) => `<input type="hidden" name="${name}" value="${escape(value)}">`,

@@ -5,7 +5,7 @@ import { LEARNER } from '../sample/library.ts';
 
 const [ADDED, JOINED, INVALID, ALREADY_IN_HUB] = [0, 1, -1, -12];
 
-/** Codes to try: "lesson 61" puts a lesson into the library, "hub 15" lets the user join a hub. */
+/** Redeems the text of a QR code: "lesson 61" adds a lesson to the library, "hub 15" adds the user to a hub. */
 function redeem({ body, state, role, user }: RoleCall) {
   if (!is.text(body)) throw new WireFault('the body must be the scanned text as a JSON text');
   const [, kind, number] = /^(lesson|hub) (\d+)$/.exec(body) ?? [];

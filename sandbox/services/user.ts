@@ -3,13 +3,13 @@ import * as is from '../kinds.ts';
 import type { User } from '../sample/people.ts';
 import { askForConfirmation, findUser, newcomer } from './auth.ts';
 
-/** The lowest builds that may still be used: the app reads the first for iOS, the second for Android. */
+/** Oldest builds of the app that may still be used. The app expects the one for iOS first. */
 const LOWEST_BUILDS = JSON.stringify([{ iosversioncode: 1 }, { androidversioncode: 1 }]);
 const MOST_MEMBERS = 3;
 
 const profileOf = ({ Profile, Accounts, Children }: User) => ({ Profile, Accounts, Children });
 
-/** The form in which this service refuses a form: a message and the faults of each field. */
+/** A 400 for an invalid form, with the error messages of each field. The key '' is for the form as a whole. */
 const invalid = (ModelState: Record<string, string[]>) =>
   new Refusal(400, { Message: 'The request is invalid.', ModelState });
 
@@ -19,7 +19,7 @@ function checkClientName(call: Call) {
   }
 }
 
-/** The service knows the password by this name. */
+/** Error messages for a new password. `name` is the name of its field in the request. */
 const passwordFaults = (name: string, password: string, again: string) => ({
   ...(password.length < 6 && {
     [`model.${name}`]: ['The Password must be at least 6 characters long.'],
@@ -85,7 +85,7 @@ export const user = [
     }
     return profileOf(call.user);
   }),
-  // 1 opens encyclopedia links in the browser, 2 in the preview, 3 also offers a look-up.
+  // 1 opens links to the encyclopedia in the browser, 2 in a preview, 3 also lets the user look up selected words.
   inRole('GET /users/feature/:feature/tier', ({ role }) => (role.Name === 'Learner' ? 2 : 3)),
   inRole('POST /api/accounts/ChangePassword', (call) => {
     const given = fields(call.body, {
@@ -108,7 +108,7 @@ export const user = [
     return call.user.Profile.ProfileImagePath;
   }),
 
-  // The people whom an account holder invites.
+  // Despite the path, these are not children, but users whom an account holder has invited.
   inRole('GET /api/accounts/child', ({ user: { members } }) => members),
   inRole('POST /api/accounts/child', (call) => {
     const given = fields(call.body, { Email: is.text, FirstName: is.text, LastName: is.text });
@@ -149,7 +149,7 @@ export const user = [
     call.state.pushTokens = call.state.pushTokens.filter(({ token }) => token !== given.token);
     return '';
   }),
-  // The code of an account is its address.
+  // The QR code of an account contains its e-mail address.
   signedIn('POST /api/accounts/qr', (call) => {
     const found = typeof call.body === 'string' ? findUser(call.state, call.body) : undefined;
     if (!found) throw new Refusal(404, { Message: 'Nobody has this code.' });
