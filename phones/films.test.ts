@@ -17,7 +17,7 @@ onPhones('a film plays, and pauses when headphones are pulled out', {}, async (d
   await phone.press('4Pin');
   await phone.press('Play video');
   await phone.soon(() => expect(isPlaying).toBe(true));
-  // iOS pauses its players by itself.
+  // On iOS, the system pauses the player, not the app.
   if (device.system === 'ios') return;
   phone.tell('TiroPhone', 'unplugged', {});
   expect(isPlaying).toBe(false);

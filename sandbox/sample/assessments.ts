@@ -1,9 +1,7 @@
 import type { AssessmentResult } from '../../App/storage/records.ts';
 import { inDays, MAPLE } from './library.ts';
 
-/**
- * `SUID` is the id of the learner's membership in the hub. `Result` is the educator's mark; 0 if the answer is wrong.
- */
+/** `SUID` is the learner's membership in the hub. `Result` is 0 if the educator asks the learner to try again. */
 export type AssessmentAnswerRecord = AssessmentResult & { SUID: number; Result?: number };
 
 export const assessmentAnswers = (): AssessmentAnswerRecord[] => [
