@@ -6,7 +6,7 @@ import type { Result, Tools } from './run.ts';
 import { slowness } from './speed.ts';
 
 const LESSONS = 5000;
-/** Points in each frame: a finger that flicks the list. */
+/** Speed of a fast scroll, in points per frame. */
 const FAST = 100;
 const ROUNDS = 5;
 
@@ -21,7 +21,7 @@ const lesson = (at: number): Partial<Le> => ({
   CoverImagePath: 'le/water.png',
 });
 
-/** The service's pages, from a library that no sandbox holds. */
+/** Replies to the requests for lessons in place of the sandbox, whose library is much smaller. */
 async function fillLibrary(page: Page) {
   await page.route('**/GetLEsNotConnectedToCategory/**', (route) => {
     const [, offset, size] = /(\d+)\/(\d+)\/$/.exec(route.request().url()) ?? [];
@@ -31,7 +31,7 @@ async function fillLibrary(page: Page) {
   });
 }
 
-/** Milliseconds from the end of the reply to the first card on the screen. */
+/** Runs in the page: `window.shown` resolves to the time at which the first card is on the screen. */
 const watchFirstCard = () => {
   const shown = new Promise<number>((resolve) => {
     const watcher = new MutationObserver(() => {
@@ -43,6 +43,7 @@ const watchFirstCard = () => {
   });
   Object.assign(window, { shown });
 };
+/** Returns the milliseconds from the end of the server's reply to the first card on the screen. */
 const firstCard = (page: Page) =>
   page.evaluate(async () => {
     const shown: number = await Reflect.get(window, 'shown');
@@ -54,7 +55,7 @@ const firstCard = (page: Page) =>
 
 type Scroll = { step: number; frames: number };
 
-/** The longest time between two frames while the list moves by so many points in each. */
+/** Returns the longest time between two frames in ms, while the list scrolls by `step` points per frame. */
 const longestFrame = (page: Page, scroll: Scroll) =>
   page.evaluate(async ({ step, frames }) => {
     let list = document.querySelector('[aria-label$="LE"]');
@@ -71,14 +72,14 @@ const longestFrame = (page: Page, scroll: Scroll) =>
     return list?.scrollTop === from ? Number.NaN : longest;
   }, scroll);
 
-/** What else runs on the machine now and then takes a frame: that is not the list's doing. */
+/** Returns the median of several rounds: sometimes another program delays a frame. */
 async function usualLongest(page: Page, scroll: Scroll) {
   const rounds: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) rounds.push(await longestFrame(page, scroll));
   return median(rounds);
 }
 
-/** The library of somebody who has just signed in for the first time on this device. */
+/** Signs in on a new device, and waits for the first card. Its time is corrected by the speed of the computer. */
 async function openLibrary({ browser, sandbox }: Tools) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
   await fillLibrary(page);
@@ -101,7 +102,7 @@ export async function measure(tools: Tools): Promise<Result[]> {
   const { page, first } = await openLibrary(tools);
   firsts.push(first);
 
-  // Further pages arrive on the way down.
+  // Scrolling down loads more lessons.
   const loading = await usualLongest(page, { step: FAST, frames: 150 });
   await page.mouse.move(200, 500);
   const last = page.getByText(`Lesson ${LESSONS - 1} `);

@@ -10,7 +10,7 @@ const ROUNDS = 5;
 const CARD = '[aria-label^="The Water Cycle"]';
 const PIN = '[aria-label="1Pin"] button';
 const STEP = '[role="tab"]';
-/** A village school's line: 1.6 Mbit/s, 150 ms to the server. */
+/** The connection of a village school: 1.6 Mbit/s, and a latency of 150 ms. */
 const SCHOOL = {
   offline: false,
   downloadThroughput: 200_000,
@@ -23,7 +23,7 @@ const newPage = async (context: BrowserContext) => {
   return { page, tools: await context.newCDPSession(page) };
 };
 
-/** Seconds from the start of the page until this is drawn, by the page's own clock. */
+/** Returns the seconds from the start of the page until an element is visible, as measured within the page. */
 async function start(page: Page, selector: string) {
   await page.addInitScript((wanted) => {
     const look = () => {
@@ -42,7 +42,7 @@ async function start(page: Page, selector: string) {
   return Number(await shown.jsonValue()) / 1000;
 }
 
-/** Milliseconds from a press until what it opens is drawn. */
+/** Presses the element `press`, and returns the milliseconds until the element `wanted` is visible. */
 const opening = (page: Page, press: string, wanted: string) =>
   page.evaluate(
     async ([button = '', next = '']) => {
@@ -66,11 +66,11 @@ async function signIn(context: BrowserContext) {
   await page.getByLabel('loginBtn').click();
   await page.locator(CARD).first().waitFor();
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined));
-  await page.waitForTimeout(2000); // who is signed in is on the disk
+  await page.waitForTimeout(2000); // the sign-in is saved on the disk
   await page.close();
 }
 
-/** Somebody who is signed in starts the app, opens a lesson and one of its stops. */
+/** Measures for a signed-in user how long it takes to start the app, to open a lesson and to open one of its stops. */
 async function daily(context: BrowserContext, isPhone: boolean) {
   const pause = isPhone ? 4 : 1;
   const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
@@ -78,7 +78,7 @@ async function daily(context: BrowserContext, isPhone: boolean) {
     const { page, tools } = await newPage(context);
     const timed = (time: () => Promise<number>) => (isPhone ? onPhone(page, tools, time) : time());
     times.start.push(await timed(async () => (await start(page, CARD)) - PAUSE / 1000));
-    await page.waitForTimeout(1500 * pause); // the scripts of the next pages are there
+    await page.waitForTimeout(1500 * pause); // the scripts of the next pages are loaded
     times.lesson.push(await timed(() => opening(page, CARD, PIN)));
     await page.waitForTimeout(500 * pause);
     times.stop.push(await timed(() => opening(page, PIN, STEP)));
@@ -92,7 +92,7 @@ const slowDown = async (tools: CDPSession) => {
   await tools.send('Network.emulateNetworkConditions', SCHOOL);
 };
 
-/** Somebody's first visit from a village school. */
+/** Measures the first visit on a cheap phone with the slow connection of a village school. */
 async function school(browser: Browser, baseURL: string) {
   const first: number[] = [];
   const signInPage: number[] = [];

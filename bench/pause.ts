@@ -1,2 +1,2 @@
-/** The app shows its logo this long on purpose, in ms. */
+/** Minimum time for which the app shows its logo, in ms. It is subtracted from the measured times. */
 export const PAUSE = 1500;

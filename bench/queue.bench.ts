@@ -11,7 +11,10 @@ import type { Result, Tools } from './run.ts';
 const ANSWERS = 1000;
 const LESSONS = [901, 902, 903, 904];
 
-/** Half of the bare answers go before the queue and half after it, since the server slows down with what it holds. */
+/**
+ * Compares answers that are sent by the queue with answers that are sent directly. Half of the direct ones are sent
+ * before and half after the queue, because the server gets slower with each answer that it stores.
+ */
 export async function measure({ browser, folder }: Tools): Promise<Result[]> {
   const dist = join(folder, 'queue');
   tool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/queue']);

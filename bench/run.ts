@@ -1,5 +1,5 @@
-// Measures in one run, side by side, since the speed of the machine is in every number: `npm run bench`,
-// or `npm run bench -- start` for the files whose name has that word.
+// Runs the benchmarks: `npm run bench` for all, or `npm run bench -- start` for the files with "start" in their name.
+// Compare only numbers from the same run, because the computer's speed affects them all.
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,7 +8,7 @@ import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { needBrowser } from '../scripts/browser.ts';
 import { buildWhenChanged } from '../scripts/build.ts';
 
-/** A file `X.bench.ts` beside this one exports `measure`. */
+/** The parameter of `measure`, which each file `X.bench.ts` exports. */
 export type Tools = { browser: Browser; executablePath: string; sandbox: Sandbox; folder: string };
 export type Result = { what: string; value: number; unit: string; atMost: number };
 

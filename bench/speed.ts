@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from '@playwright/test';
 
-/** So many milliseconds `work` takes on a quick machine while nothing else runs there. */
+/** Milliseconds that `work` takes on a fast computer on which nothing else is running. */
 const QUICK = 13;
 
 function work() {
@@ -17,13 +17,18 @@ function work() {
   return times.sort((one, other) => one - other)[4] ?? Number.NaN;
 }
 
-/** How much longer everything takes now than on a quick machine: a shared one changes from minute to minute. */
+/**
+ * Returns how many times slower this computer is now than a fast one. On a shared computer this changes all the time.
+ */
 export const slowness = async (page: Page) => (await page.evaluate(work)) / QUICK;
 
 const throttle = (tools: CDPSession, rate: number) =>
   tools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, rate) });
 
-/** The time that something takes on a cheap phone, whatever the machine and however that changes meanwhile. */
+/**
+ * Returns the time that something takes on a cheap phone, which is four times slower than a fast computer. The speed of
+ * this computer, and its changes during the measurement, are taken into account.
+ */
 export async function onPhone(page: Page, tools: CDPSession, time: () => Promise<number>) {
   const before = await slowness(page);
   await throttle(tools, 4 / before);

@@ -10,10 +10,10 @@ import type { Result, Tools } from './run.ts';
 
 const ROUNDS = 7;
 
-/** Seconds from the first request to the text, for somebody who comes for the first time. */
+/** Opens a page without a cache, and returns the seconds until it shows `text`. */
 async function firstVisit(browser: Browser, address: string, text: string) {
   const page = await browser.newPage();
-  // The page itself looks at the clock: an answer to the test may take longer than what is measured.
+  // The page measures the time itself: its messages to this process may take longer than what is measured.
   await page.addInitScript((expected) => {
     const look = () => {
       if (document.body?.innerText.includes(expected)) performance.mark('shown');
@@ -30,7 +30,7 @@ async function firstVisit(browser: Browser, address: string, text: string) {
   return ms / 1000;
 }
 
-/** As it travels, in KB. */
+/** Size of the files in KB when they are sent, so gzipped. */
 const sizeOf = (dist: string, paths: string[]) =>
   paths
     .map((path) => gzipSync(readFileSync(join(dist, path))).length / 1000)
@@ -41,7 +41,7 @@ const scriptsOf = (dist: string) => {
   return [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path = '']) => path);
 };
 
-/** SQLite with the database's worker, one script for it and the page, and its WebAssembly. */
+/** The files of the database: SQLite's WebAssembly, and a script that both the page and the database's worker use. */
 const engineOf = (dist: string) =>
   readdirSync(dist, { recursive: true, encoding: 'utf8' }).filter((path) =>
     /\/(engine-[0-9a-f]+\.js|sqlite3\.[0-9a-f]+\.wasm)$/.test(path),
@@ -49,7 +49,7 @@ const engineOf = (dist: string) =>
 
 export async function measure({ browser, sandbox, folder }: Tools): Promise<Result[]> {
   const dist = join(folder, 'empty');
-  // The folder must come last, or it is taken for an unknown argument.
+  // Expo only accepts the folder as the last argument.
   tool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
   const empty = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
   const times: { app: number; empty: number }[] = [];

@@ -4,7 +4,7 @@ import type { Result, Tools } from './run.ts';
 import { longestTask } from './tasks.ts';
 
 const COUNT = 1000;
-/** As fast as a finger flings a page, in points for each of `PAUSE` ms. */
+/** Speed of a fast scroll: so many points every `PAUSE` ms. */
 const STEP = 400;
 const PAUSE = 50;
 const ANSWER = 'I have read it all.';
@@ -19,7 +19,9 @@ const entry = (kind: string, at: number) => ({
 });
 const entries = (kind: string) => Array.from({ length: COUNT }, (_, at) => entry(kind, at + 1));
 
-/** How long the page stands still at most, in ms, while somebody reads everything up to the last and answers. */
+/**
+ * Scrolls to the entry `last`, calls `answer`, and returns the longest time in ms during which the page was blocked.
+ */
 async function readAndAnswer(
   browser: Browser,
   page: Page,

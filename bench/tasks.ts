@@ -9,12 +9,12 @@ type TraceEvent = {
   args?: { name?: string };
 };
 
-/** Each letter that is typed and each turn of a wheel is a task of its own. */
+/** With fewer tasks, the browser's trace is incomplete: each keystroke and each turn of the mouse wheel is a task. */
 const FEWEST = 50;
 
 /**
- * The longest task of a page while somebody does something, in ms of a quick processor's time: what other programs of the
- * machine do meanwhile does not count.
+ * Returns the longest task of a page during `act`, in ms of processor time on a fast computer. Time that other programs
+ * use meanwhile doesn't count.
  */
 export async function longestTask(browser: Browser, page: Page, act: () => Promise<void>) {
   const before = await slowness(page);

@@ -10,7 +10,7 @@ const PARAGRAPH =
   '<p>The <b>leaf</b> of a <a href="https://x.example/fig">fig</a> &amp; its <i>root</i>.</p>' +
   '<ul><li>green</li><li>wide</li></ul>';
 
-/** Seconds from the press on a lesson until its text is there, and its end can be read. */
+/** Opens a lesson with this text, and returns the seconds until the end of the text is on the screen. */
 async function openLesson({ browser, sandbox }: Tools, text: string) {
   const page = await browser.newPage({ baseURL: sandbox.origin });
   await page.goto('/');
@@ -20,10 +20,11 @@ async function openLesson({ browser, sandbox }: Tools, text: string) {
   await page.getByText('A Letter to the Future').waitFor();
   const start = performance.now();
   await openLessonWith(page, `${text}<h6>The end of the text</h6>`);
-  // Found by its element: to look for words, the browser would read the whole text time and again while it is drawn.
+  // Find the end by its element, not by its text: the browser would search the whole text repeatedly while rendering
+  // it.
   const end = page.locator('h6');
   await end.scrollIntoViewIfNeeded();
-  // What stands above it gets its true height only now, and moves it.
+  // Scroll again: the text above gets its final height only now, which moves the end.
   await end.scrollIntoViewIfNeeded();
   await expect(end).toBeInViewport();
   const seconds = (performance.now() - start) / 1000;

@@ -6,7 +6,7 @@ import { expect, goOffline, isOnDisk, signIn, test } from './journey';
 const PHOTO = 'sandbox/assets/le/leaf.png';
 const TASK = 2;
 
-/** By a link that claims to be an educator's. */
+/** Opens the assessment with a link that says that Mateo is an educator. He must still see what a learner sees. */
 async function openTasks(page: Page) {
   await page.getByLabel('showDrawerIcon').click();
   await page.getByLabel('toolsSubmenu').click();

@@ -2,8 +2,8 @@ import { expect, go, signIn, test } from './journey';
 import { startLooking } from './look';
 
 /**
- * Each press on a control leads to a page, sheet or dialog to be looked at: its name, or how it begins, since a
- * lesson's card, say, is called by all that it shows. "<" goes back, and what stands in brackets is only passed.
+ * Each step presses the control with this name, and checks the page or dialog that opens. A name that ends with "…" is
+ * only the beginning of the real one, "<" goes back, and after a step in brackets nothing is checked.
  */
 const TOURS = [
   { who: 'nobody', steps: 'Sign Up, <, Forgot Password?' },
@@ -70,7 +70,7 @@ const TOURS = [
 
 TOURS.forEach(({ who, steps }, at) => {
   test(`everybody can use what ${who} sees (${at + 1})`, async ({ page }, info) => {
-    test.slow(); // each page is looked at several times
+    test.slow(); // each page is checked at several sizes
     const { look, troubles } = await startLooking(page, info);
     if (who === 'nobody' || who === 'guest') await page.goto('/');
     else await signIn(page, who);

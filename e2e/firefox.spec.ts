@@ -1,4 +1,4 @@
-// What a Firefox keeps and opens again. It is driven by its own protocol (WebDriver BiDi), without a further package.
+// Tests in Firefox that answers are saved. The test controls Firefox through WebDriver BiDi, without another package.
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { PASSWORD } from '../sandbox/sample/people';
@@ -7,14 +7,14 @@ import { expect, test } from './journey';
 
 const FIREFOX = findBrowser('FIREFOX');
 
-/** In the page: the newest control whose name begins so, if it is in sight. */
+/** Runs in the page: returns the last visible control whose name begins with `name`. */
 const FIND = `(name) => [...document.querySelectorAll('button, input, textarea, [tabindex="0"]')].findLast((each) =>
   (each.getAttribute('aria-label') ?? each.textContent).startsWith(name) && !each.closest('[inert], [aria-hidden=true]') &&
   each.checkVisibility({ opacityProperty: true, visibilityProperty: true }))`;
 
 /**
- * Its protocol closes the window in which one chooses a file: the photo is there at once. Nor does a script's press count as one
- * that may open it.
+ * Runs in the page: opening the file dialog selects a photo at once, because WebDriver BiDi closes such dialogs. The
+ * app also checks for a recent press by the user (`userActivation`), which a press by a script is not.
  */
 const CHOOSE = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
 HTMLInputElement.prototype.click = async function () {
@@ -35,7 +35,7 @@ type Message = { id: number; result?: Result; message?: string };
 async function startFirefox(profile: string) {
   mkdirSync(profile, { recursive: true });
   const args = ['--headless', '--no-remote', '--remote-debugging-port=0', '--profile', profile];
-  // As root it starts only in a home of its own.
+  // As root, Firefox only starts if its home folder belongs to root, too.
   const env = { ...process.env, HOME: profile };
   const browser = spawn(FIREFOX ?? '', args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
   const gone = new Promise((done) => browser.once('exit', done));
@@ -69,7 +69,7 @@ async function startFirefox(profile: string) {
     return result?.value;
   };
   const poll = (expression: string) => expect.poll(() => read(expression));
-  /** Does something with a control, once that is there. */
+  /** Waits for a control, and calls one of its methods. */
   const reach = async (name: string, action: string) => {
     const control = `(${FIND})(${JSON.stringify(name)})`;
     await poll(`!!${control}`).toBe(true);
@@ -82,7 +82,7 @@ async function startFirefox(profile: string) {
     press: async (...names: string[]) => {
       for (const name of names) {
         await reach(name, 'click()');
-        await new Promise((later) => setTimeout(later, 400)); // pages slide, dialogs fade
+        await new Promise((later) => setTimeout(later, 400)); // the animation of the new page or dialog
       }
     },
     type: async (name: string, text: string) => {

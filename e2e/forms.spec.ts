@@ -41,7 +41,7 @@ test('what was typed into a form outlives a killed browser, for its owner, until
   await isOnDisk(page, 'The old mill');
   await device.kill();
 
-  // Meanwhile somebody has changed what was not touched here.
+  // Meanwhile another user has changed the title, which was not edited in this form.
   const items = sandbox.state().plans.flatMap(({ PlanItems }) => PlanItems);
   const soup = items.find(({ Title }) => Title === 'Soup at the market');
   if (soup) soup.Title = 'Stew at the market';
@@ -55,7 +55,7 @@ test('what was typed into a form outlives a killed browser, for its owner, until
   await button(page, 'Save').click();
   const sent = (await sending).postDataJSON();
   expect(sent).toMatchObject({ Title: 'Stew at the market', Name: 'The old mill' });
-  // The place that it had on the map.
+  // The coordinates of the old location must not be sent with the new one.
   expect(sent).not.toHaveProperty('Latitude');
   await shown(page, 'Stew at the market').click();
   await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 const LESSON = /^A Letter to the Future/;
 const SAMPLE = 'Whoever reads yours has never seen your street.';
 
-/** Opens a lesson of mateo's in which somebody wrote this HTML. */
+/** Opens a lesson that is in Mateo's library, with this HTML in its text. */
 export async function openLessonWith(page: Page, html: string) {
   await page.route('**/learning/**', async (route) => {
     const response = await route.fetch();

@@ -18,7 +18,7 @@ test('a lesson is taken along: from a folder, over a killed browser, into a cell
   await button(page, 'Move here').click();
   await button(page, 'Holiday').click();
 
-  // The film never comes: the files before it are there when the browser dies.
+  // The request for the video gets no reply. The files before it are downloaded when the browser is killed.
   sandbox.fail({ path: '/assets/le/pond.mp4', kind: 'silent' });
   const asked = page.waitForRequest(/pond\.mp4/);
   await button(page, LESSON).press('ArrowLeft');

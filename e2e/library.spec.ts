@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, test } from './journey';
 
-/** The cards in the list on top. */
+/** The lesson cards of the top page. */
 const cards = (page: Page, name = /./) =>
   page.getByLabel(/^\d+-\d+LE$/).filter({ hasText: name, visible: true });
 const button = (page: Page, name: string) =>
@@ -35,7 +35,8 @@ test('250 lessons can all be reached, searched and filtered', async ({ page, san
   await button(page, 'Try again').click();
   await scrollTo(page.getByText('You have reached the bottom of this page.'));
   expect(pages).toEqual(['0', '100', '200', '200']);
-  // Only what is seen is drawn, and Tab goes through it from top to bottom.
+  // Only cards near the visible part are rendered, and in the document they are in order, because the Tab key follows
+  // it.
   expect(await cards(page).count()).toBeLessThan(40);
   const tops = () =>
     cards(page).evaluateAll((all) => all.map((card) => card.getBoundingClientRect().top));
@@ -72,7 +73,7 @@ test('a folder is made, filled, renamed and deleted', async ({ page }) => {
   await name.fill('Rivers');
   await button(page, 'Create').click();
 
-  // By keyboard: the arrow opens what a finger pulls out.
+  // On the keyboard, the left arrow shows the actions that a swipe shows on a touch screen.
   await page.getByRole('button', { name: /^The Water Cycle/ }).press('ArrowLeft');
   await button(page, 'Move').press('Enter');
   await button(page, 'Rivers').click();
@@ -177,7 +178,7 @@ test('what lies behind a card comes with a finger and with a mouse', async ({
   await page.mouse.down();
   await page.mouse.move(to, other, { steps: 5 });
   await page.mouse.up();
-  // One row is open at a time, and a swipe opens no lesson.
+  // Only one card at a time shows its actions, and a swipe doesn't open the lesson.
   await expect(button(page, 'Close')).toHaveCount(1);
   await button(page, 'Download').click();
   await expect(cards(page, /The Botanic Garden/)).toBeVisible();

@@ -1,11 +1,11 @@
-// Whether everybody can read and use what a page shows, at every width.
+// Checks that a page is accessible, and that no text is cut off or covered, at several window sizes.
 import { readFileSync } from 'node:fs';
 import type { Page, TestInfo } from '@playwright/test';
 
 type Size = {
   width: number;
   height: number;
-  /** How much larger the browser's text is set. */
+  /** Text size that the user has set in the browser, as a factor. */
   text?: number;
 };
 
@@ -13,7 +13,7 @@ const SIZES: Size[] = [
   { width: 1280, height: 800 },
   { width: 390, height: 844 },
 ];
-/** With `PICTURES=1` the pages are looked at in all of these, and pictures of them are kept. */
+/** Used with `PICTURES=1`, which also saves a screenshot of each page at each size. */
 const ALL_SIZES: Size[] = [
   { width: 1280, height: 800 },
   { width: 1280, height: 800, text: 2 },
@@ -26,14 +26,15 @@ const ALL_SIZES: Size[] = [
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
-/** What a screen reader or weak eyes would stumble over. */
+/** Returns the accessibility problems of a page, such as low contrast or missing names. */
 async function troublesFor(page: Page) {
   if (await page.evaluate(() => !('axe' in window))) await page.evaluate(axe);
   return page.evaluate(async () => {
     type Violation = { id: string; impact: string; nodes: { html: string }[] };
     const { violations }: { violations: Violation[] } = await Reflect.get(window, 'axe').run({
       resultTypes: ['violations'],
-      // A card tells its facts in an order that can be heard; see `misnamed`.
+      // Doesn't fit cards: their names list the content in another order than it is shown. `misnamed` checks the
+      // others.
       rules: { 'label-content-name-mismatch': { enabled: false } },
     });
     const serious = violations
@@ -44,7 +45,7 @@ async function troublesFor(page: Page) {
         /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+(Btn|Item)$/.test(each.getAttribute('aria-label') ?? ''),
       )
       .map((each) => `named for automation, not for people: ${each.outerHTML}`);
-    // Whatever shows a single word or sentence is called by it.
+    // If a control shows a single line of text, its accessible name must contain this text.
     const misnamed = [...document.querySelectorAll('button, [role=button]:not(svg *), [role=tab]')]
       .filter((each) => {
         const [text = '', ...more] = (each as HTMLElement).innerText.split(/\n+/).filter(Boolean);
@@ -56,7 +57,7 @@ async function troublesFor(page: Page) {
   });
 }
 
-/** Texts that are cut or lie over each other, and controls beyond the edge. */
+/** Returns texts that are cut off or overlap, and controls that reach beyond the edge of the window. */
 const cutOn = (page: Page) =>
   page.evaluate(() => {
     const styles = new Map<Element, CSSStyleDeclaration>();
@@ -88,10 +89,10 @@ const cutOn = (page: Page) =>
       const range = document.createRange();
       range.selectNodeContents(node);
       const box = range.getBoundingClientRect();
-      // Single signs stand on maps, which are moved, and on the keys of a keyboard.
+      // Skip very short texts: they are on the pins of maps, which can be moved out of sight, and on keys.
       if (text.length < 3 || box.width < 2 || box.height < 2) continue;
       const parents = [element, ...parentsOf(element)];
-      // A title may end in an ellipsis; its page says all of it.
+      // Skip texts that end with an ellipsis: the full text is on the page that they open.
       if (
         parents.some(
           (each) =>
@@ -143,7 +144,7 @@ const cutOn = (page: Page) =>
     return found;
   });
 
-/** As a browser does that is told to show larger text: only texts grow. `shrinkAgain` undoes it. */
+/** Enlarges only the text, like the text size setting of a browser. `window.shrinkAgain` undoes it. */
 const enlarge = (page: Page, times: number) =>
   page.evaluate((factor) => {
     const all = [...document.querySelectorAll<HTMLElement>('body :not(svg, svg *)')];
@@ -161,7 +162,10 @@ const enlarge = (page: Page, times: number) =>
     });
   }, times);
 
-/** Looks at what is shown in every size, and notes each trouble once, with the place where it was met first. */
+/**
+ * Returns `look`, which checks the current page at every size, and `troubles`, which returns all problems so far. Each
+ * is listed once, with the page on which it was found first.
+ */
 export async function startLooking(page: Page, info: TestInfo) {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   const found = new Map<string, string>();
@@ -171,14 +175,14 @@ export async function startLooking(page: Page, info: TestInfo) {
       const name = `${place}-${width}x${height}${text > 1 ? '-large' : ''}`;
       await page.setViewportSize({ width, height });
       if (text > 1) await enlarge(page, text);
-      await page.waitForTimeout(process.env.PICTURES ? 300 : 100); // lists measure themselves again
+      await page.waitForTimeout(process.env.PICTURES ? 300 : 100); // lists adapt to the new size
       const check = async () => [
         ...(text > 1 ? [] : await troublesFor(page)),
         ...(await cutOn(page)),
       ];
       let troubles = await check();
       if (troubles.length > 0) {
-        await page.waitForTimeout(500); // it may have been on its way
+        await page.waitForTimeout(500); // check again: an animation may have been running
         troubles = await check();
       }
       for (const trouble of troubles) {

@@ -5,13 +5,16 @@ import { startLooking } from './look';
 
 const FOR_ALL = 'Messages to everyone';
 
-/** Puts a kit into the page, under the name that the sandbox's settings give; it is one of the devices in this process. */
+/**
+ * Adds a simulated Bluetooth kit to the page: it passes all calls to `device`, which runs in the test's process. The
+ * app finds it by the name in its settings, `testMeshKit`.
+ */
 async function carry(page: Page, device: AirDevice) {
   await page.exposeFunction('callKit', (name: keyof AirDevice, args: unknown[]) =>
     (device[name] as (...given: unknown[]) => unknown)(...args),
   );
   device.listen(({ name, event }) => {
-    // A page that is just being closed hears nothing any more.
+    // Events for a page that is being closed are dropped.
     page
       .evaluate((heard) => Reflect.get(window, 'hearKit')?.(heard), { name, event })
       .catch(() => {});
@@ -63,7 +66,7 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   browser,
   baseURL,
 }, info) => {
-  test.slow(); // two whole apps
+  test.slow(); // two apps are running
   const air = testAir();
   const claras = air.device('clara');
   const mateo = await phone(browser, baseURL, 'mateo', air.device('mateo'));
@@ -83,7 +86,7 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await look('who is nearby');
   await clara.goBack();
 
-  // From everybody's room to the one who spoke.
+  // From the public chat, open a private chat with the author of the message.
   await clara.getByRole('button', { name: 'Mateo' }).click();
   await look('somebody there');
   await clara.getByRole('button', { name: /^Chat with Mateo/ }).click();

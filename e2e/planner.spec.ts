@@ -14,7 +14,7 @@ const openPlanner = async (page: Page) => {
 };
 
 test('a teacher begins with the day, and finds it again without a network', async ({ page }) => {
-  // A Wednesday: what happens on it is the same every week.
+  // A Wednesday: the sandbox's timetable is the same every week.
   await page.clock.setFixedTime(new Date('2027-03-03T10:00:00'));
   await signIn(page, 'amira');
   await expect(page.getByText('8:30 AM - 10:00 AM')).toBeVisible();
@@ -120,7 +120,7 @@ test('the map of a day can be left while it still moves', async ({ page }) => {
   await page.mouse.wheel(0, -300);
   await page.goBack();
   await expect(button(page, 'Show map')).toBeVisible();
-  // As long as the map would have gone on.
+  // The animation of the map would have lasted this long.
   await page.waitForTimeout(500);
   expect(errors).toEqual([]);
 });
@@ -132,7 +132,7 @@ test('pages that stay open go on with the next day', async ({ page }) => {
   const day = (days: number) =>
     page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(inSight);
   const isShown = (days: number) => expect(day(days)).toHaveAttribute('aria-pressed', 'true');
-  /** In the same month. */
+  /** Returns a day before or after this one, in the same month: the page shows only one month. */
   const nextTo = (days: number) => (addDays(evening, days).getDate() > 1 ? days - 1 : days + 1);
   await isShown(0);
   await page.clock.fastForward('03:00');
@@ -151,7 +151,8 @@ test('pages that stay open go on with the next day', async ({ page }) => {
   await turn(page, 'visible');
   await expect(plans).toHaveText([current, upcoming, past, /^Project Week/]);
 
-  // Who comes back sees the day that it is by now, and who is there at midnight stays where they are.
+  // After the app was in the background over midnight, the schedule shows the new day. If it was open at midnight, the
+  // day that the user has selected stays selected.
   await page.goBack();
   await isShown(2);
   const chosen = nextTo(2);

@@ -4,7 +4,9 @@ import { drawQrCode } from '../sandbox/qrCode';
 const [WIDTH, HEIGHT] = [640, 480];
 const [BLACK, WHITE, GREY] = [16, 235, 128];
 
-/** Writes a film of a QR code, in the one raw format that Chromium's stand-in for a camera plays. */
+/**
+ * Writes a video of a QR code, for Chromium's simulated camera. Y4M is the only uncompressed format that this can play.
+ */
 export async function writeQrFilm(file: string, text: string) {
   const { symbol } = await drawQrCode(text);
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, go, signIn, test } from './journey';
 
-// The services belong to other teams. Whatever they answer, the app stays whole.
+// The services are developed by other teams. Whatever they reply, no page of the app may fail.
 
 type Fields = Record<string, unknown>;
 const isRecord = (value: unknown): value is Fields =>
@@ -13,17 +13,17 @@ const isKey = (name: string) => /(id|type)$/i.test(name);
 const YEAR_ONE = '0001-01-01T00:00:00';
 const SCRIPT = 'window.isBroken = true';
 
-/** All that may be null is null, and no list is one. */
+/** Replaces all values except ids and types: lists become a text, everything else null. */
 const empty = (record: Fields) =>
   map(record, (value, name) => (isKey(name) ? value : Array.isArray(value) ? 'none' : null));
 const isName = (name: string) => /^(name|firstName)$/i.test(name);
-/** What was a number cannot even be drawn. */
+/** Replaces numbers by objects, which React can't render. */
 const strange = (record: Fields) =>
   map(record, (value, name) => {
     if (isName(name)) return `Strange ${String(value)}`;
     return typeof value === 'number' && !isKey(name) ? { value } : value;
   });
-/** It has ends, but never begins. */
+/** Replaces all dates except end dates by the year 1, which the services send for "no date". */
 const dateless = (value: unknown, name = ''): unknown => {
   if (Array.isArray(value)) return value.map((each) => dateless(each));
   if (isRecord(value)) return map(value, dateless);
@@ -31,7 +31,7 @@ const dateless = (value: unknown, name = ''): unknown => {
   const isStart = /(date|time)/i.test(name) && !/^end/i.test(name);
   return isStart && typeof value === 'string' ? YEAR_ONE : value;
 };
-/** Written by somebody who wants more than to be read. */
+/** Adds a script to all texts and links, as an attacker would. */
 const hostile = (value: unknown, name = ''): unknown => {
   if (Array.isArray(value)) return value.map((each) => hostile(each));
   if (isRecord(value)) return map(value, hostile);
@@ -41,7 +41,7 @@ const hostile = (value: unknown, name = ''): unknown => {
     : `<img src=x onerror="${SCRIPT}">${value}`;
 };
 
-/** Beside the records of every list stand spoiled copies. */
+/** Adds invalid copies of its first record to every list in a reply. */
 function spoil(body: unknown): unknown {
   if (isRecord(body)) return map(body, spoil);
   if (!Array.isArray(body)) return body;
@@ -59,7 +59,7 @@ function spoil(body: unknown): unknown {
 
 const THEIRS = '^/(learning|itinerary|forum|country|user/api/accounts/child)';
 
-/** As in `everyone.spec.ts`. */
+/** The steps have the same format as in `everyone.spec.ts`. */
 const WALKS = [
   {
     who: 'mateo',
@@ -77,7 +77,7 @@ const WALKS = [
 ];
 const ROOMS = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect';
 
-/** What no page ever shows. */
+/** Texts that show that a page has failed, or has rendered a missing value. */
 const ODD = /.*(\bnull\b|undefined|NaN|\b0001\b|Success|could not be opened).*/;
 
 async function walk(page: Page, steps: string) {
@@ -96,10 +96,10 @@ async function walk(page: Page, steps: string) {
   }
 }
 
-/** By this React tells what could not be drawn: it spoils no more than its own place. */
+/** React's error for a value that can't be rendered. It is expected: only the item with this value shows an error. */
 const NOT_DRAWN = /React error #31/;
 
-/** Whatever goes wrong unseen, and what the browser keeps from running. */
+/** Collects uncaught errors and console errors, including those about blocked scripts. */
 function listen(page: Page) {
   const troubles: string[] = [];
   page.on('pageerror', (error) => troubles.push(error.stack ?? error.message));
@@ -122,7 +122,7 @@ for (const { who, steps } of WALKS) {
     await signIn(page, who);
     await walk(page, steps);
     await page.reload();
-    await walk(page, steps); // from the device's copy
+    await walk(page, steps); // with the data that was saved on the device
     expect(troubles).toEqual([]);
   });
 }

@@ -8,18 +8,18 @@ const FILES: Record<string, string> = {
   'video/*': 'sandbox/assets/le/pond.mp4',
 };
 const DOCUMENT = { name: 'My herbs.txt', mimeType: 'text/plain', buffer: Buffer.from('Basil') };
-/** A draft is saved a second after the last key or press. */
+/** By then a draft is saved: the app does it a second after the last change. */
 const DRAFT_MS = 1500;
 const KEPT_OFFLINE = 'Answer will be submitted when connection is restored';
 
-/** From the library to the questions behind one of the garden's pins. */
+/** Opens the questions of a pin in the lesson "The Botanic Garden". The library must be open. */
 async function openQuestions(page: Page, pin: number) {
   await page.getByText('The Botanic Garden').first().click();
   await page.getByLabel(new RegExp(`^${pin}Pin`)).click();
   await page.getByRole('tab', { name: 'Action' }).click();
 }
 
-/** What the server has for answers that begin like this. */
+/** Returns the answers on the server that begin with this text. */
 const answers = (sandbox: Sandbox, begin: string) =>
   sandbox
     .state()
@@ -27,7 +27,7 @@ const answers = (sandbox: Sandbox, begin: string) =>
 
 const stepWith = (page: Page, words: string) => page.getByRole('group').filter({ hasText: words });
 
-/** By the keyboard: a click that has to wait for the button makes Playwright scroll, and with it turn the page. */
+/** Uses the keyboard: while a click waits for the button, Playwright scrolls, and would so switch to the next phase. */
 async function openSheet(card: Locator) {
   await expect(card.getByLabel('Attach')).toBeEnabled();
   await card.getByLabel('Attach').press('Enter');
@@ -95,7 +95,7 @@ test('a photo that is ready only when somebody else is here waits unseen in the 
     const isTime = new Promise((done) => addEventListener('ready', done, { once: true }));
     const load = window.fetch.bind(window);
     window.fetch = async (address, init) => {
-      // By such an address the app copies what somebody has chosen.
+      // The app reads a selected file through such an address. The delay simulates a photo that takes long to process.
       if (typeof address === 'string' && address.startsWith('blob:')) await isTime;
       return load(address, init);
     };
@@ -172,7 +172,7 @@ test("an educator's words arrive while the learner types on", async ({ device, s
     comment: { Comment: 'What colour?', Result: 0, IsSystemComment: false },
   });
 
-  // The reply to one answer brings what was said to the others.
+  // The reply to an answer also contains the educator's new comments on other answers.
   sandbox.fail({ path: '/session/result', kind: 'slow', ms: 1000, times: 1 });
   const other = stepWith(page, 'Why do the leaves');
   await other.getByRole('radio').first().click();

@@ -18,7 +18,7 @@ const columns = Object.keys(currentSchema.Answer?.fields ?? {});
 export const answerTable = { Answer: currentSchema.Answer ?? { key: '', fields: {} } };
 export const BARE_UPSERT = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?').join(', ')})`;
 
-/** As the bare engine takes them. */
+/** Returns the values of an answer for `BARE_UPSERT`, in the order of the columns. */
 export function valuesOf(answer: Answer): Value[] {
   const values = Object.fromEntries(Object.entries(answer));
   return columns.map((name) =>

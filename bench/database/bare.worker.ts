@@ -1,4 +1,5 @@
-// The SQL engine by itself, which writes as safely as the app does: one flushed commit for each row.
+// SQLite without the app's code, for comparison. It writes as safely as the app: one commit per row, flushed to the
+// disk.
 
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTypes } from '../../App/storage/schema';

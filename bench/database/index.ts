@@ -1,4 +1,4 @@
-// A page with the app's database and without the app, for measurements and for the test of a killed browser.
+// A page with the app's database, but without the app, for benchmarks and for `e2e/database.spec.ts`.
 import 'expo';
 import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
@@ -17,7 +17,10 @@ function timeOf(work: () => unknown) {
 const BATCHES = 40;
 const BATCH = 50;
 
-/** How much longer single upserts take than by the bare engine. In turns, since the machine's speed changes. */
+/**
+ * Returns how many times longer single upserts take than with SQLite alone. Both are measured in turns, because the
+ * speed of the computer changes.
+ */
 async function upserts() {
   const worker = new Worker(new URL('./bare.worker', window.location.href));
   const bare = (rows: Value[][]) =>
@@ -42,7 +45,7 @@ async function upserts() {
 const ROWS = 10_000;
 const ROUNDS = 9;
 
-/** How much longer a list takes than the engine's own read of the same rows. */
+/** Returns how many times longer `fetchEntities` takes than SQLite alone for the same rows. */
 async function list() {
   const sqlite = await loadSqlite(await compileSqlite());
   const db = new sqlite.oo1.DB(':memory:');
@@ -65,7 +68,7 @@ async function list() {
   return median(ratios);
 }
 
-/** Milliseconds for reading a lesson of 5 MB and its JSON. */
+/** Returns the milliseconds for reading a lesson of 5 MB and parsing its JSON. */
 function lesson() {
   const Content = '<p>Warm water rises, “cold” water sinks.</p>\n'.repeat(50);
   const Steps = Array.from({ length: 2200 }, (_, Id) => ({ Id, Content }));

@@ -1,4 +1,4 @@
-// A page with the whole app but its screens, to see how fast its queue empties in a browser.
+// A page with the whole app except its screens, to measure how fast its job queue works in a browser.
 import 'expo';
 import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
@@ -26,7 +26,7 @@ async function until(app: App, isSo: () => unknown) {
 async function start(name: string, password: string) {
   configure((await readSettings()) ?? {});
   await Database.openDatabase();
-  // Without the tutorial.
+  // The tutorial is not installed if its current version is saved already.
   await KeyValue.setItem('DefaultLEVersion', '4');
   const app = createStore(RoomFlows);
   const loadingScreen = Read.getNavigationState(app.getState());
@@ -45,7 +45,7 @@ const answerTo = (questionId: number, sessionId: number) => ({
   LitstOfEquations: [],
 });
 
-/** Milliseconds for each answer: sent by nothing but the client, one after the other. */
+/** Sends answers directly through the API client, one after the other, and returns the milliseconds per answer. */
 async function bare(app: App, questionIds: number[], sessionId: number) {
   const { submitAnswer } = createLeApi(AppConfig.leApi);
   const token = Read.getAuthAccessToken(app.getState());
@@ -58,7 +58,7 @@ async function bare(app: App, questionIds: number[], sessionId: number) {
   return (performance.now() - begin) / questionIds.length;
 }
 
-/** The same by way of the queue, in which they have waited for the network. */
+/** Queues answers while offline, lets the queue send them, and returns the milliseconds per answer. */
 async function queued(app: App, questionIds: number[], sessionId: number) {
   app.dispatch(Do.userSetOffline(true));
   for (const id of questionIds) app.dispatch(Do.bgAnswerUpsertAttempt(answerTo(id, sessionId)));
