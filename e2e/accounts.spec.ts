@@ -33,7 +33,7 @@ async function fillSignUp(page: Page, email: string, birthday: string) {
 
 const yearsAgo = (years: number) => `${new Date().getFullYear() - years}-01-01`;
 
-test('a grown-up signs up and signs in, and confirms the letter later', async ({
+test('an adult can sign up, sign in at once, and confirm the e-mail address later', async ({
   page,
   sandbox,
 }) => {
@@ -62,7 +62,10 @@ test('a grown-up signs up and signs in, and confirms the letter later', async ({
   await expect(page.getByLabel('pwdItem')).toBeVisible();
 });
 
-test("a child needs a parent's consent", async ({ page, sandbox }) => {
+test("a child can only sign up with a parent's e-mail address, to which the confirmation is sent", async ({
+  page,
+  sandbox,
+}) => {
   await page.goto('/');
   await fillSignUp(page, 'kim@home.example', yearsAgo(10));
   await page.getByLabel('parentalemail').fill('KIM@home.example');
@@ -93,7 +96,7 @@ test("a child needs a parent's consent", async ({ page, sandbox }) => {
   expect(to).toEqual(['parent@home.example', 'father@home.example']);
 });
 
-test('a refused, an unconfirmed and an offline sign-in say why, and leave what was typed', async ({
+test('signing in with a wrong password, an unconfirmed address or no network shows the reason', async ({
   page,
   sandbox,
 }) => {
@@ -120,7 +123,7 @@ test('a refused, an unconfirmed and an offline sign-in say why, and leave what w
   await expect(heading(page, 'Library')).toBeVisible();
 });
 
-test('an expired token is renewed without a word', async ({ page, sandbox }) => {
+test('an expired access token is renewed without the user noticing', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   await fromMenu(page, 'Account Settings');
   await page.getByLabel('pwdItem').click();
@@ -133,7 +136,10 @@ test('an expired token is renewed without a word', async ({ page, sandbox }) => 
   await expect(page.getByLabel('curPwdTxt')).toHaveValue(PASSWORD);
 });
 
-test('a sign-in that has run out ends when the user has read so', async ({ page, sandbox }) => {
+test('when the session has expired, the user is told so and returns to the sign-in page', async ({
+  page,
+  sandbox,
+}) => {
   await signIn(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
   sandbox.expireTokens();
@@ -144,7 +150,7 @@ test('a sign-in that has run out ends when the user has read so', async ({ page,
   await expect(page.getByLabel('usernameTxt')).toHaveValue('mateo@maple.example');
 });
 
-test('two accounts take turns, and one is taken off the device', async ({ page }) => {
+test('a user can switch between two accounts, and remove one from the device', async ({ page }) => {
   await signIn(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
   await addAccount(page, 'amira');
@@ -166,7 +172,10 @@ test('two accounts take turns, and one is taken off the device', async ({ page }
   await expect(page.getByLabel('mateo@maple.example', { exact: true })).toBeHidden();
 });
 
-test('a role changes when the service has agreed', async ({ page, sandbox }) => {
+test('switching role online also changes the active role on the server', async ({
+  page,
+  sandbox,
+}) => {
   await signIn(page, 'mateo');
   for (const role of ['Garden Club', 'Maple Tree School']) {
     await fromMenu(page, 'Account Settings');
@@ -180,7 +189,7 @@ test('a role changes when the service has agreed', async ({ page, sandbox }) => 
   }
 });
 
-test('offline a role changes at once, an account not at all', async ({ page, sandbox }) => {
+test('the role can be switched offline, the account cannot', async ({ page, sandbox }) => {
   await signIn(page, 'amira');
   await expect(heading(page, 'Schedule')).toBeVisible();
   await addAccount(page, 'mateo');
@@ -212,7 +221,10 @@ test('offline a role changes at once, an account not at all', async ({ page, san
   await expect.poll(roles).toEqual([false, true]);
 });
 
-test('signs in with a provider, and not without an e-mail address', async ({ page, context }) => {
+test('signing in with a provider works, but fails if the provider gives no e-mail address', async ({
+  page,
+  context,
+}) => {
   await page.goto('/');
   const choose = async (provider: string, person: string) => {
     const opened = context.waitForEvent('page');
@@ -229,7 +241,7 @@ test('signs in with a provider, and not without an e-mail address', async ({ pag
   await expect(page.getByLabel('robin@outside.example', { exact: true })).toBeVisible();
 });
 
-test('a new photo reaches the service and is shown', async ({ page, sandbox }) => {
+test('a new profile photo is uploaded and shown', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   await fromMenu(page, 'Account Settings');
   await page.getByLabel('photoItem').click();
@@ -253,7 +265,7 @@ test('a new photo reaches the service and is shown', async ({ page, sandbox }) =
 });
 
 for (const storageTypes of ['indexeddb', 'local_storage']) {
-  test(`a sign-in is kept after ${storageTypes} alone has been taken away`, async ({
+  test(`a sign-in survives a reload after the browser has deleted only ${storageTypes}`, async ({
     page,
     sandbox,
   }) => {
@@ -268,7 +280,7 @@ for (const storageTypes of ['indexeddb', 'local_storage']) {
   });
 }
 
-test('tokens lie encrypted, and after clearing the data nothing is left', async ({
+test("tokens are stored encrypted, and clearing the app's data deletes everything", async ({
   page,
   sandbox,
 }) => {

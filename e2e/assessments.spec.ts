@@ -23,7 +23,7 @@ const card = (page: Page) => page.getByLabel(`${TASK}card`);
 const onServer = (sandbox: Sandbox) =>
   sandbox.state().assessmentAnswers.find((answer) => answer.AssessmentTaskId === TASK);
 
-test('an answer to a task outlives a killed page and a lost network', async ({
+test('an answer to an assessment task survives a killed browser, and is sent when the network is back', async ({
   device,
   sandbox,
 }) => {

@@ -20,7 +20,7 @@ async function openForum(page: Page, tab: string | RegExp) {
   await page.getByRole('tab', { name: tab }).click();
 }
 
-test('a talk goes on where the network comes and goes, and every message is there once', async ({
+test('a chat and its draft can be read offline, and each message is posted only once', async ({
   device,
   sandbox,
 }) => {
@@ -74,7 +74,7 @@ test('a talk goes on where the network comes and goes, and every message is ther
   expect(written).toEqual(['Who has the hose?', 'Found it']);
 });
 
-test('a teacher writes to somebody new, and makes a group of a class', async ({
+test('an educator can start a chat with a user, and create a group for a class', async ({
   page,
   sandbox,
 }) => {
@@ -161,7 +161,7 @@ test('a teacher writes to somebody new, and makes a group of a class', async ({
   await expect(row(page, 'Foxes')).toHaveCount(0);
 });
 
-test('whoever comes back to a talk keeps the place, and finds what was written meanwhile', async ({
+test('a chat keeps its scroll position when the user comes back, and loads the new messages', async ({
   page,
   sandbox,
 }) => {
@@ -194,7 +194,7 @@ test('whoever comes back to a talk keeps the place, and finds what was written m
   await expect(shown(page, 'Seed 50')).toBeInViewport();
 });
 
-test('a page that a reply has broken opens when it is tried again, and those below it are whole', async ({
+test('a page that failed because of an invalid reply opens on retry, and the pages below it still work', async ({
   page,
   sandbox,
 }) => {

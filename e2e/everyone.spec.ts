@@ -6,7 +6,7 @@ import { startLooking } from './look';
  * only the beginning of the real one, "<" goes back, and after a step in brackets nothing is checked.
  */
 const TOURS = [
-  { who: 'nobody', steps: 'Sign Up, <, Forgot Password?' },
+  { who: 'signed out', steps: 'Sign Up, <, Forgot Password?' },
   { who: 'guest', steps: 'Menu, <, Filter, <, Show me around, Stop A…' },
   {
     who: 'mateo',
@@ -69,13 +69,15 @@ const TOURS = [
 ];
 
 TOURS.forEach(({ who, steps }, at) => {
-  test(`everybody can use what ${who} sees (${at + 1})`, async ({ page }, info) => {
+  test(`pages are accessible and no text is cut off (tour ${at + 1}: ${who})`, async ({
+    page,
+  }, info) => {
     test.slow(); // each page is checked at several sizes
     const { look, troubles } = await startLooking(page, info);
-    if (who === 'nobody' || who === 'guest') await page.goto('/');
+    if (who === 'signed out' || who === 'guest') await page.goto('/');
     else await signIn(page, who);
     if (who === 'guest') await page.getByLabel('guestBtn').click();
-    await expect(page.getByLabel(who === 'nobody' ? 'loginBtn' : 'showDrawerIcon')).toBeVisible();
+    await expect(page.getByLabel(who === 'signed out' ? 'loginBtn' : 'showDrawerIcon')).toBeVisible();
 
     if (!steps.startsWith('(')) await look('0 first page');
     for (const [index, step] of steps.split(/,\s+/).entries()) {

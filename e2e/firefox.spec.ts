@@ -100,7 +100,7 @@ async function startFirefox(profile: string) {
   };
 }
 
-test('in Firefox, too, an answer with a photo outlives a killed browser and a lost network', async ({
+test('in Firefox, a draft answer with a photo survives a killed browser, and opens offline', async ({
   sandbox,
 }, info) => {
   test.skip(!FIREFOX, 'There is no Firefox here.');

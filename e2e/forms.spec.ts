@@ -26,7 +26,7 @@ async function openAccounts(page: Page) {
   await button(page, 'Switch Account').click();
 }
 
-test('what was typed into a form outlives a killed browser, for its owner, until the form is closed', async ({
+test('the draft of a form survives a killed browser, and is deleted when its author closes the form', async ({
   device,
   sandbox,
 }) => {

@@ -24,7 +24,10 @@ async function attachPhoto(page: Page) {
   await expect(page.getByLabel('EditImageBtn')).toBeVisible();
 }
 
-test('an entry outlives a killed page and a lost network', async ({ device, sandbox }) => {
+test('a journal entry survives a killed browser, and is sent when the network is back', async ({
+  device,
+  sandbox,
+}) => {
   let page = await device.open();
   await signIn(page, 'mateo');
   await openJournal(page);
@@ -53,7 +56,7 @@ test('an entry outlives a killed page and a lost network', async ({ device, sand
   await expect.poll(() => onServer(sandbox, 'A snail race')?.attachments.length).toBe(1);
 });
 
-test('a file that is on its way as another tab takes over arrives once', async ({
+test('a file is uploaded only once if another tab takes over during the upload', async ({
   device,
   sandbox,
 }) => {
@@ -85,7 +88,10 @@ test('a file that is on its way as another tab takes over arrives once', async (
   expect(arrived()).toBe(1);
 });
 
-test('an entry is changed, loses its picture, and goes', async ({ page, sandbox }) => {
+test('a journal entry can be edited, and its picture and the entry deleted', async ({
+  page,
+  sandbox,
+}) => {
   const title = 'Rain gauge, week 1';
   await signIn(page, 'mateo');
   await openJournal(page);

@@ -6,7 +6,7 @@ const button = (page: Page, name: string | RegExp) =>
 const LESSON = /^The Botanic Garden/;
 const DOWNLOADED = 'Learning experience downloaded.';
 
-test('a lesson is taken along: from a folder, over a killed browser, into a cellar', async ({
+test('an interrupted download continues after a restart, and the lesson then opens offline', async ({
   device,
   sandbox,
 }) => {

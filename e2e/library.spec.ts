@@ -14,7 +14,10 @@ async function search(page: Page, words: string) {
   await page.getByLabel('searchTxt').press('Enter');
 }
 
-test('250 lessons can all be reached, searched and filtered', async ({ page, sandbox }) => {
+test('all 250 lessons can be reached by scrolling, searched and filtered', async ({
+  page,
+  sandbox,
+}) => {
   const pages: string[] = [];
   page.on('request', (request) => {
     const [, offset] = /GetLEsNotConnectedToCategory\/(\d+)/.exec(request.url()) ?? [];
@@ -61,7 +64,7 @@ test('250 lessons can all be reached, searched and filtered', async ({ page, san
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
 });
 
-test('a folder is made, filled, renamed and deleted', async ({ page }) => {
+test('a folder can be created, filled, renamed and deleted', async ({ page }) => {
   await signIn(page, 'mateo');
   await button(page, 'Add').click();
   await page.getByText('Create new Folder').click();
@@ -96,7 +99,9 @@ test('a folder is made, filled, renamed and deleted', async ({ page }) => {
   await expect(button(page, 'Water')).toBeHidden();
 });
 
-test('whoever sorts many lessons goes on where they were', async ({ page }) => {
+test('the library keeps its scroll position when a lesson is moved to a folder', async ({
+  page,
+}) => {
   await signIn(page, 'clara');
   await button(page, 'Add').click();
   await page.getByText('Create new Folder').click();
@@ -120,10 +125,7 @@ test('whoever sorts many lessons goes on where they were', async ({ page }) => {
   await expect(moved).toHaveCount(0);
 });
 
-test('a search in a folder ends with it, and hides nothing afterwards', async ({
-  page,
-  sandbox,
-}) => {
+test('a search in a folder is cleared when another folder is opened', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   const lesson = cards(page, /Seed/);
   const search = page.getByLabel('searchTxt').filter({ visible: true });
@@ -147,7 +149,7 @@ test('a search in a folder ends with it, and hides nothing afterwards', async ({
   await expect(search).toHaveValue('');
 });
 
-test('what lies behind a card comes with a finger and with a mouse', async ({
+test('swiping a card with a finger or a mouse shows its actions', async ({
   browser,
   sandbox,
   viewport,
@@ -185,7 +187,7 @@ test('what lies behind a card comes with a finger and with a mouse', async ({
   await context.close();
 });
 
-test('where no mouse is, a title ends before the sign that there is more', async ({
+test('on touch screens, the title of a card does not overlap the button for more actions', async ({
   browser,
   sandbox,
 }) => {
@@ -209,7 +211,7 @@ test('where no mouse is, a title ends before the sign that there is more', async
   await context.close();
 });
 
-test('says when the library cannot be loaded, and loads it on demand', async ({
+test('if the library cannot be loaded, an error is shown, and "Try again" loads it', async ({
   page,
   sandbox,
 }) => {

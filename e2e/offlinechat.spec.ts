@@ -62,7 +62,7 @@ async function say(page: Page, text: string) {
   await page.getByRole('button', { name: 'Send' }).click();
 }
 
-test('two phones without a network: everybody hears, two talk, nothing is lost', async ({
+test('two phones without a network can chat publicly and privately, and keep their messages', async ({
   browser,
   baseURL,
 }, info) => {
@@ -81,18 +81,18 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await clara.getByRole('tab', { name: `${FOR_ALL}, something new` }).click();
   await expect(clara.getByText('Who is on the hill?')).toBeVisible();
   const { look, troubles } = await startLooking(clara, info);
-  await look("everybody's room");
+  await look('public chat');
   await clara.getByLabel('Active users: 1').click();
-  await look('who is nearby');
+  await look('users nearby');
   await clara.goBack();
 
   // From the public chat, open a private chat with the author of the message.
   await clara.getByRole('button', { name: 'Mateo' }).click();
-  await look('somebody there');
+  await look('user nearby');
   await clara.getByRole('button', { name: /^Chat with Mateo/ }).click();
   await say(clara, 'I am.');
   await expect(clara.getByLabel('Delivered')).toBeVisible();
-  await look('a room of two');
+  await look('private chat');
   expect(troubles()).toEqual([]);
   await mateo.getByRole('tab', { name: 'Personal messages, something new' }).click();
   await mateo.getByRole('button', { name: /^Clara.*1 unread/ }).click();
@@ -115,7 +115,7 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await expect(mateo.getByText('I am.')).toBeVisible();
 });
 
-test('a long talk begins at its foot, and older messages come as one scrolls up', async ({
+test('a long chat opens at its last message, and scrolling up loads older ones', async ({
   browser,
   baseURL,
 }) => {
@@ -139,7 +139,7 @@ test('a long talk begins at its foot, and older messages come as one scrolls up'
   await expect(page.getByText('So much!')).toBeInViewport();
 });
 
-test('a browser has no Bluetooth mesh, and the page says so', async ({ page }) => {
+test('in a browser, the page says that Bluetooth chat needs a phone', async ({ page }) => {
   await signIn(page, 'mateo');
   await openChat(page);
   await expect(page.getByText('Bluetooth chat needs the app on a phone')).toBeVisible();

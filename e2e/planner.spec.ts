@@ -13,7 +13,9 @@ const openPlanner = async (page: Page) => {
   await page.getByText('Planner', { exact: true }).click();
 };
 
-test('a teacher begins with the day, and finds it again without a network', async ({ page }) => {
+test('an educator first sees the classes of the day, also offline once they were loaded', async ({
+  page,
+}) => {
   // A Wednesday: the sandbox's timetable is the same every week.
   await page.clock.setFixedTime(new Date('2027-03-03T10:00:00'));
   await signIn(page, 'amira');
@@ -33,7 +35,7 @@ test('a teacher begins with the day, and finds it again without a network', asyn
   await expect(page.getByLabel(/^Friday, 2 April 2027, has entries/)).toBeVisible();
 });
 
-test('a plan that is made without a network reaches the server, with its events', async ({
+test('a plan that was created offline is sent with its events when the network is back', async ({
   page,
   sandbox,
 }) => {
@@ -69,7 +71,7 @@ test('a plan that is made without a network reaches the server, with its events'
   await expect(page.getByText('Shells and crabs')).toBeVisible();
 });
 
-test('a plan with a wrong digit in its year opens at once, to its last day, and is mended', async ({
+test('a plan whose end date is thousands of years away by mistake opens, and can be corrected', async ({
   page,
   sandbox,
 }) => {
@@ -89,7 +91,10 @@ test('a plan with a wrong digit in its year opens at once, to its last day, and 
   await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
 });
 
-test('the name of a copy stays until there is room for it', async ({ page, sandbox }) => {
+test('if a copy of a plan cannot be saved because the storage is full, its name is kept for a retry', async ({
+  page,
+  sandbox,
+}) => {
   await signIn(page, 'amira');
   await openPlanner(page);
   await button(page, 'More actions for Two Days in the City').press('Enter');
@@ -107,7 +112,7 @@ test('the name of a copy stays until there is room for it', async ({ page, sandb
   await expect(name).toBeHidden();
 });
 
-test('the map of a day can be left while it still moves', async ({ page }) => {
+test('closing the map of a day during its animation causes no error', async ({ page }) => {
   const errors: Error[] = [];
   page.on('pageerror', (error) => errors.push(error));
   await signIn(page, 'amira');
@@ -125,7 +130,7 @@ test('the map of a day can be left while it still moves', async ({ page }) => {
   expect(errors).toEqual([]);
 });
 
-test('pages that stay open go on with the next day', async ({ page }) => {
+test('pages that are open at midnight switch to the new day', async ({ page }) => {
   const evening = new Date().setHours(23, 58);
   await page.clock.install({ time: evening });
   await signIn(page, 'amira');

@@ -28,7 +28,7 @@ const onServer = (sandbox: Sandbox, leId: number, text: string) =>
     .map((answer) => answer.SessionResultAnswer)
     .find((answer) => answer?.includes(text));
 
-test('a lesson with maps: what a learner types survives late marks, a lost network and a crash', async ({
+test('the text that a learner types survives marks that arrive late, a lost network and a crash', async ({
   device,
   sandbox,
 }) => {
@@ -77,7 +77,10 @@ test('a lesson with maps: what a learner types survives late marks, a lost netwo
     .toBeTruthy();
 });
 
-test('the stops of a lesson can be reached before its map has come', async ({ page, sandbox }) => {
+test('the pins of a lesson can be opened before its map image has loaded', async ({
+  page,
+  sandbox,
+}) => {
   await signIn(page, 'mateo');
   sandbox.fail({ path: '/assets/le/.*map', kind: 'silent' });
   await button(page, /^The Botanic Garden/).click();
@@ -85,7 +88,7 @@ test('the stops of a lesson can be reached before its map has come', async ({ pa
   await expect(page.getByRole('tab', { name: /^Action/ })).toBeVisible();
 });
 
-test('a lesson without a map opens on its phases, where they were left, and is left with them', async ({
+test('a lesson without a map opens at the phase that was open last, and closes together with it', async ({
   device,
   sandbox,
 }) => {
@@ -114,7 +117,7 @@ test('a lesson without a map opens on its phases, where they were left, and is l
   await expect(lesson).toBeVisible();
 });
 
-test('a question with a timer is handed in when its time is over, network or not', async ({
+test('when the time for a question is over, its answer is submitted, even if the network was lost', async ({
   device,
   sandbox,
 }) => {
@@ -140,7 +143,7 @@ test('a question with a timer is handed in when its time is over, network or not
     .toBeTruthy();
 });
 
-test('a timed lesson runs on without network and app, and takes what was chosen in time', async ({
+test('the timer of a lesson continues while the app is closed, and answers given in time count', async ({
   device,
   sandbox,
 }) => {
@@ -186,9 +189,7 @@ test('a timed lesson runs on without network and app, and takes what was chosen 
     .toBeTruthy();
 });
 
-test('the tutorial opens for a guest without a network, and can be read to its end', async ({
-  page,
-}) => {
+test('a guest can open the tutorial offline, and scroll to its end', async ({ page }) => {
   await page.goto('/');
   await page.getByRole('button', { name: /guest/i }).click();
   // The tutorial's files are downloaded in the background.

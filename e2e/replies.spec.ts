@@ -116,7 +116,7 @@ function listen(page: Page) {
 }
 
 for (const { who, steps } of WALKS) {
-  test(`bad records spoil no page: ${steps}`, async ({ page, sandbox }) => {
+  test(`no page fails when lists contain invalid records: ${steps}`, async ({ page, sandbox }) => {
     const troubles = listen(page);
     sandbox.fail({ path: THEIRS, kind: 'changed', change: spoil });
     await signIn(page, who);
@@ -128,10 +128,10 @@ for (const { who, steps } of WALKS) {
 }
 
 for (const [who, answer] of [
-  ['a service that says false to everything', { kind: 'status', status: 200, body: false }],
-  ["a filter's sentence in place of every answer", { kind: 'page', body: 'This is blocked.' }],
+  ["'false'", { kind: 'status', status: 200, body: false }],
+  ['the text of a web filter', { kind: 'page', body: 'This is blocked.' }],
 ] as const) {
-  test(`${who} breaks nothing`, async ({ page, sandbox }) => {
+  test(`no page fails when every reply is ${who}`, async ({ page, sandbox }) => {
     const troubles = listen(page);
     await signIn(page, 'amira');
     await walk(page, ROOMS);
@@ -142,7 +142,10 @@ for (const [who, answer] of [
   });
 }
 
-test('a page that a reply has broken is not shut for good', async ({ page, sandbox }) => {
+test('a page that failed because of an invalid reply can be opened again later', async ({
+  page,
+  sandbox,
+}) => {
   const breakNames = (body: unknown): unknown =>
     Array.isArray(body)
       ? body.map((plan) => (isRecord(plan) ? { ...plan, Name: { text: plan.Name } } : plan))

@@ -43,7 +43,7 @@ async function plays(page: Page, tile: Locator) {
   await expect(player).toBeHidden();
 }
 
-test('everything a device can record is attached, outlives it, and opens without a network', async ({
+test('recordings, files and formulas in an answer survive a killed browser, and open offline', async ({
   device,
   sandbox,
 }) => {
@@ -109,7 +109,10 @@ test('everything a device can record is attached, outlives it, and opens without
   await expect(page.getByRole('textbox', { name: 'Formula' })).toHaveValue('2H2 + O2 -> 2H2O');
 });
 
-test('one sound plays at a time, and none behind a film', async ({ page, sandbox }) => {
+test('only one sound plays at a time, and none while a video is open', async ({
+  page,
+  sandbox,
+}) => {
   await signIn(page, 'mateo');
   const [sound, film] = ['birdsong.mp3', 'pond.mp4'].map(
     (name) => `${sandbox.origin}/assets/le/${name}`,
@@ -130,7 +133,7 @@ test('one sound plays at a time, and none behind a film', async ({ page, sandbox
   await expect(silent).toHaveCount(2);
 });
 
-test('no text moves under its reader when pictures come in late', async ({ page, sandbox }) => {
+test('the visible text does not move when pictures load late', async ({ page, sandbox }) => {
   let arrive = () => {};
   const arrived = new Promise<void>((resolve) => {
     arrive = resolve;
@@ -161,7 +164,7 @@ test('no text moves under its reader when pictures come in late', async ({ page,
   await expect.poll(() => height('first')).toBeGreaterThan(500);
 });
 
-test('the small print of a PDF can be enlarged', async ({ page, browser, sandbox }) => {
+test('a PDF can be enlarged', async ({ page, browser, sandbox }) => {
   const writer = await browser.newPage();
   await writer.setContent('<small>Two spoons, not three</small>');
   const body = await writer.pdf();
@@ -178,13 +181,13 @@ test('the small print of a PDF can be enlarged', async ({ page, browser, sandbox
   await expect.poll(drawn).toBe(585);
 });
 
-test('a text without end does not keep the lesson from opening', async ({ page }) => {
+test('a lesson opens even if its text has 50,000 nested elements', async ({ page }) => {
   await signIn(page, 'mateo');
   await openLessonWith(page, `${'<div>'.repeat(50_000)}at the bottom<script>alert(1)</script>`);
   await expect(page.getByText('at the bottom')).toBeVisible();
 });
 
-test('the end of a wide formula can be reached', async ({ page }) => {
+test('a wide formula can be scrolled to its end', async ({ page }) => {
   await signIn(page, 'mateo');
   await openLessonWith(page, `<p><math>${'<mi>a</mi><mo>+</mo>'.repeat(99)}<mn>1</mn></math></p>`);
   await page.locator('mi').first().hover();
@@ -192,7 +195,7 @@ test('the end of a wide formula can be reached', async ({ page }) => {
   await expect(page.locator('mn')).toBeInViewport();
 });
 
-test("a link to another encyclopedia's page leads there", async ({ page }) => {
+test('a link to another encyclopedia opens a preview with a link to the page', async ({ page }) => {
   await signIn(page, 'mateo');
   const address = 'https://www.britannica.com/animal/snail';
   await openLessonWith(page, `<a href="${address}">Snails</a>`);

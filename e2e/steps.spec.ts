@@ -44,7 +44,7 @@ async function attach(card: Locator, kind: string, from?: string) {
   await chooser.setFiles(FILES[accept] ?? DOCUMENT);
 }
 
-test('an answer with all kinds of files and an equation outlives a lost network and a killed app', async ({
+test('an answer with files and an equation that was submitted offline is sent after a restart', async ({
   device,
   sandbox,
 }) => {
@@ -88,7 +88,7 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   await expectAll();
 });
 
-test('a photo that is ready only when somebody else is here waits unseen in the answer of who chose it', async ({
+test('a photo that is only ready after switching accounts is added to the answer of the first account', async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -123,10 +123,7 @@ test('a photo that is ready only when somebody else is here waits unseen in the 
   await expect(card.getByRole('button', { name: /^photo/ })).toBeVisible();
 });
 
-test('choices that were picked outlive a lost network and a killed app', async ({
-  device,
-  sandbox,
-}) => {
+test('selected choices survive a lost network and a killed app', async ({ device, sandbox }) => {
   let page = await device.open();
   const card = () => stepWith(page, 'What lives in a pond');
   const choice = (name: string) => card().getByRole('checkbox', { name });
@@ -156,7 +153,10 @@ test('choices that were picked outlive a lost network and a killed app', async (
   await expect(choice('Earthworms')).not.toBeChecked();
 });
 
-test("an educator's words arrive while the learner types on", async ({ device, sandbox }) => {
+test("an educator's comment appears while the learner is typing, without changing the text", async ({
+  device,
+  sandbox,
+}) => {
   let page = await device.open();
   const card = () => stepWith(page, 'one animal that you found');
   const field = () => card().getByLabel('answerInput');

@@ -3,7 +3,9 @@ import { expect, test } from './journey';
 
 const files = readdirSync('App/storage/tutorial/media').length;
 
-test('the first start puts the tutorial on the device, once and for all', async ({ device }) => {
+test('the tutorial is downloaded at the first start, and not again at the second', async ({
+  device,
+}) => {
   const fetched: string[] = [];
   const start = async () => {
     const page = await device.open();

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { testAir } from '../App/testing/testAir';
 import { onPhones, openRoom, signIn } from './testPhones';
 
-onPhones('two phones nearby talk without a network', {}, async ({ start }) => {
+onPhones('two phones close to each other can chat without a network', {}, async ({ start }) => {
   const air = testAir();
   async function open(name: string, folder?: string) {
     const phone = start({ natives: { Bridgefy: air.device(name) }, ...(folder && { folder }) });

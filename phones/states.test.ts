@@ -33,9 +33,13 @@ function age(phone: Phone) {
 type Spoil = (phone: Phone, backEnd: Sandbox) => Partial<PhoneOptions> | undefined | void;
 const states: [state: string, page: string, spoil: Spoil][] = [
   ['no network', 'Library', (_, backEnd) => backEnd.fail({ path: '.', kind: 'none' })],
-  ['a silent network', 'Library', (_, backEnd) => backEnd.fail({ path: '.', kind: 'silent' })],
   [
-    'an old token and no answer to it',
+    'a server that does not reply',
+    'Library',
+    (_, backEnd) => backEnd.fail({ path: '.', kind: 'silent' }),
+  ],
+  [
+    'an expired token that cannot be renewed',
     'Library',
     (phone, backEnd) => {
       age(phone);
@@ -43,26 +47,30 @@ const states: [state: string, page: string, spoil: Spoil][] = [
     },
   ],
   [
-    'a damaged store',
+    'a damaged database',
     'The storage of this device was damaged',
     (phone) => {
       for (const ending of ['', '-wal']) writeFileSync(fileOf(phone) + ending, 'x'.repeat(100_000));
     },
   ],
   ['a locked secure store', 'Login', () => withSecrets(locked)],
-  ['a secure store that never answers', 'Login', () => withSecrets(never)],
+  ['a secure store that never replies', 'Login', () => withSecrets(never)],
 ];
 
 for (const [state, page, spoil] of states)
-  onPhones(`${state}: a page stands within seconds`, {}, async ({ start, backEnd }) => {
-    const first = start();
-    await signIn(first);
-    await first.sees('Library', 15_000);
-    first.kill();
+  onPhones(
+    `with ${state}, the first page appears within seconds`,
+    {},
+    async ({ start, backEnd }) => {
+      const first = start();
+      await signIn(first);
+      await first.sees('Library', 15_000);
+      first.kill();
 
-    const changed = spoil(first, backEnd) ?? {};
-    await start(changed).sees(page, FIXED_PAUSE + LONGEST + SLACK);
-    if (!changed.natives) return;
-    // Once the secure store works again, the user is still signed in.
-    await start().sees('Library', 15_000);
-  });
+      const changed = spoil(first, backEnd) ?? {};
+      await start(changed).sees(page, FIXED_PAUSE + LONGEST + SLACK);
+      if (!changed.natives) return;
+      // Once the secure store works again, the user is still signed in.
+      await start().sees('Library', 15_000);
+    },
+  );
