@@ -77,7 +77,9 @@ TOURS.forEach(({ who, steps }, at) => {
     if (who === 'signed out' || who === 'guest') await page.goto('/');
     else await signIn(page, who);
     if (who === 'guest') await page.getByLabel('guestBtn').click();
-    await expect(page.getByLabel(who === 'signed out' ? 'loginBtn' : 'showDrawerIcon')).toBeVisible();
+    await expect(
+      page.getByLabel(who === 'signed out' ? 'loginBtn' : 'showDrawerIcon'),
+    ).toBeVisible();
 
     if (!steps.startsWith('(')) await look('0 first page');
     for (const [index, step] of steps.split(/,\s+/).entries()) {
