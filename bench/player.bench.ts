@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { lessons } from '../sandbox/sample/lessons.ts';
 import { MAPLE } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import { ask, lesson, read } from '../sandbox/sample/writing.ts';
+import { ask, lesson, textStep } from '../sandbox/sample/writing.ts';
 import { median } from './median.ts';
 import type { Result, Tools } from './run.ts';
 import { longestTask } from './tasks.ts';
@@ -16,7 +16,7 @@ const TEXT = 'Every word of this answer has to appear at once. ';
 
 /** Creates a lesson of 5 MB: the first pin has 500 questions on one page, the others have long texts. */
 function book() {
-  const page = read(
+  const page = textStep(
     `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
   );
   const count = Math.ceil(BYTES / JSON.stringify(page).length);

@@ -52,10 +52,10 @@ test('an adult can sign up, sign in at once, and confirm the e-mail address late
   await expect(page.getByText('Please verify your email within 48 hours.')).toBeVisible();
   await page.getByRole('button', { name: 'Resend Email' }).click();
   await expect(page.getByText('Email was sent to Kim@home.example')).toBeVisible();
-  const { letters } = sandbox.state();
-  expect(letters.map(({ to }) => to)).toEqual(['kim@home.example', 'kim@home.example']);
+  const { emails } = sandbox.state();
+  expect(emails.map(({ to }) => to)).toEqual(['kim@home.example', 'kim@home.example']);
 
-  await page.request.get(/http\S+/.exec(letters[0]?.letter ?? '')?.[0] ?? '');
+  await page.request.get(/http\S+/.exec(emails[0]?.letter ?? '')?.[0] ?? '');
   await page.reload();
   await expect(heading(page, 'Library')).toBeVisible();
   await fromMenu(page, 'Account Settings');
@@ -92,7 +92,7 @@ test("a child can only sign up with a parent's e-mail address, to which the conf
   await resend.click();
   await expect(page.getByText('Email was sent to father@home.example')).toBeVisible();
   await expect(resend).toBeHidden();
-  const to = sandbox.state().letters.map((letter) => letter.to);
+  const to = sandbox.state().emails.map((letter) => letter.to);
   expect(to).toEqual(['parent@home.example', 'father@home.example']);
 });
 
@@ -107,12 +107,12 @@ test('signing in with a wrong password, an unconfirmed address or no network sho
   await expect(page.getByText('The user name or password is incorrect.')).toBeVisible();
 
   const mateo = sandbox.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
-  if (mateo) mateo.waitsFor = 'email';
+  if (mateo) mateo.awaitsConfirmationBy = 'email';
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();
   await expect(page.getByText('Please confirmed your email before proceed.')).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  delete mateo?.waitsFor;
+  delete mateo?.awaitsConfirmationBy;
 
   sandbox.fail({ path: '/user|/auth', kind: 'none' });
   await page.getByLabel('passwordTxt').fill(PASSWORD);

@@ -29,15 +29,15 @@ const types: Record<string, string> = {
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
 
 /** Files that are sent gzipped, at about a third of their size: a phone may load the app over a slow Wi-Fi. */
-const SHRINKS = /\.(html|js|css|json|wasm|svg)$/;
-const shrunk = new Map<string, Promise<Buffer>>();
+const COMPRESSIBLE = /\.(html|js|css|json|wasm|svg)$/;
+const gzippedFiles = new Map<string, Promise<Buffer>>();
 
-function compressed(path: string) {
+function gzipFile(path: string) {
   const { mtimeMs } = statSync(path);
   const key = `${path} ${mtimeMs}`;
-  const known = shrunk.get(key) ?? readFile(path).then((file) => promisify(gzip)(file));
-  shrunk.set(key, known);
-  return known;
+  const existing = gzippedFiles.get(key) ?? readFile(path).then((file) => promisify(gzip)(file));
+  gzippedFiles.set(key, existing);
+  return existing;
 }
 
 export async function sendFile(request: IncomingMessage, response: ServerResponse, path: string) {
@@ -55,8 +55,8 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
   // lose the last changes.
   if (page) headers['Document-Isolation-Policy'] = 'isolate-and-credentialless';
   const accepted = String(request.headers['accept-encoding']);
-  if (SHRINKS.test(path) && accepted.includes('gzip') && !request.headers.range) {
-    const body = await compressed(path);
+  if (COMPRESSIBLE.test(path) && accepted.includes('gzip') && !request.headers.range) {
+    const body = await gzipFile(path);
     response.writeHead(200, {
       ...headers,
       'Content-Encoding': 'gzip',
@@ -78,7 +78,7 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
 }
 
 /** Returns the full path of a file in `folder`, or undefined if there is none. ".." can't lead out of the folder. */
-export function fileIn(folder: string, path: string) {
+export function findFile(folder: string, path: string) {
   const found = join(folder, normalize(`/${path}`));
   return isFile(found) ? found : undefined;
 }

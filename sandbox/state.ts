@@ -22,13 +22,13 @@ const list = <T>(): T[] => [];
 const table = <T>(): Record<string, T> => ({});
 
 /** The initial state: all data that requests can change. Add the records of a new service here. */
-const sample = () => ({
+const initialState = () => ({
   accessTokens: table<Token>(),
   refreshTokens: table<Token>(),
   users: people(),
   hubs: hubs(),
   ownLessons: ownLessons(),
-  /** What differs by role in a lesson, such as `Favourite` and `UserRating`. The keys are made by `markKey`. */
+  /** What differs by role in a lesson, such as `Favourite` and `UserRating`. The keys are made by `markKeyOf`. */
   marks: marks(),
   reviews: list<{ role: string; LeId: number; Review: string }>(),
   folders: folders(),
@@ -43,9 +43,9 @@ const sample = () => ({
   planShares: list<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
   assessmentAnswers: assessmentAnswers(),
   pushTokens: list<{ devicetype: number; token: string; user?: number }>(),
-  letters: list<{ to: string; letter: string }>(),
+  emails: list<{ to: string; letter: string }>(),
 });
-export type State = ReturnType<typeof sample>;
+export type State = ReturnType<typeof initialState>;
 
 /** Hash of the sample data. When it changes, the saved state is dropped, because it may no longer fit the code. */
 function sampleVersion() {
@@ -61,7 +61,8 @@ export function openState(folder: string) {
   const file = join(folder, 'state.json');
   const version = sampleVersion();
   const stored = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined;
-  let state: State = stored?.version === version ? { ...sample(), ...stored.state } : sample();
+  let state: State =
+    stored?.version === version ? { ...initialState(), ...stored.state } : initialState();
 
   const save = () => {
     mkdirSync(folder, { recursive: true });
@@ -72,7 +73,7 @@ export function openState(folder: string) {
     get: () => state,
     save,
     reset: () => {
-      state = sample();
+      state = initialState();
       save();
     },
   };

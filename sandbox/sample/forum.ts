@@ -31,13 +31,13 @@ export type StoredPost = {
   files: { id: string; filename: string; fileType: string }[];
 };
 
-type Line = [author: number, daysAgo: number, text: string, ...files: string[]];
-type Sample = Partial<StoredTopic> & { name: string; lines: [Line, ...Line[]] };
+type PostSample = [author: number, daysAgo: number, text: string, ...files: string[]];
+type TopicSample = Partial<StoredTopic> & { name: string; lines: [PostSample, ...PostSample[]] };
 
 const kindOf = (file: string) =>
   /\.(png|jpg)$/.test(file) ? 'image' : file.endsWith('.mp3') ? 'audio' : 'video';
 
-const written: Sample[] = [
+const topicSamples: TopicSample[] = [
   {
     name: 'What to plant in June?',
     tags: ['garden', 'science', 'year 5'],
@@ -168,9 +168,9 @@ const written: Sample[] = [
 ];
 
 /** So many topics that the app has to load a second page of its list. */
-const diary = Array.from(
+const diaryTopics = Array.from(
   { length: 24 },
-  (_, weeks): Sample => ({
+  (_, weeks): TopicSample => ({
     name: `Garden diary, week ${24 - weeks}`,
     tags: ['garden', 'diary'],
     views: 10 + ((weeks * 7) % 30),
@@ -189,7 +189,7 @@ const diary = Array.from(
 export function forum() {
   const topics: StoredTopic[] = [];
   const posts: StoredPost[] = [];
-  for (const { lines, ...topic } of [...written, ...diary]) {
+  for (const { lines, ...topic } of [...topicSamples, ...diaryTopics]) {
     const id = guid(`topic ${topic.name}`);
     lines.forEach(([author, daysAgo, postContent, ...files], at) =>
       posts.push({

@@ -11,7 +11,7 @@ export type JournalRecord = ServerJournal & {
 };
 
 /** The services' `MediaType` by file extension: image, audio, video, document. */
-const KINDS: Record<string, number> = { png: 2, mp3: 3, mp4: 4, txt: 5 };
+const MEDIA_TYPES: Record<string, number> = { png: 2, mp3: 3, mp4: 4, txt: 5 };
 
 const formula = (text: string, width: number) => {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="24" viewBox="0 0 ${width} 24"><text x="2" y="18" font-family="serif" font-size="18">${text}</text></svg>`;
@@ -41,7 +41,7 @@ const entry = (
   LitstOfEquations: formulas.map((each, at) => ({ ...each, Id: Id * 100 + at })),
   attachments: files.map((ImagePath, at) => ({
     Id: Id * 100 + at,
-    MediaType: KINDS[ImagePath.split('.').at(-1) ?? ''] ?? 2,
+    MediaType: MEDIA_TYPES[ImagePath.split('.').at(-1) ?? ''] ?? 2,
     ImagePath,
   })),
 });

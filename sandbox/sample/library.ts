@@ -1,7 +1,7 @@
 import type { Folder, Le, SessionResult } from '../../App/storage/records.ts';
 import * as le from './lessons.ts';
-import { FIRST_OF_MANY, MANY } from './manyLessons.ts';
-import { AMIRA, CLARA, codeFor, DANIEL, guid, LENA, MATEO, NOAH, SCHOOL } from './people.ts';
+import { FIRST_LESSON_ID, LESSON_COUNT } from './manyLessons.ts';
+import { AMIRA, CLARA, DANIEL, guid, LENA, MATEO, NOAH, qrCodePath, SCHOOL } from './people.ts';
 
 const DAY = 86_400_000;
 /** The date that is `days` days from now, in the format of the services. */
@@ -20,7 +20,7 @@ export type HubMember = {
   /** For a learner: the user id of the educator who marks their work. */
   FacilitatorId?: number;
   /** False for an owner who was removed from the list of educators. The hub still belongs to them. */
-  teaches?: false;
+  isTeaching?: false;
 };
 export type HubLesson = {
   /** Id of the link between hub and lesson, not of the lesson itself. */
@@ -75,7 +75,7 @@ const hub = (
   StartDate: inDays(-30),
   EndDate: inDays(120),
   PlanId: 0,
-  QrCodePath: codeFor(`hub ${Id}`),
+  QrCodePath: qrCodePath(`hub ${Id}`),
   members,
   lessons,
   assessments,
@@ -138,7 +138,7 @@ const clara = guid(`clara ${SCHOOL} Administrator`);
 export const ownLessons = (): OwnLesson[] => [
   ...[le.BRIDGES, le.RHYTHM, le.SEED].map((LeId) => ({ role: mateo, LeId })),
   ...[le.GARDEN, le.WATER, le.MUSEUM, le.BRIDGES].map((LeId) => ({ role: amira, LeId })),
-  ...Array.from({ length: MANY }, (_, at) => ({ role: clara, LeId: FIRST_OF_MANY + at })),
+  ...Array.from({ length: LESSON_COUNT }, (_, at) => ({ role: clara, LeId: FIRST_LESSON_ID + at })),
 ];
 
 export type FolderRecord = Omit<Folder, 'Folders' | 'LEs'> & {
@@ -194,7 +194,7 @@ export type TimerRecord = {
 };
 
 /** Returns the id of the question that begins with this text; 0 if the lesson has none. */
-const question = (LeId: number, begins: string) =>
+const findQuestionId = (LeId: number, begins: string) =>
   le.lessons
     .get(LeId)
     ?.Sitemaps?.flatMap((map) => map.Points ?? [])
@@ -225,7 +225,7 @@ const answered = (
   SUID: 122,
   SessionId: MAPLE,
   LeId,
-  QuestionId: question(LeId, begins),
+  QuestionId: findQuestionId(LeId, begins),
   SessionResultAnswer,
   AnsweredDate: inDays(-3),
   CommentedDate: comment ? inDays(-1) : '',

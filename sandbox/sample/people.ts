@@ -40,7 +40,7 @@ export type Invited = {
 export type User = {
   password: string;
   /** Who has to open the link in the confirmation e-mail before the user can sign in. */
-  waitsFor?: 'email' | 'parent';
+  awaitsConfirmationBy?: 'email' | 'parent';
   parentEmail?: string;
   Profile: {
     Id: number;
@@ -71,12 +71,12 @@ export const guid = (name: string) =>
     .replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
 
 /** Returns the path of the QR code for a text. The image is generated when it is requested. */
-export const codeFor = (text: string) => `codes/${encodeURIComponent(text)}`;
+export const qrCodePath = (text: string) => `codes/${encodeURIComponent(text)}`;
 
-const ALL = 15; // one bit each for view, create, update and delete
-const VIEW = 1;
-const TEACHING = ['Administrator', 'Educator'];
-const colours: Record<string, string> = {
+const ALL_RIGHTS = 15; // one bit each for view, create, update and delete
+const VIEW_RIGHT = 1;
+const TEACHER_ROLES = ['Administrator', 'Educator'];
+const roleColors: Record<string, string> = {
   Educator: '#1E7B2E',
   Administrator: '#8A5200',
   Parent: '#7B3FA0',
@@ -88,11 +88,15 @@ export function group(owner: string, account: number, Name: string, IsLastActive
     Name,
     ASUId: account * 10,
     ExtId: guid(`${owner} ${account} ${Name}`),
-    ColorCode: colours[Name] ?? '#004496',
+    ColorCode: roleColors[Name] ?? '#004496',
     GroupClaims: [
-      { FeatureName: 'Itinerary', Claims: ALL, DeniedClaims: 0 },
-      { FeatureName: 'Hubs', Claims: TEACHING.includes(Name) ? ALL : 0, DeniedClaims: 0 },
-      { FeatureName: 'WirisEquations', Claims: VIEW, DeniedClaims: 0 },
+      { FeatureName: 'Itinerary', Claims: ALL_RIGHTS, DeniedClaims: 0 },
+      {
+        FeatureName: 'Hubs',
+        Claims: TEACHER_ROLES.includes(Name) ? ALL_RIGHTS : 0,
+        DeniedClaims: 0,
+      },
+      { FeatureName: 'WirisEquations', Claims: VIEW_RIGHT, DeniedClaims: 0 },
     ],
     UserClaims: [],
     IsLastActive,
@@ -102,7 +106,7 @@ export function group(owner: string, account: number, Name: string, IsLastActive
 
 export const SCHOOL = 20;
 /** `AccountType` is 1 for the staff of a school, 2 for parents and learners (and 3 for free accounts). */
-const mapleTree = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
+const schoolAccount = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
   AccountId: SCHOOL,
   SchoolId: 4,
   School: { Name: 'Maple Tree School' },
@@ -140,7 +144,7 @@ export function person(
       Gender: '',
       Biography: '',
       Roles: Accounts.flatMap((account) => account.Groups.map((each) => each.Name)),
-      QrCodePath: codeFor(Email),
+      QrCodePath: qrCodePath(Email),
       ...more.Profile,
     },
   };
@@ -155,7 +159,7 @@ export const DANIEL = 6;
 export const NOAH = 7;
 
 /** More learners of the school, so that searches and lists of users have enough results. */
-const neighbours = [
+const otherLearners = [
   'Anton Weber',
   'Bao Tran',
   'Carla Rossi',
@@ -179,11 +183,11 @@ const neighbours = [
 ];
 
 export const people = (): User[] => [
-  person(AMIRA, 'Amira Haddad', [mapleTree(1, [group('amira', SCHOOL, 'Educator')])], {
+  person(AMIRA, 'Amira Haddad', [schoolAccount(1, [group('amira', SCHOOL, 'Educator')])], {
     Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
   }),
-  person(CLARA, 'Clara Winter', [mapleTree(1, [group('clara', SCHOOL, 'Administrator')])]),
-  person(JONAS, 'Jonas Berg', [mapleTree(2, [group('jonas', SCHOOL, 'Parent')])], {
+  person(CLARA, 'Clara Winter', [schoolAccount(1, [group('clara', SCHOOL, 'Administrator')])]),
+  person(JONAS, 'Jonas Berg', [schoolAccount(2, [group('jonas', SCHOOL, 'Parent')])], {
     Children: ['Emil', 'Nora'].map((ChildFirstName, at) => ({
       ExtId: guid(`${ChildFirstName} Berg`),
       ChildFirstName,
@@ -194,7 +198,7 @@ export const people = (): User[] => [
     })),
   }),
   person(MATEO, 'Mateo Rivera', [
-    mapleTree(2, [group('mateo', SCHOOL, 'Learner')]),
+    schoolAccount(2, [group('mateo', SCHOOL, 'Learner')]),
     {
       AccountId: 30,
       SchoolId: 0,
@@ -204,30 +208,30 @@ export const people = (): User[] => [
       Groups: [group('mateo', 30, 'Educator', false)],
     },
   ]),
-  person(LENA, 'Lena Fischer', [mapleTree(2, [group('lena', SCHOOL, 'Learner')])], {
-    waitsFor: 'parent',
+  person(LENA, 'Lena Fischer', [schoolAccount(2, [group('lena', SCHOOL, 'Learner')])], {
+    awaitsConfirmationBy: 'parent',
     parentEmail: 'eva.fischer@maple.example',
     Profile: { EmailConfirmed: false },
   }),
-  person(DANIEL, 'Daniel Osei', [mapleTree(2, [group('daniel', SCHOOL, 'Learner')])]),
-  person(NOAH, 'Noah Klein', [mapleTree(1, [group('noah', SCHOOL, 'Educator')])], {
+  person(DANIEL, 'Daniel Osei', [schoolAccount(2, [group('daniel', SCHOOL, 'Learner')])]),
+  person(NOAH, 'Noah Klein', [schoolAccount(1, [group('noah', SCHOOL, 'Educator')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  person(NOAH + 1, 'Ines Moreau', [mapleTree(1, [group('ines', SCHOOL, 'Educator')])], {
+  person(NOAH + 1, 'Ines Moreau', [schoolAccount(1, [group('ines', SCHOOL, 'Educator')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  person(NOAH + 2, 'Sofie Lund', [mapleTree(2, [group('sofie', SCHOOL, 'Learner')])], {
+  person(NOAH + 2, 'Sofie Lund', [schoolAccount(2, [group('sofie', SCHOOL, 'Learner')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  ...neighbours.map((name, at) =>
-    person(NOAH + 3 + at, name, [mapleTree(2, [group(name, SCHOOL, 'Learner')])], {
+  ...otherLearners.map((name, at) =>
+    person(NOAH + 3 + at, name, [schoolAccount(2, [group(name, SCHOOL, 'Learner')])], {
       Profile: { ProfileImagePath: '' },
     }),
   ),
 ];
 
 /** Accounts to try the app with: printed when the sandbox starts. */
-export const signIns = [
+export const sampleAccounts = [
   ['mateo@maple.example', 'a learner with two roles'],
   ['amira@maple.example', 'an educator of a school'],
   ['clara@maple.example', 'an administrator with 250 lessons'],

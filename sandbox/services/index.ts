@@ -1,4 +1,4 @@
-import { open, type Route } from '../calls.ts';
+import { publicRoute, type Route } from '../calls.ts';
 import { answerRoutes } from './answers.ts';
 import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';
@@ -32,7 +32,9 @@ export const services: Record<string, Route[]> = {
   '/forum': [...forumRoutes, ...chatRoutes],
   '/store': store,
   // Replaces the public service that returns the location of the caller's IP address.
-  '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
+  '/geo': [
+    publicRoute('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' })),
+  ],
   '/maps': maps,
   '/provider': provider,
   '/user': user,

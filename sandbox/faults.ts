@@ -2,7 +2,7 @@ import type { ServerResponse } from 'node:http';
 import type { Sandbox } from './server.ts';
 
 /** A fault that the sandbox simulates, so that the app's behaviour can be tested. */
-export type Trouble = {
+export type Fault = {
   /**
    * Regular expression for the paths that fail: "/learning/session/result", or "." for all, including the app's page.
    */
@@ -28,8 +28,8 @@ export type Trouble = {
   body?: unknown;
 };
 
-const kinds = new Set<string>(['none', 'silent', 'slow', 'status', 'lost', 'page']);
-const isKind = (kind: string): kind is Trouble['kind'] => kinds.has(kind);
+const faultKinds = new Set<string>(['none', 'silent', 'slow', 'status', 'lost', 'page']);
+const isFaultKind = (kind: string): kind is Fault['kind'] => faultKinds.has(kind);
 
 /**
  * Lets a developer simulate faults from the browser's address bar: /sandbox/fail?path=/learning&kind=slow&ms=5000
@@ -37,27 +37,30 @@ const isKind = (kind: string): kind is Trouble['kind'] => kinds.has(kind);
  */
 export function control(response: ServerResponse, url: URL, sandbox: Sandbox) {
   const kind = url.searchParams.get('kind') ?? 'none';
-  const amount = (name: string) => {
+  const numberParameter = (name: string) => {
     const value = url.searchParams.get(name);
     return value === null ? undefined : Number(value);
   };
-  const does: Record<string, () => void> = {
+  const commands: Record<string, () => void> = {
     '/sandbox/fail': () =>
-      isKind(kind) &&
+      isFaultKind(kind) &&
       sandbox.fail({
         path: url.searchParams.get('path') ?? '.',
         kind,
-        times: amount('times'),
-        ms: amount('ms'),
-        status: amount('status'),
+        times: numberParameter('times'),
+        ms: numberParameter('ms'),
+        status: numberParameter('status'),
       }),
     '/sandbox/heal': sandbox.heal,
     '/sandbox/expire': sandbox.expireTokens,
     '/sandbox/reset': sandbox.reset,
   };
-  const act = isKind(kind) ? does[url.pathname] : undefined;
-  act?.();
-  response.writeHead(act ? 200 : 404, { 'Content-Type': 'text/plain; charset=utf-8' });
-  const known = [Object.keys(does), [...kinds].map((each) => `kind=${each}`)].flat();
-  response.end(act ? 'Done.\n' : `Known here: ${known.join(', ')}\n`);
+  const run = isFaultKind(kind) ? commands[url.pathname] : undefined;
+  run?.();
+  response.writeHead(run ? 200 : 404, { 'Content-Type': 'text/plain; charset=utf-8' });
+  const commandsAndKinds = [
+    Object.keys(commands),
+    [...faultKinds].map((each) => `kind=${each}`),
+  ].flat();
+  response.end(run ? 'Done.\n' : `Known here: ${commandsAndKinds.join(', ')}\n`);
 }
