@@ -7,14 +7,14 @@ import type { Phone } from './phone.ts';
  * Simulates the native code of expo-audio. Recordings are dummy files; `phone.sounding` has the players that are
  * playing.
  */
-export function audio(phone: Phone) {
-  const { kit, options, sounding, system, run } = phone;
-  class AudioPlayer extends kit.SharedObject {
+export function createAudioModule(phone: Phone) {
+  const { runtime, options, activePlayers, system, runInApp } = phone;
+  class AudioPlayer extends runtime.SharedObject {
     readonly currentTime = 0;
     readonly duration = 3;
     readonly isBuffering = false;
     get paused() {
-      return !sounding.has(this);
+      return !activePlayers.has(this);
     }
     constructor() {
       super();
@@ -25,15 +25,15 @@ export function audio(phone: Phone) {
      * AudioPlayer.swift).
      */
     private tell() {
-      const status = kit.own({ isLoaded: true, playing: !this.paused });
-      setTimeout(run, 10, () => this.emit('playbackStatusUpdate', status));
+      const status = runtime.toAppValue({ isLoaded: true, playing: !this.paused });
+      setTimeout(runInApp, 10, () => this.emit('playbackStatusUpdate', status));
     }
     play() {
-      sounding.add(this);
+      activePlayers.add(this);
       this.tell();
     }
     pause() {
-      sounding.delete(this);
+      activePlayers.delete(this);
       this.tell();
     }
     async seekTo() {}
@@ -42,11 +42,11 @@ export function audio(phone: Phone) {
      */
     remove() {}
     release() {
-      sounding.delete(this);
+      activePlayers.delete(this);
     }
   }
 
-  class AudioRecorder extends kit.SharedObject {
+  class AudioRecorder extends runtime.SharedObject {
     private isPrepared = false;
     private isStarted = false;
     readonly uri = String(pathToFileURL(join(options.folder, 'cache', 'recording.m4a')));
@@ -56,13 +56,13 @@ export function audio(phone: Phone) {
       this.isPrepared = true;
     }
     record() {
-      if (phone.isCalling) throw new Error('Somebody else has the microphone');
+      if (phone.isInCall) throw new Error('Somebody else has the microphone');
       this.isStarted = true;
     }
     /** On iOS, a phone call pauses the recording, and the app gets no event (AudioModule.swift). */
     getStatus() {
-      const isPaused = phone.isCalling && system === 'ios';
-      return kit.own({ isRecording: this.isStarted && !isPaused });
+      const isPaused = phone.isInCall && system === 'ios';
+      return runtime.toAppValue({ isRecording: this.isStarted && !isPaused });
     }
     async stop() {
       this.isPrepared = false;
@@ -70,5 +70,8 @@ export function audio(phone: Phone) {
       writeFileSync(new URL(this.uri), 'A voice');
     }
   }
-  return { AudioPlayer: kit.usable(AudioPlayer), AudioRecorder: kit.usable(AudioRecorder) };
+  return {
+    AudioPlayer: runtime.wrapClass(AudioPlayer),
+    AudioRecorder: runtime.wrapClass(AudioRecorder),
+  };
 }

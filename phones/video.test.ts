@@ -16,9 +16,9 @@ onPhones('a video plays, and pauses when the headphones are unplugged', {}, asyn
   await signIn(phone);
   await phone.press('4Pin');
   await phone.press('Play video');
-  await phone.soon(() => expect(isPlaying).toBe(true));
+  await phone.eventually(() => expect(isPlaying).toBe(true));
   // On iOS, the system pauses the player, not the app.
   if (device.system === 'ios') return;
-  phone.tell('TiroPhone', 'unplugged', {});
+  phone.emitExpo('TiroPhone', 'unplugged', {});
   expect(isPlaying).toBe(false);
 });
