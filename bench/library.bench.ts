@@ -2,12 +2,12 @@ import type { Page } from '@playwright/test';
 import type { Le } from '../App/storage/records.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
-import type { Result, Tools } from './run.ts';
-import { slowness } from './speed.ts';
+import type { BenchContext, Result } from './run.ts';
+import { measureSlowness } from './speed.ts';
 
 const LESSONS = 5000;
 /** Speed of a fast scroll, in points per frame. */
-const FAST = 100;
+const SCROLL_STEP = 100;
 const ROUNDS = 5;
 
 const lesson = (at: number): Partial<Le> => ({
@@ -44,7 +44,7 @@ const watchFirstCard = () => {
   Object.assign(window, { shown });
 };
 /** Returns the milliseconds from the end of the server's reply to the first card on the screen. */
-const firstCard = (page: Page) =>
+const measureFirstCard = (page: Page) =>
   page.evaluate(async () => {
     const shown: number = await Reflect.get(window, 'shown');
     const reply = performance
@@ -56,7 +56,7 @@ const firstCard = (page: Page) =>
 type Scroll = { step: number; frames: number };
 
 /** Returns the longest time between two frames in ms, while the list scrolls by `step` points per frame. */
-const longestFrame = (page: Page, scroll: Scroll) =>
+const measureLongestFrame = (page: Page, scroll: Scroll) =>
   page.evaluate(async ({ step, frames }) => {
     let list = document.querySelector('[aria-label$="LE"]');
     while (list && list.scrollHeight < 2 * list.clientHeight) list = list.parentElement;
@@ -73,14 +73,15 @@ const longestFrame = (page: Page, scroll: Scroll) =>
   }, scroll);
 
 /** Returns the median of several rounds: sometimes another program delays a frame. */
-async function usualLongest(page: Page, scroll: Scroll) {
+async function measureMedianFrame(page: Page, scroll: Scroll) {
   const rounds: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) rounds.push(await longestFrame(page, scroll));
+  for (let round = 0; round < ROUNDS; round += 1)
+    rounds.push(await measureLongestFrame(page, scroll));
   return median(rounds);
 }
 
 /** Signs in on a new device, and waits for the first card. Its time is corrected by the speed of the computer. */
-async function openLibrary({ browser, sandbox }: Tools) {
+async function openLibrary({ browser, sandbox }: BenchContext) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
   await fillLibrary(page);
   await page.addInitScript(watchFirstCard);
@@ -88,11 +89,11 @@ async function openLibrary({ browser, sandbox }: Tools) {
   await page.getByLabel('usernameTxt').fill('clara@maple.example');
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();
-  const first = await firstCard(page);
-  return { page, first: first / (await slowness(page)) };
+  const first = await measureFirstCard(page);
+  return { page, first: first / (await measureSlowness(page)) };
 }
 
-export async function measure(tools: Tools): Promise<Result[]> {
+export async function measure(tools: BenchContext): Promise<Result[]> {
   const firsts: number[] = [];
   for (let round = 1; round < ROUNDS; round += 1) {
     const { page, first } = await openLibrary(tools);
@@ -103,15 +104,15 @@ export async function measure(tools: Tools): Promise<Result[]> {
   firsts.push(first);
 
   // Scrolling down loads more lessons.
-  const loading = await usualLongest(page, { step: FAST, frames: 150 });
+  const loading = await measureMedianFrame(page, { step: SCROLL_STEP, frames: 150 });
   await page.mouse.move(200, 500);
   const last = page.getByText(`Lesson ${LESSONS - 1} `);
   while ((await last.count()) === 0) await page.mouse.wheel(0, 20_000);
-  const whole = await usualLongest(page, { step: -FAST, frames: 150 });
+  const whole = await measureMedianFrame(page, { step: -SCROLL_STEP, frames: 150 });
   await page.close();
   return [
-    { what: 'First card after the reply', value: median(firsts), unit: 'ms', atMost: 200 },
-    { what: 'Longest frame while more lessons load', value: loading, unit: 'ms', atMost: 50 },
-    { what: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', atMost: 50 },
+    { name: 'First card after the reply', value: median(firsts), unit: 'ms', max: 200 },
+    { name: 'Longest frame while more lessons load', value: loading, unit: 'ms', max: 50 },
+    { name: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', max: 50 },
   ];
 }

@@ -1,9 +1,9 @@
 import type { CDPSession, Page } from '@playwright/test';
 
 /** Milliseconds that `work` takes on a fast computer on which nothing else is running. */
-const QUICK = 13;
+const FAST_COMPUTER_MS = 13;
 
-function work() {
+function runSampleTask() {
   const times = Array.from({ length: 9 }, () => {
     const began = performance.now();
     const things = Array.from({ length: 20_000 }, (_, at) => ({
@@ -20,7 +20,8 @@ function work() {
 /**
  * Returns how many times slower this computer is now than a fast one. On a shared computer this changes all the time.
  */
-export const slowness = async (page: Page) => (await page.evaluate(work)) / QUICK;
+export const measureSlowness = async (page: Page) =>
+  (await page.evaluate(runSampleTask)) / FAST_COMPUTER_MS;
 
 const throttle = (tools: CDPSession, rate: number) =>
   tools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, rate) });
@@ -29,10 +30,10 @@ const throttle = (tools: CDPSession, rate: number) =>
  * Returns the time that something takes on a cheap phone, which is four times slower than a fast computer. The speed of
  * this computer, and its changes during the measurement, are taken into account.
  */
-export async function onPhone(page: Page, tools: CDPSession, time: () => Promise<number>) {
-  const before = await slowness(page);
+export async function measureOnPhone(page: Page, tools: CDPSession, time: () => Promise<number>) {
+  const before = await measureSlowness(page);
   await throttle(tools, 4 / before);
   const taken = await time();
   await throttle(tools, 1);
-  return (2 * before * taken) / (before + (await slowness(page)));
+  return (2 * before * taken) / (before + (await measureSlowness(page)));
 }

@@ -1,17 +1,17 @@
 import type { Page } from '@playwright/test';
 import { PASSWORD } from '../sandbox/sample/people';
-import { enter, expect, signIn, test } from './journey';
+import { enterCredentials, expect, signIn, test } from './journey';
 
 const heading = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).first();
 
-async function fromMenu(page: Page, entry: string) {
+async function openFromMenu(page: Page, entry: string) {
   await page.getByLabel('showDrawerIcon').click();
   await page.getByText(entry, { exact: true }).click();
 }
 
 async function addAccount(page: Page, name: string) {
-  await fromMenu(page, 'Switch Account');
+  await openFromMenu(page, 'Switch Account');
   await page.getByText('Add new account').click();
   await page.getByLabel('usernameTxt').fill(`${name}@maple.example`);
   await page.getByLabel('passwordTxt').fill(PASSWORD);
@@ -58,7 +58,7 @@ test('an adult can sign up, sign in at once, and confirm the e-mail address late
   await page.request.get(/http\S+/.exec(emails[0]?.letter ?? '')?.[0] ?? '');
   await page.reload();
   await expect(heading(page, 'Library')).toBeVisible();
-  await fromMenu(page, 'Account Settings');
+  await openFromMenu(page, 'Account Settings');
   await expect(page.getByLabel('pwdItem')).toBeVisible();
 });
 
@@ -125,7 +125,7 @@ test('signing in with a wrong password, an unconfirmed address or no network sho
 
 test('an expired access token is renewed without the user noticing', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
-  await fromMenu(page, 'Account Settings');
+  await openFromMenu(page, 'Account Settings');
   await page.getByLabel('pwdItem').click();
   await page.getByLabel('curPwdTxt').fill(PASSWORD);
   await page.getByLabel('newPwdTxt').fill('Maple-tree-2');
@@ -156,18 +156,18 @@ test('a user can switch between two accounts, and remove one from the device', a
   await addAccount(page, 'amira');
   await expect(heading(page, 'Schedule')).toBeVisible();
 
-  await fromMenu(page, 'Switch Account');
+  await openFromMenu(page, 'Switch Account');
   await page.getByLabel('mateo@maple.example', { exact: true }).click();
   await expect(page.getByText('Switch account success')).toBeVisible();
   await expect(heading(page, 'Library')).toBeVisible();
 
-  await fromMenu(page, 'Switch Account');
+  await openFromMenu(page, 'Switch Account');
   await page.getByLabel('mateo@maple.example', { exact: true }).focus();
   await page.keyboard.press('ArrowLeft');
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(heading(page, 'Schedule')).toBeVisible();
-  await fromMenu(page, 'Switch Account');
+  await openFromMenu(page, 'Switch Account');
   await expect(page.getByLabel('amira@maple.example', { exact: true })).toBeVisible();
   await expect(page.getByLabel('mateo@maple.example', { exact: true })).toBeHidden();
 });
@@ -178,7 +178,7 @@ test('switching role online also changes the active role on the server', async (
 }) => {
   await signIn(page, 'mateo');
   for (const role of ['Garden Club', 'Maple Tree School']) {
-    await fromMenu(page, 'Account Settings');
+    await openFromMenu(page, 'Account Settings');
     await page.getByLabel('switchRoles').click();
     await page.getByText(role).click();
     await expect(page.getByText('Switch role success')).toBeVisible();
@@ -194,19 +194,19 @@ test('the role can be switched offline, the account cannot', async ({ page, sand
   await expect(heading(page, 'Schedule')).toBeVisible();
   await addAccount(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
-  await fromMenu(page, 'Account Settings');
+  await openFromMenu(page, 'Account Settings');
   await page.getByRole('switch', { name: 'Offline Mode' }).click();
   await page.getByLabel('switchRoles').click();
   await page.getByText('Garden Club').click();
   await expect(page.getByText('Switch role success')).toBeVisible();
   await page.reload();
-  await fromMenu(page, 'Account Settings');
+  await openFromMenu(page, 'Account Settings');
   await page.getByLabel('switchRoles').click();
   await expect(page.getByRole('img', { name: 'Present role' })).toBeVisible();
   await expect(page.getByRole('button', { name: /Maple Tree School/ })).toBeVisible();
 
   await page.getByLabel('Back').last().click();
-  await fromMenu(page, 'Switch Account');
+  await openFromMenu(page, 'Switch Account');
   await page.getByLabel('amira@maple.example', { exact: true }).click();
   await expect(page.getByText('App is offline')).toBeVisible();
   await expect(page.getByLabel('mateo@maple.example', { exact: true })).toBeVisible();
@@ -216,7 +216,7 @@ test('the role can be switched offline, the account cannot', async ({ page, sand
   const roles = () =>
     mateo?.Accounts.flatMap(({ Groups }) => Groups.map((each) => each.IsLastActive));
   expect(roles()).toEqual([true, false]);
-  await fromMenu(page, 'Account Settings');
+  await openFromMenu(page, 'Account Settings');
   await page.getByRole('switch', { name: 'Offline Mode' }).click();
   await expect.poll(roles).toEqual([false, true]);
 });
@@ -237,13 +237,13 @@ test('signing in with a provider works, but fails if the provider gives no e-mai
   await expect(page.getByText('Failed to login using Facebook.')).toBeVisible();
   await choose('Continue with Facebook', 'Somebody new');
   await expect(heading(page, 'Library')).toBeVisible();
-  await fromMenu(page, 'Switch Account');
+  await openFromMenu(page, 'Switch Account');
   await expect(page.getByLabel('robin@outside.example', { exact: true })).toBeVisible();
 });
 
 test('a new profile photo is uploaded and shown', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
-  await fromMenu(page, 'Account Settings');
+  await openFromMenu(page, 'Account Settings');
   await page.getByLabel('photoItem').click();
   await page.getByLabel('saveBtn').click();
   await expect(page.getByText('No image selected.')).toBeVisible();
@@ -271,8 +271,8 @@ for (const storageTypes of ['indexeddb', 'local_storage']) {
   }) => {
     await signIn(page, 'mateo');
     await expect(heading(page, 'Library')).toBeVisible();
-    const tools = await page.context().newCDPSession(page);
-    await tools.send('Storage.clearDataForOrigin', { origin: sandbox.origin, storageTypes });
+    const devTools = await page.context().newCDPSession(page);
+    await devTools.send('Storage.clearDataForOrigin', { origin: sandbox.origin, storageTypes });
     await addAccount(page, 'amira');
     await expect(heading(page, 'Schedule')).toBeVisible();
     await page.reload();
@@ -287,7 +287,7 @@ test("tokens are stored encrypted, and clearing the app's data deletes everythin
   await signIn(page, 'mateo');
   await expect(heading(page, 'Library')).toBeVisible();
   const tokens = Object.keys({ ...sandbox.state().accessTokens, ...sandbox.state().refreshTokens });
-  const kept = () =>
+  const readSavedData = () =>
     page.evaluate(async () => {
       const texts: string[] = [JSON.stringify(localStorage), location.href];
       const read = async (folder: FileSystemDirectoryHandle) => {
@@ -301,12 +301,12 @@ test("tokens are stored encrypted, and clearing the app's data deletes everythin
       await read(await navigator.storage.getDirectory());
       return texts.join('\n');
     });
-  const before = await kept();
+  const before = await readSavedData();
   expect(before).toContain('mateo@maple.example');
   expect(tokens.filter((token) => before.includes(token))).toEqual([]);
 
   const clear = async (prepare = async () => {}) => {
-    await fromMenu(page, 'Account Settings');
+    await openFromMenu(page, 'Account Settings');
     await page.getByLabel('aboutItem').click();
     for (let tap = 0; tap < 7; tap += 1) await page.getByLabel('buildNumber').click();
     await prepare();
@@ -320,10 +320,12 @@ test("tokens are stored encrypted, and clearing the app's data deletes everythin
   );
   await expect(page.getByText('Not all app data could be deleted.')).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await enter(page, 'mateo');
+  await enterCredentials(page, 'mateo');
 
   await clear();
   await expect(page.getByLabel('usernameTxt')).toHaveValue('');
   // Repeat this: the new database may not be created yet.
-  await expect(async () => expect(await kept()).not.toContain('mateo@maple.example')).toPass();
+  await expect(async () =>
+    expect(await readSavedData()).not.toContain('mateo@maple.example'),
+  ).toPass();
 });

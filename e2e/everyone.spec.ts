@@ -1,5 +1,5 @@
-import { expect, go, signIn, test } from './journey';
-import { startLooking } from './look';
+import { expect, signIn, takeStep, test } from './journey';
+import { createPageChecker } from './pageChecker';
 
 /**
  * Each step presses the control with this name, and checks the page or dialog that opens. A name that ends with "…" is
@@ -73,7 +73,7 @@ TOURS.forEach(({ who, steps }, at) => {
     page,
   }, info) => {
     test.slow(); // each page is checked at several sizes
-    const { look, troubles } = await startLooking(page, info);
+    const { checkPage, listProblems } = await createPageChecker(page, info);
     if (who === 'signed out' || who === 'guest') await page.goto('/');
     else await signIn(page, who);
     if (who === 'guest') await page.getByLabel('guestBtn').click();
@@ -81,12 +81,12 @@ TOURS.forEach(({ who, steps }, at) => {
       page.getByLabel(who === 'signed out' ? 'loginBtn' : 'showDrawerIcon'),
     ).toBeVisible();
 
-    if (!steps.startsWith('(')) await look('0 first page');
+    if (!steps.startsWith('(')) await checkPage('0 first page');
     for (const [index, step] of steps.split(/,\s+/).entries()) {
       const isPassed = step.startsWith('(');
-      await go(page, isPassed ? step.slice(1, -1) : step);
-      if (step !== '<' && !isPassed) await look(`${index + 1} ${step}`);
+      await takeStep(page, isPassed ? step.slice(1, -1) : step);
+      if (step !== '<' && !isPassed) await checkPage(`${index + 1} ${step}`);
     }
-    expect(troubles()).toEqual([]);
+    expect(listProblems()).toEqual([]);
   });
 });

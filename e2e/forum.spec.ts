@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, goOffline, isOnDisk, signIn, test } from './journey';
+import { expect, goOffline, signIn, test, waitUntilSaved } from './journey';
 
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -26,7 +26,7 @@ test('a topic opens offline, and a comment drafted offline can be posted once th
   const field = page.getByPlaceholder('Type your comment here');
   await field.fill('Rhubarb needs no care');
   await goOffline(page);
-  await isOnDisk(page, 'Rhubarb needs no care');
+  await waitUntilSaved(page, 'Rhubarb needs no care');
   await device.kill();
 
   const again = await device.open();

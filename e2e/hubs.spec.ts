@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, goOffline, signIn, test } from './journey';
-import { writeQrFilm } from './qrFilm';
+import { writeQrVideo } from './qrVideo';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -8,7 +8,7 @@ const title = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true }).filter({ visible: true });
 
 /** Presses OK in the dialog with this title: the previous dialog may still be fading out. */
-const agree = (page: Page, question: string) =>
+const confirm = (page: Page, question: string) =>
   page.getByRole('alertdialog', { name: question }).getByRole('button', { name: 'OK' }).click();
 
 async function openHubs(page: Page, name = 'amira') {
@@ -17,7 +17,7 @@ async function openHubs(page: Page, name = 'amira') {
   await page.getByLabel('hubItem').click();
   await expect(button(page, /^Year 5 Maple, /)).toBeVisible();
 }
-async function openPeople(page: Page) {
+async function openEducators(page: Page) {
   await button(page, /^Year 5 Maple, /).click();
   await page.getByRole('tab', { name: 'Educators' }).click();
 }
@@ -59,13 +59,13 @@ test('a hub can be created, filled with a lesson, started, stopped and deleted',
   await button(page, 'Back').click();
   await button(page, 'Start Chess').click();
   await button(page, 'Stop Chess').click();
-  await agree(page, 'End this hub?');
+  await confirm(page, 'End this hub?');
   await button(page, 'Restart Chess').click();
-  await agree(page, 'Reactivate hub?');
+  await confirm(page, 'Reactivate hub?');
   await expect(button(page, 'Start Chess')).toBeVisible();
   await button(page, /^Chess, /).press('ArrowLeft');
   await button(page, 'Delete').click();
-  await agree(page, 'Delete hub?');
+  await confirm(page, 'Delete hub?');
   await expect(button(page, /^Chess, /)).toBeHidden();
 });
 
@@ -73,7 +73,7 @@ test('learners can be invited by e-mail, assigned to another educator and remove
   page,
 }) => {
   await openHubs(page);
-  await openPeople(page);
+  await openEducators(page);
   await button(page, 'Add User').click();
   await page.getByRole('radio', { name: 'Add learner' }).click();
   const email = page.getByPlaceholder('Enter learner email');
@@ -104,13 +104,13 @@ test('learners can be invited by e-mail, assigned to another educator and remove
   await page.getByRole('checkbox', { name: 'Select Daniel Osei' }).click();
   await button(page, 'Reassign').click();
   await button(page, /^Noah Klein/).click();
-  await agree(page, 'Reassign 2 learners');
+  await confirm(page, 'Reassign 2 learners');
   await expect(page.getByText('3 learners', { exact: true })).toBeVisible();
   await button(page, 'Next educator').click();
   await expect(page.getByText('daniel@maple.example')).toBeVisible();
   await page.getByRole('checkbox', { name: 'Select kim' }).click();
   await button(page, 'Dismiss').click();
-  await agree(page, 'Dismiss 1 learner');
+  await confirm(page, 'Dismiss 1 learner');
   await expect(page.getByText('1 learner', { exact: true })).toBeVisible();
 });
 
@@ -122,7 +122,7 @@ test('scanning the QR code of an account adds its user to the hub', async ({
   sandbox,
 }, info) => {
   const film = info.outputPath('code.y4m');
-  await writeQrFilm(film, 'ines@maple.example');
+  await writeQrVideo(film, 'ines@maple.example');
   const browser = await playwright.chromium.launch({
     ...launchOptions,
     args: [
@@ -133,7 +133,7 @@ test('scanning the QR code of an account adds its user to the hub', async ({
   });
   const page = await browser.newPage({ viewport, baseURL });
   await openHubs(page);
-  await openPeople(page);
+  await openEducators(page);
   await button(page, 'Add User').click();
   let lookUps = 0;
   page.on('request', (request) => {

@@ -1,5 +1,5 @@
 import { expect, signIn, test } from './journey';
-import { writeQrFilm } from './qrFilm';
+import { writeQrVideo } from './qrVideo';
 
 for (const { what, code, message, lesson } of [
   {
@@ -22,7 +22,7 @@ for (const { what, code, message, lesson } of [
     baseURL,
   }, info) => {
     const film = info.outputPath('code.y4m');
-    await writeQrFilm(film, code);
+    await writeQrVideo(film, code);
     const browser = await playwright.chromium.launch({
       ...launchOptions,
       args: [

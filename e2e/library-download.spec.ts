@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, isKept, signIn, test } from './journey';
+import { expect, signIn, test, waitUntilCached } from './journey';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -35,7 +35,7 @@ test('an interrupted download continues after a restart, and the lesson then ope
   expect(fetched).toContain('/assets/le/pond.mp4');
   expect(fetched).not.toContain('/assets/le/birdsong.mp3');
 
-  await isKept(next);
+  await waitUntilCached(next);
   sandbox.fail({ path: '.', kind: 'none' });
   await next.reload();
   await button(next, 'Holiday').click();

@@ -199,13 +199,13 @@ test('on touch screens, the title of a card does not overlap the button for more
   const page = await context.newPage();
   await signIn(page, 'mateo');
   const words = cards(page).getByText('The Water Cycle', { exact: true });
-  const sign = button(page, 'More actions for The Water Cycle').locator('div');
+  const moreButton = button(page, 'More actions for The Water Cycle').locator('div');
   const edge = async (place: Locator) => (await place.boundingBox()) ?? { x: NaN, width: NaN };
   for (const width of [390, 820]) {
     await page.setViewportSize({ width, height: 800 });
     await expect(async () => {
-      const [title, disc] = [await edge(words), await edge(sign)];
-      expect(title.x + title.width).toBeLessThanOrEqual(disc.x);
+      const [title, buttonBox] = [await edge(words), await edge(moreButton)];
+      expect(title.x + title.width).toBeLessThanOrEqual(buttonBox.x);
     }).toPass();
   }
   await context.close();

@@ -1,18 +1,18 @@
 import type { Page } from '@playwright/test';
 import { GARDEN, LETTER, SPACE } from '../sandbox/sample/lessons';
 import type { Sandbox } from '../sandbox/server';
-import { expect, goOffline, isKept, isOnDisk, signIn, test } from './journey';
+import { expect, goOffline, signIn, test, waitUntilCached, waitUntilSaved } from './journey';
 
 const MINUTE = 60_000;
 
 /** Only visible controls: the pages below the top one stay in the document. */
-const seen = (page: Page, label: string | RegExp) =>
+const visible = (page: Page, label: string | RegExp) =>
   page.getByLabel(label).filter({ visible: true });
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).filter({ visible: true });
 
 /** The answer field of the selected phase. Those of the other phases are in the document, too, but inert. */
-const field = (page: Page) => page.locator('[aria-label=answerInput]:not([inert] *)').last();
+const answerField = (page: Page) => page.locator('[aria-label=answerInput]:not([inert] *)').last();
 
 async function download(page: Page, lesson: RegExp) {
   await button(page, lesson).press('ArrowLeft');
@@ -21,7 +21,7 @@ async function download(page: Page, lesson: RegExp) {
 }
 
 /** Returns an answer that the server has received for this lesson, if one contains `text`. */
-const onServer = (sandbox: Sandbox, leId: number, text: string) =>
+const findAnswerOnServer = (sandbox: Sandbox, leId: number, text: string) =>
   sandbox
     .state()
     .answers.filter((answer) => answer.LeId === leId)
@@ -43,37 +43,37 @@ test('the text that a learner types survives marks that arrive late, a lost netw
   await button(page, /^The Botanic Garden/).click();
 
   // Open another map from a pin of the first one, and go back.
-  await seen(page, '2Pin').click();
-  await expect(seen(page, '7Pin')).toHaveCount(0);
-  await seen(page, 'Back').click();
+  await visible(page, '2Pin').click();
+  await expect(visible(page, '7Pin')).toHaveCount(0);
+  await visible(page, 'Back').click();
 
-  await seen(page, '3Pin').click();
+  await visible(page, '3Pin').click();
   await page.getByRole('tab', { name: /^Action/ }).click();
-  await seen(page, 'editAnswerBtn').click();
-  const field = seen(page, 'answerInput');
+  await visible(page, 'editAnswerBtn').click();
+  const field = visible(page, 'answerInput');
   await expect(field.getByRole('textbox')).toBeFocused(); // then the app has moved the cursor to the end of the text
   await field.fill('Wide leaves catch more');
   await expect(page.getByText('9 / 10')).toBeVisible();
   await expect(field).toHaveValue('Wide leaves catch more');
 
-  await isKept(page);
+  await waitUntilCached(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await field.fill('Wide leaves catch more light.');
-  await isOnDisk(page, 'Wide leaves catch more light.');
+  await waitUntilSaved(page, 'Wide leaves catch more light.');
   await device.kill();
 
   const later = await device.open();
   await later.goto('/');
   await button(later, /^The Botanic Garden/).click();
-  await seen(later, '3Pin').click();
+  await visible(later, '3Pin').click();
   await later.getByRole('tab', { name: /^Action/ }).click();
-  await expect(seen(later, 'answerInput')).toHaveValue('Wide leaves catch more light.');
+  await expect(visible(later, 'answerInput')).toHaveValue('Wide leaves catch more light.');
   await expect(later.getByText('9 / 10')).toBeVisible();
-  await seen(later, 'summitBtn').click();
+  await visible(later, 'summitBtn').click();
 
   sandbox.heal();
   await expect
-    .poll(() => onServer(sandbox, GARDEN, 'catch more light.'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, GARDEN, 'catch more light.'), { timeout: 40_000 })
     .toBeTruthy();
 });
 
@@ -84,7 +84,7 @@ test('the pins of a lesson can be opened before its map image has loaded', async
   await signIn(page, 'mateo');
   sandbox.fail({ path: '/assets/le/.*map', kind: 'silent' });
   await button(page, /^The Botanic Garden/).click();
-  await seen(page, '3Pin').click();
+  await visible(page, '3Pin').click();
   await expect(page.getByRole('tab', { name: /^Action/ })).toBeVisible();
 });
 
@@ -97,23 +97,25 @@ test('a lesson without a map opens at the phase that was open last, and closes t
   await download(page, /^A Letter to the Future/);
   await button(page, /^A Letter to the Future/).click();
   await page.getByRole('tab', { name: 'Reflection' }).click();
-  await isKept(page);
+  await waitUntilCached(page);
   sandbox.fail({ path: '.', kind: 'none' });
-  await field(page).fill('Is the bakery still there?');
-  await seen(page, 'summitBtn').last().click();
-  await isOnDisk(page, 'Is the bakery still there?');
+  await answerField(page).fill('Is the bakery still there?');
+  await visible(page, 'summitBtn').last().click();
+  await waitUntilSaved(page, 'Is the bakery still there?');
   await device.kill();
 
   sandbox.heal();
   const later = await device.open();
   await later.goto('/');
-  await expect.poll(() => onServer(sandbox, LETTER, 'bakery'), { timeout: 40_000 }).toBeTruthy();
+  await expect
+    .poll(() => findAnswerOnServer(sandbox, LETTER, 'bakery'), { timeout: 40_000 })
+    .toBeTruthy();
   const lesson = button(later, /^A Letter to the Future/);
   await lesson.click();
   const tab = later.getByRole('tab', { name: 'Reflection' });
   await expect(tab).toHaveAttribute('aria-selected', 'true');
-  await expect(field(later)).toHaveValue('Is the bakery still there?');
-  await seen(later, 'Back').click();
+  await expect(answerField(later)).toHaveValue('Is the bakery still there?');
+  await visible(later, 'Back').click();
   await expect(lesson).toBeVisible();
 });
 
@@ -125,11 +127,11 @@ test('when the time for a question is over, its answer is submitted, even if the
   await signIn(page, 'mateo');
   await page.clock.install();
   await button(page, /^The Botanic Garden/).click();
-  await seen(page, '5Pin').click();
+  await visible(page, '5Pin').click();
   await page.getByRole('tab', { name: /^Action/ }).click();
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   await page.getByText('Balm', { exact: true }).click();
-  await isKept(page);
+  await waitUntilCached(page);
   sandbox.fail({ path: '.', kind: 'none' });
   await page.clock.fastForward(31_000);
   await page.waitForTimeout(1500);
@@ -139,7 +141,7 @@ test('when the time for a question is over, its answer is submitted, even if the
   const later = await device.open();
   await later.goto('/');
   await expect
-    .poll(() => onServer(sandbox, GARDEN, '"selected":true'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, GARDEN, '"selected":true'), { timeout: 40_000 })
     .toBeTruthy();
 });
 
@@ -167,9 +169,9 @@ test('the timer of a lesson continues while the app is closed, and answers given
     await expect(page.getByRole('timer').first()).toContainText('0:29:');
   }
 
-  await isKept(page);
+  await waitUntilCached(page);
   sandbox.fail({ path: '.', kind: 'none' });
-  await seen(page, '1Pin').click();
+  await visible(page, '1Pin').click();
   await page.getByRole('tab', { name: /^Action/ }).click();
   await page.getByText('Venus', { exact: true }).first().click();
   await page.waitForTimeout(1500);
@@ -185,7 +187,7 @@ test('the timer of a lesson continues while the app is closed, and answers given
 
   sandbox.heal();
   await expect
-    .poll(() => onServer(sandbox, SPACE, '"selected":true'), { timeout: 40_000 })
+    .poll(() => findAnswerOnServer(sandbox, SPACE, '"selected":true'), { timeout: 40_000 })
     .toBeTruthy();
 });
 
@@ -200,7 +202,7 @@ test('a guest can open the tutorial offline, and scroll to its end', async ({ pa
   await page.evaluate(() => {
     window.location.hash = '#/le/522/0';
   });
-  await seen(page, 'APin').first().click();
+  await visible(page, 'APin').first().click();
   const last = page.getByText('This short film');
   await expect(last).not.toBeInViewport();
   await page.mouse.move(200, 600);

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../scripts/browser';
-import { expect, isKept, signIn, test } from './journey';
+import { expect, signIn, test, waitUntilCached } from './journey';
 import { openLessonWith } from './lessonText';
 
 test.use({
@@ -33,7 +33,7 @@ async function attach(page: Page, first: string, ...presses: string[]) {
 }
 
 /** Presses the tile of a video, waits until the video plays, and closes it. */
-async function plays(page: Page, tile: Locator) {
+async function expectVideoPlays(page: Page, tile: Locator) {
   await tile.click();
   const player = page.locator('video[controls]');
   await expect
@@ -87,14 +87,14 @@ test('recordings, files and formulas in an answer survive a killed browser, and 
   await expect(button(page, 'equation 2H2 + O2 gives 2H2O')).toBeVisible();
 
   await page.waitForTimeout(1000); // the draft is saved a moment after the last change
-  await isKept(page);
+  await waitUntilCached(page);
   await device.kill();
   sandbox.fail({ path: '.', kind: 'none' });
   page = await device.open();
   await page.goto('/');
   await openQuestion(page);
 
-  await plays(page, button(page, /^video video_/));
+  await expectVideoPlays(page, button(page, /^video video_/));
   await button(page, /^audio audio_/).click();
   await expect(button(page, 'Pause')).toBeVisible();
   await button(page, 'Close').click();
@@ -200,6 +200,6 @@ test('a link to another encyclopedia opens a preview with a link to the page', a
   const address = 'https://www.britannica.com/animal/snail';
   await openLessonWith(page, `<a href="${address}">Snails</a>`);
   await page.getByText('Snails').click();
-  const way = page.frameLocator('iframe').getByRole('link', { name: 'Open page' });
-  await expect(way).toHaveAttribute('href', address);
+  const link = page.frameLocator('iframe').getByRole('link', { name: 'Open page' });
+  await expect(link).toHaveAttribute('href', address);
 });

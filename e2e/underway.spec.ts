@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, isOnDisk, signIn, test } from './journey';
+import { expect, signIn, test, waitUntilSaved } from './journey';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
@@ -101,7 +101,7 @@ test('a plan that was being sent when the app was killed is created once, and it
   await page.getByLabel('From date').fill('2099-03-05');
   await page.getByLabel('To date').fill('2099-03-06');
   await page.getByLabel('Planner name').fill('By train');
-  await isOnDisk(page, 'By train');
+  await waitUntilSaved(page, 'By train');
   sandbox.fail({ path: '/itinerary/plans', kind: 'silent', times: 1 });
   const sending = page.waitForRequest(/itinerary\/plans/);
   await button(page, 'Create').click();

@@ -1,2 +1,2 @@
 /** Minimum time for which the app shows its logo, in ms. It is subtracted from the measured times. */
-export const PAUSE = 1500;
+export const MIN_LOGO_MS = 1500;

@@ -7,7 +7,7 @@ const [BLACK, WHITE, GREY] = [16, 235, 128];
 /**
  * Writes a video of a QR code, for Chromium's simulated camera. Y4M is the only uncompressed format that this can play.
  */
-export async function writeQrFilm(file: string, text: string) {
+export async function writeQrVideo(file: string, text: string) {
   const { symbol } = await drawQrCode(text);
 
   const dot = Math.floor((HEIGHT * 0.7) / symbol.width);
