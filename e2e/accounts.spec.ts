@@ -55,7 +55,7 @@ test('an adult can sign up, sign in at once, and confirm the e-mail address late
   const { emails } = sandbox.state();
   expect(emails.map(({ to }) => to)).toEqual(['kim@home.example', 'kim@home.example']);
 
-  await page.request.get(/http\S+/.exec(emails[0]?.letter ?? '')?.[0] ?? '');
+  await page.request.get(/http\S+/.exec(emails[0]?.text ?? '')?.[0] ?? '');
   await page.reload();
   await expect(heading(page, 'Library')).toBeVisible();
   await openFromMenu(page, 'Account Settings');
@@ -92,7 +92,7 @@ test("a child can only sign up with a parent's e-mail address, to which the conf
   await resend.click();
   await expect(page.getByText('Email was sent to father@home.example')).toBeVisible();
   await expect(resend).toBeHidden();
-  const to = sandbox.state().emails.map((letter) => letter.to);
+  const to = sandbox.state().emails.map((email) => email.to);
   expect(to).toEqual(['parent@home.example', 'father@home.example']);
 });
 

@@ -6,79 +6,79 @@ import { createPageChecker } from './pageChecker';
  * only the beginning of the real one, "<" goes back, and after a step in brackets nothing is checked.
  */
 const TOURS = [
-  { who: 'signed out', steps: 'Sign Up, <, Forgot Password?' },
-  { who: 'guest', steps: 'Menu, <, Filter, <, Show me around, Stop A…' },
+  { user: 'signed out', steps: 'Sign Up, <, Forgot Password?' },
+  { user: 'guest', steps: 'Menu, <, Filter, <, Show me around, Stop A…' },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `Select, (Cancel), Add, Create new Folder, <, Science, Rename folder, (Cancel), Delete folder, <,
       (Home), (More actions for The Water Cycle), Move, <,
       (More actions for Why Bees Matter), Comment, <, Journey Through…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `(The Botanic Garden…), Lesson Info, <, Stop 3…, Enlarge: Picture, <, Action…, Hint, <, Attach,
       Photo, (<), Text size, (<), (<), Stop 4…, Action…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `(The Botanic Garden…), (Stop 3…), (Action…), (Attach), Math Writer, (<), (Attach), Chemistry Writer, (<),
       (<), (<), The Sound of Rain…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `Menu, Journal, Sort, Rain gauge…, <, New journal, (<), (Menu), Tools, Downloads, (Menu),
       Bluetooth Chat, (Menu), Scan QR, (<), (Menu), Planner, (Project Week…), Assessment…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `(Menu), Account Settings, Profile, <, Photo, <, Password, <, About, <, Offline chat, <, Switch Roles, <,
       (Menu), Switch Account, Add new account`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `More about…, Menu, (Tools), Planner, Filter, <, New Plan, <, Project Week…, Introduction, <,
       Day 1…, Show map, (<), (<), Assessment…, (<), (<), (More actions for Two Days in the City), Copy`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), (Tools), (Planner), (More actions for Two Days in the City), Edit, Day 1…,
       Train to the city…, <, Add Event, Location*, <,
       Learning experience, Learning experience Select…, Filter`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), Hubs, Create hub, <, (More actions for Year 5 Maple), Print, <, Year 5 Maple…, Join code, <,
       Settings, Add Itinerary Plan, <, <, Add LE, Filter`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), (Hubs), (Year 5 Maple…), Educators, Amira…, <, Reassign, <, Dismiss, <, Add User, Scan QR code, <, <,
       Assessments`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), (Tools), Connect, New topic, New Public Topic, <, Private…, Options, Add User, Filter, <, <, <,
       Message…, Create New Group, <, Garden Club…, Options, View Users`,
   },
-  { who: 'clara', steps: '(Menu), (Account Settings), My User List, + Invite' },
+  { user: 'clara', steps: '(Menu), (Account Settings), My User List, + Invite' },
   {
-    who: 'jonas',
+    user: 'jonas',
     steps: `What to plant in June…, Options, Report, <, Comment, <, <, Search, (Back), Member…, Amira…, <, Message…,
       My Activity…, Menu`,
   },
 ];
 
-TOURS.forEach(({ who, steps }, at) => {
-  test(`pages are accessible and no text is cut off (tour ${at + 1}: ${who})`, async ({
+TOURS.forEach(({ user, steps }, at) => {
+  test(`pages are accessible and no text is cut off (tour ${at + 1}: ${user})`, async ({
     page,
   }, info) => {
     test.slow(); // each page is checked at several sizes
     const { checkPage, listProblems } = await createPageChecker(page, info);
-    if (who === 'signed out' || who === 'guest') await page.goto('/');
-    else await signIn(page, who);
-    if (who === 'guest') await page.getByLabel('guestBtn').click();
+    if (user === 'signed out' || user === 'guest') await page.goto('/');
+    else await signIn(page, user);
+    if (user === 'guest') await page.getByLabel('guestBtn').click();
     await expect(
-      page.getByLabel(who === 'signed out' ? 'loginBtn' : 'showDrawerIcon'),
+      page.getByLabel(user === 'signed out' ? 'loginBtn' : 'showDrawerIcon'),
     ).toBeVisible();
 
     if (!steps.startsWith('(')) await checkPage('0 first page');

@@ -65,16 +65,16 @@ const SERVICE_PATHS = '^/(learning|itinerary|forum|country|user/api/accounts/chi
 /** The steps have the same format as in `everyone.spec.ts`. */
 const WALKS = [
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: 'Why Bees Matter…, Stop 2…, Join the conference, <, <, Menu, Journal, Rain gauge…',
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: 'Menu, Tools, Planner, Dateless…, <, Project Week…, Day 1…, Show map',
   },
-  { who: 'amira', steps: 'Menu, Hubs, Year 5 Maple…, Educators, Assessments' },
+  { user: 'amira', steps: 'Menu, Hubs, Year 5 Maple…, Educators, Assessments' },
   {
-    who: 'jonas',
+    user: 'jonas',
     steps: 'What to plant in June…, <, Member…, Amira…, <, Message…, Garden Club…, <, My Activity…',
   },
 ];
@@ -118,11 +118,11 @@ function collectErrors(page: Page) {
   return errors;
 }
 
-for (const { who, steps } of WALKS) {
+for (const { user, steps } of WALKS) {
   test(`no page fails when lists contain invalid records: ${steps}`, async ({ page, sandbox }) => {
     const errors = collectErrors(page);
     sandbox.fail({ path: SERVICE_PATHS, kind: 'changed', change: addInvalidRecords });
-    await signIn(page, who);
+    await signIn(page, user);
     await walk(page, steps);
     await page.reload();
     await walk(page, steps); // with the data that was saved on the device
@@ -130,15 +130,15 @@ for (const { who, steps } of WALKS) {
   });
 }
 
-for (const [who, answer] of [
+for (const [reply, fault] of [
   ["'false'", { kind: 'status', status: 200, body: false }],
   ['the text of a web filter', { kind: 'page', body: 'This is blocked.' }],
 ] as const) {
-  test(`no page fails when every reply is ${who}`, async ({ page, sandbox }) => {
+  test(`no page fails when every reply is ${reply}`, async ({ page, sandbox }) => {
     const errors = collectErrors(page);
     await signIn(page, 'amira');
     await walk(page, MENU_PAGES);
-    sandbox.fail({ path: SERVICE_PATHS, ...answer });
+    sandbox.fail({ path: SERVICE_PATHS, ...fault });
     await page.reload();
     await walk(page, MENU_PAGES);
     expect(errors).toEqual([]);

@@ -17,7 +17,7 @@ export type Call = {
   /** Saves an uploaded file and returns its path below /assets. */
   saveFile: (folder: string, file: File) => Promise<string>;
   /** The sandbox sends no e-mails: the text is printed to its console, and added to `state.emails`. */
-  sendEmail: (to: string, letter: string) => void;
+  sendEmail: (to: string, text: string) => void;
 };
 export type UserCall = Call & { user: User };
 export type RoleCall = UserCall & { role: UserGroup };

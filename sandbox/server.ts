@@ -103,9 +103,9 @@ export async function startSandbox(options: Options, port = 0) {
         query: url.searchParams,
         origin: url.origin,
         saveFile,
-        sendEmail: (to, letter) => {
-          state.emails.push({ to, letter });
-          log(`✉ to ${to}: ${letter}`);
+        sendEmail: (to, text) => {
+          state.emails.push({ to, text });
+          log(`✉ to ${to}: ${text}`);
         },
       };
       if (route.needs === 'nothing') return await route.answer(call);

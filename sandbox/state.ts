@@ -43,7 +43,7 @@ const initialState = () => ({
   planShares: list<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
   assessmentAnswers: assessmentAnswers(),
   pushTokens: list<{ devicetype: number; token: string; user?: number }>(),
-  emails: list<{ to: string; letter: string }>(),
+  emails: list<{ to: string; text: string }>(),
 });
 export type State = ReturnType<typeof initialState>;
 

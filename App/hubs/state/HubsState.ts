@@ -43,7 +43,7 @@ export const INITIAL_STATE: HubsState = {
   data: NO_HUB,
 };
 
-export const withData = (state: HubsState, changes: Partial<OpenHub>): HubsState => ({
+export const updateOpenHub = (state: HubsState, changes: Partial<OpenHub>): HubsState => ({
   ...state,
   data: { ...state.data, ...changes },
 });
