@@ -33,7 +33,7 @@ async function findAccessibilityProblems(page: Page) {
     type Violation = { id: string; impact: string; nodes: { html: string }[] };
     const { violations }: { violations: Violation[] } = await Reflect.get(window, 'axe').run({
       resultTypes: ['violations'],
-      // Doesn't fit cards: their names list the content in another order than it is shown. `misnamed` checks the
+      // Doesn't fit cards: their names list the content in another order than it is shown. `misleadingNames` checks the
       // others.
       rules: { 'label-content-name-mismatch': { enabled: false } },
     });

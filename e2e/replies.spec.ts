@@ -43,7 +43,7 @@ const withScripts = (value: unknown, name = ''): unknown => {
     : `<img src=x onerror="${SCRIPT}">${value}`;
 };
 
-/** Adds invalid copies of its first record to every list in a reply. */
+/** Adds null and invalid copies of its records to every list in a reply. */
 function addInvalidRecords(body: unknown): unknown {
   if (isRecord(body)) return mapValues(body, addInvalidRecords);
   if (!Array.isArray(body)) return body;

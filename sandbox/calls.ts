@@ -23,9 +23,9 @@ export type UserCall = Call & { user: User };
 export type RoleCall = UserCall & { role: UserGroup };
 
 export type Route = { method: string; path: string } & (
-  | { needs: 'nothing'; answer: (call: Call) => unknown }
-  | { needs: 'token'; answer: (call: UserCall) => unknown }
-  | { needs: 'role'; answer: (call: RoleCall) => unknown }
+  | { needs: 'nothing'; handler: (call: Call) => unknown }
+  | { needs: 'token'; handler: (call: UserCall) => unknown }
+  | { needs: 'role'; handler: (call: RoleCall) => unknown }
 );
 
 const parseRoute = (route: string) => {
@@ -36,22 +36,22 @@ const parseRoute = (route: string) => {
  * A route that needs no sign-in, for example `open('GET /countries/:code', …)`. What the handler returns is sent as
  * JSON, unless it is a `Page` or a `Document`.
  */
-export const publicRoute = (route: string, answer: (call: Call) => unknown): Route => ({
+export const publicRoute = (route: string, handler: (call: Call) => unknown): Route => ({
   ...parseRoute(route),
   needs: 'nothing',
-  answer,
+  handler,
 });
 /** A route that needs a valid access token. */
-export const userRoute = (route: string, answer: (call: UserCall) => unknown): Route => ({
+export const userRoute = (route: string, handler: (call: UserCall) => unknown): Route => ({
   ...parseRoute(route),
   needs: 'token',
-  answer,
+  handler,
 });
 /** A route that needs a valid access token and, in the header `X-Tiro-Account`, the key of one of the user's roles. */
-export const roleRoute = (route: string, answer: (call: RoleCall) => unknown): Route => ({
+export const roleRoute = (route: string, handler: (call: RoleCall) => unknown): Route => ({
   ...parseRoute(route),
   needs: 'role',
-  answer,
+  handler,
 });
 
 /** A handler returns this to send an HTML page instead of JSON. */

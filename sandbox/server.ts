@@ -108,10 +108,10 @@ export async function startSandbox(options: Options, port = 0) {
           log(`✉ to ${to}: ${text}`);
         },
       };
-      if (route.needs === 'nothing') return await route.answer(call);
+      if (route.needs === 'nothing') return await route.handler(call);
       const { user, role } = authenticate(state, headers, route.needs);
-      if (route.needs === 'token') return await route.answer({ ...call, user });
-      if (role) return await route.answer({ ...call, user, role });
+      if (route.needs === 'token') return await route.handler({ ...call, user });
+      if (role) return await route.handler({ ...call, user, role });
     }
     throw new HttpError(404, { Message: `The sandbox has no ${method} ${url.pathname}` });
   }

@@ -18,7 +18,7 @@ const columns = Object.keys(currentSchema.Answer?.fields ?? {});
 export const answerTable = { Answer: currentSchema.Answer ?? { key: '', fields: {} } };
 export const UPSERT_SQL = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?').join(', ')})`;
 
-/** Returns the values of an answer for `BARE_UPSERT`, in the order of the columns. */
+/** Returns the values of an answer for `UPSERT_SQL`, in the order of the columns. */
 export function valuesOf(answer: Answer): Value[] {
   const values = Object.fromEntries(Object.entries(answer));
   return columns.map((name) =>

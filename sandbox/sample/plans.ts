@@ -162,31 +162,31 @@ const MATEO_ROLE_KEY = guid(`mateo ${SCHOOL} Learner`);
 
 export function plans(): PlanRecord[] {
   let item = 0;
-  const toPlan = (sketch: PlanSample, role: string, Id: number): PlanRecord => ({
+  const toPlan = (sample: PlanSample, role: string, Id: number): PlanRecord => ({
     Id,
     ExtId: guid(`plan ${Id}`),
     role,
-    Name: sketch.name,
+    Name: sample.name,
     Description: '',
-    StartDate: formatDate(sketch.first),
-    EndDate: formatDate(sketch.last),
+    StartDate: formatDate(sample.first),
+    EndDate: formatDate(sample.last),
     UserId: AMIRA,
     ImagePath: Id === 1 ? 'plan/city.png' : undefined,
-    Introduction: sketch.introduction && `<p>${sketch.introduction}</p>`,
-    Introduction_MarkDown: sketch.introduction,
+    Introduction: sample.introduction && `<p>${sample.introduction}</p>`,
+    Introduction_MarkDown: sample.introduction,
     // The plan of a hub: the planner also shows the hub's assessment with it.
-    SessionId: sketch.isOfClass ? MAPLE : 0,
+    SessionId: sample.isOfClass ? MAPLE : 0,
     SessionUserType: role === MATEO_ROLE_KEY ? LEARNER : 1,
     SharedParentId: role === MATEO_ROLE_KEY ? 2 : 0,
-    PlanItems: sketch.items.map((each) => {
+    PlanItems: sample.items.map((each) => {
       item += 1;
       return { ...each, Id: item, PlanId: Id };
     }),
   });
   const all = createPlanSamples();
   return [
-    ...all.map((sketch, at) => toPlan(sketch, AMIRA_ROLE_KEY, at + 1)),
-    ...all.filter(({ isOfClass }) => isOfClass).map((sketch) => toPlan(sketch, MATEO_ROLE_KEY, 4)),
+    ...all.map((sample, at) => toPlan(sample, AMIRA_ROLE_KEY, at + 1)),
+    ...all.filter(({ isOfClass }) => isOfClass).map((sample) => toPlan(sample, MATEO_ROLE_KEY, 4)),
   ];
 }
 

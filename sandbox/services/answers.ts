@@ -98,9 +98,9 @@ function submitAnswer(call: RoleCall) {
   const link = hub.lessons.find((each) => each.LeId === LeId);
   if (!question || !link) throw new HttpError(404, { Message: 'This hub has no such question.' });
   // Compare the deadline with the time at which the answer was written: an offline device may send it days later.
-  const at = Date.parse(AnsweredDate);
-  const closed = link.DeadlineDate && !link.IsAllowedLateSubmission;
-  if (closed && at > Date.parse(link.DeadlineDate ?? '')) {
+  const answeredAt = Date.parse(AnsweredDate);
+  const isClosed = link.DeadlineDate && !link.IsAllowedLateSubmission;
+  if (isClosed && answeredAt > Date.parse(link.DeadlineDate ?? '')) {
     throw new HttpError(400, { Message: 'The Le got Expired. you cannot submit the answer.' });
   }
   const timer = call.state.timers.find(
@@ -109,14 +109,15 @@ function submitAnswer(call: RoleCall) {
       each.LeId === LeId &&
       (each.QuestionId === 0 || each.QuestionId === QuestionId),
   );
-  if (timer && at > parseTimerDate(timer.EndTime) + LATE_ANSWER_MS) {
+  if (timer && answeredAt > parseTimerDate(timer.EndTime) + LATE_ANSWER_MS) {
     throw new HttpError(400, { Message: 'The time is expired. You cannot save this answer' });
   }
 
   const { answers } = call.state;
   const existing = answers.find(isAnswerTo(SUID, QuestionId));
   // Ignore an answer that was sent twice, or that is older than one from another device.
-  if (existing && Date.parse(existing.AnsweredDate ?? '') >= at) return answerReply(LeId, existing);
+  if (existing && Date.parse(existing.AnsweredDate ?? '') >= answeredAt)
+    return answerReply(LeId, existing);
   const stored: AnswerRecord = {
     SRID: existing?.SRID ?? Math.max(0, ...answers.map(({ SRID }) => SRID)) + 1,
     SUID,

@@ -135,13 +135,13 @@ function filteredPage(call: RoleCall, entries: LibraryEntry[]) {
 
 export function findEntry(call: RoleCall, LeId: number, SessionId: number) {
   const library = libraryOf(call);
-  const leads = hubsOf(call).some(
+  const isEducator = hubsOf(call).some(
     ({ hub, member }) => hub.Id === SessionId && member.UserType !== LEARNER,
   );
   const found =
     library.find((entry) => isSameLesson(entry)({ LeId, SessionId })) ??
     // Before adding one of their own lessons to a hub, an educator can open it with the hub's id.
-    (leads ? library.find((entry) => isSameLesson(entry)({ LeId, SessionId: 0 })) : undefined);
+    (isEducator ? library.find((entry) => isSameLesson(entry)({ LeId, SessionId: 0 })) : undefined);
   if (!found)
     throw new HttpError(404, { Message: 'This learning experience is not in your library.' });
   return found;
