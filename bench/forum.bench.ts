@@ -4,7 +4,7 @@ import type { BenchContext, Result } from './run.ts';
 import { measureLongestTask } from './tasks.ts';
 
 const COUNT = 1000;
-/** Speed of a fast scroll: so many points every `PAUSE` ms. */
+/** Speed of a fast scroll: so many points every `SCROLL_PAUSE_MS`. */
 const SCROLL_STEP = 400;
 const SCROLL_PAUSE_MS = 50;
 const ANSWER = 'I have read it all.';

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from '@playwright/test';
 
-/** Milliseconds that `work` takes on a fast computer on which nothing else is running. */
+/** Milliseconds that `runSampleTask` takes on a fast computer on which nothing else is running. */
 const FAST_COMPUTER_MS = 13;
 
 function runSampleTask() {

@@ -20,8 +20,7 @@ async function measureOpening({ browser, sandbox }: BenchContext, text: string) 
   await page.getByText('A Letter to the Future').waitFor();
   const start = performance.now();
   await openLessonWith(page, `${text}<h6>The end of the text</h6>`);
-  // Find the end by its element, not by its text: the browser would search the whole text repeatedly while rendering
-  // it.
+  // Find the end by its element: to find it by its text, the browser would search the whole text repeatedly.
   const end = page.locator('h6');
   await end.scrollIntoViewIfNeeded();
   // Scroll again: the text above gets its final height only now, which moves the end.

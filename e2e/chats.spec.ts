@@ -78,7 +78,7 @@ test('an educator can start a chat with a user, and create a group for a class',
   page,
   sandbox,
 }) => {
-  // The device's clock is a day behind. Messages must still get the server's time: their date decides who has read
+  // The device's clock is a day behind. Messages must still get the server's time, because it decides who has read
   // them.
   const begin = Date.now();
   await page.clock.install({ time: begin - 86_400_000 });
@@ -213,8 +213,7 @@ test('a page that failed because of an invalid reply opens on retry, and the pag
   await expect(shown(page, 'Samir Aziz')).toBeVisible();
   await page.goBack();
   await expect(page.getByLabel('Group Title')).toHaveValue('Owls');
-  // Chromium sometimes doesn't paint a page, although its elements exist. An all-white screenshot is much smaller than
-  // this.
+  // Chromium sometimes doesn't paint a page, although its elements exist. The screenshot of a white page is smaller.
   expect((await page.screenshot()).length).toBeGreaterThan(8000);
   await button(page, 'Back').click();
   await expect(row(page, 'Garden Club')).toBeVisible();

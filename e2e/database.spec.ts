@@ -147,8 +147,7 @@ test('an interrupted repair is completed at the next start', async ({ page }) =>
     await Database.openDatabase();
     for (const id of [1, 2, 3]) Database.insertEntity('Answer', createAnswer(id));
     await Database.closeDatabase();
-    // The first worker reads the damaged file, the second one moves it away, and the third one would create the new
-    // file.
+    // The first worker reads the damaged file, the second one moves it away. The third one would create the new file.
     let workers = 0;
     window.Worker = class extends Worker {
       constructor(...[url, options]: ConstructorParameters<typeof Worker>) {

@@ -157,10 +157,7 @@ export async function enterCredentials(page: Page, name: string) {
   await page.getByLabel('loginBtn').click();
 }
 
-/**
- * Presses the control with the name `step`. A name that ends with "…" is only the beginning of the real one; "<" goes
- * back.
- */
+/** Presses the control with the name `step`. "…" at the end stands for the rest of the name, and "<" goes back. */
 export async function takeStep(page: Page, step: string) {
   if (step === '<') await page.goBack();
   else {

@@ -38,8 +38,7 @@ test('all 250 lessons can be reached by scrolling, searched and filtered', async
   await button(page, 'Try again').click();
   await scrollTo(page.getByText('You have reached the bottom of this page.'));
   expect(pages).toEqual(['0', '100', '200', '200']);
-  // Only cards near the visible part are rendered, and in the document they are in order, because the Tab key follows
-  // it.
+  // Only cards near the visible part are rendered. Their order in the document is that of the list, for the Tab key.
   expect(await cards(page).count()).toBeLessThan(40);
   const tops = () =>
     cards(page).evaluateAll((all) => all.map((card) => card.getBoundingClientRect().top));

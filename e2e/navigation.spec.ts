@@ -62,8 +62,7 @@ test('a link to a phase opens this phase, also in a lesson without a map', async
   const phase = point?.Phases?.find(({ Tphase }) => Tphase?.Name === 'Action');
   await signIn(page, 'mateo', `/#/le/${LETTER}/12/${point?.Id}/${phase?.Id}`);
   await expect(page.getByRole('tab', { name: 'Action' })).toHaveAttribute('aria-selected', 'true');
-  // A lesson without a map opens its phases by itself. Wait longer than that takes: it must not open them a second
-  // time.
+  // A lesson without a map opens its phases by itself. Wait, to be sure that it doesn't open them a second time.
   await page.waitForTimeout(1000);
   await page.goBack();
   await expect(title(page, 'Library')).toBeVisible();

@@ -33,8 +33,8 @@ async function findAccessibilityProblems(page: Page) {
     type Violation = { id: string; impact: string; nodes: { html: string }[] };
     const { violations }: { violations: Violation[] } = await Reflect.get(window, 'axe').run({
       resultTypes: ['violations'],
-      // Doesn't fit cards: their names list the content in another order than it is shown. `misleadingNames` checks the
-      // others.
+      // Doesn't fit cards, whose names list their content in another order. `misleadingNames` checks the other
+      // controls.
       rules: { 'label-content-name-mismatch': { enabled: false } },
     });
     const serious = violations

@@ -262,8 +262,7 @@ test('after the database was damaged, the user is told so, and can sign in again
   await expect(title(page, 'Library')).toBeVisible();
   // Wait until the data is in the file itself: if it were only in the log, it would be lost without an error.
   await expect.poll(() => page.evaluate(measureDatabase, false)).toBeGreaterThan(100_000);
-  // A page of the same origin that doesn't lock the database files. The app's page releases them a moment after it
-  // closes.
+  // A page of the same origin that doesn't lock the database files. The app's page releases them when it closes.
   await page.goto('/signed-in.html');
   await expect(() => page.evaluate(measureDatabase, true)).toPass();
   await page.goto('/');

@@ -26,10 +26,7 @@ export type Options = {
   folder: string;
   /** Folder of the built web app. If left out, only the back end is served. */
   dist?: string;
-  /**
-   * Handles requests for which there is neither a service nor a file. During development, it passes them to the
-   * bundler.
-   */
+  /** Handles requests for which there is neither a service nor a file: during development, the bundler does. */
   handleOther?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
   /** Also accepts connections from other devices in the network, such as phones. */
@@ -195,8 +192,7 @@ export async function startSandbox(options: Options, port = 0) {
       response.destroy();
     });
   });
-  // Never close idle connections: on a busy machine, a client could send its next request at the same moment, and it
-  // would fail.
+  // Never close idle connections: a client's next request would fail if it were sent at the same moment.
   server.keepAliveTimeout = 0;
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);

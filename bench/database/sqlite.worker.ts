@@ -1,5 +1,4 @@
-// SQLite without the app's code, for comparison. It writes as safely as the app: one commit per row, flushed to the
-// disk.
+// SQLite without the app's code, for comparison. It writes as safely as the app: each row is flushed to the disk.
 
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTypes } from '../../App/storage/schema';

@@ -3,8 +3,7 @@ import { marked } from 'marked';
 import type { Le, Phase, PhaseTemplate, Point, Sitemap, Step } from '../../App/storage/records.ts';
 
 /**
- * Placeholder for the base URL of files. In each reply it is replaced by the URL under which the app reaches the
- * sandbox.
+ * Placeholder for the base URL of files. Each reply contains the URL under which the app reaches the sandbox instead.
  */
 export const FILES_PLACEHOLDER = 'http://assets.sandbox.example';
 export const fileUrl = (path: string) => `${FILES_PLACEHOLDER}/${path}`;

@@ -176,8 +176,7 @@ function startTimer(
 const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
   StartTime,
   EndTime,
-  // Not `Date.now()`: in some tests the app runs in the same process with a wrong `Date`, but the server's time must be
-  // right.
+  // Not `Date.now()`: some tests set a wrong `Date` for the app, which runs in the same process.
   CurrentServerTime: formatTimerDate(performance.timeOrigin + performance.now()),
 });
 

@@ -1,4 +1,4 @@
-// Journal entries, and learners' reflections on lessons. The app sends both to the same address; only a reflection has
+// Journal entries, and learners' reflections on lessons: the app sends both to the same address. Only reflections have
 // a `phaseId`.
 import {
   type Call,
