@@ -74,8 +74,7 @@ test("a child can only sign up with a parent's e-mail address, to which the conf
   await page.getByLabel('parentalemail').fill('parent@home.example');
   sandbox.fail({ path: '/accounts/register', kind: 'slow', ms: 2000, times: 1 });
   await page.getByLabel('CreateAccountBtn').click();
-  // The country can't be changed during the request: some countries need no parent's address, and would clear the
-  // field.
+  // During the request, the country can't be changed: some countries would clear the parent's address.
   await expect(page.getByLabel('Country')).toBeDisabled();
   await expect(page.getByText('registered parent email shortly')).toBeVisible();
 

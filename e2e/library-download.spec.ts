@@ -20,10 +20,10 @@ test('an interrupted download continues after a restart, and the lesson then ope
 
   // The request for the video gets no reply. The files before it are downloaded when the browser is killed.
   sandbox.fail({ path: '/assets/le/pond.mp4', kind: 'silent' });
-  const asked = page.waitForRequest(/pond\.mp4/);
+  const requested = page.waitForRequest(/pond\.mp4/);
   await button(page, LESSON).press('ArrowLeft');
   await button(page, 'Download').press('Enter');
-  await asked;
+  await requested;
   await device.kill();
 
   sandbox.heal();

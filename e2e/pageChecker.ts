@@ -33,8 +33,7 @@ async function findAccessibilityProblems(page: Page) {
     type Violation = { id: string; impact: string; nodes: { html: string }[] };
     const { violations }: { violations: Violation[] } = await Reflect.get(window, 'axe').run({
       resultTypes: ['violations'],
-      // Doesn't fit cards, whose names list their content in another order. `misleadingNames` checks the other
-      // controls.
+      // Doesn't fit cards, whose names list their content in another order. `misleadingNames` checks the others.
       rules: { 'label-content-name-mismatch': { enabled: false } },
     });
     const serious = violations
@@ -165,8 +164,8 @@ const enlargeText = (page: Page, times: number) =>
   }, times);
 
 /**
- * Returns `checkPage`, which checks the current page at every size, and `listProblems`, which returns all problems so far. Each
- * is listed once, with the page on which it was found first.
+ * Returns `checkPage`, which checks the current page at every size, and `listProblems`, which returns what was found.
+ * Each problem is listed once, with the page on which it was found first.
  */
 export async function createPageChecker(page: Page, info: TestInfo) {
   await page.emulateMedia({ reducedMotion: 'reduce' });

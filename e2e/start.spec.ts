@@ -233,8 +233,8 @@ for (const [missingFile = '', title = ''] of [
   });
 }
 
-/** Returns the size of the database file. With `isToSpoil`, also overwrites a part of this file and of its log. */
-async function measureDatabase(isToSpoil: boolean) {
+/** Returns the size of the database file. With `overwrite`, also overwrites a part of this file and of its log. */
+async function measureDatabase(overwrite: boolean) {
   let size = 0;
   async function search(folder: FileSystemDirectoryHandle) {
     for await (const entry of folder.values()) {
@@ -245,7 +245,7 @@ async function measureDatabase(isToSpoil: boolean) {
       const [name] = (await file.slice(0, 512).text()).split('\0');
       if (name === '/tiro.db') size = file.size;
       else if (name !== '/tiro.db-wal') continue;
-      if (!isToSpoil) continue;
+      if (!overwrite) continue;
       const writer = await entry.createWritable({ keepExistingData: true });
       await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(7) });
       await writer.close();

@@ -104,7 +104,8 @@ export class InvalidRequest extends HttpError {
 }
 
 /**
- * Checks the fields of a body and returns them. Throws a `InvalidRequest` if one is missing, unknown or of the wrong type.
+ * Checks the fields of a body and returns them. Throws a `InvalidRequest` if one is missing, unknown or of the wrong
+ * type.
  */
 export function checkFields<T extends Record<string, unknown>>(
   body: unknown,

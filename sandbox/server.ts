@@ -26,7 +26,7 @@ export type Options = {
   folder: string;
   /** Folder of the built web app. If left out, only the back end is served. */
   dist?: string;
-  /** Handles requests for which there is neither a service nor a file: during development, the bundler does. */
+  /** Handles requests that match no service and no file. During development, they go to the bundler. */
   handleOther?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
   /** Also accepts connections from other devices in the network, such as phones. */

@@ -1,5 +1,5 @@
-// Journal entries, and learners' reflections on lessons: the app sends both to the same address. Only reflections have
-// a `phaseId`.
+// Journal entries and learners' reflections on lessons. The app sends both to one address; reflections have a
+// `phaseId`.
 import {
   type Call,
   checkFields,
