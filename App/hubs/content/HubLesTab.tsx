@@ -37,7 +37,7 @@ export function HubLesTab() {
   return (
     <HubTab
       isLoading={isLoading || isOpening || isAdding}
-      problem={hasFailed ? 'Unable to get learning experiences' : ''}
+      errorMessage={hasFailed ? 'Unable to get learning experiences' : ''}
       onRetry={() => send(ActionCreators.hubsLoadLesAttempt(hub.Id ?? 0))}
       isEmpty={les.length === 0}
       emptyIcon="book-open"

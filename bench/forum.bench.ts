@@ -1,12 +1,12 @@
 import type { Browser, Page } from '@playwright/test';
 import { AMIRA, DANIEL, MATEO, PASSWORD } from '../sandbox/sample/people.ts';
-import type { Result, Tools } from './run.ts';
-import { longestTask } from './tasks.ts';
+import type { BenchContext, Result } from './run.ts';
+import { measureLongestTask } from './tasks.ts';
 
 const COUNT = 1000;
-/** As fast as a finger flings a page, in points for each of `PAUSE` ms. */
-const STEP = 400;
-const PAUSE = 50;
+/** Speed of a fast scroll: so many points every `SCROLL_PAUSE_MS`. */
+const SCROLL_STEP = 400;
+const SCROLL_PAUSE_MS = 50;
 const ANSWER = 'I have read it all.';
 const WORDS = 'The birds come for the seeds of the sunflowers. ';
 
@@ -19,7 +19,9 @@ const entry = (kind: string, at: number) => ({
 });
 const entries = (kind: string) => Array.from({ length: COUNT }, (_, at) => entry(kind, at + 1));
 
-/** How long the page stands still at most, in ms, while somebody reads everything up to the last and answers. */
+/**
+ * Scrolls to the entry `last`, calls `answer`, and returns the longest time in ms during which the page was blocked.
+ */
 async function readAndAnswer(
   browser: Browser,
   page: Page,
@@ -28,11 +30,11 @@ async function readAndAnswer(
   const end = page.getByText(last).filter({ visible: true });
   await page.waitForTimeout(2000);
   await page.mouse.move(200, 400);
-  return longestTask(browser, page, async () => {
+  return measureLongestTask(browser, page, async () => {
     while (!(await end.count())) {
       for (let step = 0; step < 20; step += 1) {
         await page.mouse.wheel(0, by);
-        await page.waitForTimeout(PAUSE);
+        await page.waitForTimeout(SCROLL_PAUSE_MS);
       }
     }
     await answer();
@@ -40,7 +42,7 @@ async function readAndAnswer(
   });
 }
 
-export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
+export async function measure({ browser, sandbox }: BenchContext): Promise<Result[]> {
   const { forum, chats } = sandbox.state();
   const topic = forum.topics.find(({ name }) => name === 'What to plant in June?');
   const comments = entries('Comment').map((post) => ({ ...post, topic: topic?.id ?? '' }));
@@ -64,7 +66,7 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
   await page.getByText('Comment 1.').waitFor();
   const inTopic = await readAndAnswer(browser, page, {
     last: `Comment ${COUNT}.`,
-    by: STEP,
+    by: SCROLL_STEP,
     answer: async () => {
       await page.getByRole('button', { name: 'Comment', exact: true }).click();
       await page
@@ -79,7 +81,7 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
   await page.getByText('Garden Club', { exact: true }).filter({ visible: true }).click();
   const inTalk = await readAndAnswer(browser, page, {
     last: 'Message 1.',
-    by: -STEP,
+    by: -SCROLL_STEP,
     answer: async () => {
       await page.getByPlaceholder('Write something...').pressSequentially(ANSWER, { delay: 60 });
       await page.getByRole('button', { name: 'Send', exact: true }).click();
@@ -90,16 +92,16 @@ export async function measure({ browser, sandbox }: Tools): Promise<Result[]> {
   if (club) club.messages = before;
   return [
     {
-      what: `Longest task while reading ${COUNT} comments and answering`,
+      name: `Longest task while reading ${COUNT} comments and answering`,
       value: inTopic,
       unit: 'ms',
-      atMost: 50,
+      max: 50,
     },
     {
-      what: `Longest task while reading ${COUNT} messages and answering`,
+      name: `Longest task while reading ${COUNT} messages and answering`,
       value: inTalk,
       unit: 'ms',
-      atMost: 50,
+      max: 50,
     },
   ];
 }

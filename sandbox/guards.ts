@@ -1,4 +1,4 @@
-// `import * as is from './kinds.ts'`: what a value of a request may be.
+// Type guards for the values in a request. Import them with `import * as is`, so that their uses read `is.text`.
 
 export type Guard<T> = ((value: unknown) => value is T) & { says: string };
 const guard = <T>(says: string, test: (value: unknown) => value is T): Guard<T> =>
@@ -6,7 +6,10 @@ const guard = <T>(says: string, test: (value: unknown) => value is T): Guard<T> 
 
 export const text = guard('a text', (value): value is string => typeof value === 'string');
 export const number = guard('a number', (value): value is number => typeof value === 'number');
-export const flag = guard('true or false', (value): value is boolean => typeof value === 'boolean');
+export const boolean = guard(
+  'true or false',
+  (value): value is boolean => typeof value === 'boolean',
+);
 export const list = guard('a list', (value): value is unknown[] => Array.isArray(value));
 export const record = guard(
   'a record',

@@ -1,9 +1,9 @@
-// The SQL engine by itself, which writes as safely as the app does: one flushed commit for each row.
+// SQLite without the app's code, for comparison. It writes as safely as the app: each row is flushed to the disk.
 
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
 import { createTypes } from '../../App/storage/schema';
 import type { Value } from '../../App/storage/types';
-import { answerTable, BARE_UPSERT } from './answers';
+import { answerTable, UPSERT_SQL } from './answers';
 
 Object.assign(globalThis, { __ExpoImportMetaRegistry: { url: self.location.href } });
 
@@ -13,7 +13,7 @@ async function open() {
   const db = new pool.OpfsSAHPoolDb('/bare');
   db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
   createTypes({ run: (sql) => db.exec(sql).changes() }, answerTable);
-  return db.prepare(BARE_UPSERT);
+  return db.prepare(UPSERT_SQL);
 }
 
 let upsert: ReturnType<typeof open> | undefined;

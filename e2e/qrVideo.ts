@@ -4,8 +4,10 @@ import { drawQrCode } from '../sandbox/qrCode';
 const [WIDTH, HEIGHT] = [640, 480];
 const [BLACK, WHITE, GREY] = [16, 235, 128];
 
-/** Writes a film of a QR code, in the one raw format that Chromium's stand-in for a camera plays. */
-export async function writeQrFilm(file: string, text: string) {
+/**
+ * Writes a video of a QR code, for Chromium's simulated camera. Y4M is the only uncompressed format that this can play.
+ */
+export async function writeQrVideo(file: string, text: string) {
   const { symbol } = await drawQrCode(text);
 
   const dot = Math.floor((HEIGHT * 0.7) / symbol.width);
