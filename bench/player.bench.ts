@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { lessons } from '../sandbox/sample/lessons.ts';
 import { MAPLE } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import { ask, lesson, textStep } from '../sandbox/sample/writing.ts';
+import { createLesson, openQuestion, textStep } from '../sandbox/sample/writing.ts';
 import { median } from './median.ts';
 import type { BenchContext, Result } from './run.ts';
 import { measureLongestTask } from './tasks.ts';
@@ -20,7 +20,9 @@ function createLongLesson() {
     `A long text. ${'Nobody reads all of it, but it must be there. '.repeat(2000)}`,
   );
   const count = Math.ceil(LESSON_BYTES / JSON.stringify(page).length);
-  const act = Array.from({ length: QUESTIONS }, (_, at) => ask(`Question ${at + 1}`, 'Anything.'));
+  const act = Array.from({ length: QUESTIONS }, (_, at) =>
+    openQuestion(`Question ${at + 1}`, 'Anything.'),
+  );
   const chapters = Array.from({ length: 10 }, (_, at) => ({
     name: `Chapter ${at + 2}`,
     at: [0.2, at / 12] as [number, number],
@@ -28,7 +30,7 @@ function createLongLesson() {
   }));
   const stops = [{ name: 'Chapter 1', at: [0.5, 0.9] as [number, number], act }, ...chapters];
   const about = { Name: LESSON_NAME, CoverImagePath: 'le/leaf.png' };
-  return lesson(LESSON_ID, about, [{ picture: 'le/garden-map.png', stops }]);
+  return createLesson(LESSON_ID, about, [{ picture: 'le/garden-map.png', stops }]);
 }
 
 const card = (page: Page) => page.getByRole('button', { name: new RegExp(`^${LESSON_NAME}`) });

@@ -2,10 +2,10 @@ import { join } from 'node:path';
 import { lessons } from '../sandbox/sample/lessons.ts';
 import { MAPLE } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import { ask, lesson } from '../sandbox/sample/writing.ts';
+import { createLesson, openQuestion } from '../sandbox/sample/writing.ts';
 import { startSandbox } from '../sandbox/server.ts';
 import { questionsOf } from '../sandbox/services/lessons.ts';
-import { tool } from '../scripts/build.ts';
+import { runTool } from '../scripts/build.ts';
 import type { BenchContext, Result } from './run.ts';
 
 const ANSWERS = 1000;
@@ -17,11 +17,11 @@ const LESSON_IDS = [901, 902, 903, 904];
  */
 export async function measure({ browser, folder }: BenchContext): Promise<Result[]> {
   const dist = join(folder, 'queue');
-  tool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/queue']);
+  runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/queue']);
   const server = await startSandbox({ folder: join(folder, 'queue-sandbox'), dist });
-  const act = Array.from({ length: ANSWERS / 2 }, (_, at) => ask(`Question ${at}`, ''));
+  const act = Array.from({ length: ANSWERS / 2 }, (_, at) => openQuestion(`Question ${at}`, ''));
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
-  for (const id of LESSON_IDS) lessons.set(id, lesson(id, {}, maps));
+  for (const id of LESSON_IDS) lessons.set(id, createLesson(id, {}, maps));
   const hub = server.state().hubs.find(({ Id }) => Id === MAPLE);
   hub?.lessons.push(
     ...LESSON_IDS.map((LeId) => ({ Id: LeId, LeId, IsAllowedLateSubmission: true })),

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium } from '@playwright/test';
 import { type Sandbox, startSandbox } from '../sandbox/server.ts';
-import { needBrowser } from '../scripts/browser.ts';
+import { installBrowsers } from '../scripts/browser.ts';
 import { buildWhenChanged } from '../scripts/build.ts';
 
 /** The parameter of `measure`, which each file `X.bench.ts` exports. */
@@ -18,7 +18,7 @@ export type BenchContext = {
 export type Result = { name: string; value: number; unit: string; max: number };
 
 if (import.meta.main) {
-  const executablePath = buildWhenChanged() && needBrowser();
+  const executablePath = buildWhenChanged() && installBrowsers();
   if (!executablePath) process.exit(1);
   const folder = mkdtempSync(join(tmpdir(), 'tiro-bench-'));
   const browser = await chromium.launch({ executablePath });

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Browser } from '@playwright/test';
 import { startSandbox } from '../sandbox/server.ts';
-import { tool } from '../scripts/build.ts';
+import { runTool } from '../scripts/build.ts';
 import { median } from './median.ts';
 import { MIN_LOGO_MS } from './minLogoTime.ts';
 import type { BenchContext, Result } from './run.ts';
@@ -50,7 +50,7 @@ const findDatabaseFiles = (dist: string) =>
 export async function measure({ browser, sandbox, folder }: BenchContext): Promise<Result[]> {
   const dist = join(folder, 'empty');
   // Expo only accepts the folder as the last argument.
-  tool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
+  runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
   const empty = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
   const times: { app: number; empty: number }[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {

@@ -62,7 +62,7 @@ test('a second tab takes over the database, and the first takes it back after a 
   const first = await device.open();
   const second = await first.context().newPage();
   const open = () =>
-    window.page.Database.openDatabase({ onTakenOver: () => console.log('taken over') });
+    window.page.Database.openDatabase({ onOpenedInOtherTab: () => console.log('taken over') });
   const write = (id: number) => {
     const { Database, createAnswer } = window.page;
     Database.insertEntity('Answer', createAnswer(id));

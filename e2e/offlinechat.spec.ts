@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { type AirDevice, testAir } from '../App/testing/testAir';
+import { type FakeBluetoothDevice, fakeBluetooth } from '../App/testing/fakeBluetooth';
 import { expect, goOffline, signIn, test, waitUntilSaved } from './journey';
 import { createPageChecker } from './pageChecker';
 
@@ -9,8 +9,8 @@ const PUBLIC_TAB = 'Messages to everyone';
  * Adds a simulated Bluetooth kit to the page: it passes all calls to `device`, which runs in the test's process. The
  * app finds it by the name in its settings, `testMeshKit`.
  */
-async function addBluetoothKit(page: Page, device: AirDevice) {
-  await page.exposeFunction('callKit', (name: keyof AirDevice, args: unknown[]) =>
+async function addBluetoothKit(page: Page, device: FakeBluetoothDevice) {
+  await page.exposeFunction('callKit', (name: keyof FakeBluetoothDevice, args: unknown[]) =>
     (device[name] as (...given: unknown[]) => unknown)(...args),
   );
   device.listen(({ name, event }) => {
@@ -52,7 +52,7 @@ async function openPhone(
   browser: Browser,
   baseURL: string | undefined,
   name: string,
-  kit: AirDevice,
+  kit: FakeBluetoothDevice,
 ) {
   const context = await browser.newContext({ baseURL });
   const page = await context.newPage();
@@ -72,7 +72,7 @@ test('two phones without a network can chat publicly and privately, and keep the
   baseURL,
 }, info) => {
   test.slow(); // two apps are running
-  const air = testAir();
+  const air = fakeBluetooth();
   const claras = air.device('clara');
   const mateo = await openPhone(browser, baseURL, 'mateo', air.device('mateo'));
   const clara = await openPhone(browser, baseURL, 'clara', claras);
@@ -124,7 +124,7 @@ test('a long chat opens at its last message, and scrolling up loads older ones',
   browser,
   baseURL,
 }) => {
-  const air = testAir();
+  const air = fakeBluetooth();
   const talker = air.device('talker');
   const page = await openPhone(browser, baseURL, 'mateo', air.device('mateo'));
   talker.start();

@@ -37,7 +37,7 @@ export function findBrowser(browser: Browser = 'CHROMIUM') {
 }
 
 /** Installs missing browsers. Returns the path of Chromium, or prints what to do and returns undefined. */
-export function needBrowser(...others: Browser[]) {
+export function installBrowsers(...others: Browser[]) {
   const missing = (['CHROMIUM', ...others] as const).filter((browser) => !findBrowser(browser));
   const run = (program: string, ...args: string[]) => {
     console.log(`${program} ${args.join(' ')} …`);

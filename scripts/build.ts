@@ -47,7 +47,7 @@ const hashOf = (files: string[]) => {
 const sha256 = (content: string | Buffer) => createHash('sha256').update(content).digest('base64');
 
 /** Runs a program of node_modules. Its output is only shown if it fails. */
-export function tool(name: string, args: string[], env: Record<string, string> = {}) {
+export function runTool(name: string, args: string[], env: Record<string, string> = {}) {
   const { status, stdout, stderr } = spawnSync(join('node_modules', '.bin', name), args, {
     encoding: 'utf8',
     maxBuffer: 100_000_000,
@@ -113,7 +113,7 @@ function addEarlyScript() {
  * Scripts that are always loaded together, at the start and when a lesson opens. They are found by their file names.
  */
 const JOINED_SCRIPTS = {
-  start: /\/(RoomFlows|ExperienceLibraryScreen)-/,
+  start: /\/(FeatureFlows|ExperienceLibraryScreen)-/,
   lesson: /\/(ExperienceViewScreen|ExperiencePhasesScreen)-/,
 };
 
@@ -151,7 +151,7 @@ export function build() {
   const args = ['export', '--platform', 'web', '--output-dir', DIST];
   if (process.env.WORKERS) args.push('--max-workers', process.env.WORKERS);
   // The settings are not built in, but loaded at each start, so that the same build can be used on every server.
-  if (!tool('expo', args, { TIRO_BROWSER_BUILD: '1' })) return false;
+  if (!runTool('expo', args, { TIRO_BROWSER_BUILD: '1' })) return false;
   joinScripts();
   addEarlyScript();
   addServiceWorker();

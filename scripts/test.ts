@@ -5,7 +5,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
-import { findBrowser, needBrowser } from './browser.ts';
+import { findBrowser, installBrowsers } from './browser.ts';
 
 type Count = { passed: number; failed: number };
 /** `rerunCommand` runs only the failed test. */
@@ -147,7 +147,7 @@ const built = await check(
   [process.execPath, ...process.execArgv, 'scripts/build.ts'],
   'npm run build',
 );
-const browser = built && needBrowser('FIREFOX');
+const browser = built && installBrowsers('FIREFOX');
 if (browser && !findBrowser('FIREFOX')) console.log('There is no Firefox: its journey is not run.');
 if (browser) {
   await check(

@@ -3,7 +3,7 @@ import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
 import { RootReducer } from '../shell/store/RootReducer';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { storeRestore } from '../shell/store/slices';
-import { putTokens, takeTokens } from './session/Tokens';
+import { extractTokens, restoreTokens } from './session/Tokens';
 
 const start = RootReducer(undefined, { type: 'start' });
 const stateAfter = (...actions: AppAction[]) => actions.reduce(RootReducer, start);
@@ -35,11 +35,11 @@ const signedIn = stateAfter(
 
 test('tokens are saved apart from the state, and restored with it at the next start', () => {
   const busy = RootReducer(signedIn, ActionCreators.userGetProfile());
-  const { slices, tokens } = takeTokens({ login: busy.login, user: busy.user });
+  const { slices, tokens } = extractTokens({ login: busy.login, user: busy.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);
 
   const restart = (savedTokens: typeof tokens) =>
-    RootReducer(start, storeRestore(putTokens(slices, savedTokens)));
+    RootReducer(start, storeRestore(restoreTokens(slices, savedTokens)));
   const restored = restart(tokens);
   expect(restored.login.user).toEqual(signedIn.login.user);
   expect(restored.user.accounts).toEqual(signedIn.user.accounts);

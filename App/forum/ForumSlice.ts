@@ -1,10 +1,10 @@
 import type { ForumPost } from '../services/ForumApi';
 import {
   type ActionOf,
-  type ClearAction,
-  type ForgetAction,
+  type CacheClearAction,
   type Handlers,
   reducerOf,
+  type UserDataClearAction,
 } from '../shell/store/slices';
 import { CHAT_HANDLERS, ChatActions } from './state/chats';
 import { type ForumState, INITIAL_STATE } from './state/ForumState';
@@ -21,7 +21,7 @@ export const Actions = {
 
 export const ACTION_HANDLERS: Handlers<
   ForumState,
-  ActionOf<typeof Actions> | ClearAction | ForgetAction
+  ActionOf<typeof Actions> | UserDataClearAction | CacheClearAction
 > = {
   ...TOPIC_HANDLERS,
   ...CHAT_HANDLERS,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { now } from '../services/clock';
+import { serverNow } from '../services/clock';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readServerDate } from '../storage/serverDate';
@@ -17,15 +17,15 @@ const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 export function useSuspension() {
   const isKnown = !!useRead(StoreSelectors.getForumUserId);
   const time = useRead(StoreSelectors.getForumUserSuspensionTime);
-  const [checkedAt, setCheckedAt] = useState(now);
+  const [checkedAt, setCheckedAt] = useState(serverNow);
   const endsAt = readServerDate(time, 'Z')?.getTime();
   const secondsLeft = endsAt === undefined ? 0 : Math.trunc((endsAt - checkedAt) / SECOND_MS);
   const isSuspended = secondsLeft > GRACE_SECONDS;
 
   useEffect(() => {
     if (endsAt === undefined) return;
-    const delayMs = Math.max(0, endsAt - now() - GRACE_SECONDS * SECOND_MS);
-    const timer = setTimeout(() => setCheckedAt(now()), Math.min(delayMs, MAX_TIMEOUT_MS));
+    const delayMs = Math.max(0, endsAt - serverNow() - GRACE_SECONDS * SECOND_MS);
+    const timer = setTimeout(() => setCheckedAt(serverNow()), Math.min(delayMs, MAX_TIMEOUT_MS));
     return () => clearTimeout(timer);
   }, [endsAt]);
   return { endsAt, isSuspended, mayWrite: isKnown && !isSuspended };

@@ -9,7 +9,7 @@ import { AssessmentAnswerForm, type AssessmentTaskCardProps } from './Assessment
 export function AssessmentTaskCard(props: AssessmentTaskCardProps) {
   const { task, number, isFacilitator } = props;
   const [isModelShown, setModelShown] = useState(false);
-  const background = { backgroundColor: number % 2 ? Look.tintGreen : Look.well };
+  const background = { backgroundColor: number % 2 ? Look.tintGreen : Look.insetBackground };
   return (
     <View accessibilityLabel={`${number}card`} style={styles.row}>
       <View style={styles.line}>

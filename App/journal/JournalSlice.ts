@@ -1,14 +1,14 @@
 import {
   type ActionOf,
-  type ClearAction,
   failure,
   type Handlers,
   reducerOf,
+  type UserDataClearAction,
 } from '../shell/store/slices';
 import type { OfflineJournal } from '../storage/StoredRecords';
 
 /** Request key of an entry, by which its draft and its pending request are found. A new entry has no `extId` yet. */
-export const entryThing = (extId = '') => `journal ${extId}`;
+export const entryRequestKey = (extId = '') => `journal ${extId}`;
 
 /** The entries of the current role, unsorted. */
 export type JournalState = { journals: OfflineJournal[] };
@@ -25,7 +25,12 @@ export const Actions = {
   journalListFailure: (errorMessage: string) =>
     ({ type: 'JOURNAL_LIST_FAILURE', errorMessage }) as const,
   journalDeleteAttempt: (journalId: number, extId: string) =>
-    ({ type: 'JOURNAL_DELETE_ATTEMPT', journalId, extId, thing: entryThing(extId) }) as const,
+    ({
+      type: 'JOURNAL_DELETE_ATTEMPT',
+      journalId,
+      extId,
+      requestKey: entryRequestKey(extId),
+    }) as const,
   /** `id` is the entry's `extId`. */
   journalDeleteSuccess: (id: string) => ({ type: 'JOURNAL_DELETE_SUCCESS', id }) as const,
   journalDeleteFailure: failure('JOURNAL_DELETE_FAILURE'),
@@ -55,7 +60,10 @@ function changeEntry(
   return { journals: [...without(state.journals, changed.extId), changed] };
 }
 
-export const ACTION_HANDLERS: Handlers<JournalState, ActionOf<typeof Actions> | ClearAction> = {
+export const ACTION_HANDLERS: Handlers<
+  JournalState,
+  ActionOf<typeof Actions> | UserDataClearAction
+> = {
   JOURNAL_LIST_STORED: (_, { result }) => ({ journals: result }),
   JOURNAL_LIST_SUCCESS: (_, { result }) => ({ journals: result }),
   JOURNAL_DELETE_SUCCESS: (state, { id }) => {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { ActionCreators } from '../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { EmptyPage } from '../widgets/EmptyPage';
@@ -25,7 +25,7 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
 
   const loadAll = () => void send(ActionCreators.AssessmentGetAllAttempt());
   // A notification may have opened an assessment that is newer than the loaded list.
-  useOpening(() => {
+  useMountEffect(() => {
     if (!assessment) loadAll();
   });
 

@@ -2,7 +2,7 @@ import { Accessors } from '../storage/Accessors';
 import { fromJson, toJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { OfflineJournal } from '../storage/StoredRecords';
-import { dateAfter, readLessonDate } from '../storage/serverDate';
+import { nextTimestamp, readLessonDate } from '../storage/serverDate';
 import type { JournalSubmission } from '../storage/submissions';
 
 /** The content of the journal's editor. It contains the whole entry, not only the changes. */
@@ -72,7 +72,7 @@ export function toSubmission(
   journal: OfflineJournal | undefined,
   { name, content, attachments: files, removed }: JournalForm,
 ): JournalSubmission {
-  const answeredDate = dateAfter(journal?.answeredDate);
+  const answeredDate = nextTimestamp(journal?.answeredDate);
   const journalDate =
     (journal && Accessors.Journal.getDate(journal)?.toISOString()) || answeredDate;
   const { extId = null, journalId = null } = journal ?? {};

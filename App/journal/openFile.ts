@@ -1,4 +1,4 @@
-import { copyOnDevice } from '../platform/files/Utils';
+import { ensureDownloaded } from '../platform/files/Utils';
 import { ToastHelper } from '../shell/store/ToastHelper';
 import { MediaPlayer } from '../widgets/media/MediaPlayer';
 import { openDocument } from '../widgets/media/openDocument';
@@ -13,7 +13,7 @@ export async function openFile(type: string, address: string) {
   else if (type === 'video') MediaPlayer.playAttachedVideo(localAddress);
   else {
     try {
-      await openDocument(await copyOnDevice(address), UNABLE);
+      await openDocument(await ensureDownloaded(address), UNABLE);
     } catch {
       ToastHelper.showError(UNABLE, 'Please try again later.');
     }

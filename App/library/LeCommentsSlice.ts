@@ -1,10 +1,10 @@
 import {
   type ActionOf,
-  type ClearAction,
   failure,
   type Handlers,
   type RestoreAction,
   reducerOf,
+  type UserDataClearAction,
 } from '../shell/store/slices';
 import type { LeComments } from '../storage/records';
 
@@ -41,7 +41,7 @@ const keyOf = ({ LeId, SessionId }: { LeId: number; SessionId: number }) => `${L
 
 export const ACTION_HANDLERS: Handlers<
   LeCommentsState,
-  ActionOf<typeof Actions> | RestoreAction<{ lecomments: LeCommentsState }> | ClearAction
+  ActionOf<typeof Actions> | RestoreAction<{ lecomments: LeCommentsState }> | UserDataClearAction
 > = {
   STORE_RESTORE: (state, { stored }) =>
     stored.lecomments ? { comments: stored.lecomments.comments } : state,

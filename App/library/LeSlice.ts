@@ -1,5 +1,10 @@
-import { once } from '../shell/store/once';
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import { memoize } from '../shell/store/memoize';
+import {
+  type ActionOf,
+  type Handlers,
+  reducerOf,
+  type UserDataClearAction,
+} from '../shell/store/slices';
 import { Accessors } from '../storage/Accessors';
 import type { Folder, Le } from '../storage/records';
 import * as LeDownloads from './state/LeDownloads';
@@ -26,7 +31,7 @@ const closeFolders = (state: LeState) => (state.folderStack.length ? { folderSta
 
 export const ACTION_HANDLERS: Handlers<
   LeState,
-  ActionOf<typeof Actions> | ClearAction | PageClosingAction
+  ActionOf<typeof Actions> | UserDataClearAction | PageClosingAction
 > = {
   ...LeLists.ACTION_HANDLERS,
   ...LeFolders.ACTION_HANDLERS,
@@ -44,10 +49,10 @@ export const reducer = reducerOf(INITIAL_STATE, ACTION_HANDLERS);
 const NONE: never[] = [];
 const NO_FOLDER: Partial<Folder> = {};
 
-const downloadedIds = once(
+const downloadedIds = memoize(
   (list: Le[]) => new Set(list.filter((le) => le.isOffline).map((le) => Accessors.LE.getId(le))),
 );
-const oldestFirst = once((list: Download[]) =>
+const oldestFirst = memoize((list: Download[]) =>
   [...list].sort((one, other) => one.createdAt - other.createdAt),
 );
 

@@ -73,7 +73,7 @@ export function ChatConversation({
           items={messages}
           keyOf={keyOf}
           renderItem={renderItem}
-          onOldest={loadOlder}
+          onLoadOlder={loadOlder}
           top={hasMore ? <Spinner /> : undefined}
         />
       )}

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native';
-import { growingField } from '../platform/page/pageStyles';
+import { autoHeightField } from '../platform/page/pageStyles';
 import { Colors, Fonts, Look } from '../shell/theme';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
@@ -34,7 +34,7 @@ export const ChatInputBar = ({
         maxLength={MAX_MESSAGE_LENGTH}
         value={value}
         onChangeText={onChangeText}
-        style={[styles.field, growingField]}
+        style={[styles.field, autoHeightField]}
       />
       {!shouldDisable && (
         <Touch aria-label="Send" onPress={sendMessage}>
@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
   },
   field: {
     flex: 1,
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     maxHeight: 140,
     paddingHorizontal: Look.space.s,
     paddingVertical: Look.space.m,

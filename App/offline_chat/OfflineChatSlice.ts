@@ -1,9 +1,9 @@
 import {
   type ActionOf,
-  type ClearAction,
   failure,
   type Handlers,
   reducerOf,
+  type UserDataClearAction,
 } from '../shell/store/slices';
 
 /** Id of the chat room for everybody in range. The id of any other room is the other user's e-mail address. */
@@ -188,7 +188,10 @@ const clearedReason = (state: OfflineChatState) => (state.phase === 'missing' ? 
 export const LOGGED_OUT =
   'You have been logged out from the Bluetooth chat because you are logged in on another device. Please try again.';
 
-export const ACTION_HANDLERS: Handlers<OfflineChatState, ActionOf<typeof Actions> | ClearAction> = {
+export const ACTION_HANDLERS: Handlers<
+  OfflineChatState,
+  ActionOf<typeof Actions> | UserDataClearAction
+> = {
   // Keep what belongs to the device: the state of the Bluetooth kit, the users in range, and whether the page is open.
   USER_DATA_CLEAR: (state) => ({ phonebook: [], chatrooms: [], reason: clearedReason(state) }),
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ToastHelper } from '../shell/store/ToastHelper';
-import { useRequest } from '../shell/store/useRequest';
+import { usePendingRequest } from '../shell/store/usePendingRequest';
 import { FormTextInput } from '../widgets/fields/FormTextInput';
 import { Dialog } from '../widgets/layers/Dialog';
 
@@ -14,7 +14,7 @@ export function DuplicatePlanDialog({ isOpen, onClosed, duplicatePlan }: Props) 
     setName('');
     onClosed();
   };
-  useRequest('PLANNER_DUPLICATE_PLAN_ATTEMPT', (problem) => {
+  usePendingRequest('PLANNER_DUPLICATE_PLAN_ATTEMPT', (problem) => {
     if (!problem) close();
   });
   const create = () => {

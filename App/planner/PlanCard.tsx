@@ -5,16 +5,16 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import type { PlanEntity } from '../storage/records';
 import { Badge } from '../widgets/Badge';
-import { apart } from '../widgets/lists/apart';
 import { Card } from '../widgets/lists/Card';
 import { useRowActions } from '../widgets/lists/SwipeRow';
-import { UnsentMark, useUnsent } from '../widgets/UnsentMark';
+import { withErrorBoundary } from '../widgets/lists/withErrorBoundary';
+import { UnsentMark, useUnsentLabel } from '../widgets/UnsentMark';
 import { PlanCover, showDates } from './PlanCover';
 import { numberOfComments, topicOf } from './state/planRecords';
 
 type Props = { plan: PlanEntity; onPress: () => void };
 
-export const PlanCard = apart(function PlanCard({ plan, onPress }: Props) {
+export const PlanCard = withErrorBoundary(function PlanCard({ plan, onPress }: Props) {
   const count = useRead(
     (state) =>
       StoreSelectors.getAssessmentComments(state).filter(
@@ -24,7 +24,7 @@ export const PlanCard = apart(function PlanCard({ plan, onPress }: Props) {
   const labelParts = [
     plan.Name,
     showDates(plan),
-    useUnsent(topicOf(plan)),
+    useUnsentLabel(topicOf(plan)),
     numberOfComments(count),
   ];
   return (

@@ -1,4 +1,9 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import {
+  type ActionOf,
+  type Handlers,
+  reducerOf,
+  type UserDataClearAction,
+} from '../shell/store/slices';
 
 export type PlanFilter = { name: string; showFilterModal: boolean; showOnlyMyPlans: boolean };
 /** A selected location. It has only a `description` if the user typed a text instead of selecting a suggestion. */
@@ -48,7 +53,10 @@ const filtered = (state: UiPlannerState, filter: Partial<PlanFilter>) => ({
   filter: { ...state.filter, ...filter },
 });
 
-export const ACTION_HANDLERS: Handlers<UiPlannerState, ActionOf<typeof Actions> | ClearAction> = {
+export const ACTION_HANDLERS: Handlers<
+  UiPlannerState,
+  ActionOf<typeof Actions> | UserDataClearAction
+> = {
   USER_DATA_CLEAR: () => INITIAL_STATE,
   UI_PLAN_SET_NAME_FILTER: (state, { name }) => filtered(state, { name }),
   UI_PLAN_CLEAR_FILTER: (state) => filtered(state, { name: '' }),

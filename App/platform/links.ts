@@ -17,7 +17,7 @@ export async function takeLink(): Promise<string | undefined> {
 }
 
 /** Makes `takeLink` return this link once more. */
-export const holdLink = (link: string) => {
+export const putLinkBack = (link: string) => {
   newestLink = link;
 };
 

@@ -3,7 +3,7 @@ const SCHEME = 'tiro-app://';
 const LINK_KEY = 'link';
 
 /** Makes `takeLink` return this link. In the session storage it survives a reload, for example of the sign-in page. */
-export const holdLink = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
+export const putLinkBack = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
 
 /** Moves the link from the page's URL to the session storage. Returns false if the URL contains none. */
 function moveLinkToStorage(address: string) {
@@ -11,7 +11,7 @@ function moveLinkToStorage(address: string) {
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
   const link = hash.startsWith('#/') ? SCHEME + hash.slice(2) : value;
   if (!link) return false;
-  holdLink(link);
+  putLinkBack(link);
   if (name) searchParams.delete(name);
   const query = searchParams.size ? `?${searchParams}` : '';
   window.history.replaceState(window.history.state, '', pathname + query);

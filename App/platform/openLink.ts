@@ -1,5 +1,5 @@
 import { Linking } from 'react-native';
-import { checkLink } from './linkAddress';
+import { checkLink } from './allowedLink';
 
 /** Throws if the link's scheme is not allowed. Links that begin with `tiro-app:` come back to this app. */
 export async function openLink(address: string): Promise<unknown> {

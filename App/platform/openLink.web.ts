@@ -1,4 +1,4 @@
-import { checkLink } from './linkAddress';
+import { checkLink } from './allowedLink';
 
 const APP_SCHEME = 'tiro-app://';
 

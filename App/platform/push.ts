@@ -64,7 +64,7 @@ export function onNotificationPress(onPress: () => void) {
 }
 
 /** Returns the data of the notification that was pressed last, also if that started the app. Returns it only once. */
-export async function launchNotification(): Promise<PushData | undefined> {
+export async function takePressedNotification(): Promise<PushData | undefined> {
   const pressed = Notifications.getLastNotificationResponse()?.notification;
   Notifications.clearLastNotificationResponse();
   return pressed && dataOf(pressed.request);

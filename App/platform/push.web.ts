@@ -12,4 +12,4 @@ export const showNotification = async (
   _title?: string,
 ) => {};
 export const onNotificationPress = (_onPress: () => void) => () => {};
-export const launchNotification = async (): Promise<PushData | undefined> => undefined;
+export const takePressedNotification = async (): Promise<PushData | undefined> => undefined;

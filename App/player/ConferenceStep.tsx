@@ -46,7 +46,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     width: 120,
     marginTop: Look.space.m,
-    borderRadius: Look.touch / 2,
+    borderRadius: Look.minTouchSize / 2,
     borderWidth: 1,
     borderColor: Colors.blue,
     backgroundColor: Colors.white,

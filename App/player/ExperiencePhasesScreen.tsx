@@ -9,7 +9,7 @@ import { Images } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import { BgTaskBanner } from '../widgets/bars/BgTaskBanner';
 import { OfflineBanner } from '../widgets/bars/OfflineBanner';
-import { Pages } from '../widgets/bars/Pages';
+import { TabPager } from '../widgets/bars/TabPager';
 import { EmptyPage } from '../widgets/EmptyPage';
 import { WikiPreviewModal } from '../widgets/encyclopedia/WikiPreviewModal';
 import { EquationViewModal } from '../widgets/equations/EquationViewModal';
@@ -66,7 +66,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
         ) : (
           <>
             <PhaseTabs phases={phases} selected={index} comments={comments} onSelect={select} />
-            <Pages selected={index} onSelect={select}>
+            <TabPager selected={index} onSelect={select}>
               {phases.map((phase, position) => (
                 <PhasePage
                   key={phase.Id}
@@ -81,7 +81,7 @@ export function ExperiencePhasesScreen({ params }: ScreenProps<'experiencePhases
                   featureTier={featureTier}
                 />
               ))}
-            </Pages>
+            </TabPager>
           </>
         )}
         <OverallTimer leId={leId} sessionId={sessionId} isPendingSubmission={isSubmitting} />

@@ -23,7 +23,7 @@ export function FontSizeControl() {
       <BarButton label="Text size" onPress={open}>
         <Icon name="a-large-small" size={25} color={Colors.blue} />
       </BarButton>
-      <Layer isOpen={!!corner} place="full" onClose={close}>
+      <Layer isOpen={!!corner} placement="full" onClose={close}>
         <Pressable style={StyleSheet.absoluteFill} onPress={close} tabIndex={-1} aria-hidden />
         <View style={[styles.box, corner]}>
           <BarButton

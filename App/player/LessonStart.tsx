@@ -23,7 +23,7 @@ type LessonStartProps = {
 /** Dialog in front of a timed lesson: the lesson can't be opened until the learner has started its timer. */
 export function LessonStart({ isOpen, ...props }: LessonStartProps) {
   return (
-    <Layer isOpen={isOpen} place="middle" onClose={props.onCancel}>
+    <Layer isOpen={isOpen} placement="middle" onClose={props.onCancel}>
       <StartDialog {...props} />
     </Layer>
   );

@@ -2,8 +2,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { PhaseEntity } from '../storage/records';
-import { Identifier } from '../widgets/Identified';
 import { OfflineImage } from '../widgets/OfflineImage';
+import { TestId } from '../widgets/TestId';
 import { Touch } from '../widgets/Touch';
 import { textColorOn, withOpacity } from './stepTint';
 
@@ -59,7 +59,7 @@ export function PhaseTab({
         alt=""
         style={{ width: size, height: size, tintColor: textColor }}
       />
-      {notificationCount > 0 && <Identifier name={name} />}
+      {notificationCount > 0 && <TestId name={name} />}
       {notificationCount > 0 && (
         <View style={[styles.badge, !selected && styles.badgeOnGrey]}>
           <Text

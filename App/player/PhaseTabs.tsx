@@ -1,6 +1,6 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { arrowsMove } from '../platform/page/keys';
+import { moveFocusByArrows } from '../platform/page/keys';
 import type { PhaseEntity } from '../storage/records';
 import type { QuestionComment } from './PhasePage';
 import { PhaseTab } from './PhaseTab';
@@ -50,7 +50,7 @@ export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsPro
       onLayout={({ nativeEvent }) => setBarWidth(nativeEvent.layout.width)}
       style={styles.bar}
     >
-      <View role="tablist" style={styles.tabs} {...arrowsMove}>
+      <View role="tablist" style={styles.tabs} {...moveFocusByArrows}>
         {barWidth > 0 &&
           phases.map((phase, index) => (
             <PhaseTab

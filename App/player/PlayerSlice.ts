@@ -1,4 +1,9 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import {
+  type ActionOf,
+  type Handlers,
+  reducerOf,
+  type UserDataClearAction,
+} from '../shell/store/slices';
 import type { LeTables } from '../storage/EntitySchemas';
 import * as LeAnswers from './state/LeAnswers';
 import * as LeLesson from './state/LeLesson';
@@ -11,7 +16,10 @@ export { INITIAL_STATE, type PlayerState } from './state/PlayerState';
 /** The state of the open lesson. Its actions are split over three files in `state/`, which share one state. */
 export const Actions = { ...LeLesson.Actions, ...LeAnswers.Actions, ...LeTimers.Actions };
 
-export const ACTION_HANDLERS: Handlers<PlayerState, ActionOf<typeof Actions> | ClearAction> = {
+export const ACTION_HANDLERS: Handlers<
+  PlayerState,
+  ActionOf<typeof Actions> | UserDataClearAction
+> = {
   ...LeLesson.ACTION_HANDLERS,
   ...LeAnswers.ACTION_HANDLERS,
   ...LeTimers.ACTION_HANDLERS,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { oneOfMany } from '../platform/page/pageStyles';
+import { skippedOffScreen } from '../platform/page/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { HintButton } from './questions/HintButton';
 import { stepTint } from './stepTint';
@@ -68,7 +68,7 @@ export const StepHead = ({ number, fontSize, inBubble = false, children }: StepH
 );
 
 const styles = StyleSheet.create({
-  step: { paddingLeft: 30, paddingBottom: Look.space.m, ...oneOfMany },
+  step: { paddingLeft: 30, paddingBottom: Look.space.m, ...skippedOffScreen },
   track: {
     position: 'absolute',
     left: 9,

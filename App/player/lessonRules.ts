@@ -1,4 +1,4 @@
-import { now } from '../services/clock';
+import { serverNow } from '../services/clock';
 import type { Step } from '../storage/records';
 import { readLessonDate } from '../storage/serverDate';
 
@@ -20,7 +20,7 @@ export const MAX_ANSWER_LENGTH = 2000;
 
 export function acceptsAnswers(deadline: string | null | undefined, isLateAllowed: boolean) {
   const end = readLessonDate(deadline);
-  return isLateAllowed || !end || now() < end.getTime();
+  return isLateAllowed || !end || serverNow() < end.getTime();
 }
 
 /** The server sends timer times in UTC, but without a time zone. */

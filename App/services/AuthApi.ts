@@ -1,5 +1,5 @@
 import { AppConfig } from '../shell/store/Config';
-import { postForm, service } from './service';
+import { createHttpClient, postForm } from './httpClient';
 
 export type Tokens = {
   access_token: string;
@@ -10,7 +10,7 @@ export type Tokens = {
 
 /** Requests tokens. Users who sign in with Google, Facebook or Apple get theirs with another client id and secret. */
 export function create(base: string) {
-  const send = service(base);
+  const send = createHttpClient(base);
   const token = (fields: Record<string, string>) =>
     postForm<Tokens>(base, '/connect/token', 'tokens', fields);
   const app = () => ({ client_id: AppConfig.clientId, client_secret: AppConfig.clientSecret });

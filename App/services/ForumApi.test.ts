@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { testServer } from '../testing/testServer';
 import { create, type ForumApi } from './ForumApi';
-import { patience } from './request';
+import { REQUEST_TIMEOUT_MS } from './request';
 
 const service = testServer();
 const record = { a: 1 };
@@ -168,7 +168,7 @@ test.each([
   '$row.0 is sent with the right headers and body',
   async ({ row: [line, call, body], role, child }) => {
     await call(create(service.base));
-    expect(service.seen).toEqual([
+    expect(service.requests).toEqual([
       {
         line: line.replace(' ', ' /service/api/v1.0'),
         headers: {
@@ -196,7 +196,7 @@ test.each<Row>([
 ])('%s is sent as a form', async (line, call) => {
   await call(create(service.base));
   const isUpload = line.includes('UploadedFile');
-  expect(service.seen).toMatchObject([
+  expect(service.requests).toMatchObject([
     {
       line: line.replace(' ', ' /service/api/v1.0'),
       headers: {
@@ -211,25 +211,25 @@ test.each<Row>([
 
 test('after a network error, a request is sent once more, and one timeout covers both', async () => {
   const api = create(service.base);
-  service.answer = (answer) =>
-    service.seen.length === 1 ? answer.destroy() : answer.writeHead(470).end('{"reason":"No"}');
+  service.reply = (answer) =>
+    service.requests.length === 1 ? answer.destroy() : answer.writeHead(470).end('{"reason":"No"}');
   expect(await api.getTopicDetail('t', 'T')).toEqual({
     ok: false,
     status: 470,
     data: { reason: 'No' },
   });
 
-  service.seen = [];
-  service.answer = (answer) => answer.destroy();
+  service.requests = [];
+  service.reply = (answer) => answer.destroy();
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
-  expect(service.seen).toHaveLength(2);
+  expect(service.requests).toHaveLength(2);
 
   // The first request fails and the second gets no reply. The timeout covers both, so it must not start again.
-  service.seen = [];
-  service.answer = (answer) => service.seen.length === 1 && answer.destroy();
+  service.requests = [];
+  service.reply = (answer) => service.requests.length === 1 && answer.destroy();
   const start = Date.now();
-  vi.spyOn(patience, 'list', 'get').mockReturnValue(3000);
+  vi.spyOn(REQUEST_TIMEOUT_MS, 'list', 'get').mockReturnValue(3000);
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('in time');
-  expect(service.seen).toHaveLength(2);
+  expect(service.requests).toHaveLength(2);
   expect(Date.now() - start).toBeLessThan(4000);
 });

@@ -150,7 +150,7 @@ test.each<Row>([
   ['GET /session/comments?sId=3&leId=5', (api) => api.getCommentsInLe('T', 3, 5, 'R')],
 ])('%s is sent with the right headers and body', async (line, call, body = '') => {
   await call(create(service.base));
-  expect(service.seen).toEqual([
+  expect(service.requests).toEqual([
     {
       line: line.replace(' ', ' /service'),
       headers: body ? { ...accountHeaders, 'content-type': 'application/json' } : accountHeaders,
@@ -170,7 +170,7 @@ test('the choices in the library filter are loaded from the country server', asy
   await api.getAllSyllabus('T', 'R');
   AppConfig.countryApi = before;
   const lists = ['countries', 'cities/CH', 'subjects', 'school_levels', 'syllabi'];
-  expect(service.seen).toEqual(
+  expect(service.requests).toEqual(
     lists.map((list) => ({
       line: `GET /service/country/${list}`,
       headers: accountHeaders,

@@ -2,15 +2,21 @@ import { clientName } from '../platform/device';
 import { appendFile, type LocalFile } from '../platform/files/formFile';
 import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
-import { join, path } from './address';
-import { bearer, patience, patienceFor, sendAuthorized, within } from './request';
-import { account, postForm, service } from './service';
-import type { RoleKey, Token } from './who';
+import { joinUrl, path } from './address';
+import type { RoleKey, Token } from './credentials';
+import { accountHeaders, createHttpClient, postForm } from './httpClient';
+import {
+  bearer,
+  REQUEST_TIMEOUT_MS,
+  sendAuthorized,
+  timeoutForBody,
+  withTimeoutAndRetry,
+} from './request';
 
 const clientHeader = { 'X-Tiro-Client': clientName };
 
 export function create(base: string) {
-  const send = service(base);
+  const send = createHttpClient(base);
   return {
     /** Checks whether the server can be reached. The data of the reply is a text that contains JSON. */
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
@@ -19,20 +25,24 @@ export function create(base: string) {
     getUserRoles: (token: Token) =>
       send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...clientHeader }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
-      service(AppConfig.webAppApi)<string>(
+      createHttpClient(AppConfig.webAppApi)<string>(
         'GET',
         path`/account/getnormalizedaccountname?accountName=${accountName}`,
         { ...bearer(token), ...clientHeader },
       ),
     updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
-      service(base, patience.word).record<ProfileReply>(
+      createHttpClient(base, REQUEST_TIMEOUT_MS.small).record<ProfileReply>(
         'PUT',
         '/users/lastactive',
-        { ...account(token, roleKey), ...clientHeader },
+        { ...accountHeaders(token, roleKey), ...clientHeader },
         {},
       ),
     getUserFeatureTier: (token: Token, roleKey: RoleKey, feature: string) =>
-      send.value<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
+      send.value<number>(
+        'GET',
+        path`/users/feature/${feature}/tier`,
+        accountHeaders(token, roleKey),
+      ),
     getAccountInfoByQrCode: (scanned: string, token: Token) =>
       send.record<{ Id: number; Email: string }>(
         'POST',
@@ -92,7 +102,7 @@ export function create(base: string) {
       ConfirmPassword: string,
       roleKey: RoleKey,
     ) =>
-      send.notice('POST', '/api/accounts/ChangePassword', account(token, roleKey), {
+      send.notice('POST', '/api/accounts/ChangePassword', accountHeaders(token, roleKey), {
         OldPassword,
         NewPassword,
         ConfirmPassword,
@@ -102,7 +112,7 @@ export function create(base: string) {
 
     // Invited users
     listUser: (token: Token, roleKey: RoleKey) =>
-      send.list<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
+      send.list<Member[]>('GET', '/api/accounts/child', accountHeaders(token, roleKey)),
     /** Returns the new member's `ChildId`. */
     inviteUser: (
       token: Token,
@@ -111,15 +121,15 @@ export function create(base: string) {
       LastName: string,
       roleKey: RoleKey,
     ) =>
-      send.value<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
+      send.value<Member['ChildId']>('POST', '/api/accounts/child', accountHeaders(token, roleKey), {
         Email,
         FirstName,
         LastName,
       }),
     deleteUser: (token: Token, Email: string, roleKey: RoleKey) =>
-      send('PUT', '/api/accounts/child', account(token, roleKey), { Email, Status: 2 }),
+      send('PUT', '/api/accounts/child', accountHeaders(token, roleKey), { Email, Status: 2 }),
     inviteUserToPlan: (token: Token, Email: string, roleKey: RoleKey) =>
-      send('POST', '/api/accounts/invite', account(token, roleKey), { Email }),
+      send('POST', '/api/accounts/invite', accountHeaders(token, roleKey), { Email }),
     /**
      * Returns the invited user's id. The server requires a name, but the form doesn't ask for one: hence "FN" and "LN".
      */
@@ -132,7 +142,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.value<number>('POST', '/users/hub/invite', account(token, roleKey), {
+      send.value<number>('POST', '/users/hub/invite', accountHeaders(token, roleKey), {
         Email,
         FirstName: 'FN',
         LastName: 'LN',
@@ -147,11 +157,11 @@ export function create(base: string) {
     async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
-      const headers = account(token, roleKey);
+      const headers = accountHeaders(token, roleKey);
       const upload = { method: 'POST', wants: 'done', headers, body } as const;
-      const { ok, status, statusText, text } = await within(
-        { timeoutMs: patienceFor(body, patience.list) },
-        (signal) => sendAuthorized(join(base, '/api/accounts/profilepic'), upload, signal),
+      const { ok, status, statusText, text } = await withTimeoutAndRetry(
+        { timeoutMs: timeoutForBody(body, REQUEST_TIMEOUT_MS.list) },
+        (signal) => sendAuthorized(joinUrl(base, '/api/accounts/profilepic'), upload, signal),
       );
       if (!ok || status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
       return text;

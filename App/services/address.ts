@@ -8,5 +8,5 @@ export const encode = (value: UrlValue) =>
 export const path = (parts: TemplateStringsArray, ...values: UrlValue[]) =>
   String.raw({ raw: parts }, ...values.map(encode));
 
-export const join = (base: string, rest: string) =>
+export const joinUrl = (base: string, rest: string) =>
   `${base.replace(/\/+$/, '')}/${rest.replace(/^\//, '')}`;

@@ -31,7 +31,7 @@ const testRequests = <Api>(create: (base: string) => Api, rows: Row<Api>[]) =>
     async (line, call, body = '', headers = accountHeaders) => {
       await call(create(service.base));
       const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
-      expect(service.seen).toEqual([
+      expect(service.requests).toEqual([
         { line: line.replace(' ', ' /service'), headers: { ...headers, ...type }, body },
       ]);
     },
@@ -293,12 +293,12 @@ test('pictures are uploaded as forms, and a rejected profile photo throws an err
   const form = new FormData();
   form.append('sessionId', '3');
   await Sessions.create(service.base).uploadCoverImage(form, 'T', 'R');
-  expect(service.seen[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
+  expect(service.requests[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
 
   const photo = { uri: 'data:image/png;base64,cGl4ZWxz', name: 'me.png' };
   const upload = (base = service.base) => User.create(base).uploadProfilePhoto('T', photo, 'R');
   expect(await upload()).toBe('');
-  expect(service.seen[1]).toMatchObject({
+  expect(service.requests[1]).toMatchObject({
     line: 'POST /service/api/accounts/profilepic',
     headers: { ...accountHeaders, 'content-type': expect.stringMatching(/^multipart/) },
     body: expect.stringContaining(
@@ -306,7 +306,7 @@ test('pictures are uploaded as forms, and a rejected profile photo throws an err
     ),
   });
 
-  service.answer = (answer) => answer.writeHead(201).end('later');
+  service.reply = (answer) => answer.writeHead(201).end('later');
   await expect(upload()).rejects.toThrow('201 Created: later');
   await expect(upload('http://127.0.0.1:1')).rejects.toThrow('NETWORK_ERROR');
 });

@@ -29,4 +29,4 @@ function createClients() {
 export const api = createClients();
 
 /** Call it when the settings have loaded, because they contain the servers' addresses. */
-export const connect = () => void Object.assign(api, createClients());
+export const rebuildApiClients = () => void Object.assign(api, createClients());

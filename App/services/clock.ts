@@ -6,7 +6,7 @@ let offsetMs = 0;
 let saveOffset = (_offsetMs: number) => {};
 
 /** The server's time, in milliseconds since 1970. */
-export const now = () => Date.now() + offsetMs;
+export const serverNow = () => Date.now() + offsetMs;
 
 /**
  * `savedOffset` is used until the first reply, because a lesson with a timer may be started offline. `saveNewOffset` is
@@ -25,7 +25,7 @@ const TOLERANCE_MS = 3000;
  * Corrects the offset if it doesn't fit the time in a reply. The server has read its clock at some moment between the
  * request (`sentAt`) and the reply (`receivedAt`).
  */
-export function hearTime(serverTime: unknown, sentAt: number, receivedAt: number): void {
+export function correctClock(serverTime: unknown, sentAt: number, receivedAt: number): void {
   const text = String(serverTime);
   // A time from the body is in UTC, but without a time zone, and has more decimals than some browsers can read.
   const time = Date.parse(text.endsWith('GMT') ? text : `${text.slice(0, 19)}Z`);

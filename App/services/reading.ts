@@ -85,6 +85,6 @@ export const isErrorData = (data: unknown, kind?: ReplyKind) =>
  * Returns undefined if the request has failed or if its reply is null, false or 0. The servers also send these three,
  * with status 200, if they have not done what was requested. So use it only for requests that must return data.
  */
-export const broughtBy = <Data>(
+export const replyData = <Data>(
   reply: { ok: true; data: Data | null } | { ok: false },
 ): NonNullable<Data> | undefined => (reply.ok && reply.data) || undefined;

@@ -11,4 +11,4 @@ export const setRenewal = (renewFunction: Renew): void => {
  * Call it when the server replies with status 401, and repeat the request once with the returned token. If it returns
  * null, the request has failed.
  */
-export const renewedToken: Renew = (expiredToken) => renew(expiredToken);
+export const renewToken: Renew = (expiredToken) => renew(expiredToken);

@@ -1,4 +1,4 @@
-import { closeDatabase, database, databaseToCome, openDatabase } from './connection';
+import { closeDatabase, database, databaseOpening, openDatabase } from './connection';
 import * as JobTypes from './JobTypes';
 import type { FindOptions, Where } from './ObjectStore';
 import * as builders from './recordBuilders';
@@ -66,7 +66,8 @@ function fetchEntity<Type extends TypeName>(
  */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
 /** The same, but in a browser it doesn't wait for the disk: changes are lost if the page is killed right afterwards. */
-const noteDown = <Result>(work: () => Result): Result => database().engine.transaction(work, false);
+const inUnflushedTransaction = <Result>(work: () => Result): Result =>
+  database().engine.transaction(work, false);
 
 /**
  * Reads and writes the records in the device's database. Operations are synchronous: later reads see a write as soon as
@@ -75,7 +76,7 @@ const noteDown = <Result>(work: () => Result): Result => database().engine.trans
 export const Database = {
   openDatabase,
   closeDatabase,
-  databaseToCome,
+  databaseToCome: databaseOpening,
   insertEntity,
   updateEntity,
   deleteEntity,
@@ -84,7 +85,7 @@ export const Database = {
   fetchEntities,
   fetchEntity,
   inTransaction,
-  noteDown,
+  noteDown: inUnflushedTransaction,
   /** Resolves when all changes are on the disk. Browsers may return from a write before that. */
   flushed: () => database().engine.flushed(),
   ...builders,

@@ -2,7 +2,7 @@
 // on a copy in memory: see engine.web.ts.
 
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { whenFree } from '../platform/files/whenFree';
+import { retryWhileLocked } from '../platform/files/retryWhileLocked';
 import { compileSqlite, loadSqlite } from './loadSqlite';
 import {
   COMMIT_DONE,
@@ -15,7 +15,7 @@ import {
   type Reply,
   type Request,
 } from './sqlite';
-import { asideOf, type Value } from './types';
+import { damagedCopyPath, type Value } from './types';
 
 const POOL_FOLDER = `.pool-${DATABASE_FILE}`;
 /** The database, its write-ahead log and its rollback journal. */
@@ -51,7 +51,7 @@ async function installPool(): Promise<SAHPoolUtil> {
     throw error;
   }
 }
-const openPool = () => whenFree(installPool);
+const openPool = () => retryWhileLocked(installPool);
 
 const SQLITE_CONSTRAINT = 19;
 
@@ -240,7 +240,7 @@ declare global {
 /** The copy of a damaged database. Not opened with `createWritable`, which some of the supported browsers lack. */
 async function openDamagedCopy(options?: { create: boolean }) {
   const files = await navigator.storage.getDirectory();
-  const copy = await files.getFileHandle(asideOf(DATABASE_FILE), options);
+  const copy = await files.getFileHandle(damagedCopyPath(DATABASE_FILE), options);
   return copy.createSyncAccessHandle();
 }
 

@@ -1,7 +1,7 @@
 // The database engine on Android and iOS.
 import { File } from 'expo-file-system';
 import { defaultDatabaseDirectory, openDatabaseSync } from 'expo-sqlite';
-import { asideOf, atomically, type OpenEngine, type Row } from './types';
+import { atomically, damagedCopyPath, type OpenEngine, type Row } from './types';
 
 export const DATABASE_FILE = 'tiro.db';
 
@@ -23,12 +23,13 @@ const fileInDatabaseFolder = (name: string) => new File(`file://${defaultDatabas
 export async function keepDamagedCopy(file: string): Promise<void> {
   for (const ending of ['', '-wal', '-shm']) {
     const part = fileInDatabaseFolder(file + ending);
-    const copy = fileInDatabaseFolder(asideOf(file) + ending);
+    const copy = fileInDatabaseFolder(damagedCopyPath(file) + ending);
     if (copy.exists) copy.delete();
     if (part.exists) await part.move(copy);
   }
 }
-export const hasDamagedCopy = async (file: string) => fileInDatabaseFolder(asideOf(file)).exists;
+export const hasDamagedCopy = async (file: string) =>
+  fileInDatabaseFolder(damagedCopyPath(file)).exists;
 
 /** Only matters in browsers, where SQLite has to be downloaded before the database can be opened. */
 export const isNewDevice = async () => false;

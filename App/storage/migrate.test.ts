@@ -6,7 +6,7 @@ import { Database } from './Database';
 import { openEngine } from './engine';
 import { objectStore, type StoredRecord } from './ObjectStore';
 import type { TypeName } from './StoredRecords';
-import { createTypes } from './schema';
+import { createTables } from './schema';
 import type { Engine } from './types';
 import { setVersion, versionOf, versions } from './versions';
 
@@ -34,7 +34,7 @@ const writeFile = (version: number, rows: Rows) =>
   inFile((engine) => {
     const schema = versions[version] ?? {};
     const store = objectStore(engine, schema);
-    createTypes(engine, schema);
+    createTables(engine, schema);
     for (const [type, records] of Object.entries(rows))
       for (const record of records) store.insert(type, record);
     setVersion(engine, version);

@@ -2,7 +2,7 @@ import { objectStore, type StoredRecord } from './ObjectStore';
 import {
   createIndexes,
   createTable,
-  createTypes,
+  createTables,
   isOptional,
   kindOf,
   quoted,
@@ -60,7 +60,7 @@ function migrateOneVersion(engine: Engine, version: number, before: Schema, afte
   for (const [type, schema] of Object.entries(after)) {
     const old = before[type];
     const change = changes[type];
-    if (!old) createTypes(engine, { [type]: schema });
+    if (!old) createTables(engine, { [type]: schema });
     else if (change || old !== schema) rebuild(engine, type, old, schema, change ?? (() => ({})));
   }
   for (const type of Object.keys(before))

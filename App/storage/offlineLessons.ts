@@ -12,18 +12,18 @@ import type { OfflineLE, UserGroupLE } from './StoredRecords';
 // A lesson that was only opened is stored too, without its media files, so that it can be opened again offline.
 
 /** The `downloadSize` of a lesson that was opened but not downloaded. */
-export const OPENED = -1;
+export const ONLY_OPENED = -1;
 /** If more lessons than this were opened but not downloaded, the oldest are deleted. */
 const MAX_OPENED_LESSONS = 20;
 
 export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSize'>) =>
-  !copy.isDownloaded && copy.downloadSize === OPENED;
+  !copy.isDownloaded && copy.downloadSize === ONLY_OPENED;
 
 /**
  * Saves the role's library entry for the lesson. `HasReviewed` stays true even if `session` says otherwise: that may be
  * an older reply, and the user would be asked for a review again.
  */
-export function holdLesson(leId: number, username: string, roleKey: string, session: Le) {
+export function saveLessonEntry(leId: number, username: string, roleKey: string, session: Le) {
   const row = newUserGroupLE(leId, username, roleKey, session, false);
   const existing = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
   const data = existing?.HasReviewed ? toJson({ ...session, HasReviewed: true }) : row.data;
@@ -44,17 +44,17 @@ function moveDownload(id: number) {
 /**
  * Saves the text of an open lesson, so that it can be opened again offline. Does nothing if the lesson is downloaded.
  */
-export function keepOpened(lesson: Le, username: string, roleKey: string) {
+export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) {
   const id = lesson.Id ?? 0;
   const existing = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
   // Without waiting for the disk: for a large lesson that may take seconds, and the user is already reading.
   Database.noteDown(() => {
-    holdLesson(id, username, roleKey, sessionOf(lesson));
+    saveLessonEntry(id, username, roleKey, toLibraryEntry(lesson));
     if (existing?.isDownloaded) return;
     if (existing && !isOnlyOpened(existing)) moveDownload(id);
-    const flags = { isDownloaded: false, downloadSize: OPENED, isCurrentlyDownloading: false };
+    const flags = { isDownloaded: false, downloadSize: ONLY_OPENED, isCurrentlyDownloading: false };
     Database.updateEntity('OfflineLE', newOfflineLE(lesson, flags));
-    const opened = keptLessons().filter(isOnlyOpened);
+    const opened = savedLessons().filter(isOnlyOpened);
     const old = opened
       .sort((one, other) => other.createdAt - one.createdAt)
       .slice(MAX_OPENED_LESSONS);
@@ -80,7 +80,7 @@ const SESSION_FIELDS = [
 ] as const;
 
 /** The data for a role's row in `UserGroupLE`: the lesson without its content. */
-export const sessionOf = (le: Le): Le => ({
+export const toLibraryEntry = (le: Le): Le => ({
   ...le,
   Sitemaps: undefined,
   SessionUserType: le.UserType ?? le.SessionUserType,
@@ -93,7 +93,7 @@ export function getUserLeData(session: Le, lesson: Le): Le {
 }
 
 /** All lessons on the device, without `data`, which can be megabytes. */
-export const keptLessons = () => Database.fetchEntities('OfflineLE', {}, { omit: ['data'] });
+export const savedLessons = () => Database.fetchEntities('OfflineLE', {}, { omit: ['data'] });
 
 /** The role's library entries, without those that it has removed. */
 export const getUserGroupLE = (roleKey: string) =>
@@ -118,12 +118,12 @@ export function offlineEntry(row: UserGroupLE): Le {
 
 function withLesson(leId: number, session: Le): Le {
   const lesson = fromJson(Database.fetchEntity('OfflineLE', leId)?.data);
-  return lesson ? sessionOf(getUserLeData(session, lesson)) : session;
+  return lesson ? toLibraryEntry(getUserLeData(session, lesson)) : session;
 }
 
 /** The lessons that the role can open offline, with one entry for each session. */
 export function offlineEntries(roleKey: string): Le[] {
-  const available = keptLessons().filter((copy) => copy.isDownloaded || isOnlyOpened(copy));
+  const available = savedLessons().filter((copy) => copy.isDownloaded || isOnlyOpened(copy));
   const ids = new Set(available.map((lesson) => lesson.id));
   return getUserGroupLE(roleKey)
     .filter((row) => ids.has(row.leId))

@@ -1,4 +1,4 @@
-import { now } from '../services/clock';
+import { serverNow } from '../services/clock';
 import { toJson } from './json';
 import type { Folder, JournalAttachment, Le, ServerJournal } from './records';
 import type {
@@ -147,7 +147,7 @@ export const newAssessmentAnswer = (
   // Only used in the Redux store: the database ignores it.
   commentResult: typeof answer.commentResult === 'number' ? answer.commentResult : -1,
   submitted: answer.submitted || false,
-  createdAt: now(),
+  createdAt: serverNow(),
   createdBy: roleKey,
 });
 

@@ -5,8 +5,8 @@ import {
   WAS_DAMAGED_KEY,
 } from './connection';
 import { keepDamagedCopy, openEngine } from './engine';
-import { createTypes, quoted } from './schema';
-import { asideOf, type Engine, type Row } from './types';
+import { createTables, quoted } from './schema';
+import { damagedCopyPath, type Engine, type Row } from './types';
 import { CURRENT_VERSION, currentSchema, setVersion } from './versions';
 
 const ROWID = 'rescued row';
@@ -65,7 +65,7 @@ export async function repairDatabase(
   isRenamed: boolean,
 ): Promise<{ engine: Engine; damagedTables: string[] }> {
   const tables = [...Object.keys(currentSchema), 'KeyValue'];
-  const damagedEngine = await openEngine(isRenamed ? asideOf(file) : file, () => {}).catch(
+  const damagedEngine = await openEngine(isRenamed ? damagedCopyPath(file) : file, () => {}).catch(
     (error) => {
       // For example, another tab has locked the file, or the disk is full. Don't replace a file that may be intact.
       if (!isDamageError(error)) throw error;
@@ -83,7 +83,7 @@ export async function repairDatabase(
   if (!isEmptyDatabase(engine)) return { engine, damagedTables: [] };
   engine.transaction(() => {
     engine.run(CREATE_KEY_VALUE_TABLE);
-    createTypes(engine, currentSchema);
+    createTables(engine, currentSchema);
     for (const { table, rows } of remaining) insertRows(engine, table, rows);
     engine.run('INSERT OR REPLACE INTO KeyValue (key, value) VALUES (?, ?)', [
       WAS_DAMAGED_KEY,

@@ -59,7 +59,7 @@ export function createIndexes(engine: Writer, table: string, { index = [] }: Typ
     engine.run(`CREATE INDEX ${quoted(`${table} ${name}`)} ON ${quoted(table)} (${quoted(name)})`);
 }
 
-export function createTypes(engine: Writer, schema: Schema) {
+export function createTables(engine: Writer, schema: Schema) {
   for (const [type, fields] of Object.entries(schema)) {
     createTable(engine, type, fields);
     createIndexes(engine, type, fields);

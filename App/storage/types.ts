@@ -29,7 +29,7 @@ export type OpenEngine = (
 ) => Promise<Engine>;
 
 /** Where a damaged database file is kept when a new one has replaced it. */
-export const asideOf = (file: string) => `${file}.damaged`;
+export const damagedCopyPath = (file: string) => `${file}.damaged`;
 
 export function atomically<Result>(exec: (sql: string) => unknown, work: () => Result): Result {
   exec('BEGIN');

@@ -28,7 +28,7 @@ function textsWithFiles() {
 /**
  * Deletes the files that no stored text mentions. Each is in a folder of its own, so only the folder's id is compared.
  */
-export async function deleteUnused(files: string[]) {
+export async function removeUnusedFiles(files: string[]) {
   // The lost rows may have mentioned any of the files.
   if (await KeyValue.getItem(WAS_DAMAGED_KEY)) return;
   const needed = new Set(textsWithFiles().flatMap((text) => text.match(FOLDER_ID) ?? []));

@@ -30,7 +30,7 @@ export function startApp(
   const running = saga.run(flows);
   return {
     store,
-    heard: actionTypes,
+    actionTypes: actionTypes,
     send,
     read: <Args extends unknown[], Value>(
       selector: (state: RootState, ...args: Args) => Value,
@@ -40,9 +40,9 @@ export function startApp(
   };
 }
 
-export const ROLE = 'role-1';
+export const ROLE_KEY = 'role-1';
 /** The actions of a sign-in. The learner doesn't have to exist on a server. */
-export const signedIn = (name: string, Email = name): AppAction[] => [
+export const signInActions = (name: string, Email = name): AppAction[] => [
   Do.authLoginSuccess(Email, 'token', '', 3600),
   Do.userGetProfileSuccess({
     Profile: { Id: 1, Email, FirstName: name, LastName: 'Maple' },
@@ -50,11 +50,11 @@ export const signedIn = (name: string, Email = name): AppAction[] => [
       {
         AccountId: 1,
         OfflineChat: true,
-        Groups: [{ Name: 'Learner', ExtId: ROLE, IsLastActive: true }],
+        Groups: [{ Name: 'Learner', ExtId: ROLE_KEY, IsLastActive: true }],
       },
     ],
   }),
 ];
 
 /** Repeats `check` until it passes. The timeout is long, because the machine may be busy. */
-export const soon = <Value>(check: () => Value) => vi.waitFor(check, 18_000);
+export const eventually = <Value>(check: () => Value) => vi.waitFor(check, 18_000);

@@ -5,8 +5,8 @@ import { afterAll, beforeAll, beforeEach } from 'vitest';
 type TestService = {
   base: string;
   /** The requests since the test began. */
-  seen: { line: string; headers: Record<string, unknown>; body: string }[];
-  answer: (answer: ServerResponse) => unknown;
+  requests: { line: string; headers: Record<string, unknown>; body: string }[];
+  reply: (answer: ServerResponse) => unknown;
 };
 
 /** Headers that `fetch` adds to every request, and those that bypass caches in GET requests. Tests don't check them. */
@@ -16,8 +16,8 @@ const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
 /** Starts a local server that records all requests, without the usual headers. The test defines its replies. */
 export function testServer() {
-  const ok: TestService['answer'] = (answer) => answer.end();
-  const service: TestService = { base: '', seen: [], answer: ok };
+  const ok: TestService['reply'] = (answer) => answer.end();
+  const service: TestService = { base: '', requests: [], reply: ok };
   const server = createServer((request, answer) => {
     void text(request).then((body) => {
       const headers = Object.entries(request.headers).filter(
@@ -25,8 +25,8 @@ export function testServer() {
           !USUAL_HEADERS.test(name) && !(request.method === 'GET' && NO_CACHE_HEADERS.test(name)),
       );
       const line = `${request.method} ${request.url}`;
-      service.seen.push({ line, headers: Object.fromEntries(headers), body });
-      service.answer(answer);
+      service.requests.push({ line, headers: Object.fromEntries(headers), body });
+      service.reply(answer);
     });
   });
   beforeAll(async () => {
@@ -36,8 +36,8 @@ export function testServer() {
     service.base = `http://127.0.0.1:${port}/service`;
   });
   beforeEach(() => {
-    service.seen = [];
-    service.answer = ok;
+    service.requests = [];
+    service.reply = ok;
   });
   afterAll(() => {
     server.closeAllConnections();

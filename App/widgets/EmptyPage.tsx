@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { evenLines } from '../platform/page/pageStyles';
+import { balancedLines } from '../platform/page/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
@@ -36,7 +36,7 @@ export function EmptyPage({
           strokeWidth={1.5}
         />
       </View>
-      {typeof text === 'string' ? <Text style={[styles.text, evenLines]}>{text}</Text> : text}
+      {typeof text === 'string' ? <Text style={[styles.text, balancedLines]}>{text}</Text> : text}
       {(onRetry || children) && (
         <View style={styles.help}>
           {onRetry && <Button text={retryText} kind="plain" onPress={onRetry} />}
@@ -88,7 +88,7 @@ const styles = StyleSheet.create({
     paddingLeft: Look.space.l,
     paddingRight: 20,
     borderRadius: Look.radius.card,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   partText: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
   again: { marginVertical: -Look.space.s, marginRight: -Look.space.m },

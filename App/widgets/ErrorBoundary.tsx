@@ -6,7 +6,7 @@ type Props = {
   fallback: (retry: () => void) => ReactNode;
   children: () => ReactNode;
   /** What the children show. After an error, they are rendered again when this value changes. */
-  subject?: unknown;
+  resetKey?: unknown;
 };
 
 /**
@@ -18,8 +18,8 @@ export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
   static getDerivedStateFromError = () => ({ isFailed: true });
   retry = () => this.setState({ isFailed: false });
 
-  override componentDidUpdate({ subject }: Props) {
-    if (this.state.isFailed && subject !== this.props.subject) this.retry();
+  override componentDidUpdate({ resetKey }: Props) {
+    if (this.state.isFailed && resetKey !== this.props.resetKey) this.retry();
   }
 
   override componentDidCatch(error: unknown) {

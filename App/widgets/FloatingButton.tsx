@@ -28,7 +28,7 @@ type FloatingButtonProps = {
 };
 
 /** Padding below a list, so that its last row can be scrolled out from under the button. */
-export const FLOATING_ROOM = 96;
+export const FLOATING_BUTTON_SPACE = 96;
 
 export function FloatingButton({
   label,
@@ -98,7 +98,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: Look.radius.round,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   hovered: { opacity: 0.92 },
   pressed: { opacity: 0.7 },

@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   picture: {
     position: 'absolute',

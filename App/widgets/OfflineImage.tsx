@@ -6,7 +6,7 @@ import {
   type ImageSourcePropType,
 } from 'react-native';
 import { isRemote } from '../platform/files/fileNames';
-import { useShownAddress } from '../platform/files/Utils';
+import { useDisplayUrl } from '../platform/files/Utils';
 import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
@@ -57,7 +57,7 @@ function Picture({
   /** Whether the app was online when loading failed; undefined if it didn't. Loading is repeated when that changes. */
   const [wasOnlineAtFailure, setOnlineAtFailure] = useState<boolean>();
   const hasFailed = wasOnlineAtFailure === isOnline;
-  const displayUrl = useShownAddress(localUrl);
+  const displayUrl = useDisplayUrl(localUrl);
 
   // Keep the first value, so that a changed setting doesn't load all visible pictures again.
   const [download] = useState(mayDownload);

@@ -16,11 +16,11 @@ const PERMISSION_REASON = 'Tiro requires this to scan QR codes.';
 type QrScannerProps = {
   onRead: (text: string) => void;
   /** The last code that was read. It is ignored, because it may still be in front of the camera. */
-  known?: string;
+  ignoredCode?: string;
 };
 
 /** Shows the camera, and calls `onRead` once, with the first QR code that it sees. */
-export function QrScanner({ onRead, known }: QrScannerProps) {
+export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
   const [permission, requestPermission, checkPermission] = useCameraPermissions();
   const isAppActive = useRead(StoreSelectors.getAppState) === 'active';
   const [hasFailed, setFailed] = useState(false);
@@ -82,7 +82,7 @@ export function QrScanner({ onRead, known }: QrScannerProps) {
             setFailed(true);
           }}
           onBarcodeScanned={({ data }) => {
-            if (hasReadCode.current || data === known) return;
+            if (hasReadCode.current || data === ignoredCode) return;
             hasReadCode.current = true;
             onRead(data);
           }}

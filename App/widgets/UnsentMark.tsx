@@ -7,13 +7,13 @@ import { Look } from '../shell/theme';
  * Returns a label for a record with changes that the server doesn't have yet, or has refused; undefined for other
  * records. `topic` is that of the queued jobs.
  */
-export const useUnsent = (topic: string) => {
+export const useUnsentLabel = (topic: string) => {
   const status = useRead((state) => StoreSelectors.getAppUnsent(state)[topic]);
   return status && (status === 'refused' ? 'Not accepted' : 'Not sent yet');
 };
 
 export function UnsentMark({ topic }: { topic: string }) {
-  const text = useUnsent(topic);
+  const text = useUnsentLabel(topic);
   return text ? <Text style={styles.mark}>{text}</Text> : null;
 }
 

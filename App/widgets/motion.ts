@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AccessibilityInfo, Animated } from 'react-native';
 import { isBrowser } from '../platform/device';
-import { held } from '../shell/store/held';
+import { observable } from '../shell/store/observable';
 import { Look } from '../shell/theme';
 
 /** False in the browser: it has no native animation driver, and would log a warning. */
@@ -9,7 +9,7 @@ export const useNativeDriver = !isBrowser;
 
 const easeOut = (time: number) => 1 - (1 - time) ** 3;
 
-const prefersReducedMotion = held(false);
+const prefersReducedMotion = observable(false);
 void AccessibilityInfo.isReduceMotionEnabled().then(prefersReducedMotion.set);
 AccessibilityInfo.addEventListener('reduceMotionChanged', prefersReducedMotion.set);
 
@@ -20,7 +20,7 @@ export const useReducedMotion = prefersReducedMotion.use;
  * Returns an animated value that goes to 1 while `isShown` is true, and back to 0 afterwards. `onHidden` is called when
  * the value is back at 0, or at once if `isShown` is false from the start.
  */
-export function useAppearing(isShown: boolean, onHidden?: () => void) {
+export function useShowAnimation(isShown: boolean, onHidden?: () => void) {
   const [progress] = useState(() => new Animated.Value(0));
   const notifyHidden = useEffectEvent(() => onHidden?.());
   const wasShown = useRef(false);

@@ -3,7 +3,7 @@ import 'expo';
 import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
-import { createTypes } from '../../App/storage/schema';
+import { createTables } from '../../App/storage/schema';
 import type { Value } from '../../App/storage/types';
 import { median } from '../median';
 import { answerTable, createAnswer, UPSERT_SQL, valuesOf } from './answers';
@@ -51,7 +51,7 @@ const ROUNDS = 9;
 async function measureList() {
   const sqlite = await loadSqlite(await compileSqlite());
   const db = new sqlite.oo1.DB(':memory:');
-  createTypes({ run: (sql) => db.exec(sql).changes() }, answerTable);
+  createTables({ run: (sql) => db.exec(sql).changes() }, answerTable);
   const upsert = db.prepare(UPSERT_SQL);
   const answers = Array.from({ length: ROWS }, (_, id) => createAnswer(id));
   for (const answer of answers) upsert.bind(valuesOf(answer)).stepReset();

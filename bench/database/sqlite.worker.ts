@@ -1,7 +1,7 @@
 // SQLite without the app's code, for comparison. It writes as safely as the app: each row is flushed to the disk.
 
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
-import { createTypes } from '../../App/storage/schema';
+import { createTables } from '../../App/storage/schema';
 import type { Value } from '../../App/storage/types';
 import { answerTable, UPSERT_SQL } from './answers';
 
@@ -12,7 +12,7 @@ async function open() {
   const pool = await sqlite.installOpfsSAHPoolVfs({ name: 'bare', clearOnInit: true });
   const db = new pool.OpfsSAHPoolDb('/bare');
   db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
-  createTypes({ run: (sql) => db.exec(sql).changes() }, answerTable);
+  createTables({ run: (sql) => db.exec(sql).changes() }, answerTable);
   return db.prepare(UPSERT_SQL);
 }
 

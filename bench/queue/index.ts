@@ -3,7 +3,7 @@ import 'expo';
 import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
 import { createStore } from '../../App/shell/start/CreateStore';
-import { RoomFlows } from '../../App/shell/start/RoomFlows';
+import { FeatureFlows } from '../../App/shell/start/FeatureFlows';
 import { ActionCreators as Do } from '../../App/shell/store/ActionCreators';
 import { AppConfig, configure } from '../../App/shell/store/Config';
 import { StoreSelectors as Read } from '../../App/shell/store/StoreSelectors';
@@ -28,7 +28,7 @@ async function start(name: string, password: string) {
   await Database.openDatabase();
   // The tutorial is not installed if its current version is saved already.
   await KeyValue.setItem('DefaultLEVersion', '4');
-  const app = createStore(RoomFlows);
+  const app = createStore(FeatureFlows);
   const loadingScreen = Read.getNavigationState(app.getState());
   await waitUntil(app, () => Read.getNavigationState(app.getState()) !== loadingScreen);
   app.dispatch(Do.authLoginAttempt(name, password));

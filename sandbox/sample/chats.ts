@@ -1,5 +1,5 @@
 import { inDays } from './library.ts';
-import { AMIRA, CLARA, DANIEL, guid, JONAS, LENA, MATEO, NOAH } from './people.ts';
+import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, NOAH } from './people.ts';
 
 export type StoredMessage = {
   id: string;
@@ -113,17 +113,17 @@ export const chats = (): StoredChat[] =>
   chatSamples.map(({ messages: samples, hoursAgo, ...chat }, at) => {
     const admin = samples[0][0];
     const messages = samples.map(([author, postContent, filename], index) => ({
-      id: guid(`message ${at} ${index}`),
+      id: guidFor(`message ${at} ${index}`),
       author,
       postContent,
       dateCreated: inDays(-(hoursAgo + (samples.length - 1 - index) * GAP_HOURS) * HOUR_IN_DAYS),
-      files: filename ? [{ id: guid(filename), filename, fileType: 'image' }] : [],
+      files: filename ? [{ id: guidFor(filename), filename, fileType: 'image' }] : [],
     }));
     // Each author has read everything up to their own last message. What follows is unread.
     const readUntil = Object.fromEntries(
       messages.map((message) => [message.author, message.dateCreated]),
     );
-    return { id: guid(`chat ${at}`), admin, messages, readUntil, blocks: [], ...chat };
+    return { id: guidFor(`chat ${at}`), admin, messages, readUntil, blocks: [], ...chat };
   });
 
 /** The school's segments, levels (years) and classes, by which users can be found in the chats. */

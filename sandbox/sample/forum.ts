@@ -1,5 +1,5 @@
 import { inDays } from './library.ts';
-import { AMIRA, CLARA, DANIEL, guid, JONAS, LENA, MATEO, SCHOOL } from './people.ts';
+import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, SCHOOL } from './people.ts';
 
 export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
 export type StoredTopic = {
@@ -190,17 +190,17 @@ export function forum() {
   const topics: StoredTopic[] = [];
   const posts: StoredPost[] = [];
   for (const { lines, ...topic } of [...topicSamples, ...diaryTopics]) {
-    const id = guid(`topic ${topic.name}`);
+    const id = guidFor(`topic ${topic.name}`);
     lines.forEach(([author, daysAgo, postContent, ...files], at) =>
       posts.push({
-        id: guid(`${topic.name} ${at}`),
+        id: guidFor(`${topic.name} ${at}`),
         topic: id,
         author,
         postContent,
         dateCreated: inDays(-daysAgo),
         isTopicStarter: at === 0,
         files: files.map((filename) => ({
-          id: guid(filename),
+          id: guidFor(filename),
           filename,
           fileType: kindOf(filename),
         })),

@@ -1,6 +1,6 @@
 import type { ServerAttachment, ServerJournal } from '../../App/storage/records.ts';
 import { inDays } from './library.ts';
-import { guid, SCHOOL } from './people.ts';
+import { guidFor, SCHOOL } from './people.ts';
 
 /** A journal entry, or a learner's reflection on a lesson. Only a reflection has a `LePhaseId`. */
 export type JournalRecord = ServerJournal & {
@@ -32,8 +32,8 @@ const entry = (
   formulas: ReturnType<typeof formula>[] = [],
 ) => ({
   Id,
-  ExtId: guid(`journal ${Id}`),
-  role: guid(`mateo ${SCHOOL} Learner`),
+  ExtId: guidFor(`journal ${Id}`),
+  role: guidFor(`mateo ${SCHOOL} Learner`),
   Name,
   Content,
   JournalDate: inDays(days),

@@ -1,11 +1,11 @@
 import type { Le } from '../../App/storage/records.ts';
 import { manyLessons } from './manyLessons.ts';
 import {
-  ask,
   choiceQuestion,
   conferenceStep,
+  createLesson,
   film,
-  lesson,
+  openQuestion,
   picture,
   sound,
   textStep,
@@ -27,7 +27,7 @@ export const CLOUDS = 66;
 const gardenMap = 'le/garden-map.png';
 
 const written = [
-  lesson(
+  createLesson(
     GARDEN,
     {
       Name: 'The Botanic Garden',
@@ -58,12 +58,15 @@ const written = [
               ),
             ],
             act: [
-              ask(
+              openQuestion(
                 'Write down **three things** you notice before you see a single plant.',
                 'For example: wet earth, a bird, cool air from under the trees.',
               ),
             ],
-            reflect: ask('Which of your senses told you the most?', 'There is no wrong answer.'),
+            reflect: openQuestion(
+              'Which of your senses told you the most?',
+              'There is no wrong answer.',
+            ),
           },
           { name: 'The greenhouse', at: [0.186, 0.685], opensMap: 1 },
           {
@@ -75,13 +78,16 @@ const written = [
               ),
             ],
             act: [
-              ask(
+              openQuestion(
                 'Find a plant that grows in the shade. Which parts help it to catch the light?',
                 'Wide, thin, dark green leaves that do not cover each other.',
                 { Guide: 'Look from above: can you see every leaf?', Maxpoints: 10 },
               ),
             ],
-            reflect: ask('Where at home would this plant be happy?', 'Away from the window.'),
+            reflect: openQuestion(
+              'Where at home would this plant be happy?',
+              'Away from the window.',
+            ),
           },
           {
             name: 'The pond',
@@ -103,9 +109,12 @@ const written = [
                 '+ Water snails',
                 '+ Newts',
               ]),
-              ask('Draw or photograph one animal that you found here.', 'Any animal of the pond.'),
+              openQuestion(
+                'Draw or photograph one animal that you found here.',
+                'Any animal of the pond.',
+              ),
             ],
-            reflect: ask(
+            reflect: openQuestion(
               'What would happen if the pond dried out?',
               'Many animals would lose their nursery.',
             ),
@@ -120,7 +129,7 @@ const written = [
             ],
             act: [
               choiceQuestion('Which herb smells of lemon?', ['+ Balm', 'Sage', 'Chives'], 30),
-              ask(
+              openQuestion(
                 'Which herb do you know from your kitchen? What is it used for?',
                 'Basil on a pizza, for example.',
               ),
@@ -130,20 +139,20 @@ const written = [
             name: 'The lookout',
             at: [0.762, 0.258],
             learn: [textStep('From here you see the whole garden. Count the kinds of green.')],
-            act: [ask('How many kinds of green did you count?', 'More than ten.')],
+            act: [openQuestion('How many kinds of green did you count?', 'More than ten.')],
           },
           {
             name: 'The old beech',
             at: [0.448, 0.14],
             learn: [textStep('This tree is 180 years old. Put your hand on its bark.')],
             act: [
-              ask(
+              openQuestion(
                 'Nobody may cut this tree, although it stands in the way of a new path. Is that right?',
                 'Give a reason for both sides.',
                 { Type: 3 },
               ),
             ],
-            reflect: ask('What will you tell at home about today?', ''),
+            reflect: openQuestion('What will you tell at home about today?', ''),
           },
         ],
       },
@@ -177,14 +186,19 @@ const written = [
             name: 'Orchids',
             at: [0.13, 0.81],
             learn: [textStep('Many orchids grow high up on trees and drink from the air.')],
-            act: [ask('Why do some flowers look like insects?', 'They want to be visited by one.')],
+            act: [
+              openQuestion(
+                'Why do some flowers look like insects?',
+                'They want to be visited by one.',
+              ),
+            ],
           },
         ],
       },
     ],
   ),
 
-  lesson(
+  createLesson(
     WATER,
     {
       Name: 'The Water Cycle',
@@ -211,7 +225,7 @@ const written = [
                 'Darkness',
                 '+ Wind',
               ]),
-              ask(
+              openQuestion(
                 'Where at home can you see water evaporate?',
                 'Above a pot, on the washing line.',
               ),
@@ -222,7 +236,7 @@ const written = [
             at: [0.35, 0.3],
             learn: [textStep('High up it is cold. The vapour turns into tiny drops: a **cloud**.')],
             act: [
-              ask(
+              openQuestion(
                 'Tell the journey of your drop in five sentences.',
                 'Sea, vapour, cloud, rain, river.',
               ),
@@ -233,7 +247,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     SPACE,
     {
       Name: 'Journey Through the Solar System',
@@ -273,7 +287,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     FRACTIONS,
     {
       Name: 'Fractions in the Kitchen',
@@ -296,7 +310,7 @@ const written = [
             ],
             act: [
               choiceQuestion('Which is more?', ['1/4', '+ 1/2', '1/8']),
-              ask('Add 1/4 and 1/8. Show how you got there.', '1/4 is 2/8, so it is 3/8.'),
+              openQuestion('Add 1/4 and 1/8. Show how you got there.', '1/4 is 2/8, so it is 3/8.'),
             ],
           },
         ],
@@ -304,7 +318,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     LETTER,
     {
       Name: 'A Letter to the Future',
@@ -327,21 +341,24 @@ const written = [
               ),
             ],
             act: [
-              ask(
+              openQuestion(
                 'Write the first page of your letter.',
                 'Dear reader, as I write this it is raining, and our street smells of bread.',
                 { Guide: 'What do you hear right now?', Maxpoints: 10 },
               ),
               choiceQuestion('Where does the date stand?', ['+ At the top', 'At the end']),
             ],
-            reflect: ask('What would you ask the reader?', 'Whatever you would like to know.'),
+            reflect: openQuestion(
+              'What would you ask the reader?',
+              'Whatever you would like to know.',
+            ),
           },
         ],
       },
     ],
   ),
 
-  lesson(
+  createLesson(
     BEES,
     {
       Name: 'Why Bees Matter',
@@ -361,7 +378,7 @@ const written = [
             at: [0.3, 0.3],
             learn: [textStep(`A summer bee lives for six weeks.\n\n${picture('le/bees.png')}`)],
             act: [
-              ask(
+              openQuestion(
                 'What would be missing from your breakfast without bees?',
                 'Jam, almonds, honey.',
               ),
@@ -387,7 +404,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     RAIN,
     {
       Name: 'The Sound of Rain',
@@ -404,8 +421,10 @@ const written = [
             name: 'Listening',
             at: [0.5, 0.5],
             learn: [textStep('Rain has no sound of its own. What you hear is what it falls on.')],
-            act: [ask('Where did the rain sound loudest?', 'On the roof of the bicycle shed.')],
-            reflect: ask(
+            act: [
+              openQuestion('Where did the rain sound loudest?', 'On the roof of the bicycle shed.'),
+            ],
+            reflect: openQuestion(
               'Which of the sounds would you like to play?',
               'There is no wrong answer.',
             ),
@@ -415,7 +434,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     CLOUDS,
     {
       Name: 'Clouds and Their Names',
@@ -484,19 +503,23 @@ const written = [
       ],
     ] as const
   ).map(([id, Name, Subject, SchoolLevel, TimeRequired, cover, task]) =>
-    lesson(id, { Name, Summary: task, Subject, SchoolLevel, TimeRequired, CoverImagePath: cover }, [
-      {
-        picture: cover,
-        stops: [
-          {
-            name: Name,
-            at: [0.5, 0.5],
-            learn: [textStep(`${task}\n\n${picture(cover)}`)],
-            act: [ask('What did you find out?', 'Write at least three sentences.')],
-          },
-        ],
-      },
-    ]),
+    createLesson(
+      id,
+      { Name, Summary: task, Subject, SchoolLevel, TimeRequired, CoverImagePath: cover },
+      [
+        {
+          picture: cover,
+          stops: [
+            {
+              name: Name,
+              at: [0.5, 0.5],
+              learn: [textStep(`${task}\n\n${picture(cover)}`)],
+              act: [openQuestion('What did you find out?', 'Write at least three sentences.')],
+            },
+          ],
+        },
+      ],
+    ),
   ),
 ];
 

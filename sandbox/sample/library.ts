@@ -1,7 +1,7 @@
 import type { Folder, Le, SessionResult } from '../../App/storage/records.ts';
 import * as le from './lessons.ts';
 import { FIRST_LESSON_ID, LESSON_COUNT } from './manyLessons.ts';
-import { AMIRA, CLARA, DANIEL, guid, LENA, MATEO, NOAH, qrCodePath, SCHOOL } from './people.ts';
+import { AMIRA, CLARA, DANIEL, guidFor, LENA, MATEO, NOAH, qrCodePath, SCHOOL } from './people.ts';
 
 const DAY = 86_400_000;
 /** The date that is `days` days from now, in the format of the services. */
@@ -64,7 +64,7 @@ const hub = (
   assessments: number[] = [],
 ): HubRecord => ({
   Id,
-  ExtId: guid(`hub ${Id}`),
+  ExtId: guidFor(`hub ${Id}`),
   Name,
   Description,
   ImagePath: 'hub/hills.png',
@@ -131,9 +131,9 @@ export const hubs = (): HubRecord[] => [
 /** A role's own copy of a lesson, outside of any hub. Answers to it are stored only on the device. */
 export type OwnLesson = { role: string; LeId: number };
 
-const mateo = guid(`mateo ${SCHOOL} Learner`);
-const amira = guid(`amira ${SCHOOL} Educator`);
-const clara = guid(`clara ${SCHOOL} Administrator`);
+const mateo = guidFor(`mateo ${SCHOOL} Learner`);
+const amira = guidFor(`amira ${SCHOOL} Educator`);
+const clara = guidFor(`clara ${SCHOOL} Administrator`);
 
 export const ownLessons = (): OwnLesson[] => [
   ...[le.BRIDGES, le.RHYTHM, le.SEED].map((LeId) => ({ role: mateo, LeId })),

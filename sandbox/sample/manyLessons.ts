@@ -1,5 +1,5 @@
 import type { Le } from '../../App/storage/records.ts';
-import { ask, lesson, textStep } from './writing.ts';
+import { createLesson, openQuestion, textStep } from './writing.ts';
 
 export const FIRST_LESSON_ID = 1000;
 export const LESSON_COUNT = 250;
@@ -32,7 +32,7 @@ export const manyLessons = (): Le[] =>
     const round = Math.floor(at / topicsBySubject.length);
     const topic = topics[round % topics.length] ?? '';
     const Name = `${titleBeginnings[Math.floor(round / topics.length) % titleBeginnings.length]} ${topic}`;
-    return lesson(
+    return createLesson(
       FIRST_LESSON_ID + at,
       {
         Name,
@@ -54,7 +54,9 @@ export const manyLessons = (): Le[] =>
                   `Talk to your neighbour: what do you know about **${topic.toLowerCase()}**?`,
                 ),
               ],
-              act: [ask('Write down one question that you would like to have answered.', '')],
+              act: [
+                openQuestion('Write down one question that you would like to have answered.', ''),
+              ],
             },
           ],
         },

@@ -64,7 +64,7 @@ export type User = {
 };
 
 /** Returns a GUID that depends only on `name`, so that ids are the same after each restart. */
-export const guid = (name: string) =>
+export const guidFor = (name: string) =>
   createHash('sha256')
     .update(name)
     .digest('hex')
@@ -83,11 +83,11 @@ const roleColors: Record<string, string> = {
   Learner: '#007CCF',
 };
 
-export function group(owner: string, account: number, Name: string, IsLastActive = true) {
+export function createRole(owner: string, account: number, Name: string, IsLastActive = true) {
   const made: UserGroup = {
     Name,
     ASUId: account * 10,
-    ExtId: guid(`${owner} ${account} ${Name}`),
+    ExtId: guidFor(`${owner} ${account} ${Name}`),
     ColorCode: roleColors[Name] ?? '#004496',
     GroupClaims: [
       { FeatureName: 'Itinerary', Claims: ALL_RIGHTS, DeniedClaims: 0 },
@@ -183,13 +183,13 @@ const otherLearners = [
 ];
 
 export const people = (): User[] => [
-  person(AMIRA, 'Amira Haddad', [schoolAccount(1, [group('amira', SCHOOL, 'Educator')])], {
+  person(AMIRA, 'Amira Haddad', [schoolAccount(1, [createRole('amira', SCHOOL, 'Educator')])], {
     Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
   }),
-  person(CLARA, 'Clara Winter', [schoolAccount(1, [group('clara', SCHOOL, 'Administrator')])]),
-  person(JONAS, 'Jonas Berg', [schoolAccount(2, [group('jonas', SCHOOL, 'Parent')])], {
+  person(CLARA, 'Clara Winter', [schoolAccount(1, [createRole('clara', SCHOOL, 'Administrator')])]),
+  person(JONAS, 'Jonas Berg', [schoolAccount(2, [createRole('jonas', SCHOOL, 'Parent')])], {
     Children: ['Emil', 'Nora'].map((ChildFirstName, at) => ({
-      ExtId: guid(`${ChildFirstName} Berg`),
+      ExtId: guidFor(`${ChildFirstName} Berg`),
       ChildFirstName,
       ChildLastName: 'Berg',
       SchoolName: 'Maple Tree School',
@@ -198,33 +198,33 @@ export const people = (): User[] => [
     })),
   }),
   person(MATEO, 'Mateo Rivera', [
-    schoolAccount(2, [group('mateo', SCHOOL, 'Learner')]),
+    schoolAccount(2, [createRole('mateo', SCHOOL, 'Learner')]),
     {
       AccountId: 30,
       SchoolId: 0,
       School: null,
       Account: { CompanyName: '', FirstName: 'Garden', LastName: 'Club', AccountType: 2 },
       OfflineChat: false,
-      Groups: [group('mateo', 30, 'Educator', false)],
+      Groups: [createRole('mateo', 30, 'Educator', false)],
     },
   ]),
-  person(LENA, 'Lena Fischer', [schoolAccount(2, [group('lena', SCHOOL, 'Learner')])], {
+  person(LENA, 'Lena Fischer', [schoolAccount(2, [createRole('lena', SCHOOL, 'Learner')])], {
     awaitsConfirmationBy: 'parent',
     parentEmail: 'eva.fischer@maple.example',
     Profile: { EmailConfirmed: false },
   }),
-  person(DANIEL, 'Daniel Osei', [schoolAccount(2, [group('daniel', SCHOOL, 'Learner')])]),
-  person(NOAH, 'Noah Klein', [schoolAccount(1, [group('noah', SCHOOL, 'Educator')])], {
+  person(DANIEL, 'Daniel Osei', [schoolAccount(2, [createRole('daniel', SCHOOL, 'Learner')])]),
+  person(NOAH, 'Noah Klein', [schoolAccount(1, [createRole('noah', SCHOOL, 'Educator')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  person(NOAH + 1, 'Ines Moreau', [schoolAccount(1, [group('ines', SCHOOL, 'Educator')])], {
+  person(NOAH + 1, 'Ines Moreau', [schoolAccount(1, [createRole('ines', SCHOOL, 'Educator')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  person(NOAH + 2, 'Sofie Lund', [schoolAccount(2, [group('sofie', SCHOOL, 'Learner')])], {
+  person(NOAH + 2, 'Sofie Lund', [schoolAccount(2, [createRole('sofie', SCHOOL, 'Learner')])], {
     Profile: { ProfileImagePath: '' },
   }),
   ...otherLearners.map((name, at) =>
-    person(NOAH + 3 + at, name, [schoolAccount(2, [group(name, SCHOOL, 'Learner')])], {
+    person(NOAH + 3 + at, name, [schoolAccount(2, [createRole(name, SCHOOL, 'Learner')])], {
       Profile: { ProfileImagePath: '' },
     }),
   ),

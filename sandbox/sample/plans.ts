@@ -2,7 +2,7 @@ import type { Assessment, Plan, PlanItem, TimeTableItem } from '../../App/storag
 import { GARDEN, lessons, WATER } from './lessons.ts';
 import { LEARNER, MAPLE } from './library.ts';
 import { type PlaceId, placeOf } from './map.ts';
-import { AMIRA, guid, SCHOOL } from './people.ts';
+import { AMIRA, guidFor, SCHOOL } from './people.ts';
 
 export type PlanRecord = Plan & { Id: number; role: string; PlanItems: PlanItem[] };
 
@@ -157,14 +157,14 @@ function createPlanSamples(): PlanSample[] {
   ];
 }
 
-const AMIRA_ROLE_KEY = guid(`amira ${SCHOOL} Educator`);
-const MATEO_ROLE_KEY = guid(`mateo ${SCHOOL} Learner`);
+const AMIRA_ROLE_KEY = guidFor(`amira ${SCHOOL} Educator`);
+const MATEO_ROLE_KEY = guidFor(`mateo ${SCHOOL} Learner`);
 
 export function plans(): PlanRecord[] {
   let item = 0;
   const toPlan = (sample: PlanSample, role: string, Id: number): PlanRecord => ({
     Id,
-    ExtId: guid(`plan ${Id}`),
+    ExtId: guidFor(`plan ${Id}`),
     role,
     Name: sample.name,
     Description: '',

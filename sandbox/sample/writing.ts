@@ -59,7 +59,7 @@ export const conferenceStep = (Title: string, Link: string): StepDraft => ({
 });
 
 /** An open question. `answer` is the model answer. */
-export const ask = (
+export const openQuestion = (
   question: string,
   answer: string,
   more: Partial<StepDraft> = {},
@@ -113,7 +113,7 @@ export type Map = { picture: string; stops: Stop[] };
  * Builds a lesson as the learning service sends it. The ids of its parts are `Id * 1000` plus a counter, so that the
  * lesson of a question can be found by the question's id.
  */
-export function lesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
+export function createLesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
   let last = Id * 1000;
   const next = () => ++last;
   const mapIds = maps.map(next);
@@ -137,7 +137,7 @@ export function lesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
   };
   const point = (stop: Stop, at: number, map: number): Point => {
     const pointId = next();
-    const question = stop.reflect ?? ask('What will you remember?', '');
+    const question = stop.reflect ?? openQuestion('What will you remember?', '');
     const hasQuestion = stop.opensMap === undefined && question !== 'none';
     return {
       Phases: [

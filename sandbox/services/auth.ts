@@ -9,7 +9,7 @@ import {
   publicRoute,
 } from '../calls.ts';
 import * as is from '../guards.ts';
-import { group, person, type User } from '../sample/people.ts';
+import { createRole, person, type User } from '../sample/people.ts';
 import type { State } from '../state.ts';
 
 /** The settings with which the app identifies itself to the services and to the sign-in providers. */
@@ -157,7 +157,7 @@ export function addUser(state: State, email: string, FirstName: string, LastName
         School: null,
         Account: { CompanyName: '', FirstName, LastName, AccountType: 3 },
         OfflineChat: false,
-        Groups: [group(email, AccountId, 'Learner')],
+        Groups: [createRole(email, AccountId, 'Learner')],
       },
     ],
     {

@@ -9,7 +9,7 @@ import {
 } from '../calls.ts';
 import * as is from '../guards.ts';
 import { type StoredChat, type StoredMessage, schoolTree } from '../sample/chats.ts';
-import { guid, SCHOOL, type User } from '../sample/people.ts';
+import { guidFor, SCHOOL, type User } from '../sample/people.ts';
 import { API, checkAuthor, findForumUser, forumAccountId, forumId, forumUser } from './forum.ts';
 
 const userIdOf = ({ user }: UserCall) => user.Profile.Id;
@@ -77,14 +77,14 @@ function addMessage(
     (message) => message.author === author && message.dateCreated === dateCreated,
   );
   if (existing) return existing;
-  const message = { id: guid(`${chat.id} ${author} ${dateCreated}`), author, postContent };
+  const message = { id: guidFor(`${chat.id} ${author} ${dateCreated}`), author, postContent };
   chat.messages.push({ ...message, dateCreated, files });
   chat.readUntil[author] = dateCreated;
   return message;
 }
 function createChat(call: UserCall, members: number[], more: Partial<StoredChat> = {}) {
   const chat: StoredChat = {
-    id: guid(`chat ${call.state.chats.length} ${Date.now()}`),
+    id: guidFor(`chat ${call.state.chats.length} ${Date.now()}`),
     admin: userIdOf(call),
     members,
     messages: [],
@@ -138,7 +138,7 @@ async function sendFile(call: RoleCall) {
   if (!file || !is.record(call.body)) throw new InvalidRequest('a form with a file is needed');
   checkAuthor(call, call.body.From);
   const filename = await call.saveFile('forum', file);
-  const files = [{ id: guid(filename), filename, fileType: String(call.body.FileType) }];
+  const files = [{ id: guidFor(filename), filename, fileType: String(call.body.FileType) }];
   addMessage(call, findChat(call, call.body.ChatId), '', new Date().toISOString(), files);
   return true;
 }

@@ -10,7 +10,7 @@ import {
 } from '../calls.ts';
 import * as is from '../guards.ts';
 import type { StoredPost, StoredTopic, TopicKind } from '../sample/forum.ts';
-import { guid, SCHOOL, type User } from '../sample/people.ts';
+import { guidFor, SCHOOL, type User } from '../sample/people.ts';
 import { NO_DATE } from './lessons.ts';
 
 const MAX_POSTS_PER_MINUTE = 5;
@@ -20,7 +20,7 @@ const ALLOWED_FILES = /\.(png|jpe?g|gif|mp3|m4a|wav|webm|mp4|mov|pdf|txt|docx?|x
 const FILE_NOT_ALLOWED = '00000000-0000-0000-0000-000000000000';
 
 /** The forum has its own ids for users. */
-export const forumId = ({ Profile }: User) => guid(`forum user ${Profile.Id}`);
+export const forumId = ({ Profile }: User) => guidFor(`forum user ${Profile.Id}`);
 const now = () => new Date().toISOString();
 /** Children's accounts (21 to 29) have no forum of their own: they use that of their school. */
 export const forumAccountId = (accountId: number) =>
@@ -165,7 +165,7 @@ function createTopic(call: RoleCall) {
   };
   topics.push(topic);
   posts.push({
-    id: guid(`starter ${input.id}`),
+    id: guidFor(`starter ${input.id}`),
     topic: input.id,
     author: call.user.Profile.Id,
     postContent: input.content,
@@ -325,7 +325,7 @@ export const forumRoutes = [
     const topic = findTopic(call, String(form.TopicId));
     if (!filename) return FILE_NOT_ALLOWED;
     topic.topicImage = filename;
-    return guid(filename);
+    return guidFor(filename);
   }),
 
   roleRoute(`GET ${API}/Post/GetOldestPostsByTopicId/:topicId/:offset/:take/:accountId`, (call) =>
@@ -382,7 +382,7 @@ export const forumRoutes = [
   }),
   roleRoute(`POST ${API}/ReportedPost/GetListProperties/:list`, () =>
     ['Unkind or hurtful', 'Spam', 'Not for children', 'Others'].map((name) => ({
-      id: guid(name),
+      id: guidFor(name),
       name,
     })),
   ),
@@ -407,7 +407,7 @@ export const forumRoutes = [
     ({ state, user }) => state.forum.suspensions[user.Profile.Id] ?? NO_DATE,
   ),
   roleRoute(`GET ${API}/Role/GetRoleByName/:name`, ({ params: { name } }) => ({
-    id: guid(`role ${name}`),
+    id: guidFor(`role ${name}`),
     roleName: name,
   })),
 ];

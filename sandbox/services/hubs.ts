@@ -17,7 +17,7 @@ import {
   LEARNER,
   OWNER,
 } from '../sample/library.ts';
-import { guid, qrCodePath } from '../sample/people.ts';
+import { guidFor, qrCodePath } from '../sample/people.ts';
 import { assessment } from '../sample/plans.ts';
 import { hubsOf, lessonSummary, libraryOf } from './lessons.ts';
 
@@ -124,7 +124,7 @@ function createHub(call: RoleCall) {
   call.state.hubs.push({
     ...input,
     Id,
-    ExtId: guid(`hub ${Id} ${Date.now()}`),
+    ExtId: guidFor(`hub ${Id} ${Date.now()}`),
     ImagePath: '',
     AccountId: account?.AccountId ?? 0,
     ShowAnswer: false,

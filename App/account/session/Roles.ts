@@ -38,7 +38,7 @@ const BASIC_ACCOUNT = 3;
 const PARENT = 'Parent';
 
 /** Name of the school in which the user has the role, or of the account if there is no school. */
-export const placeOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
+export const schoolOrAccountOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
   SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
 
 const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({

@@ -3,7 +3,15 @@ import { clearNotifications, getNotifyToken } from '../../platform/push';
 import type { ApiReply, Refusal } from '../../services/request';
 import { followLink } from '../../shell/navigation/followLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { aside, call, type Flow, put, select, Trouble, within } from '../../shell/store/flows';
+import {
+  call,
+  type Flow,
+  put,
+  select,
+  spawn,
+  UserFacingError,
+  withTimeout,
+} from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { showAlert } from '../../widgets/layers/showAlert';
 
@@ -33,11 +41,12 @@ export function* openFirstPage(link?: string): Flow {
 const PUSH_TOKEN_TIMEOUT_MS = 30_000;
 
 /** Returns the device's token for push notifications; undefined if it doesn't get one in time. */
-export const waitForPushToken = () => within(PUSH_TOKEN_TIMEOUT_MS, () => call(getNotifyToken));
+export const waitForPushToken = () =>
+  withTimeout(PUSH_TOKEN_TIMEOUT_MS, () => call(getNotifyToken));
 
 /** Registers the device and its user for push notifications. Runs in the background. */
 export const registerDevice = (): Flow =>
-  aside(function* () {
+  spawn(function* () {
     const token = yield* waitForPushToken();
     if (!token) return;
     const { notifyTokenRegisterAnonymous, notifyTokenRegisterUser } = ActionCreators;
@@ -46,7 +55,7 @@ export const registerDevice = (): Flow =>
   });
 
 /** Removes the app's notifications from the device. Runs in the background, so that it doesn't delay a sign-in. */
-export const removeNotifications = (): Flow => aside(() => call(clearNotifications));
+export const removeNotifications = (): Flow => spawn(() => call(clearNotifications));
 
 /** Initializes the Bluetooth chat if the current role may use it. */
 export function* initBridgefy(): Flow {
@@ -91,11 +100,11 @@ export function* checkEmailIsConfirmed(reply: ApiReply, username: string): Flow 
   const { userResendConfirmationEmail, uiUserSetResendEmailModal } = ActionCreators;
   if (description === CONFIRM_EMAIL) {
     if (yield* askResendEmail(CONFIRM_EMAIL)) yield* put(userResendConfirmationEmail(username));
-    throw new Trouble('', '', CONFIRM_EMAIL);
+    throw new UserFacingError('', '', CONFIRM_EMAIL);
   }
   if (description === PARENT_MUST_CONFIRM) {
     if (yield* askResendEmail('Please get your parent to confirm your email.'))
       yield* put(uiUserSetResendEmailModal(true, username, ParentEmail));
-    throw new Trouble('', '', 'Parental consent is required');
+    throw new UserFacingError('', '', 'Parental consent is required');
   }
 }

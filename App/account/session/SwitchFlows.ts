@@ -1,24 +1,24 @@
 import { api } from '../../services/clients';
 import { getDeepLink } from '../../shell/navigation/DeepLinks';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { mustBeOnline } from '../../shell/store/ask';
 import { EventLog } from '../../shell/store/EventLog';
 import {
   type ActionOfType,
-  aside,
   call,
   type Flow,
   put,
   select,
-  Trouble,
+  spawn,
+  UserFacingError,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { mustBeOnline } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { KeyValue } from '../../storage/KeyValue';
 import { showAlert } from '../../widgets/layers/showAlert';
 import type { SavedAccount } from '../UserSlice';
 import { changeUser, withCancelDialog } from './changeUser';
-import { isFresh, renewAccount, signInArguments, toSavedAccount } from './Renewal';
+import { isTokenFresh, renewAccount, signInArguments, toSavedAccount } from './Renewal';
 import { checkEmailIsConfirmed, clearUser, errorDetailsOf, removeNotifications } from './Session';
 
 export function* logout(): Flow {
@@ -33,7 +33,7 @@ export function* logout(): Flow {
   // Discard a link that has not been opened yet, so that the next user doesn't open it. A guest's link is kept, because
   // guests sign in to open it.
   const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
-  if (!isGuest) yield* aside(() => call(getDeepLink));
+  if (!isGuest) yield* spawn(() => call(getDeepLink));
 }
 
 type SwitchRequest = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
@@ -48,16 +48,16 @@ function* switchUser({ account, shouldRefresh }: SwitchRequest): Flow {
     const saved = (yield* select(StoreSelectors.getUserAccount, account.username)) ?? account;
     const signInWith = (savedAccount: SavedAccount) =>
       changeUser(savedAccount, authRefreshTokenSuccess(...signInArguments(savedAccount)));
-    if (isFresh(saved) && (yield* signInWith(saved))) return;
+    if (isTokenFresh(saved) && (yield* signInWith(saved))) return;
     const { newAccount, reply } = yield* renewAccount(saved);
     if (newAccount) {
       if (yield* signInWith(newAccount)) return;
     } else if (saved.refreshToken && errorDetailsOf(reply).error !== 'invalid_grant') {
-      throw new Trouble('Error', 'Unable to switch accounts. Please try again later.');
+      throw new UserFacingError('Error', 'Unable to switch accounts. Please try again later.');
     }
   }
   yield* put(navToSettingsSwitchAccountsLogin(account.username));
-  throw new Trouble('Your login session has expired', 'Please re-login.');
+  throw new UserFacingError('Your login session has expired', 'Please re-login.');
 }
 
 function* switchWithDialog(request: SwitchRequest): Flow {
@@ -68,7 +68,9 @@ function* switchWithDialog(request: SwitchRequest): Flow {
 }
 
 export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>): Flow {
-  yield* mustBeOnline(new Trouble('App is offline', 'Please check your Internet connection'));
+  yield* mustBeOnline(
+    new UserFacingError('App is offline', 'Please check your Internet connection'),
+  );
   yield* switchWithDialog(request);
 }
 
@@ -77,7 +79,9 @@ export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMP
  * there is none, the user is signed out.
  */
 export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>): Flow {
-  yield* mustBeOnline(new Trouble('App is offline', 'Unable to remove accounts while offline'));
+  yield* mustBeOnline(
+    new UserFacingError('App is offline', 'Unable to remove accounts while offline'),
+  );
   const choice = yield* call(
     showAlert,
     'Confirm remove account?',
@@ -104,19 +108,19 @@ export function* addAccount({
   email,
   password,
 }: ActionOfType<'USER_NEW_ACCOUNT_LOGIN_ATTEMPT'>): Flow {
-  yield* mustBeOnline(new Trouble('App is offline', '', 'App is offline'));
+  yield* mustBeOnline(new UserFacingError('App is offline', '', 'App is offline'));
   yield* withCancelDialog('Signing in', function* () {
     const reply = yield* call(api.auth.signIn, email, password);
-    const trouble = (title = 'Something went wrong. Unable to login') =>
-      new Trouble(title, '', title);
+    const error = (title = 'Something went wrong. Unable to login') =>
+      new UserFacingError(title, '', title);
     if (!reply.ok || !reply.data) {
       yield* checkEmailIsConfirmed(reply, email);
-      throw trouble(errorDetailsOf(reply).error_description);
+      throw error(errorDetailsOf(reply).error_description);
     }
     const account = toSavedAccount(email, reply.data);
     const { authLoginSuccess, userAddAccount } = ActionCreators;
     const changes = [authLoginSuccess(...signInArguments(account)), userAddAccount(account)];
-    if (!(yield* changeUser(account, ...changes))) throw trouble();
+    if (!(yield* changeUser(account, ...changes))) throw error();
     yield* put(ActionCreators.userNewAccountLoginSuccess(account));
   });
 }
@@ -126,8 +130,8 @@ export function* resendConfirmationEmail({
   parentEmail,
 }: ActionOfType<'USER_RESEND_CONFIRMATION_EMAIL'>): Flow {
   const failed = 'Failed to resend email';
-  yield* mustBeOnline(new Trouble(failed, 'App is offline now.'));
+  yield* mustBeOnline(new UserFacingError(failed, 'App is offline now.'));
   const reply = yield* call(api.auth.resendConfirmationEmail, userEmail, parentEmail);
-  if (!reply.ok) throw new Trouble(failed, reply.data?.Message ?? reply.problem);
+  if (!reply.ok) throw new UserFacingError(failed, reply.data?.Message ?? reply.problem);
   ToastHelper.showSuccess('Success', `Email was sent to ${parentEmail || userEmail}`);
 }

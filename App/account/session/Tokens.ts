@@ -6,14 +6,14 @@ import type { UserState } from '../UserSlice';
  */
 export type Tokens = Record<string, { accessToken: string; refreshToken: string }>;
 /** Key of the entry in the secure storage that holds the tokens of all accounts. */
-export const TOKENS = 'tokens';
+export const TOKENS_KEY = 'tokens';
 
 type Accounts = { login?: LoginState; user?: UserState };
 
 const NO_TOKENS = { accessToken: '', refreshToken: '' };
 
 /** Removes the tokens from the state that is saved, and returns both. Only the tokens need the secure storage. */
-export function takeTokens<Stored extends Accounts>(stored: Stored) {
+export function extractTokens<Stored extends Accounts>(stored: Stored) {
   const { login, user } = stored;
   const saved = user?.accounts.accounts ?? [];
   // The signed-in user must come last, to overwrite the saved account of the same name: its tokens are newer.
@@ -37,7 +37,7 @@ export function takeTokens<Stored extends Accounts>(stored: Stored) {
  * Puts the tokens back into the saved state. If they are missing, the user is signed out; saved accounts stay in the
  * list, but need their password again.
  */
-export function putTokens<Stored extends Accounts>(slices: Stored, tokens: Tokens): Stored {
+export function restoreTokens<Stored extends Accounts>(slices: Stored, tokens: Tokens): Stored {
   const stored: Stored = { ...slices };
   const { login, user } = slices;
   if (login?.user) {

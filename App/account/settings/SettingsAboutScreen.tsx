@@ -80,4 +80,6 @@ export function SettingsAboutScreen() {
   );
 }
 
-const Divider = () => <View style={{ height: Look.space.m, backgroundColor: Look.well }} />;
+const Divider = () => (
+  <View style={{ height: Look.space.m, backgroundColor: Look.insetBackground }} />
+);

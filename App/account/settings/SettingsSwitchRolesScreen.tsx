@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
@@ -11,7 +11,7 @@ import { Icon } from '../../widgets/Icon';
 import { ListRow } from '../../widgets/lists/ListRow';
 import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
-import { placeOf } from '../session/Roles';
+import { schoolOrAccountOf } from '../session/Roles';
 
 const { getColorCode, getGroupName } = Accessors.Account;
 
@@ -23,7 +23,7 @@ export function SettingsSwitchRolesScreen() {
   const isLoading = useRead(StoreSelectors.getUserProfileIsBusy);
   const isSwitching = useRead(StoreSelectors.getUserSwitchRoleIsBusy);
 
-  useOpening(() => {
+  useMountEffect(() => {
     if (isOnline) send(ActionCreators.userGetProfile());
   });
 
@@ -50,7 +50,7 @@ export function SettingsSwitchRolesScreen() {
 /** `onSwitch` is undefined for the current role. */
 function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void }) {
   const group = getGroupName(role);
-  const schoolOrAccount = placeOf(role);
+  const schoolOrAccount = schoolOrAccountOf(role);
   return (
     <ListRow
       title={group}

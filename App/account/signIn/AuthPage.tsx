@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 import { Image, ImageBackground, ScrollView, StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
 import { dragClosesKeyboard } from '../../platform/page/gestures';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Images, Metrics } from '../../shell/theme';
 
 type AuthPageProps = { hasHeader?: boolean; children: ReactNode };
 
 /** Background and logo of the pages for signing in, signing up and resetting the password. */
 export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
-  const { top, bottom } = useEdges();
+  const { top, bottom } = useScreenInsets();
   return (
     <ImageBackground
       source={Images.bgLogin}

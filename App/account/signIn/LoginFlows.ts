@@ -6,15 +6,15 @@ import { checkIsConnected } from '../../shell/store/connection';
 import {
   type ActionOfType,
   call,
+  combineFlows,
   type Flow,
   handleLatestOf,
-  handleOneAtATime,
-  OFFLINE,
+  handleLeading,
+  OFFLINE_ERROR,
   put,
   select,
-  Trouble,
   take,
-  together,
+  UserFacingError,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { changeUser, OFFER_CANCEL_AFTER_MS, withCancelDialog } from '../session/changeUser';
@@ -37,7 +37,7 @@ import { socialLogins } from './SocialFlows';
 const FAILED = 'Failed to login';
 
 function* signIn(username: string, password: string): Flow {
-  if (!(yield* checkIsConnected())) throw OFFLINE;
+  if (!(yield* checkIsConnected())) throw OFFLINE_ERROR;
   // There is a network, but the app may not have noticed yet, e.g. if it was started offline.
   yield* put(ActionCreators.appSetOnline(true));
   const reply = yield* call(api.auth.signIn, username, password);
@@ -45,8 +45,8 @@ function* signIn(username: string, password: string): Flow {
     yield* checkEmailIsConfirmed(reply, username);
     const description = isRefusal(reply) && errorDetailsOf(reply).error_description;
     throw description
-      ? new Trouble(FAILED, description)
-      : new Trouble(
+      ? new UserFacingError(FAILED, description)
+      : new UserFacingError(
           FAILED,
           'Please check your Internet connection',
           'Please register yourself to the Wifi',
@@ -59,7 +59,7 @@ function* signIn(username: string, password: string): Flow {
     ActionCreators.authLoginSuccess(username, accessToken, refreshToken, expireAt),
     ActionCreators.userAddAccount(account),
   );
-  if (!isSignedIn) throw new Trouble(FAILED, 'Please try again later.');
+  if (!isSignedIn) throw new UserFacingError(FAILED, 'Please try again later.');
 }
 
 /**
@@ -101,10 +101,10 @@ const userChanges = {
 /**
  * The renewal of a token is not among `userChanges`, because it must never be cancelled: the old token no longer works.
  */
-export const LoginFlows = together([
+export const LoginFlows = combineFlows([
   watchFailures,
   handleLatestOf(userChanges),
-  handleOneAtATime('AUTH_REFRESH_TOKEN_ATTEMPT', restoreSignIn),
+  handleLeading('AUTH_REFRESH_TOKEN_ATTEMPT', restoreSignIn),
   watchRenewal,
-  handleOneAtATime('USER_RESEND_CONFIRMATION_EMAIL', resendConfirmationEmail),
+  handleLeading('USER_RESEND_CONFIRMATION_EMAIL', resendConfirmationEmail),
 ]);

@@ -3,7 +3,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import { useRequest } from '../../shell/store/useRequest';
+import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import { isEmailAddress, isSameEmail } from '../../widgets/fields/emailAddress';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { DialogCard } from '../../widgets/layers/DialogCard';
@@ -23,7 +23,7 @@ export function ParentEmailResendModal() {
     setTyped(undefined);
     send(ActionCreators.uiUserResetResendEmailModal());
   };
-  const isSending = useRequest('USER_RESEND_CONFIRMATION_EMAIL', (problem) => {
+  const isSending = usePendingRequest('USER_RESEND_CONFIRMATION_EMAIL', (problem) => {
     if (!problem) close();
   });
   const resend = () => {
@@ -37,7 +37,7 @@ export function ParentEmailResendModal() {
   };
 
   return (
-    <Layer isOpen={isOpen} place="middle" onClose={close}>
+    <Layer isOpen={isOpen} placement="middle" onClose={close}>
       <DialogCard
         text="Please enter your parent's email below:"
         buttons={[

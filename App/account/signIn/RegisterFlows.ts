@@ -1,10 +1,10 @@
 import { api } from '../../services/clients';
-import { askingPage, leave } from '../../shell/navigation/askingPage';
+import { closePage, currentPageIf } from '../../shell/navigation/currentPage';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { mustBeOnline } from '../../shell/store/ask';
 import { AppConfig } from '../../shell/store/Config';
-import { call, handleOneAtATime, OFFLINE, put, select } from '../../shell/store/flows';
+import { call, handleLeading, OFFLINE_ERROR, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { mustBeOnline } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { formError } from './formError';
 
@@ -28,10 +28,10 @@ async function getUserLocation(): Promise<typeof NO_LOCATION> {
   }
 }
 
-export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', function* (form) {
+export const registerFlow = handleLeading('ACCOUNT_REGISTER_ATTEMPT', function* (form) {
   const page =
-    (yield* askingPage('authSignUp')) ?? (yield* askingPage('settingsSwitchAccountsSignUp'));
-  yield* mustBeOnline(OFFLINE);
+    (yield* currentPageIf('authSignUp')) ?? (yield* currentPageIf('settingsSwitchAccountsSignUp'));
+  yield* mustBeOnline(OFFLINE_ERROR);
   const { ip, city, region } = yield* call(getUserLocation);
   const reply = yield* call(
     api.user.register,
@@ -52,7 +52,7 @@ export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', functio
   );
   if (!reply.ok) throw formError('Unable to sign up!', reply);
   yield* put(ActionCreators.accountRegisterSuccess(reply.data));
-  yield* leave(page);
+  yield* closePage(page);
   ToastHelper.showSuccess(
     'Registration completed!',
     form.needParentalConsent
@@ -64,7 +64,7 @@ export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', functio
 const FIRST_COUNTRY = 'MY';
 
 /** Fails silently, because the sign-up form requests the countries again as long as it has none. */
-export const countryListFlow = handleOneAtATime('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
+export const countryListFlow = handleLeading('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { ok, data } = yield* call(api.country.getCountryList);
   if (!ok || !data?.length) return;

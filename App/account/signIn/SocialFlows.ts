@@ -3,7 +3,14 @@ import { api } from '../../services/clients';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { checkIsConnected } from '../../shell/store/connection';
 import { EventLog } from '../../shell/store/EventLog';
-import { call, type Flow, OFFLINE, put, Trouble, troubleOf } from '../../shell/store/flows';
+import {
+  call,
+  type Flow,
+  OFFLINE_ERROR,
+  put,
+  toUserFacingError,
+  UserFacingError,
+} from '../../shell/store/flows';
 import { changeUser, OFFER_CANCEL_AFTER_MS, withCancelDialog } from '../session/changeUser';
 import { toSavedAccount } from '../session/Renewal';
 import { errorDetailsOf } from '../session/Session';
@@ -45,12 +52,12 @@ const providerActions = {
 function* signInWith(provider: Provider, isAdding: boolean): Flow {
   const { title, success, cancel } = providerActions[provider];
   const failed = `Failed to login using ${title}.`;
-  if (!(yield* checkIsConnected())) throw OFFLINE;
+  if (!(yield* checkIsConnected())) throw OFFLINE_ERROR;
   yield* put(ActionCreators.appSetOnline(true));
   const person = yield* call(() =>
     askForIdentity(provider).catch((error) => {
       EventLog.logError(error);
-      throw new Trouble(failed, 'Please try again later.');
+      throw new UserFacingError(failed, 'Please try again later.');
     }),
   );
   if (!person) return yield* put(cancel());
@@ -67,8 +74,8 @@ function* signInWith(provider: Provider, isAdding: boolean): Flow {
   if (!reply.ok || !reply.data) {
     const { error_description: description } = errorDetailsOf(reply);
     throw description
-      ? new Trouble('Failed to login', description)
-      : new Trouble(failed, 'Please check your Internet connection.');
+      ? new UserFacingError('Failed to login', description)
+      : new UserFacingError(failed, 'Please check your Internet connection.');
   }
   const account = toSavedAccount(email, reply.data, true);
   const { accessToken, refreshToken, expireAt } = account;
@@ -77,7 +84,7 @@ function* signInWith(provider: Provider, isAdding: boolean): Flow {
     success(email, accessToken, refreshToken, expireAt),
     ActionCreators.userAddAccount(account),
   );
-  if (!isSignedIn) throw new Trouble(failed, 'Please try again later.');
+  if (!isSignedIn) throw new UserFacingError(failed, 'Please try again later.');
   if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
 }
 
@@ -96,7 +103,7 @@ const login = (provider: Provider) =>
         isSwitchAccount ? 0 : OFFER_CANCEL_AFTER_MS,
       );
     } catch (error) {
-      const { reason } = troubleOf(error);
+      const { reason } = toUserFacingError(error);
       yield* put(isSwitchAccount ? cancel() : failure('Error', reason));
       throw error;
     } finally {

@@ -64,7 +64,7 @@ async function askInWebView({ clientId, authorize, scopes, nonce }: ProviderRequ
       if (result.get('state') === state) finish(result);
     };
     const id = openLayer({
-      place: 'full',
+      placement: 'full',
       onClose: () => finish(null),
       content: (
         <HeadedPage title="Sign in with Apple" onClose={() => finish(null)}>

@@ -1,9 +1,9 @@
 import type { ApiReply, Refusal } from '../../services/request';
-import { Trouble } from '../../shell/store/flows';
-import type { Faults } from '../../shell/store/WorkSlice';
+import { UserFacingError } from '../../shell/store/flows';
+import type { FieldErrors } from '../../shell/store/WorkSlice';
 
 /** Returns the error messages by field, those about the whole form under ''. */
-const fieldErrorsOf = ({ ModelState = {} }: Refusal): Faults =>
+const fieldErrorsOf = ({ ModelState = {} }: Refusal): FieldErrors =>
   Object.fromEntries(
     Object.entries(ModelState).map(([name, texts]) => [
       // "model.NewPassword" becomes "newpassword".
@@ -19,5 +19,5 @@ export function formError(title: string, reply: ApiReply) {
   const refusal = (!reply.ok && reply.data) || {};
   const fieldErrors = fieldErrorsOf(refusal);
   const text = refusal.ModelState ? Object.values(fieldErrors).join('\n') : refusal.Message;
-  return new Trouble(title, text || (reply.problem ?? title), undefined, fieldErrors);
+  return new UserFacingError(title, text || (reply.problem ?? title), undefined, fieldErrors);
 }

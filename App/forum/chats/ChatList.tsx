@@ -3,12 +3,12 @@ import type { ForumChat } from '../../services/ForumApi';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
-import { useReturn } from '../../shell/store/useReturn';
+import { useOnReconnect } from '../../shell/store/useOnReconnect';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { apart } from '../../widgets/lists/apart';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
@@ -34,15 +34,15 @@ export function ChatList() {
   const chats = useRead(StoreSelectors.getForumAllChatList);
   const query = useRead(StoreSelectors.getUIForumMessageSearchKeyword);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('FORUM_GET_ALL_GROUP_CHAT_ATTEMPT');
+  const { isLoading, problem } = useRequestStatus('FORUM_GET_ALL_GROUP_CHAT_ATTEMPT');
 
   const load = () => {
     send(ActionCreators.forumGetAllGroupChatAttempt());
     send(ActionCreators.getUnreadMessageCountByUserIdAttempt());
   };
   // Reload when the app returns to the foreground, because others may have written meanwhile.
-  const isHere = useRead(StoreSelectors.getAppState) === 'active';
-  useReturn(load, { alsoFirst: true, isHere });
+  const isOnTop = useRead(StoreSelectors.getAppState) === 'active';
+  useOnReconnect(load, { runOnMount: true, isOnTop });
 
   const visibleChats = chats
     .filter(({ users }) => users?.[0]?.id)
@@ -100,7 +100,7 @@ function NewGroup() {
 
 type ChatRowProps = { chat: ForumChat; userId: string | undefined; onPress: () => void };
 
-const ChatRow = apart(function ChatRow({ chat, userId, onPress }: ChatRowProps) {
+const ChatRow = withErrorBoundary(function ChatRow({ chat, userId, onPress }: ChatRowProps) {
   const { name, photo } = toChatRoom(chat, userId);
   const { lastPost, numberOfUnreadMessage = 0 } = chat;
   const hasUnread = Number(numberOfUnreadMessage) > 0;

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { ForumPost } from '../../services/ForumApi';
 import { Colors, Look } from '../../shell/theme';
-import { apart } from '../../widgets/lists/apart';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { formatDate } from '../dates';
@@ -23,7 +23,7 @@ type ChatMessageRowProps = {
   onSenderPress?: () => void;
 };
 
-export const ChatMessageRow = apart(function ChatMessageRow({
+export const ChatMessageRow = withErrorBoundary(function ChatMessageRow({
   message,
   isOwn,
   showsName,
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: Look.space.s },
   ownRow: { flexDirection: 'row-reverse' },
   // The press area is larger than the picture. The negative margin keeps it from taking space from the message.
-  sender: { margin: (AVATAR_SIZE - Look.touch) / 2, borderRadius: Look.radius.round },
+  sender: { margin: (AVATAR_SIZE - Look.minTouchSize) / 2, borderRadius: Look.radius.round },
   bubble: {
     flexShrink: 1,
     maxWidth: '80%',

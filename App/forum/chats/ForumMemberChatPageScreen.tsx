@@ -94,4 +94,4 @@ function useCurrentRoom(data: ChatRoom): ChatRoom {
   return { ...data, id, users };
 }
 
-const styles = StyleSheet.create({ page: { backgroundColor: Look.well } });
+const styles = StyleSheet.create({ page: { backgroundColor: Look.insetBackground } });

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useSend } from '../../shell/store/hooks';
 import { Colors } from '../../shell/theme';
 import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { ChatList } from './ChatList';
@@ -11,7 +11,7 @@ import { ChatList } from './ChatList';
  */
 export function MessagePageScreen() {
   const send = useSend();
-  useOpening(() => {
+  useMountEffect(() => {
     send(ActionCreators.forumRecall());
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumReportTypeListAttempt());

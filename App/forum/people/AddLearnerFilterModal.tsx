@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
 import { Icon } from '../../widgets/Icon';
@@ -37,7 +37,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);
   const [path, setPath] = useState<SchoolPath>([]);
-  const { top, bottom } = useEdges();
+  const { top, bottom } = useScreenInsets();
   const close = () => send(ActionCreators.uiForumAddLearnerShowFilterModal(false));
   const apply = () => {
     // The server expects only the most specific selected id. All others must be 0.
@@ -52,7 +52,7 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
     close();
   };
   return (
-    <Layer isOpen={isOpen} place="full" onClose={close}>
+    <Layer isOpen={isOpen} placement="full" onClose={close}>
       <View style={styles.window}>
         <Pressable style={styles.strip} onPress={close} tabIndex={-1} aria-hidden />
         <View
@@ -102,10 +102,10 @@ function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPa
     classes.map(({ classId: id, name }) => ({ id, name })),
   ];
   const isLoading = [
-    useAsked('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT').isLoading,
-    useAsked('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT').isLoading,
-    useAsked('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT').isLoading,
-    useAsked('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT').isLoading,
   ];
   const loadNextStep = [
     ActionCreators.forumGetSegmentBySchoolIdAttempt,
@@ -181,7 +181,12 @@ const styles = StyleSheet.create({
   title: { ...textStyles.title, flex: 1 },
   body: { gap: Look.space.l, paddingHorizontal: Look.space.l, paddingBottom: Look.space.l },
   section: { alignItems: 'flex-start', gap: Look.space.xs },
-  heading: { ...textStyles.strong, width: '100%', paddingBottom: Look.space.xs, ...Look.ruled },
+  heading: {
+    ...textStyles.strong,
+    width: '100%',
+    paddingBottom: Look.space.xs,
+    ...Look.bottomBorder,
+  },
   hint: { ...textStyles.text, color: Colors.textSecondary, paddingVertical: Look.space.s },
   chips: { alignItems: 'flex-start' },
   levels: { flexDirection: 'row', flexWrap: 'wrap' },

@@ -2,9 +2,9 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked, useRequest } from '../../shell/store/useRequest';
+import { usePendingRequest, useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import type { ForumUserInfo } from '../../storage/records';
 import { Button } from '../../widgets/Button';
@@ -39,7 +39,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
   const all = useRead(StoreSelectors.getForumAllUsers2);
   const filtered = useRead(StoreSelectors.getAllUsersBySchoolSegmentLevelClass);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('FORUM_GET_ALL_USERS_2_ATTEMPT');
+  const { isLoading, problem } = useRequestStatus('FORUM_GET_ALL_USERS_2_ATTEMPT');
   const [search, setSearch] = useState('');
   const [isFiltered, setFiltered] = useState(false);
   const [markedIds, setMarkedIds] = useState<readonly string[]>(() => idsOf(invitation.members));
@@ -47,7 +47,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
   const load = () => void send(invitation.load);
   const loadFirst = useEffectEvent(load);
   useEffect(() => loadFirst(), [isOnline]);
-  useOpening(() => send(ActionCreators.forumGetSchoolsByAccountIdAttempt()));
+  useMountEffect(() => send(ActionCreators.forumGetSchoolsByAccountIdAttempt()));
 
   const source = isFiltered ? filtered : all;
   const users = search ? searchUsers(source, search) : source;
@@ -78,7 +78,7 @@ export function AddLearnerPageScreen({ params }: ScreenProps<'addLearnerPage'>) 
     if (filter) send(ActionCreators.forumGetAllUsersBySchoolSegmentLevelClassAttempt(filter));
     else clearFilter();
   };
-  const isFiltering = useRequest(FILTER_USERS, (errorMessage) => {
+  const isFiltering = usePendingRequest(FILTER_USERS, (errorMessage) => {
     if (errorMessage) return;
     setFiltered(true);
     if (!search) deselectOthers(filtered);
@@ -172,6 +172,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     paddingLeft: Metrics.marginHorizontal,
   },
-  foot: { minHeight: Look.touch, alignItems: 'center', justifyContent: 'center' },
+  foot: { minHeight: Look.minTouchSize, alignItems: 'center', justifyContent: 'center' },
   bar: { ...Look.column.read, padding: Look.space.m },
 });

@@ -1,6 +1,6 @@
 import { type ComponentRef, useRef } from 'react';
 import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
-import { allWays } from '../../platform/page/gestures';
+import { touchActionNone } from '../../platform/page/gestures';
 import { Colors } from '../../shell/theme';
 import { textStyles } from '../../widgets/textStyles';
 
@@ -29,7 +29,7 @@ export function AlphabetSideIndex({
   return (
     <View
       ref={column}
-      style={[styles.column, allWays]}
+      style={[styles.column, touchActionNone]}
       aria-hidden
       onStartShouldSetResponder={always}
       onMoveShouldSetResponder={always}

@@ -5,7 +5,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Images, Look } from '../../shell/theme';
 import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -28,7 +28,7 @@ export function ForumMemberProfileViewPageScreen({
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const profile = useRead(StoreSelectors.getUserByIdDetails);
-  const { isLoading, problem } = useAsked('FORUM_GET_USER_BY_ID_ATTEMPT');
+  const { isLoading, problem } = useRequestStatus('FORUM_GET_USER_BY_ID_ATTEMPT');
 
   const load = () => void send(ActionCreators.forumGetUserByIdAttempt(userId, email));
   const loadFirst = useEffectEvent(load);
@@ -106,7 +106,7 @@ const styles = StyleSheet.create({
     paddingTop: Look.space.l,
     paddingHorizontal: Look.space.l,
     // Half of the "Message" button overlaps this area.
-    paddingBottom: Look.space.l + Look.touch / 2,
+    paddingBottom: Look.space.l + Look.minTouchSize / 2,
     backgroundColor: Colors.skyBlue,
   },
   name: { ...textStyles.name, color: Colors.white, textAlign: 'center' },
@@ -114,7 +114,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     flexDirection: 'row',
     gap: Look.space.s,
-    marginTop: -Look.touch / 2,
+    marginTop: -Look.minTouchSize / 2,
     paddingHorizontal: Look.space.xl,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,

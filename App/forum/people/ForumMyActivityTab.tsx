@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -23,8 +23,8 @@ export function ForumMyActivityTab() {
   const profile = useRead(StoreSelectors.getUserProfile);
   const user = useRead(StoreSelectors.getForumUserInfo);
   const topics = useRead(StoreSelectors.getLatestEditedTopics);
-  const { isLoading } = useAsked('FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT');
-  const { problem } = useAsked('FORUM_GET_USER_INFO_ATTEMPT');
+  const { isLoading } = useRequestStatus('FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT');
+  const { problem } = useRequestStatus('FORUM_GET_USER_INFO_ATTEMPT');
   const load = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumLatestEditedTopicsListAttempt());

@@ -7,7 +7,7 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import { readServerDate } from '../../storage/serverDate';
-import { Pages } from '../../widgets/bars/Pages';
+import { TabPager } from '../../widgets/bars/TabPager';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
@@ -37,9 +37,9 @@ export function ForumProfileView({ userInfo, topics }: ForumProfileViewProps) {
           </Touch>
         ))}
       </View>
-      <Pages selected={selected} onSelect={setSelected} areLong>
+      <TabPager selected={selected} onSelect={setSelected} growWithContent>
         {[<Info key="info" user={userInfo} />, <Activities key="activities" topics={topics} />]}
-      </Pages>
+      </TabPager>
     </>
   );
 }
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     paddingHorizontal: Metrics.marginHorizontal,
     gap: Look.space.l,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
   tab: { borderBottomWidth: 2, borderBottomColor: 'transparent' },
   selected: { borderBottomColor: Colors.forumThemeBlue },

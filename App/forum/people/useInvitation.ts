@@ -3,7 +3,7 @@ import { ActionCreators, type AppAction } from '../../shell/store/ActionCreators
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import { useRequest } from '../../shell/store/useRequest';
+import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import type { ForumUserInfo } from '../../storage/records';
 
 /** With this topic id, the server returns all users and marks none of them as a member. */
@@ -12,7 +12,7 @@ const ALL_USERS_TOPIC_ID = '00000000-0000-0000-0000-000000000000';
 type Invitation = {
   members: ForumUserInfo[];
   topicId: string;
-  createAction: (selected: string[]) => AppAction & { thing: string };
+  createAction: (selected: string[]) => AppAction & { requestKey: string };
   /** At least one user must be selected: a new group needs a member besides its creator. */
   needsSelection?: boolean;
 };
@@ -27,7 +27,7 @@ export function useInvitation(target: string | NewGroup | GroupChange | undefine
   const invitation = invitationTo(target, openTopic?.id, openTopic?.users);
   const { members, topicId, createAction, needsSelection } = invitation;
   const send = useSend();
-  const isSending = useRequest(createAction([]).thing);
+  const isSending = usePendingRequest(createAction([]).requestKey);
   const invite = (selected: string[]) => {
     if (needsSelection && selected.length === 0) {
       ToastHelper.showError('Attention!', 'Please select atleast 1 user');

@@ -1,5 +1,5 @@
 import type { Drafts } from '../../shell/store/DraftSlice';
-import { Thing } from '../things';
+import { RequestKeys } from '../requestKeys';
 import type { SentFile } from './ForumState';
 import type { ForumCopy } from './savedCopy';
 
@@ -17,7 +17,7 @@ export type OlderDrafts = {
 export function convertOlderDrafts(
   { topicDrafts = {}, commentDrafts = {}, unsentFiles = {} }: OlderDrafts,
   { topics = [], announcements = [], groupChatList = [], user }: Partial<ForumCopy> = {},
-  draftKeyOf: (thing: string) => string,
+  draftKeyOf: (requestKey: string) => string,
 ): Drafts {
   const topicIds = new Set([...topics, ...announcements].map(({ id }) => id));
   const conversationKeyOf = (id: string) => {
@@ -31,19 +31,26 @@ export function convertOlderDrafts(
    * saved under both keys, of which only the right page will ever be opened.
    */
   const requestKeysFor = (id: string) => {
-    if (topicIds.has(id)) return [Thing.comment(id)];
+    if (topicIds.has(id)) return [RequestKeys.comment(id)];
     const isChat = groupChatList.some((each) => each.id === id);
-    return isChat ? [Thing.chat(conversationKeyOf(id))] : [Thing.comment(id), Thing.chat(id)];
+    return isChat
+      ? [RequestKeys.chat(conversationKeyOf(id))]
+      : [RequestKeys.comment(id), RequestKeys.chat(id)];
   };
   const forms: (readonly [string, Forms[string]])[] = [
     ...Object.entries(topicDrafts).map(
-      ([category, form]) => [Thing.newTopic(category), form] as const,
+      ([category, form]) => [RequestKeys.newTopic(category), form] as const,
     ),
     ...Object.entries(commentDrafts).flatMap(([id, form]) =>
-      requestKeysFor(id).map((thing) => [thing, form] as const),
+      requestKeysFor(id).map((requestKey) => [requestKey, form] as const),
     ),
-    ...Object.entries(unsentFiles).map(([id, files]) => [Thing.files(id), { files }] as const),
+    ...Object.entries(unsentFiles).map(
+      ([id, files]) => [RequestKeys.files(id), { files }] as const,
+    ),
   ];
-  const drafts = forms.map(([thing, { sentAs, ...form }]) => [draftKeyOf(thing), { form, sentAs }]);
+  const drafts = forms.map(([requestKey, { sentAs, ...form }]) => [
+    draftKeyOf(requestKey),
+    { form, sentAs },
+  ]);
   return Object.fromEntries(drafts);
 }

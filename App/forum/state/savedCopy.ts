@@ -1,4 +1,4 @@
-import type { ActionOf, ForgetAction, Handlers } from '../../shell/store/slices';
+import type { ActionOf, CacheClearAction, Handlers } from '../../shell/store/slices';
 import { type ForumState, INITIAL_STATE, mergeById } from './ForumState';
 
 /** The fields of the state that are saved on the device, so that the forum can be read offline. */
@@ -48,33 +48,34 @@ export const CopyActions = {
 
 const loadedOrSaved = <Item>(list: Item[], saved: Item[] = []) => (list.length > 0 ? list : saved);
 
-export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | ForgetAction> = {
-  // Clear everything, because state that is not saved on the device may also be what makes a page crash.
-  COPIES_FORGET: ({ isRecalled, cacheClearCount }) => ({
-    ...INITIAL_STATE,
-    isRecalled,
-    cacheClearCount: cacheClearCount + 1,
-  }),
-  // What has been loaded from the server meanwhile is newer than the saved copy, so it is kept.
-  FORUM_RECALLED: (state, { copy }) => ({
-    isRecalled: true,
-    topics: mergeById(copy.topics ?? [], state.topics),
-    newestTopics: loadedOrSaved(state.newestTopics, copy.newestTopics),
-    highestViewTopics: loadedOrSaved(state.highestViewTopics, copy.highestViewTopics),
-    userNewestTopics: loadedOrSaved(state.userNewestTopics, copy.userNewestTopics),
-    childNewestTopics: loadedOrSaved(state.childNewestTopics, copy.childNewestTopics),
-    latestEditedTopics: loadedOrSaved(state.latestEditedTopics, copy.latestEditedTopics),
-    announcements: loadedOrSaved(state.announcements, copy.announcements),
-    childAnnouncements: loadedOrSaved(state.childAnnouncements, copy.childAnnouncements),
-    posts: mergeById(
-      (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
-      state.posts,
-    ),
-    postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
-    user: { ...copy.user, ...state.user },
-    userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
-    reportTypes: loadedOrSaved(state.reportTypes, copy.reportTypes),
-    groupChatList: loadedOrSaved(state.groupChatList, copy.groupChatList),
-    talks: { ...copy.talks, ...state.talks },
-  }),
-};
+export const COPY_HANDLERS: Handlers<ForumState, ActionOf<typeof CopyActions> | CacheClearAction> =
+  {
+    // Clear everything, because state that is not saved on the device may also be what makes a page crash.
+    CACHE_CLEAR: ({ isRestored, cacheClearCount }) => ({
+      ...INITIAL_STATE,
+      isRestored,
+      cacheClearCount: cacheClearCount + 1,
+    }),
+    // What has been loaded from the server meanwhile is newer than the saved copy, so it is kept.
+    FORUM_RECALLED: (state, { copy }) => ({
+      isRestored: true,
+      topics: mergeById(copy.topics ?? [], state.topics),
+      newestTopics: loadedOrSaved(state.newestTopics, copy.newestTopics),
+      highestViewTopics: loadedOrSaved(state.highestViewTopics, copy.highestViewTopics),
+      userNewestTopics: loadedOrSaved(state.userNewestTopics, copy.userNewestTopics),
+      childNewestTopics: loadedOrSaved(state.childNewestTopics, copy.childNewestTopics),
+      latestEditedTopics: loadedOrSaved(state.latestEditedTopics, copy.latestEditedTopics),
+      announcements: loadedOrSaved(state.announcements, copy.announcements),
+      childAnnouncements: loadedOrSaved(state.childAnnouncements, copy.childAnnouncements),
+      posts: mergeById(
+        (copy.posts ?? []).filter(({ topic_Id = '' }) => !(topic_Id in state.postsLoaded)),
+        state.posts,
+      ),
+      postsLoaded: { ...copy.postsLoaded, ...state.postsLoaded },
+      user: { ...copy.user, ...state.user },
+      userSuspensionTime: state.userSuspensionTime ?? copy.userSuspensionTime ?? null,
+      reportTypes: loadedOrSaved(state.reportTypes, copy.reportTypes),
+      groupChatList: loadedOrSaved(state.groupChatList, copy.groupChatList),
+      talks: { ...copy.talks, ...state.talks },
+    }),
+  };

@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
     borderColor: '#D5DAE1',
     backgroundColor: Colors.white,
   },
-  active: { backgroundColor: Look.well },
+  active: { backgroundColor: Look.insetBackground },
   chosen: { backgroundColor: Colors.forumThemeBlue, borderColor: Colors.forumThemeBlue },
   text: {
     fontSize: Fonts.size.small,

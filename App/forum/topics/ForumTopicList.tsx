@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
-import { useReturn } from '../../shell/store/useReturn';
+import { useOnReconnect } from '../../shell/store/useOnReconnect';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import type { ForumTopic } from '../../storage/records';
 import { Button } from '../../widgets/Button';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE } from '../../widgets/FloatingButton';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
@@ -53,7 +53,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const topics = useRead(selector);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
-  const { isLoading, problem } = useAsked(load(0).type);
+  const { isLoading, problem } = useRequestStatus(load(0).type);
   /** Offset of the page that was requested last. */
   const [lastOffset, setLastOffset] = useState(0);
   const isPaging = isLoading && lastOffset > 0;
@@ -65,7 +65,7 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const refresh = () => loadPage(0, true);
   // Repeat only the failed page. Loading the whole list again would lose the user's position.
   const retry = () => loadPage(lastOffset);
-  useReturn(() => problem && retry(), { alsoFirst: true });
+  useOnReconnect(() => problem && retry(), { runOnMount: true });
   const loadMore = () => {
     if (!isLoading && !isComplete && topics.length > 0) loadPage(topics.length);
   };
@@ -122,7 +122,7 @@ export function TopicSearchResults() {
   const topics = useRead(StoreSelectors.getSearchTopics);
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('FORUM_TOPICS_LIST_SEARCH_ATTEMPT');
+  const { isLoading, problem } = useRequestStatus('FORUM_TOPICS_LIST_SEARCH_ATTEMPT');
   let emptyContent = <EmptyPage text="No Topic/Announcement available." />;
   if (!hasSearched)
     emptyContent = <EmptyPage icon="search" text="Search for topics or announcements." />;
@@ -158,7 +158,12 @@ const styles = StyleSheet.create({
   },
   list: { flex: 1 },
   found: { flex: 1, backgroundColor: Colors.white },
-  content: { flexGrow: 1, ...Look.column.read, paddingTop: 6, paddingBottom: FLOATING_ROOM },
+  content: {
+    flexGrow: 1,
+    ...Look.column.read,
+    paddingTop: 6,
+    paddingBottom: FLOATING_BUTTON_SPACE,
+  },
   row: { paddingHorizontal: Metrics.marginHorizontal, paddingBottom: Metrics.baseMargin },
-  foot: { minHeight: Look.touch, alignItems: 'center', justifyContent: 'center' },
+  foot: { minHeight: Look.minTouchSize, alignItems: 'center', justifyContent: 'center' },
 });

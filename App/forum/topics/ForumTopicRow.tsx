@@ -3,8 +3,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
-import { apart } from '../../widgets/lists/apart';
 import { Card } from '../../widgets/lists/Card';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { textStyles } from '../../widgets/textStyles';
 import { formatDate } from '../dates';
@@ -29,7 +29,7 @@ const PERIOD_FORMAT = 'dd/MM/yy HH:mm';
 export const commentCountOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
 
 /** The card of a topic in lists, and above its comments. Only a card with `onPress` can be pressed. */
-export const ForumTopicRow = apart(function ForumTopicRow({
+export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
   topic,
   title = topic.name ?? '',
   isEducator = false,
@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   body: { flex: 1, minWidth: 0, gap: 3 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   names: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
-  besideMenu: { paddingRight: Look.touch },
+  besideMenu: { paddingRight: Look.minTouchSize },
   title: {
     ...textStyles.title,
     fontWeight: '600',

@@ -46,7 +46,7 @@ function kindOf({ fileType }: ForumPostFile, address: string): Kind {
 
 type PostFileListProps = { files: ForumPostFile[]; pictureSize?: number };
 
-export function PostFileList({ files, pictureSize = Look.touch }: PostFileListProps) {
+export function PostFileList({ files, pictureSize = Look.minTouchSize }: PostFileListProps) {
   if (files.length === 0) return null;
   return (
     <View style={styles.files}>

@@ -7,13 +7,13 @@ import { Colors, Images, Look } from '../../shell/theme';
 import { HtmlContent } from '../../widgets/html/HtmlContent';
 import type { LinkHandlers } from '../../widgets/html/links';
 import { showAlert } from '../../widgets/layers/showAlert';
-import { apart } from '../../widgets/lists/apart';
 import {
   SwipeableForumAttachmentButton,
   SwipeableForumDeleteButton,
   SwipeableForumReportButton,
 } from '../../widgets/lists/SwipeableButtons';
 import { SwipeRow } from '../../widgets/lists/SwipeRow';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { textStyles } from '../../widgets/textStyles';
 import { formatDate } from '../dates';
 import { EducatorMark, isEducatorsPost } from '../people/EducatorMark';
@@ -32,7 +32,11 @@ type PostItemProps = {
 };
 
 /** A comment. Swiping it reveals buttons: attach a file and delete for the author, report for all others. */
-export const PostItem = apart(function PostItem({ post, links, onAttach }: PostItemProps) {
+export const PostItem = withErrorBoundary(function PostItem({
+  post,
+  links,
+  onAttach,
+}: PostItemProps) {
   const send = useSend();
   const { mayWrite } = useSuspension();
   const userId = useRead(StoreSelectors.getForumUserId);
@@ -75,7 +79,12 @@ export const PostItem = apart(function PostItem({ post, links, onAttach }: PostI
     </View>
   );
   return mayWrite ? (
-    <SwipeRow of={id} name={`the comment by ${nameOf(user)}`} actions={actions} style={styles.row}>
+    <SwipeRow
+      itemId={id}
+      name={`the comment by ${nameOf(user)}`}
+      actions={actions}
+      style={styles.row}
+    >
       {content}
     </SwipeRow>
   ) : (

@@ -1,11 +1,11 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useIsHere, useRead, useSend } from '../../shell/store/hooks';
+import { useIsSameRole, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
-import { attachedFile } from '../../widgets/attachments/AttachedFile';
-import { usePicking } from '../../widgets/attachments/usePicking';
+import { toForumAttachment } from '../../widgets/attachments/ForumAttachment';
+import { useFilePicker } from '../../widgets/attachments/useFilePicker';
 import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import { showAlert } from '../../widgets/layers/showAlert';
 
@@ -31,7 +31,7 @@ export function TopicOptionsSheet({
   onReport,
 }: TopicOptionsSheetProps) {
   const send = useSend();
-  const isSameRole = useIsHere();
+  const isSameRole = useIsSameRole();
   const userId = useRead(StoreSelectors.getForumUserId);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const isOwner = !!userId && topic.user?.id === userId;
@@ -42,10 +42,10 @@ export function TopicOptionsSheet({
     void work();
   };
   // Close the sheet only after a photo was chosen: if the user cancels, the options are shown again.
-  const { choosePhoto } = usePicking((photo) => {
+  const { choosePhoto } = useFilePicker((photo) => {
     onClosed();
     if (isSameRole())
-      send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo)));
+      send(ActionCreators.forumUploadTopicImageAttempt(topic.id, toForumAttachment(photo)));
     else ToastHelper.showInfo(...ROLE_CHANGED);
   });
   const remove = async () => {

@@ -1,5 +1,5 @@
 import * as saga from 'redux-saga/effects';
-import { NO_ROOM } from '../../platform/files/Utils';
+import { DISK_FULL } from '../../platform/files/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { delay, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -8,13 +8,13 @@ import {
   JOB_TYPE_MEDIA_DOWNLOAD,
   type JobOf,
 } from '../../storage/JobTypes';
-import { type JobHandlers, type Result, withNews } from '../../storage/jobs/handling';
-import { bringFile } from '../../storage/jobs/mediaFiles';
+import { type JobHandlers, type JobResult, resultWithToast } from '../../storage/jobs/handling';
+import { downloadMedia } from '../../storage/jobs/mediaFiles';
 import { countFinishedFiles } from './lessonCopies';
 
 /** Downloads a file that isn't part of a downloaded lesson, such as the cover of a plan. */
-function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<Result> {
-  return (yield* bringFile(job.data)) === 'done' ? 'done' : 'later';
+function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<JobResult> {
+  return (yield* downloadMedia(job.data)) === 'done' ? 'done' : 'later';
 }
 
 const isStopAction = (action: { type: string; downloadFlag?: boolean }) =>
@@ -27,18 +27,18 @@ const DISK_FULL_PAUSE_MS = 30_000;
 let diskFullSince = 0;
 
 /** Downloads one file of a lesson. After the last file, the lesson counts as downloaded. */
-export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<Result> {
+export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<JobResult> {
   const { id, url } = job.data;
   if (Date.now() < diskFullSince + DISK_FULL_PAUSE_MS) return 'later';
   const { file } = (yield saga.race({
-    file: saga.call(bringFile, url),
+    file: saga.call(downloadMedia, url),
     stopped: saga.take(isStopAction),
   })) as { file?: 'done' | 'later' | 'full' };
   if (!file) return 'later';
   if (file === 'later') {
     yield* delay(OFFLINE_DETECTION_MS);
     if (yield* select(StoreSelectors.getAppIsOnline)) return 'later';
-    return withNews(
+    return resultWithToast(
       'error',
       'Failed!',
       'Download interrupted, please check your connection',
@@ -48,9 +48,9 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
   if (file === 'full') {
     diskFullSince = Date.now();
     const wasDiskFull = yield* select(StoreSelectors.getLeIsDiskFull);
-    yield* put(ActionCreators.leDownloadFailure(NO_ROOM));
+    yield* put(ActionCreators.leDownloadFailure(DISK_FULL));
     // Show the error only once, because the page with the downloads keeps showing it.
-    return wasDiskFull ? 'later' : withNews('error', 'Failed!', NO_ROOM, 'later');
+    return wasDiskFull ? 'later' : resultWithToast('error', 'Failed!', DISK_FULL, 'later');
   }
   diskFullSince = 0;
   const { finished, isComplete } = countFinishedFiles(id, job);
@@ -63,6 +63,6 @@ export const mediaJobs: JobHandlers = {
   [JOB_TYPE_MEDIA_DOWNLOAD]: { handle: handleMediaDownloadJob },
   [JOB_TYPE_LE_MEDIA_DOWNLOAD]: {
     handle: runLeDownload,
-    place: () => ({ name: 'a download' }),
+    queueRules: () => ({ name: 'a download' }),
   },
 };

@@ -66,7 +66,7 @@ const styles = StyleSheet.create({
     gap: 6,
     paddingHorizontal: Look.space.l,
     paddingVertical: Look.space.m,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
   text: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
   picture: { width: 18, height: 18 },

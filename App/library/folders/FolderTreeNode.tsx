@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.l,
     paddingVertical: Look.space.s,
     outlineOffset: -2,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
   selected: { backgroundColor: '#3377C7', borderBottomColor: '#3377C7' },
   title: { flex: 1 },

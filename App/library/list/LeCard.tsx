@@ -11,9 +11,9 @@ import type { Le, LeComments } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 import { Icon } from '../../widgets/Icon';
 import { LeCardCover } from '../../widgets/LeCardCover';
-import { apart } from '../../widgets/lists/apart';
 import { Card } from '../../widgets/lists/Card';
 import { useRowActions } from '../../widgets/lists/SwipeRow';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { Ring } from '../../widgets/Ring';
 import { textStyles } from '../../widgets/textStyles';
 
@@ -50,7 +50,7 @@ const countReturnedAnswers = (comments: LeComments | undefined) =>
     ({ Result, IsSystemComment }) => Result === 0 && !IsSystemComment,
   ).length;
 
-export const LeCard = apart(
+export const LeCard = withErrorBoundary(
   memo(({ course, onPress, accessibilityLabel }: LeCardProps) => {
     const send = useSend();
     const id = LE.getId(course);

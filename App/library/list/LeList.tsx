@@ -15,12 +15,12 @@ import { dragClosesKeyboard } from '../../platform/page/gestures';
 import { keepRowsInOrder } from '../../platform/page/rowOrder';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useReturn } from '../../shell/store/useReturn';
+import { useOnReconnect } from '../../shell/store/useOnReconnect';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import type { Le } from '../../storage/records';
 import { Button } from '../../widgets/Button';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE } from '../../widgets/FloatingButton';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { useColumns } from '../../widgets/lists/useColumns';
 import { useNativeDriver } from '../../widgets/motion';
@@ -74,7 +74,7 @@ const STICKY = [0];
 const STICKY_CONFIG = { useNativeDriver };
 /** Renders a full phone screen in the first batch, because the list measures and renders itself again after each. */
 const FIRST_BATCH = { initialDrawBatchSize: 8 };
-const BELOW_TITLE = { viewOffset: -Look.touch };
+const BELOW_TITLE = { viewOffset: -Look.minTouchSize };
 
 function rowsOf(les: Le[], columns: number): Row[] {
   const rows: Row[] = [TITLE];
@@ -143,7 +143,7 @@ export function LeList({
     setPaging(loadedCount > 0);
     onLoad(isFromDevice ? 0 : loadedCount);
   };
-  useReturn(() => {
+  useOnReconnect(() => {
     if (hasFailed || isFromDevice) loadMore();
   });
 
@@ -233,7 +233,7 @@ const styles = StyleSheet.create({
   titleRow: { paddingHorizontal: Metrics.marginHorizontal },
   row: { flexDirection: 'row' },
   cell: { flexGrow: 1, paddingVertical: Metrics.baseMargin / 2 },
-  foot: { paddingBottom: FLOATING_ROOM, alignItems: 'center' },
+  foot: { paddingBottom: FLOATING_BUTTON_SPACE, alignItems: 'center' },
   below: { paddingTop: Metrics.doubleBaseMargin },
   text: { ...textStyles.text, color: Colors.textSecondary, textAlign: 'center' },
 });

@@ -79,7 +79,7 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
 
   return (
     <SwipeRow
-      of={listKey(course)}
+      itemId={listKey(course)}
       name={Accessors.LE.getName(course)}
       actions={actions}
       style={styles.row}

@@ -2,7 +2,7 @@ import { type ReactNode, useMemo } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { isIos } from '../../platform/device';
 import { openLink } from '../../platform/openLink';
-import { evenLines } from '../../platform/page/pageStyles';
+import { balancedLines } from '../../platform/page/pageStyles';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { EventLog } from '../../shell/store/EventLog';
@@ -98,7 +98,7 @@ function EmptyLibrary() {
       onPress={() => void purchaseLe()}
       style={styles.purchase}
     >
-      <Text style={[styles.text, evenLines]}>
+      <Text style={[styles.text, balancedLines]}>
         {isIos ? (
           'Your Library is empty'
         ) : (

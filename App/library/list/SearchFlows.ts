@@ -1,7 +1,7 @@
 import { cardsOf } from '../../shell/navigation/router';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { asker } from '../../shell/store/asker';
-import { type Flow, handleLatest, handleWhileSame, put, select } from '../../shell/store/flows';
+import { currentUser } from '../../shell/store/currentUser';
+import { type Flow, handleLatest, put, restartOnChange, select } from '../../shell/store/flows';
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
@@ -31,7 +31,7 @@ function searchSubfolders(words: string[], roleKey: string, ParentId: number): F
 
 function* searchDevice(words: string[]): Flow {
   const folder = yield* select(StoreSelectors.getLeCurrentFolder);
-  const { roleKey } = yield* asker();
+  const { roleKey } = yield* currentUser();
   const rows = words.length ? searchSubfolders(words, roleKey, folder.Id ?? 0) : [];
   const lessonKeys = new Set(rows.map((row) => `${row.LeId}-${row.SessionId}`));
   const listed = yield* select(StoreSelectors.getLeListAll);
@@ -49,7 +49,7 @@ const isFolderOpen = (state: RootState) =>
 
 export const SearchFlows = [
   /** Clears the search when the folder page closes, whichever action closed it. */
-  handleWhileSame(isFolderOpen, function* (isOpen) {
+  restartOnChange(isFolderOpen, function* (isOpen) {
     if (!isOpen) yield* put(ActionCreators.uiLeLibraryClearFilter());
   }),
 

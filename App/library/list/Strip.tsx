@@ -59,5 +59,5 @@ const styles = StyleSheet.create({
   end: { position: 'absolute', top: 0, bottom: 0, justifyContent: 'center' },
   left: { left: Look.space.s },
   right: { right: Look.space.s },
-  button: { borderRadius: Look.radius.round, backgroundColor: Colors.white, ...Look.float },
+  button: { borderRadius: Look.radius.round, backgroundColor: Colors.white, ...Look.largeShadow },
 });

@@ -1,4 +1,4 @@
-import { NO_ROOM } from '../../platform/files/Utils';
+import { DISK_FULL } from '../../platform/files/Utils';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
@@ -95,7 +95,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_LOAD_DOWNLOADS_SUCCESS: (state, { result }) =>
     withDownloads(state, { attempting: false, downloadList: result }),
   LE_DOWNLOAD_FAILURE: (state, { errorMessage }) =>
-    withDownloads(state, { isDiskFull: errorMessage === NO_ROOM }),
+    withDownloads(state, { isDiskFull: errorMessage === DISK_FULL }),
   LE_UPDATE_DOWNLOAD_PROGRESS: (state, { id, progressCount }) =>
     withDownload(withDownloads(state, { isDiskFull: false }), id, {
       downloadProgress: progressCount,

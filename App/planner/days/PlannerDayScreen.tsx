@@ -5,12 +5,12 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View, VirtualizedList } from 'react-native';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import type { Assessment, PlanEntity } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM, FloatingButton } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE, FloatingButton } from '../../widgets/FloatingButton';
 import { Icon } from '../../widgets/Icon';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { SwipeableDeleteButton } from '../../widgets/lists/SwipeableButtons';
@@ -64,7 +64,7 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
     ),
   );
   const areLoaded = useRead(StoreSelectors.getAssessmentsLoaded);
-  useOpening(() => {
+  useMountEffect(() => {
     if (sessionId && !areLoaded) send(ActionCreators.AssessmentGetAllAttempt());
   });
   const isTraveller = roles.some((role) => TRAVELLER_ROLES.includes(String(role)));
@@ -201,7 +201,7 @@ function AssessmentRow({ assessment, sessionId = 0 }: AssessmentProps) {
 
 const styles = StyleSheet.create({
   scroll: { flex: 1 },
-  content: { ...Look.column.read, paddingBottom: FLOATING_ROOM },
+  content: { ...Look.column.read, paddingBottom: FLOATING_BUTTON_SPACE },
   edit: {
     position: 'absolute',
     top: Look.space.m,

@@ -10,12 +10,12 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { PlanItem } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM, FloatingButton } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE, FloatingButton } from '../../widgets/FloatingButton';
 import { Page } from '../../widgets/Page';
 import { textStyles } from '../../widgets/textStyles';
 import { showTime } from '../clock';
 import type { Distance } from '../PlannerSlice';
-import { DAY_FORMAT, isSame, keyOf, keyOfReference } from '../state/planRecords';
+import { DAY_FORMAT, isSameRecord, keyOf, keyOfReference } from '../state/planRecords';
 import { ItemKind, iconOf } from './itemKinds';
 import { PlanItemCard } from './PlanItemCard';
 
@@ -23,8 +23,8 @@ const distanceTo = (item: PlanItem, from: PlanItem | undefined, allDistances: Di
   allDistances.find(
     ({ OriginId, OriginExt, DestinationId, DestinationExtId }) =>
       from &&
-      isSame(from, { Id: OriginId, ExtId: OriginExt }) &&
-      isSame(item, { Id: DestinationId, ExtId: DestinationExtId }),
+      isSameRecord(from, { Id: OriginId, ExtId: OriginExt }) &&
+      isSameRecord(item, { Id: DestinationId, ExtId: DestinationExtId }),
   )?.DistanceInfo;
 
 export function PlannerEventScreen({ params }: ScreenProps<'plannerEvent'>) {
@@ -114,7 +114,7 @@ const styles = StyleSheet.create({
     ...Look.column.read,
     gap: Look.space.s,
     padding: Metrics.marginHorizontal,
-    paddingBottom: FLOATING_ROOM,
+    paddingBottom: FLOATING_BUTTON_SPACE,
   },
   date: {
     ...textStyles.strong,

@@ -31,7 +31,7 @@ export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
     >
       <LessonChoices
         lessons={lessons}
-        answers={filterValues}
+        getters={filterValues}
         filter={filter}
         onChange={(change) => setFilter({ ...filter, ...change })}
       />

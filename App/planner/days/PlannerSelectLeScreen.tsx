@@ -7,7 +7,7 @@ import { Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { fits } from '../../widgets/fields/lessonFilter';
+import { matchesFilter } from '../../widgets/fields/lessonFilter';
 import { Page } from '../../widgets/Page';
 import { filterValues } from './leFilter';
 import { PlannerLeCard } from './PlannerLeCard';
@@ -23,7 +23,7 @@ export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>
   return (
     <Page>
       <FlatList
-        data={lessons.filter((le) => fits(le, params.filterData, filterValues))}
+        data={lessons.filter((le) => matchesFilter(le, params.filterData, filterValues))}
         keyExtractor={keyFor}
         initialNumToRender={4}
         style={styles.list}

@@ -1,4 +1,4 @@
-import { askingPage, isStillOn } from '../../shell/navigation/askingPage';
+import { currentPageIf, isStillOnPage } from '../../shell/navigation/currentPage';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { EventLog } from '../../shell/store/EventLog';
@@ -33,7 +33,7 @@ export const PlaceFlows = [
   }),
 
   handleLatest('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
-    const page = yield* askingPage('plannerLocationAutocomplete');
+    const page = yield* currentPageIf('plannerLocationAutocomplete');
     const address = `${AppConfig.googlePlaceDetailsAPIUrl}${key()}&placeid=${encodeURIComponent(place_id)}`;
     let location: PlanLocation = { description };
     try {
@@ -45,7 +45,7 @@ export const PlaceFlows = [
       ToastHelper.showError('Location not available', 'Please try again later');
       return;
     }
-    if (!(yield* isStillOn(page))) return;
+    if (!(yield* isStillOnPage(page))) return;
     yield* put(ActionCreators.uiPlanSetLocation(location));
     yield* put(ActionCreators.navBack());
   }),

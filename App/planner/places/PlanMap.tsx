@@ -33,7 +33,7 @@ const INITIAL_HEIGHT_DEGREES = 0.2305;
 const MAX_ANIMATION_MS = 1000;
 const MARGIN = Look.space.l;
 /** Space around an opened popup, so that it doesn't cover the zoom buttons (above) or the page's button (below). */
-const POPUP_MARGIN = { above: 2 * (MARGIN + Look.touch), below: 96 };
+const POPUP_MARGIN = { above: 2 * (MARGIN + Look.minTouchSize), below: 96 };
 
 const FLOAT = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
 const FOCUS = `outline: 2px solid ${Colors.skyBlue};`;
@@ -50,7 +50,7 @@ const CUSTOM_STYLES = `
 .here { box-sizing: border-box; border: 3px solid #fff; border-radius: 9px; background: ${Colors.skyBlue}; box-shadow: 0 0 0 8px rgba(0,124,207,.18); }
 .leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${FLOAT} }
 .leaflet-container .leaflet-bar a { width: 44px; height: 44px; display: flex; align-items: center; justify-content: center; color: ${Colors.darkBlue}; border-color: ${Look.line}; }
-.leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.edgeOff}; }
+.leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.disabledBorder}; }
 .leaflet-container .leaflet-bar a:focus-visible { ${FOCUS} outline-offset: -2px; }
 .leaflet-container .leaflet-left .leaflet-control { margin: 16px 0 0 16px; }
 .leaflet-popup-content-wrapper { border-radius: 12px; ${FLOAT} }

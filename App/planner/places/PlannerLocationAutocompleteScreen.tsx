@@ -3,7 +3,7 @@ import { FlatList, Image, StyleSheet, View } from 'react-native';
 import { dragClosesKeyboard } from '../../platform/page/gestures';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images, Look, Metrics } from '../../shell/theme';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -19,7 +19,7 @@ export function PlannerLocationAutocompleteScreen({ params }: Props) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const places = useRead(StoreSelectors.getUiPlanPlaces);
   const [text, setText] = useState(params.text ?? '');
-  useOpening(() => {
+  useMountEffect(() => {
     send(ActionCreators.uiPlanSetPlaces([]));
     send(ActionCreators.uiPlanSearchPlaces(text));
   });

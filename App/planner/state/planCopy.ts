@@ -5,7 +5,7 @@ import { KeyValue } from '../../storage/KeyValue';
 import type { Plan } from '../../storage/records';
 import { INITIAL_STATE, reducer } from '../PlannerSlice';
 import { queuedOf } from './planChanges';
-import { clampToPlan, isSame } from './planRecords';
+import { clampToPlan, isSameRecord } from './planRecords';
 import { itemsOf, type PlanTables, plansIn } from './planTables';
 
 const storageKeyOf = (roleKey: string) => `plans.${roleKey}`;
@@ -31,7 +31,7 @@ export const saveCopy = (roleKey: string, plans: Plan[]) =>
  */
 export async function addUnsentPlans(serverPlans: Plan[], roleKey: string): Promise<Plan[]> {
   const missingPlans = (await readCopy(roleKey)).filter(
-    (plan) => !serverPlans.some((each) => isSame(each, plan)),
+    (plan) => !serverPlans.some((each) => isSameRecord(each, plan)),
   );
   return [...serverPlans, ...missingPlans.filter((plan) => queuedOf(plan, roleKey).length > 0)];
 }

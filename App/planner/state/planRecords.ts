@@ -14,7 +14,7 @@ export const keyOf = ({ Id, ExtId }: Keyed): PlanKey => Id || ExtId || 0;
 export const topicOf = ({ Id, ExtId }: Keyed) => `plan ${ExtId || Id}`;
 
 /** Whether both are the same record. One of them may not have the server's `Id` yet. */
-export const isSame = (one: Keyed, other: Keyed) =>
+export const isSameRecord = (one: Keyed, other: Keyed) =>
   (!!one.Id && one.Id === other.Id) || (!!one.ExtId && one.ExtId === other.ExtId);
 
 /** Page parameters have both keys of a plan, because it may get its `Id` while the page is open. */

@@ -3,7 +3,7 @@ import {
   clampToPlan,
   followPlan,
   hasSameDays,
-  isSame,
+  isSameRecord,
   keyOf,
   type PlanKey,
   withoutDay,
@@ -32,10 +32,10 @@ export const itemsOf = (
 ): PlanItem[] => PlanItems.flatMap((key) => planItem[key] ?? []);
 
 const findStored = (tables: PlanTables, plan: PlanEntity) =>
-  plansIn(tables).find((each) => isSame(each, plan));
+  plansIn(tables).find((each) => isSameRecord(each, plan));
 
 const findStoredItem = ({ entities: { planItem = {} } }: PlanTables, item: PlanItem) =>
-  Object.values(planItem).find((each) => isSame(each, item));
+  Object.values(planItem).find((each) => isSameRecord(each, item));
 
 function withoutKeys<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
   const removedKeys = new Set(keys.map(String));
@@ -145,7 +145,7 @@ const changeItem = <Tables extends PlanTables>(
   make: (item: PlanItem) => PlanItem[],
 ): Tables =>
   updatePlan(tables, findPlanByItem(tables, findStoredItem(tables, target)), (_, items) => ({
-    items: items.flatMap((item) => (isSame(item, target) ? make(item) : [item])),
+    items: items.flatMap((item) => (isSameRecord(item, target) ? make(item) : [item])),
   }));
 
 export const replaceItem = <Tables extends PlanTables>(tables: Tables, edited: PlanItem): Tables =>

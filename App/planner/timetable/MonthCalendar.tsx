@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
   week: { flexDirection: 'row' },
   weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
   // Empty cells need the same `minWidth` as days: on phones, `flex` only divides the space beyond the minimum widths.
-  cell: { flex: 1, minWidth: Look.touch, height: Look.touch },
+  cell: { flex: 1, minWidth: Look.minTouchSize, height: Look.minTouchSize },
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   today: { color: Colors.skyBlue, fontWeight: '700' },
   dot: {

@@ -4,20 +4,21 @@ import { expect, test } from 'vitest';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { shownToast } from '../../shell/store/ToastHelper';
-import { soon } from '../../testing/startApp';
-import { testRoom } from '../../testing/testRoom';
+import { eventually } from '../../testing/startApp';
+import { testFeature } from '../../testing/testFeature';
 import { testServer } from '../../testing/testServer';
 import { TimetableFlows } from './TimetableFlows';
 
 const service = testServer();
-const app = testRoom(TimetableFlows, service);
+const app = testFeature(TimetableFlows, service);
 
 const idsOn = (day: string) => app.read(Read.getSelectedDayPlannerItems, day).map(({ Id }) => Id);
 const show = (month: string) => {
   app.send(Do.timetableGetCurrentMonth(month));
   app.send(Do.timetableGetAllAttempt());
 };
-const waitUntilLoaded = () => soon(() => expect(app.read(Read.getTimetableIsFetching)).toBe(false));
+const waitUntilLoaded = () =>
+  eventually(() => expect(app.read(Read.getTimetableIsFetching)).toBe(false));
 
 test('entries are listed under their day in UTC, sorted by time', async () => {
   const entry = (Id: number, StartDate: string, StartTime?: string, Time?: string) => ({
@@ -26,7 +27,7 @@ test('entries are listed under their day in UTC, sorted by time', async () => {
     StartTime,
     Time,
   });
-  service.answer = (response) =>
+  service.reply = (response) =>
     response.end(
       JSON.stringify([
         entry(1, '2026-03-05T10:00:00Z'),
@@ -37,17 +38,17 @@ test('entries are listed under their day in UTC, sorted by time', async () => {
       ]),
     );
   show('2026-03-05');
-  await soon(() => expect(idsOn('2026-03-05')).toEqual([3, 5, 2, 1]));
+  await eventually(() => expect(idsOn('2026-03-05')).toEqual([3, 5, 2, 1]));
   expect(idsOn('2026-03-06')).toEqual([4]);
   expect(idsOn('2026-03-07')).toEqual([]);
 });
 
 test('the month requested last is shown, even if the reply for another month arrives later', async () => {
   const pendingReplies: ServerResponse[] = [];
-  service.answer = (response) => pendingReplies.push(response);
+  service.reply = (response) => pendingReplies.push(response);
   for (const month of ['2027-04-01', '2027-05-01']) {
     show(month);
-    await soon(() => expect(service.seen.at(-1)?.line).toContain(month));
+    await eventually(() => expect(service.requests.at(-1)?.line).toContain(month));
   }
   const reply = (month: string) => JSON.stringify([{ Id: 1, StartDate: month }]);
   pendingReplies[1]?.end(reply('2027-05-01'));
@@ -57,9 +58,9 @@ test('the month requested last is shown, even if the reply for another month arr
 });
 
 test('a month that was loaded before can be opened offline, but only with the same role', async () => {
-  service.answer = (response) => response.end('[{"Id":7,"StartDate":"2028-01-10"}]');
+  service.reply = (response) => response.end('[{"Id":7,"StartDate":"2028-01-10"}]');
   show('2028-01-01');
-  await soon(() => expect(idsOn('2028-01-10')).toEqual([7]));
+  await eventually(() => expect(idsOn('2028-01-10')).toEqual([7]));
 
   app.send(Do.appSetOnline(false));
   app.send(Do.clearTimetableData());
@@ -67,7 +68,7 @@ test('a month that was loaded before can be opened offline, but only with the sa
   show('2028-01-31');
   await waitUntilLoaded();
   expect(idsOn('2028-01-10')).toEqual([7]);
-  expect(service.seen).toHaveLength(1);
+  expect(service.requests).toHaveLength(1);
 
   app.send(Do.userDataClear());
   const Profile = { Id: 2, Email: 'somebody@example.com' };
@@ -79,10 +80,10 @@ test('a month that was loaded before can be opened offline, but only with the sa
 });
 
 test('when the server refuses to load the timetable, an error is shown and the loaded classes stay', async () => {
-  service.answer = (response) => response.end('[{"Id":7,"StartDate":"2029-01-10"}]');
+  service.reply = (response) => response.end('[{"Id":7,"StartDate":"2029-01-10"}]');
   show('2029-01-01');
-  await soon(() => expect(idsOn('2029-01-10')).toEqual([7]));
-  service.answer = (response) => response.writeHead(400).end();
+  await eventually(() => expect(idsOn('2029-01-10')).toEqual([7]));
+  service.reply = (response) => response.writeHead(400).end();
   show('2029-01-01');
   await waitUntilLoaded();
   expect(shownToast.get()).toMatchObject({

@@ -1,12 +1,12 @@
 import { format } from 'date-fns/format';
 import { type Actions as AppActions, todayText } from '../../shell/store/AppSlice';
-import { once } from '../../shell/store/once';
+import { memoize } from '../../shell/store/memoize';
 import {
   type ActionOf,
-  type ClearAction,
   failure,
   type Handlers,
   reducerOf,
+  type UserDataClearAction,
 } from '../../shell/store/slices';
 import type { TimeTableItem } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
@@ -62,7 +62,8 @@ const showMonth = (state: TimetableState, { result, entities }: MonthEntries) =>
   entities,
 });
 
-type Action = ActionOf<typeof Actions> | ClearAction | ReturnType<typeof AppActions.appSetToday>;
+type Action =
+  ActionOf<typeof Actions> | UserDataClearAction | ReturnType<typeof AppActions.appSetToday>;
 
 export const ACTION_HANDLERS: Handlers<TimetableState, Action> = {
   /** Selects the new day. If the app is in use at midnight (`seen` is set), only if the old day was selected. */
@@ -87,7 +88,7 @@ const NONE: TimeTableItem[] = [];
 /** Sorts entries without a time last. */
 const NO_TIME = '~';
 
-const byDay = once(({ plan = {} }: Entries) => {
+const byDay = memoize(({ plan = {} }: Entries) => {
   const days: Record<string, TimeTableItem[]> = {};
   for (const entry of Object.values(plan)) {
     const date = readLessonDate(entry.StartDate);
@@ -101,7 +102,7 @@ const byDay = once(({ plan = {} }: Entries) => {
   return days;
 });
 
-const marks = once(
+const marks = memoize(
   (entries: Entries): DayMarks =>
     Object.fromEntries(Object.keys(byDay(entries)).map((day) => [day, { marked: true }])),
 );

@@ -8,7 +8,7 @@ import {
   downloadFile,
   getFileSize,
   getOfflineFilePathFromUrl,
-  keepFile,
+  importFile,
 } from './Utils';
 
 let base = '';
@@ -98,14 +98,14 @@ test('an aborted or interrupted download leaves no file, and can be started agai
 
 test('picked files with the same name are stored separately, and unsafe characters in a name are replaced', async () => {
   const picked = await downloadFile(`${base}/picked.pdf`);
-  const [one, two] = [await keepFile(picked), await keepFile(picked)];
+  const [one, two] = [await importFile(picked), await importFile(picked)];
   expect(one).toMatchObject({ name: 'picked.pdf', type: 'application/pdf', size: 6 });
   expect(one.uri).not.toBe(two.uri);
-  const odd = await keepFile(picked, '../数学 #1 http%20.PDF');
+  const odd = await importFile(picked, '../数学 #1 http%20.PDF');
   expect(odd.name).toBe('数学 _1 http_20.PDF');
   expect(await getFileSize(odd.uri)).toBe(6);
   await deleteFile(one.uri);
   await expect(getFileSize(one.uri)).rejects.toThrow('File does not exist');
   expect(await getFileSize(two.uri)).toBe(6);
-  await expect(keepFile('file:///gone.png')).rejects.toThrow();
+  await expect(importFile('file:///gone.png')).rejects.toThrow();
 });

@@ -7,6 +7,7 @@ import { randomUUID } from '../uuid';
 import {
   DOWNLOADS_FOLDER,
   encodeUrl,
+  FILE_NOT_FOUND,
   getExtFromMimeType,
   getExtFromName,
   getMimeTypeFromExt,
@@ -14,8 +15,7 @@ import {
   IMPORTED_FOLDER,
   isRemote,
   lastSegment,
-  NO_FILE,
-  partOf,
+  partialPath,
   safeName,
   unescaped,
 } from './fileNames';
@@ -29,19 +29,19 @@ export const FORBIDDEN = 'forbidden';
 /** Error message of a download that may succeed later. */
 const SERVER_BUSY = 'The server cannot send the file now.';
 /** Error message when the disk is full. Trying again helps once the user has freed some space. */
-export const NO_ROOM = 'There is no room left on this device.';
-const KNOWN_ERRORS = [FORBIDDEN, SERVER_BUSY, NO_ROOM, NO_FILE];
+export const DISK_FULL = 'There is no room left on this device.';
+const KNOWN_ERRORS = [FORBIDDEN, SERVER_BUSY, DISK_FULL, FILE_NOT_FOUND];
 const STALL_TIMEOUT_MS = 60_000;
 
 /**
  * Throws `DISK_FULL` if `work` fails because the disk is full. `size` is that of the file to write, or 0 if unknown.
  */
-export async function needingRoom<Done>(work: Promise<Done>, size = () => 0) {
+export async function withDiskFullError<Done>(work: Promise<Done>, size = () => 0) {
   try {
     return await work;
   } catch (error) {
     const isKnown = error instanceof Error && KNOWN_ERRORS.includes(error.message);
-    throw !isKnown && Files.isDiskFullError(error, size()) ? new Error(NO_ROOM) : error;
+    throw !isKnown && Files.isDiskFullError(error, size()) ? new Error(DISK_FULL) : error;
   }
 }
 
@@ -78,7 +78,7 @@ function startDownload(path: string, address: string, onProgress?: Progress): Ru
       onProgress?.(received, total);
     },
   });
-  const done = needingRoom(transfer, () => size).finally(() => clearTimeout(stallTimer));
+  const done = withDiskFullError(transfer, () => size).finally(() => clearTimeout(stallTimer));
   const download = { done, controller, callers: 0 };
   runningDownloads.set(path, download);
   return download;
@@ -122,7 +122,7 @@ export async function getOfflineFilePathFromUrl(address: string) {
 }
 
 /** Returns the file's local address, after downloading it if necessary. Throws if the download fails. */
-export async function copyOnDevice(address: string) {
+export async function ensureDownloaded(address: string) {
   const found = await getOfflineFilePathFromUrl(address);
   return isRemote(found) ? downloadFile(found) : found;
 }
@@ -133,12 +133,14 @@ export const deleteFile = (address: string) => Files.remove(address);
 /** Also deletes the partial file that is left if the app was killed during the download. */
 export async function deleteDownload(address: string) {
   const path = downloadPath(address);
-  await Promise.allSettled([path, partOf(path)].map((file) => Files.remove(Files.addressOf(file))));
+  await Promise.allSettled(
+    [path, partialPath(path)].map((file) => Files.remove(Files.addressOf(file))),
+  );
 }
 
 /** Returns the size in bytes. Throws if the file is not on this device. */
 export async function getFileSize(address: string) {
-  if (isRemote(address)) throw new Error(NO_FILE);
+  if (isRemote(address)) throw new Error(FILE_NOT_FOUND);
   return (await Files.contentOf(address)).size;
 }
 
@@ -147,17 +149,17 @@ export async function copyAssets(assets: { address: string; source: string }[]) 
   for (const { address, source } of assets) await Files.copyTo(downloadPath(address), source);
 }
 
-export type KeptFile = { uri: string; name: string; type: string; size: number };
+export type ImportedFile = { uri: string; name: string; type: string; size: number };
 
 /**
  * Copies a picked or recorded file into the app's own folder, because the file at `source` is only temporary.
  * `reportedType` is the MIME type that the file picker has given.
  */
-export async function keepFile(
+export async function importFile(
   source: string,
   name = getNameFromPath(source),
   reportedType = '',
-): Promise<KeptFile> {
+): Promise<ImportedFile> {
   const content = await Files.contentOf(source);
   const { size } = content;
   // Phones derive the type from the file extension, which a temporary file may lack.
@@ -165,7 +167,7 @@ export async function keepFile(
   const extension = getExtFromName(name) || getExtFromMimeType(type);
   const storedName = safeName(getExtFromName(name) || !extension ? name : `${name}.${extension}`);
   const path = `${IMPORTED_FOLDER}${randomUUID()}/${storedName}`;
-  await needingRoom(Files.copyTo(path, source), () => size);
+  await withDiskFullError(Files.copyTo(path, source), () => size);
   return {
     uri: Files.addressOf(path),
     name: storedName,
@@ -175,11 +177,12 @@ export async function keepFile(
 }
 
 /** Returns the addresses of all picked and recorded files that were not deleted yet. */
-export const keptFiles = async () => (await Files.pathsIn(IMPORTED_FOLDER)).map(Files.addressOf);
+export const listImportedFiles = async () =>
+  (await Files.pathsIn(IMPORTED_FOLDER)).map(Files.addressOf);
 
 /** Writes a file into the app's own folder, where `path` begins, and returns its address. */
 export async function storeFile(path: string, content: Uint8Array<ArrayBuffer>) {
-  await needingRoom(Files.write(path, content), () => content.length);
+  await withDiskFullError(Files.write(path, content), () => content.length);
   return Files.addressOf(path);
 }
 
@@ -189,18 +192,18 @@ const isLocal = (address: string) => /^(?:file:|\/)/.test(address);
  * Converts a local address to a URL that an image, player, link or frame can show. Other addresses are returned
  * unchanged. Call `release` when the file is no longer shown. Components use `useDisplayUrl` instead.
  */
-export const shownAddress = async (address: string): Promise<Files.DisplayUrl> =>
-  isLocal(address) ? Files.createDisplayUrl(address) : { shown: address, release() {} };
+export const toDisplayUrl = async (address: string): Promise<Files.DisplayUrl> =>
+  isLocal(address) ? Files.createDisplayUrl(address) : { url: address, release() {} };
 
 /** Returns undefined until the URL is known. */
-export function useShownAddress(address: string | undefined) {
+export function useDisplayUrl(address: string | undefined) {
   const [found, setFound] = useState<{ address: string; shown: string }>();
   useEffect(() => {
     if (!address || !isLocal(address)) return;
     let isActive = true;
     const displayUrl = Files.createDisplayUrl(address);
     displayUrl.then(
-      ({ shown }) => isActive && setFound({ address, shown }),
+      ({ url }) => isActive && setFound({ address, shown: url }),
       // Returns the address itself, so that the image or player reports the missing file.
       () => isActive && setFound({ address, shown: address }),
     );

@@ -38,7 +38,7 @@ const MIME_TYPES: Record<string, string> = {
 /** Documents that users can attach and open. */
 export const DOCUMENT_EXTENSIONS =
   'pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt'.split(' ');
-export const NO_FILE = 'File does not exist';
+export const FILE_NOT_FOUND = 'File does not exist';
 const UNKNOWN_TYPE = 'application/octet-stream';
 /** In characters. File systems allow 255 bytes, and a character may have four. */
 const MAX_NAME_LENGTH = 60;
@@ -96,13 +96,14 @@ export function safeName(name: string) {
 }
 
 /** The app's own folder. Save only paths within it, because iOS moves the folder when the app is updated. */
-export const STORE = 'tiro-files';
+export const FILE_STORE_NAME = 'tiro-files';
 /** Subfolder for files that the user has picked or recorded. They may exist nowhere else. */
 export const IMPORTED_FOLDER = 'kept/';
 /** Subfolder for files that can be downloaded again. */
 export const DOWNLOADS_FOLDER = 'downloads/';
 /** The path of a file during its download. */
-export const partOf = (path: string) => `${path}.part`;
+export const partialPath = (path: string) => `${path}.part`;
 
 /** Returns the path within the app's folder, or undefined for a file outside of it. */
-export const pathInFileStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];
+export const pathInFileStore = (address: string) =>
+  unescaped(address).split(`/${FILE_STORE_NAME}/`)[1];

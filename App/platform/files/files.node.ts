@@ -4,11 +4,11 @@ import { copyFile, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:f
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { NO_FILE, partOf, pathInFileStore, STORE } from './fileNames';
+import { FILE_NOT_FOUND, FILE_STORE_NAME, partialPath, pathInFileStore } from './fileNames';
 import type { DisplayUrl } from './files';
 import { requestFile, type TransferOptions } from './transfer';
 
-const root = join(await mkdtemp(join(tmpdir(), 'tiro-')), STORE);
+const root = join(await mkdtemp(join(tmpdir(), 'tiro-')), FILE_STORE_NAME);
 
 function fileAt(address: string) {
   const path = pathInFileStore(address);
@@ -24,7 +24,7 @@ export const exists = async (address: string) => existsSync(fileAt(address));
 
 export async function contentOf(address: string): Promise<Blob> {
   if (/^(?:blob|data):/.test(address)) return (await fetch(address)).blob();
-  if (!(await exists(address))) throw new Error(NO_FILE);
+  if (!(await exists(address))) throw new Error(FILE_NOT_FOUND);
   return openAsBlob(fileAt(address));
 }
 
@@ -32,8 +32,8 @@ export async function downloadTo(path: string, address: string, options: Transfe
   const { body } = await requestFile(address, options);
   const file = join(root, path);
   await mkdir(dirname(file), { recursive: true });
-  await writeFile(partOf(file), body ?? '');
-  await rename(partOf(file), file);
+  await writeFile(partialPath(file), body ?? '');
+  await rename(partialPath(file), file);
 }
 
 export async function copyTo(path: string, source: string) {
@@ -52,7 +52,7 @@ export async function pathsIn(folder: string) {
   return names.filter((name) => name.includes('/')).map((name) => join(folder, name));
 }
 export const createDisplayUrl = async (address: string): Promise<DisplayUrl> => ({
-  shown: address,
+  url: address,
   release() {},
 });
 export const saveVideoToCameraRoll = async (address: string) => address;

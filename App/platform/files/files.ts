@@ -3,15 +3,21 @@ import { Directory, File, Paths } from 'expo-file-system';
 import { Asset, requestPermissionsAsync } from 'expo-media-library';
 import { Platform } from 'react-native';
 import { isIos } from '../device';
-import { ownModule } from '../ownModule';
-import { DOWNLOADS_FOLDER, NO_FILE, partOf, pathInFileStore, STORE } from './fileNames';
+import { nativeModule } from '../nativeModule';
+import {
+  DOWNLOADS_FOLDER,
+  FILE_NOT_FOUND,
+  FILE_STORE_NAME,
+  partialPath,
+  pathInFileStore,
+} from './fileNames';
 import type { TransferOptions } from './transfer';
 
 /** The file package doesn't encode all characters, and Android would then reject names such as "map[1].pdf". */
 const encodePath = (path: string) => path.split('/').map(encodeURIComponent).join('/');
 
 const fileInStore = (path: string) =>
-  new File(`${Paths.document.uri}/${STORE}/${encodePath(path)}`);
+  new File(`${Paths.document.uri}/${FILE_STORE_NAME}/${encodePath(path)}`);
 
 function fileAt(address: string) {
   const path = pathInFileStore(address);
@@ -37,7 +43,7 @@ export const exists = async (address: string) => fileAt(address).exists;
 /** The returned blob's `type` may be empty. Throws if the file doesn't exist. */
 export async function contentOf(address: string): Promise<Blob> {
   const file = fileAt(address);
-  if (!file.exists) throw new Error(NO_FILE);
+  if (!file.exists) throw new Error(FILE_NOT_FOUND);
   return file;
 }
 
@@ -55,11 +61,13 @@ async function isWebPage(file: File) {
 /** Downloads a file. If that fails, no partial file is left. */
 export async function downloadTo(path: string, address: string, options: TransferOptions) {
   const { signal, onProgress } = options;
-  const partialFile = fileInStore(partOf(path));
+  const partialFile = fileInStore(partialPath(path));
   partialFile.parentDirectory.create({ intermediates: true, idempotent: true });
   // Downloaded lessons would fill up the user's cloud storage.
   if (isIos)
-    ownModule?.leaveOutOfBackup(new Directory(Paths.document, STORE, DOWNLOADS_FOLDER).uri);
+    nativeModule?.leaveOutOfBackup(
+      new Directory(Paths.document, FILE_STORE_NAME, DOWNLOADS_FOLDER).uri,
+    );
   try {
     await File.downloadFileAsync(address, partialFile, {
       idempotent: true,
@@ -95,7 +103,7 @@ export async function remove(address: string) {
 }
 
 export async function pathsIn(folder: string) {
-  const parent = new Directory(Paths.document, STORE, folder);
+  const parent = new Directory(Paths.document, FILE_STORE_NAME, folder);
   const entries = parent.exists ? parent.list() : [];
   return entries.flatMap((entry) =>
     entry instanceof Directory ? entry.list().map(({ uri }) => pathInFileStore(uri) ?? '') : [],
@@ -103,10 +111,10 @@ export async function pathsIn(folder: string) {
 }
 
 /** A URL that an image, player, link or frame can show. Call `release` when it is no longer shown. */
-export type DisplayUrl = { shown: string; release: () => void };
+export type DisplayUrl = { url: string; release: () => void };
 
 export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
-  return { shown: fileAt(address).uri, release() {} };
+  return { url: fileAt(address).uri, release() {} };
 }
 
 /** API level from which on Android lets every app add files to the photo library. */

@@ -1,26 +1,26 @@
 // The app's files are in the browser's Cache API, which stores responses by their request. So each file is stored as
 // the response to a request for its path. That request is never sent.
 import {
+  FILE_NOT_FOUND,
+  FILE_STORE_NAME,
   getExtFromName,
   getMimeTypeFromExt,
   IMPORTED_FOLDER,
-  NO_FILE,
   pathInFileStore,
-  STORE,
 } from './fileNames';
 import type { DisplayUrl } from './files';
 import { requestFile, type TransferOptions } from './transfer';
 
 let opening: Promise<Cache> | undefined;
 const openCache = () => {
-  opening ??= caches.open(STORE);
+  opening ??= caches.open(FILE_STORE_NAME);
   return opening;
 };
-const requestUrl = (path: string) => `/${STORE}/${encodeURI(path)}`;
+const requestUrl = (path: string) => `/${FILE_STORE_NAME}/${encodeURI(path)}`;
 
 export const isDiskFullError = (error: unknown, _size: number) => /quota/i.test(String(error));
 
-export const addressOf = (path: string) => `file:///${STORE}/${encodeURI(path)}`;
+export const addressOf = (path: string) => `file:///${FILE_STORE_NAME}/${encodeURI(path)}`;
 
 async function put(path: string, body: BodyInit | null, type: string | null) {
   const typeByName = getMimeTypeFromExt(getExtFromName(path));
@@ -37,7 +37,7 @@ export async function exists(address: string) {
 export async function contentOf(address: string) {
   const path = pathInFileStore(address);
   const response = path ? await (await openCache()).match(requestUrl(path)) : await fetch(address);
-  if (!response?.ok) throw new Error(NO_FILE);
+  if (!response?.ok) throw new Error(FILE_NOT_FOUND);
   return response.blob();
 }
 
@@ -57,7 +57,7 @@ export const write = (path: string, content: Uint8Array<ArrayBuffer>) => put(pat
 
 export async function remove(address: string) {
   const isDeleted = await (await openCache()).delete(requestUrl(pathInFileStore(address) ?? ''));
-  if (!isDeleted) throw new Error(NO_FILE);
+  if (!isDeleted) throw new Error(FILE_NOT_FOUND);
 }
 
 export async function pathsIn(folder: string) {
@@ -91,7 +91,7 @@ export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
     );
   };
   try {
-    return { shown: await file.url, release };
+    return { url: await file.url, release };
   } catch (error) {
     release();
     throw error;

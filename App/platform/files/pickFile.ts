@@ -1,7 +1,7 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import { launchImageLibraryAsync, VideoExportPreset } from 'expo-image-picker';
 import { DOCUMENT_EXTENSIONS, getMimeTypeFromExt } from './fileNames';
-import { type KeptFile, keepFile } from './Utils';
+import { type ImportedFile, importFile } from './Utils';
 
 export type FileKind = 'image' | 'video' | 'audio' | 'doc';
 
@@ -24,7 +24,7 @@ async function choose(kind: FileKind) {
 }
 
 /** Returns a copy of the chosen file, because the picker's own file is only temporary. Null if the user cancels. */
-export async function pickFile(kind: FileKind): Promise<KeptFile | null> {
+export async function pickFile(kind: FileKind): Promise<ImportedFile | null> {
   const picked = await choose(kind);
-  return picked ? keepFile(picked.uri, picked.name, picked.mimeType) : null;
+  return picked ? importFile(picked.uri, picked.name, picked.mimeType) : null;
 }

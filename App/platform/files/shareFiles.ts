@@ -1,6 +1,6 @@
 import { File, Paths } from 'expo-file-system';
 import { shareAsync } from 'expo-sharing';
-import { shownAddress } from './Utils';
+import { toDisplayUrl } from './Utils';
 
 /** `address` is that of a file, or a data URL with a PNG picture. */
 export type SharedFile = { address: string; name: string };
@@ -19,7 +19,7 @@ export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
     const shown = address.startsWith(PNG)
       ? await writePicture(address.slice(PNG.length), name)
-      : (await shownAddress(address)).shown;
+      : (await toDisplayUrl(address)).url;
     await shareAsync(shown);
   }
 }

@@ -1,10 +1,10 @@
 import { File } from 'expo-file-system';
 import { findMimeType } from './fileNames';
-import { getExtFromName, shownAddress } from './Utils';
+import { getExtFromName, toDisplayUrl } from './Utils';
 
 /** Opens a local file in another app. Throws if no app can open it. */
 export async function viewDocument(address: string, name: string) {
-  const { shown } = await shownAddress(address);
+  const { url } = await toDisplayUrl(address);
   // Without `mimeType`, Android finds the type only if the file name consists of plain letters.
-  await File.preview(new File(shown), { mimeType: findMimeType(getExtFromName(name)) });
+  await File.preview(new File(url), { mimeType: findMimeType(getExtFromName(name)) });
 }

@@ -23,7 +23,7 @@ export function closeStream(stream: MediaStream) {
 }
 
 /** Takes a photo. The returned URL is only valid until the page is closed. */
-export async function photographed(video: HTMLVideoElement) {
+export async function takePhoto(video: HTMLVideoElement) {
   const canvas = document.createElement('canvas');
   canvas.width = video.videoWidth;
   canvas.height = video.videoHeight;
@@ -44,12 +44,12 @@ const findSupportedType = (kind: keyof typeof MIME_TYPES) =>
   MIME_TYPES[kind].find((type) => MediaRecorder.isTypeSupported(type));
 
 /** Check it before recording a video: if it is false, the video would have a format that the server rejects. */
-export const canFilm = () => findSupportedType('video') !== undefined;
+export const canRecordVideo = () => findSupportedType('video') !== undefined;
 
 /**
  * Returns a function that stops the recording and resolves to its URL, which is only valid until the page is closed.
  */
-export function record(stream: MediaStream, kind: keyof typeof MIME_TYPES) {
+export function startRecording(stream: MediaStream, kind: keyof typeof MIME_TYPES) {
   const mimeType = findSupportedType(kind);
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 128_000 });
   const chunks: Blob[] = [];

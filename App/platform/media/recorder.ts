@@ -16,13 +16,13 @@ export type Recorder = {
   release: () => void;
 };
 
-export const DENIED = 'Tiro requires microphone permissions to create a recording';
+export const MICROPHONE_DENIED = 'Tiro requires microphone permissions to create a recording';
 
 /** Asks for the permission if necessary. Returns null if it is refused, and throws if the user can't be asked again. */
 export async function openRecorder(): Promise<Recorder | null> {
   const { granted, canAskAgain } = await requestRecordingPermissionsAsync();
   if (!granted && canAskAgain) return null;
-  if (!granted) throw new Error(DENIED);
+  if (!granted) throw new Error(MICROPHONE_DENIED);
   const { android, ios, ...common } = RecordingPresets.HIGH_QUALITY;
   // `AudioRecorder` doesn't read the `android` and `ios` parts of the preset. Only the package's hook does.
   const recorder = new AudioModule.AudioRecorder({

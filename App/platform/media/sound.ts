@@ -13,14 +13,14 @@ export type Sound = {
   release: () => void;
 };
 
-export type Listener = {
+export type SoundListener = {
   onEnd: () => void;
   /** Playback may have started or stopped, also because the system paused it (headphones unplugged, incoming call). */
   onChange: () => void;
 };
 
 /** Resolves when the sound can be played. Throws if it can't be loaded. */
-export async function openSound(address: string, listener: Listener): Promise<Sound> {
+export async function openSound(address: string, listener: SoundListener): Promise<Sound> {
   await setAudioModeAsync({ playsInSilentMode: true, allowsRecording: false });
   const player = createAudioPlayer(address);
   try {

@@ -1,4 +1,4 @@
-import type { Listener, Sound } from './sound';
+import type { Sound, SoundListener } from './sound';
 
 export type { Sound } from './sound';
 
@@ -16,7 +16,7 @@ function release(player: HTMLAudioElement) {
   player.load();
 }
 
-export async function openSound(address: string, listener: Listener): Promise<Sound> {
+export async function openSound(address: string, listener: SoundListener): Promise<Sound> {
   const player = new Audio(address);
   player.preload = 'auto';
   player.onended = listener.onEnd;

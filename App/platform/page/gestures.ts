@@ -1,6 +1,6 @@
 // Only needed in a browser: on phones, the system decides which view handles a gesture.
-export const sidewaysOnly: object = {};
-export const allWays: object = {};
+export const touchActionPanY: object = {};
+export const touchActionNone: object = {};
 export function ignoreNextClick() {}
 
 /** For a page with text fields: scrolling closes the keyboard. */

@@ -1,6 +1,6 @@
 // Styles that make the app handle drags itself. Without them, the browser scrolls or zooms the page instead.
-export const sidewaysOnly: object = { touchAction: 'pan-y' };
-export const allWays: object = { touchAction: 'none' };
+export const touchActionPanY: object = { touchAction: 'pan-y' };
+export const touchActionNone: object = { touchAction: 'none' };
 
 /** Whether the device has a mouse or touchpad. */
 export const canHover = globalThis.matchMedia?.('(hover: hover)').matches ?? true;

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 
 /** Makes the space bar press checkboxes, tabs and switches, too. React Native Web does it only for buttons. */
-export const spacePresses = (role: string | undefined): object =>
+export const pressOnSpace = (role: string | undefined): object =>
   role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: pressBySpace };
 
 function pressBySpace(event: KeyboardEvent<HTMLElement>) {
@@ -11,7 +11,7 @@ function pressBySpace(event: KeyboardEvent<HTMLElement>) {
 }
 
 /** For a menu or a row of tabs: the arrow keys move the focus between the controls. */
-export const arrowsMove: object = { onKeyDown: moveByArrow };
+export const moveFocusByArrows: object = { onKeyDown: moveByArrow };
 
 const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
 
@@ -32,7 +32,7 @@ const DIRECTIONS: Record<string, [number, number]> = {
 };
 
 /** For an element that can be dragged: the arrow keys call `step` with -1, 0 or 1 for each axis. */
-export const arrowSteps = (step: (x: number, y: number) => void): object => ({
+export const stepByArrows = (step: (x: number, y: number) => void): object => ({
   tabIndex: 0,
   onKeyDown: (event: KeyboardEvent) => {
     const direction = DIRECTIONS[event.key];

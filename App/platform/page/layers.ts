@@ -2,12 +2,12 @@
 import type { ComponentRef } from 'react';
 import { AccessibilityInfo, type View } from 'react-native';
 
-export const covered = (isCovered: boolean): object => ({
+export const inertProps = (isCovered: boolean): object => ({
   accessibilityElementsHidden: isCovered,
   importantForAccessibility: isCovered ? 'no-hide-descendants' : 'auto',
 });
 
-export const takesNoFocus = {};
+export const noFocusOnPress = {};
 
 export const rememberFocus = () => () => {};
 
@@ -16,6 +16,6 @@ export function moveFocusInto(layer: ComponentRef<typeof View> | null) {
 }
 
 /** Only needed in a browser: on phones, the screen reader keeps its position by itself. */
-export const keepFocus = (_place: ComponentRef<typeof View> | null) => {};
+export const takeOverFocus = (_place: ComponentRef<typeof View> | null) => {};
 
 export const onEscape = (_close: () => void) => () => {};

@@ -3,14 +3,16 @@ import './page.css';
 const CONTROLS = 'input, textarea, select, a[href], [tabindex="0"]';
 
 /** For whatever a dialog covers: it stays visible, but can't be reached by mouse, keyboard or screen reader. */
-export const covered = (isCovered: boolean): object => ({
+export const inertProps = (isCovered: boolean): object => ({
   inert: isCovered,
   // Some screen readers don't support `inert`.
   'aria-hidden': isCovered,
 });
 
 /** For a view that must not take the focus from another control when it is pressed. */
-export const takesNoFocus: object = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
+export const noFocusOnPress: object = {
+  onMouseDown: (event: MouseEvent) => event.preventDefault(),
+};
 
 /** The control that could not get the focus back yet, because another dialog still covers it. */
 let awaitingFocus: HTMLElement | undefined;
@@ -34,7 +36,7 @@ export function moveFocusInto(layer: unknown) {
 }
 
 /** For a control that replaces another one: it takes over the focus if the other one had it. */
-export function keepFocus(replacement: unknown) {
+export function takeOverFocus(replacement: unknown) {
   if (document.activeElement === document.body) moveFocusInto(replacement);
 }
 

@@ -44,7 +44,7 @@ export function MapPin({
   const isMap = sitemapId !== 0;
   const head = isMap ? HEAD_CENTER.map : HEAD_CENTER.point;
   const imageSize = scale(isMap ? 32 : 40);
-  const touchSize = Math.max(scale(40), Look.touch);
+  const touchSize = Math.max(scale(40), Look.minTouchSize);
   const labelParts = [
     `${isMap ? 'Map' : 'Stop'} ${label}`,
     answerCompletion > 0 && `${answerCompletion} to answer`,

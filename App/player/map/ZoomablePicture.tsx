@@ -15,12 +15,12 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { allWays, ignoreNextClick } from '../../platform/page/gestures';
+import { ignoreNextClick, touchActionNone } from '../../platform/page/gestures';
 import { useWheelZoom } from '../../platform/page/wheel';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { PageSpinner } from '../../widgets/Spinner';
-import { useIsLow } from '../../widgets/useIsLow';
+import { useIsShortWindow } from '../../widgets/useIsShortWindow';
 import { MapBackground } from './MapBackground';
 import {
   type Movement,
@@ -104,7 +104,7 @@ function createDragHandlers(move: (by: Movement) => void) {
 export function ZoomablePicture({ picture, blurRadius, start, children }: ZoomablePictureProps) {
   const view = useRef<ComponentRef<typeof View>>(null);
   const [viewSize, setViewSize] = useState<Size>();
-  const isShort = useIsLow();
+  const isShort = useIsShortWindow();
   const area = viewSize && { ...viewSize, minWidth: isShort ? MIN_WIDTH_IN_SHORT_WINDOW : 0 };
   // Measured before the first paint: `onLayout` comes one frame later, and the map would appear without its pins.
   useLayoutEffect(() => {
@@ -127,7 +127,7 @@ export function ZoomablePicture({ picture, blurRadius, start, children }: Zoomab
   return (
     <View
       ref={view}
-      style={[styles.area, allWays]}
+      style={[styles.area, touchActionNone]}
       onLayout={({ nativeEvent: { layout } }) =>
         setViewSize((known) => (isSame(known, layout) ? known : layout))
       }
@@ -164,7 +164,7 @@ const MoreArrow = ({ icon, style }: { icon: IconName; style: ViewStyle }) => (
 );
 
 const styles = StyleSheet.create({
-  area: { flex: 1, overflow: 'hidden', backgroundColor: Look.well },
+  area: { flex: 1, overflow: 'hidden', backgroundColor: Look.insetBackground },
   picture: { position: 'absolute' },
   more: {
     position: 'absolute',

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { Image, type ImageSourcePropType } from 'react-native';
-import { shownAddress } from '../../platform/files/Utils';
+import { toDisplayUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
@@ -25,9 +25,9 @@ const MAP_PICTURE_TIMEOUT_MS = 5000;
  * shown.
  */
 async function load(address: string, mayDownload: boolean): Promise<Loaded> {
-  const file = await shownAddress(await localCopy(address, mayDownload));
+  const file = await toDisplayUrl(await localCopy(address, mayDownload));
   const release = () => file.release();
-  const uri = file.shown;
+  const uri = file.url;
   return new Promise((resolve, reject) => {
     const done = (width: number, height: number) =>
       resolve({ source: { uri }, size: { width, height }, release });

@@ -1,9 +1,9 @@
 import type { ComponentRef, Ref } from 'react';
 import { Image, StyleSheet, Text, type TextInput, View } from 'react-native';
-import { growingField } from '../../platform/page/pageStyles';
+import { autoHeightField } from '../../platform/page/pageStyles';
 import { Colors, Fonts, Look } from '../../shell/theme';
 import { DelayedEditableTextInput } from '../../widgets/fields/DelayedEditableTextInput';
-import { IdentifiedField } from '../../widgets/Identified';
+import { TestIdField } from '../../widgets/TestId';
 import { textStyles } from '../../widgets/textStyles';
 import { verdictLook } from '../../widgets/verdicts';
 import { MAX_ANSWER_LENGTH } from '../lessonRules';
@@ -36,7 +36,7 @@ export function AnswerField({
   return (
     <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
       <View>
-        <IdentifiedField name="answerInput">
+        <TestIdField name="answerInput">
           <DelayedEditableTextInput
             ref={ref}
             testID="answerInput"
@@ -58,10 +58,10 @@ export function AnswerField({
               { fontSize: size, lineHeight: size * 1.43 },
               !isEditable && styles.closedText,
               look && styles.besidePicture,
-              growingField,
+              autoHeightField,
             ]}
           />
-        </IdentifiedField>
+        </TestIdField>
         {look && (
           <Image source={look.picture} role="img" aria-label={look.text} style={styles.picture} />
         )}

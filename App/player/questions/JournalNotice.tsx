@@ -67,8 +67,8 @@ export const showJournalNotice = () =>
       resolve(isConfirmed);
     };
     const id = openLayer({
-      place: 'middle',
-      closesOutside: true,
+      placement: 'middle',
+      closesOnOutsidePress: true,
       onClose: () => close(false),
       content: <Notice onClose={() => close(true)} />,
     });

@@ -1,4 +1,4 @@
-import { call, handleOneAtATime, select } from '../../shell/store/flows';
+import { call, handleLeading, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 
@@ -8,7 +8,7 @@ export const SHOW_JOURNAL_NOTICE_KEY = 'leShowJournalConfirmationDialog';
 /** Tells the user that an answer was also saved as a journal entry. */
 export const journalNoticeFlow =
   // When a lesson's time ends, several answers may become journal entries at once. Only one message is shown for them.
-  handleOneAtATime('BGTASK_JOURNAL_UPSERT_SUCCESS', function* ({ isFromAnswer }) {
+  handleLeading('BGTASK_JOURNAL_UPSERT_SUCCESS', function* ({ isFromAnswer }) {
     if (!isFromAnswer || !(yield* select(StoreSelectors.getUiLeShowJournalDialog))) return;
     const { showJournalNotice } = yield* call(() => import('./JournalNotice'));
     const isConfirmed = yield* call(showJournalNotice);

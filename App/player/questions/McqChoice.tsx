@@ -3,7 +3,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import { Images, Look } from '../../shell/theme';
 import type { McqChoice as Choice } from '../../storage/records';
 import { Icon } from '../../widgets/Icon';
-import { Identifier } from '../../widgets/Identified';
+import { TestId } from '../../widgets/TestId';
 import { Touch } from '../../widgets/Touch';
 import { StepText } from '../StepText';
 import type { StepLinks } from '../useStepLinks';
@@ -61,7 +61,7 @@ export const McqChoice = memo((props: McqChoiceProps) => {
         </View>
       )}
       <View testID="answerOption" style={styles.box}>
-        <Identifier name="answerOption" />
+        <TestId name="answerOption" />
         {hasBox && (
           <Image
             source={isPicked ? Images.mcq_checkbox_active : Images.mcq_checkbox_inactive}

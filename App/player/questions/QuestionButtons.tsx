@@ -1,6 +1,6 @@
 import { type ComponentRef, type ReactNode, type Ref, useEffect, useRef } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
-import { keepFocus } from '../../platform/page/layers';
+import { takeOverFocus } from '../../platform/page/layers';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
 import { Spinner } from '../../widgets/Spinner';
@@ -83,7 +83,7 @@ type ButtonEditAnswerProps = {
 export function ButtonEditAnswer({ onPress, takesFocus = false }: ButtonEditAnswerProps) {
   const container = useRef<ComponentRef<typeof View>>(null);
   useEffect(() => {
-    if (takesFocus) keepFocus(container.current);
+    if (takesFocus) takeOverFocus(container.current);
   }, [takesFocus]);
   return (
     <Pill
@@ -136,7 +136,7 @@ const styles = StyleSheet.create({
     borderColor: Colors.white,
     backgroundColor: Look.good,
   },
-  button: { alignSelf: 'center', borderRadius: Look.touch / 2 },
+  button: { alignSelf: 'center', borderRadius: Look.minTouchSize / 2 },
   pill: {
     width: 120,
     height: 40,

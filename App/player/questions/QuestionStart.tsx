@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     marginTop: Look.space.m,
     borderRadius: 42,
     backgroundColor: Colors.blue,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   caption: { alignItems: 'center', gap: 2 },
   play: { width: 30, height: 30 },

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { Near } from '../../platform/page/Near';
+import { RenderWhenNear } from '../../platform/page/RenderWhenNear';
 import { Feedback } from '../Feedback';
 import { StepCard, StepHead } from '../StepCard';
 import { StepText } from '../StepText';
@@ -33,9 +33,9 @@ export const QuestionStep = memo((props: StepProps) => {
           <SampleAnswer step={step} fontSize={fontSize} links={links} />
         </>
       ) : props.isAnswerLazy ? (
-        <Near height={ANSWER_FORM_HEIGHT}>
+        <RenderWhenNear height={ANSWER_FORM_HEIGHT}>
           <OpenAnswer {...props} question={question} />
-        </Near>
+        </RenderWhenNear>
       ) : (
         <OpenAnswer {...props} question={question} />
       )}

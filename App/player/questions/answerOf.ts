@@ -1,6 +1,6 @@
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { dateAfter } from '../../storage/serverDate';
+import { nextTimestamp } from '../../storage/serverDate';
 import { readTimerTime } from '../lessonRules';
 import type { AnswerDraft } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';
@@ -21,7 +21,11 @@ export function dateOfEdit(
   minGapMs?: number,
 ) {
   const { timerStatus, endTime } = StoreSelectors.getLeTimer(state, sessionId, leId);
-  return dateAfter(previousDate, minGapMs, timerStatus === 2 ? readTimerTime(endTime) : undefined);
+  return nextTimestamp(
+    previousDate,
+    minGapMs,
+    timerStatus === 2 ? readTimerTime(endTime) : undefined,
+  );
 }
 
 /** Returns the part of an answer that the learner writes. The rest comes from the server. */

@@ -14,7 +14,7 @@ export type AnswerEntry = {
   /** Changed since it was last submitted. */
   edited: boolean;
   /** This version was submitted, but the server has not confirmed it yet. */
-  isOnItsWay?: boolean;
+  isAwaitingServer?: boolean;
   /** -1 if the answer is not marked yet. */
   Points: number;
   MaxPoints: number;

@@ -1,7 +1,7 @@
 import { memo, useEffect, useEffectEvent, useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'react-redux';
-import { now } from '../../services/clock';
+import { serverNow } from '../../services/clock';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import type { RootState } from '../../shell/store/RootReducer';
@@ -33,7 +33,7 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   const store = useStore<RootState>();
   const le = useRead(StoreSelectors.getLe, leId);
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
-  const [currentTime, setCurrentTime] = useState(now);
+  const [currentTime, setCurrentTime] = useState(serverNow);
   const end = readTimerTime(timer.endTime);
   const isRunning = end !== undefined && timer.timerStatus === 2;
 
@@ -43,8 +43,8 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
   }, [isNotLoaded, send, sessionId, leId]);
 
   const tick = useEffectEvent(() => {
-    setCurrentTime(now());
-    if (end === undefined || now() < end) return;
+    setCurrentTime(serverNow());
+    if (end === undefined || serverNow() < end) return;
     // Pages below this one show the timer as well. One of them may have ended it already.
     const current = StoreSelectors.getLeTimer(store.getState(), sessionId, leId);
     if (current.timerStatus === 3) return;

@@ -1,12 +1,12 @@
 import { startClock } from '../../services/clock';
 import { EventLog } from '../../shell/store/EventLog';
 import {
-  aside,
   call,
-  databaseIsOpen,
   type Flow,
   handleInTurn,
   select,
+  spawn,
+  waitForDatabase,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
@@ -42,8 +42,8 @@ export function* readQuestionTimer(
 
 const CLOCK_KEY = 'clock';
 const saveClockFlow = () =>
-  aside(function* () {
-    yield* databaseIsOpen();
+  spawn(function* () {
+    yield* waitForDatabase();
     const savedLead = yield* call(() => KeyValue.read<number>(CLOCK_KEY));
     startClock(savedLead ?? 0, (lead) => {
       KeyValue.setItem(CLOCK_KEY, String(lead)).catch(EventLog.logError);

@@ -1,5 +1,5 @@
 import { api } from '../../services/clients';
-import { now } from '../../services/clock';
+import { serverNow } from '../../services/clock';
 
 /** A busy device may tick late, but never by more than this. */
 const MAX_TICK_GAP_MS = 10_000;
@@ -9,16 +9,16 @@ const MAX_TICK_GAP_MS = 10_000;
  * changed. The server's time is then requested first, so that no timer ends too early.
  */
 export function startTicking(tick: () => void, ms: number): () => void {
-  let last = now();
+  let last = serverNow();
   let isSyncing = false;
   const checkClock = async () => {
     if (isSyncing) return;
-    if (Math.abs(now() - last) > MAX_TICK_GAP_MS) {
+    if (Math.abs(serverNow() - last) > MAX_TICK_GAP_MS) {
       isSyncing = true;
       await api.user.hello(); // every reply contains the server's time
       isSyncing = false;
     }
-    last = now();
+    last = serverNow();
     if (!isStopped) tick();
   };
   let isStopped = false;

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { now } from '../../services/clock';
+import { serverNow } from '../../services/clock';
 import { readTimerTime } from '../lessonRules';
 import { startTicking } from './startTicking';
 
 const secondsUntil = (end: number | undefined) =>
-  end === undefined ? undefined : Math.max(0, Math.trunc((end - now()) / 1000));
+  end === undefined ? undefined : Math.max(0, Math.trunc((end - serverNow()) / 1000));
 
 /**
  * Returns undefined without an end time. The seconds are calculated from the clock, not counted: a page in the

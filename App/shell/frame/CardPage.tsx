@@ -1,7 +1,7 @@
 import { type ComponentType, memo, type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'react-redux';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { restartApp } from '../../platform/restart';
 import { BackButton, BarButton, MenuButton } from '../../widgets/bars/BarButton';
 import { NavBar } from '../../widgets/bars/NavBar';
@@ -114,14 +114,14 @@ export const CardPage = memo(({ card }: Props) => {
     <Frame isWhole={isWhole}>
       <View role="banner">
         <ErrorBoundary
-          subject={tries}
+          resetKey={tries}
           fallback={() => <BrokenHeader card={card} renderAgain={renderAgain} />}
         >
           {() => header?.(params)}
         </ErrorBoundary>
       </View>
       <View role="main" style={styles.screen}>
-        <ErrorBoundary subject={tries} fallback={() => <BrokenPage renderAgain={renderAgain} />}>
+        <ErrorBoundary resetKey={tries} fallback={() => <BrokenPage renderAgain={renderAgain} />}>
           {() => <LoadedScreen key={routeName} name={routeName} params={params} cardKey={key} />}
         </ErrorBoundary>
       </View>
@@ -131,7 +131,7 @@ export const CardPage = memo(({ card }: Props) => {
 
 type FrameProps = { isWhole?: boolean; children: ReactNode };
 const Frame = ({ isWhole, children }: FrameProps) => {
-  const { bottom } = useEdges();
+  const { bottom } = useScreenInsets();
   return <View style={[styles.page, { paddingBottom: isWhole ? 0 : bottom }]}>{children}</View>;
 };
 

@@ -4,7 +4,7 @@ import type { Store } from 'redux';
 import { onLink } from '../../platform/links';
 import { listenToBackButton } from '../../platform/page/backButton';
 import { onNotificationPress, onPushMessage } from '../../platform/push';
-import { giveUpRequests, noteLeaving } from '../../services/request';
+import { abortRequests, noteAppHidden } from '../../services/request';
 import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { backStep, countBackSteps } from '../navigation/backSteps';
 import { getDeepLink } from '../navigation/DeepLinks';
@@ -20,7 +20,7 @@ const ONE_MINUTE_MS = 60_000;
 const isAppStateName = (name: string): name is AppStateName =>
   ['active', 'background', 'inactive'].includes(name);
 
-const openLayers = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
+const openLayers = () => layers.get().filter(({ isClosing }) => !isClosing).length;
 
 /**
  * Handles the system's events: network, app state, links, push messages and the back button. Returns a function that
@@ -42,7 +42,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const checkNetwork = (state: NetworkState) => {
     lastNetworkState = JSON.stringify(state);
     const { isConnected = false } = state;
-    if (wasConnected === !isConnected) giveUpRequests();
+    if (wasConnected === !isConnected) abortRequests();
     wasConnected = isConnected;
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
@@ -65,7 +65,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   function changeState(next: string) {
     if (!isAppStateName(next) || next === StoreSelectors.getAppState(store.getState())) return;
     send(ActionCreators.appSetState(next));
-    if (next !== 'active') return noteLeaving();
+    if (next !== 'active') return noteAppHidden();
     checkDay(false);
     void getNetworkStateAsync().then(checkNetwork);
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();

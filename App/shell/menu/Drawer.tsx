@@ -8,8 +8,8 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
-import { covered, moveFocusInto, onEscape, rememberFocus } from '../../platform/page/layers';
+import { inertProps, moveFocusInto, onEscape, rememberFocus } from '../../platform/page/layers';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { LightStatusBar } from '../../platform/page/statusBar';
 import { useNativeDriver, useReducedMotion } from '../../widgets/motion';
 import { Colors, Look } from '../theme';
@@ -26,7 +26,7 @@ type Props = {
 };
 
 export function Drawer({ open, locked, onMove, menu, children }: Props) {
-  const width = Math.min(Look.width.menu, useWindowDimensions().width - Look.touch);
+  const width = Math.min(Look.width.menu, useWindowDimensions().width - Look.minTouchSize);
   const [progress] = useState(() => new Animated.Value(0));
   const [isPanelVisible, setPanelVisible] = useState(false);
   const panel = useRef<ComponentRef<typeof View>>(null);
@@ -77,7 +77,7 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
     : { transform: [{ translateX: offset }] };
   return (
     <View style={styles.fill} {...swipe}>
-      <View style={styles.fill} {...covered(open)}>
+      <View style={styles.fill} {...inertProps(open)}>
         {children}
       </View>
       <View
@@ -91,7 +91,7 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
           <Pressable style={styles.fill} onPress={() => onMove(false)} tabIndex={-1} aria-hidden />
         </Animated.View>
         <Animated.View
-          style={[styles.menu, { width, paddingBottom: useEdges().bottom }, slideStyle]}
+          style={[styles.menu, { width, paddingBottom: useScreenInsets().bottom }, slideStyle]}
         >
           {open && <LightStatusBar />}
           {menu}
@@ -105,6 +105,6 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   overlay: StyleSheet.absoluteFill,
   hidden: { display: 'none' },
-  veil: { backgroundColor: Look.veil },
-  menu: { height: '100%', backgroundColor: Colors.drawerBg, ...Look.float },
+  veil: { backgroundColor: Look.backdrop },
+  menu: { height: '100%', backgroundColor: Colors.drawerBg, ...Look.largeShadow },
 });

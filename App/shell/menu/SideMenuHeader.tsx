@@ -1,6 +1,6 @@
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { placeOf } from '../../account/session/Roles';
-import { useEdges } from '../../platform/page/edges';
+import { schoolOrAccountOf } from '../../account/session/Roles';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Accessors } from '../../storage/Accessors';
 import { useNavBarHeight } from '../../widgets/bars/NavBar';
 import { OfflineImage } from '../../widgets/OfflineImage';
@@ -23,13 +23,16 @@ export function SideMenuHeader({ hasNameOnly = false }) {
   const profile = useRead(StoreSelectors.getUserProfile);
 
   const barHeight = useNavBarHeight();
-  const { top } = useEdges();
+  const { top } = useScreenInsets();
   const isCompact = useWindowDimensions().height - top < TALL_HEADER_MIN_HEIGHT;
   const paddingTop = isCompact ? top + Look.space.s : barHeight - 4;
 
   const photo = hasNameOnly || isGuest ? null : Accessors.UserProfile.getImagePath(profile);
   const shownRole = isLoading || hasNameOnly ? undefined : role;
-  const roleTexts = shownRole && [Accessors.Account.getGroupName(shownRole), placeOf(shownRole)];
+  const roleTexts = shownRole && [
+    Accessors.Account.getGroupName(shownRole),
+    schoolOrAccountOf(shownRole),
+  ];
   const [firstLine, ...otherLines] = isGuest
     ? ['Guest Account']
     : [name, ...(roleTexts ?? ['', ''])];

@@ -1,5 +1,5 @@
-import { holdLink, takeLink } from '../../platform/links';
-import { launchNotification } from '../../platform/push';
+import { putLinkBack, takeLink } from '../../platform/links';
+import { takePressedNotification } from '../../platform/push';
 import { EventLog } from '../store/EventLog';
 
 const SCHEME = 'tiro-app://';
@@ -61,11 +61,11 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
-    const notification = await launchNotification();
+    const notification = await takePressedNotification();
     // Remove both: a notification may have launched the app with the same link, which would then open twice.
     const waitingLink = await takeLink();
     const link = (notification && linkOfNotification(notification)) ?? waitingLink;
-    if (isGuest && link) holdLink(link);
+    if (isGuest && link) putLinkBack(link);
     return link;
   } catch (error) {
     EventLog.logError(error);

@@ -14,7 +14,7 @@ import type {
   PlanItem,
 } from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
-import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
+import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
 import type { LessonFilter } from '../../widgets/fields/lessonFilter';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../store/slices';
@@ -31,7 +31,7 @@ export type NewGroup = {
   categoryType: 'NewGroupChat';
   topicName: string;
   description: string;
-  topicImage?: AttachedFile;
+  topicImage?: ForumAttachment;
 };
 
 /** Users to add to an existing group chat. */

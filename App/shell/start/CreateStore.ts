@@ -1,7 +1,7 @@
 import { applyMiddleware, legacy_createStore } from 'redux';
 import createSagaMiddleware from 'redux-saga';
-import { settledRenewals } from '../../account/session/Renewal';
-import { giveUpRequests } from '../../services/request';
+import { waitForRenewals } from '../../account/session/Renewal';
+import { abortRequests } from '../../services/request';
 import { EventLog } from '../store/EventLog';
 import { RootReducer } from '../store/RootReducer';
 import { readTokens, updateReducers } from './RehydrationServices';
@@ -22,10 +22,10 @@ export function createStore(...featureFlows: Parameters<typeof RootFlow>) {
    * all flows, so that nothing overwrites the data of the next start.
    */
   async function end() {
-    await settledRenewals();
+    await waitForRenewals();
     root.cancel();
     // The next start sends unfinished requests again, so abort them here. Otherwise, they would arrive twice.
-    giveUpRequests();
+    abortRequests();
     const saveLast = await restored;
     await saveLast();
   }

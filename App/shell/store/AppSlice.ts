@@ -6,7 +6,7 @@ import type {
   ReflectionSubmission,
 } from '../../storage/submissions';
 import { EventLog } from './EventLog';
-import { type ActionOf, copiesForget, failure, type Handlers, reducerOf } from './slices';
+import { type ActionOf, cacheClear, failure, type Handlers, reducerOf } from './slices';
 
 export type AppStateName = 'active' | 'background' | 'inactive';
 /** "YYYY-MM-DD", in the device's time zone. */
@@ -37,7 +37,7 @@ export const INITIAL_STATE: AppState = {
 
 /** Some success and failure creators also log a usage event, so call them only to dispatch the action. */
 export const Actions = {
-  copiesForget,
+  copiesForget: cacheClear,
   appStartup: () => ({ type: 'APP_STARTUP' }) as const,
   appCheckConnectivity: (connection?: boolean) =>
     ({ type: 'APP_CHECK_CONNECTIVITY', connection }) as const,
@@ -67,8 +67,8 @@ export const Actions = {
     return { type: 'BGTASK_ANSWER_UPSERT_FAILURE', errorMessage } as const;
   },
   /** `isFromAnswer`: the app makes this entry from a lesson's answer, so a dialog tells the user about it. */
-  bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false, thing = '') =>
-    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer, thing }) as const,
+  bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false, requestKey = '') =>
+    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer, requestKey }) as const,
   bgJournalUpsertSuccess: (isFromAnswer = false) =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS', isFromAnswer }) as const,
   bgJournalUpsertFailure: failure('BGTASK_JOURNAL_UPSERT_FAILURE'),

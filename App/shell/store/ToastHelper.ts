@@ -1,10 +1,10 @@
-import { held } from './held';
+import { observable } from './observable';
 
 export type ToastKind = 'info' | 'warning' | 'success' | 'error';
 export type Toast = { id: number; title: string; message?: string; kind: ToastKind };
 
 /** The toast on the screen; null if there is none. */
-export const shownToast = held<Toast | null>(null);
+export const shownToast = observable<Toast | null>(null);
 
 let lastId = 0;
 let waitingToast: Toast | null = null;

@@ -22,4 +22,7 @@ export const olderDrafts = (): [place: string, drafts: Drafts][] => [
 ];
 
 const readEntries = (prefix: string, read: (rest: string, text: string) => Drafts) =>
-  KeyValue.under(prefix).map(([rest, text]): [string, Drafts] => [prefix + rest, read(rest, text)]);
+  KeyValue.withPrefix(prefix).map(([rest, text]): [string, Drafts] => [
+    prefix + rest,
+    read(rest, text),
+  ]);

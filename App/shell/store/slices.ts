@@ -45,11 +45,11 @@ export type RestoreAction<SavedSlices extends object> = ReturnType<
  * clear it, otherwise the next user sees it. Settings, saved accounts and data that all users share stay.
  */
 export const userDataClear = () => ({ type: 'USER_DATA_CLEAR' }) as const;
-export type ClearAction = ReturnType<typeof userDataClear>;
+export type UserDataClearAction = ReturnType<typeof userDataClear>;
 
 /**
  * Dispatched when the user presses "Try again" on a page that could not be rendered. A cached record from the server
  * may be the cause, so slices drop such data, and it is loaded again. Drafts and unsent work stay.
  */
-export const copiesForget = () => ({ type: 'COPIES_FORGET' }) as const;
-export type ForgetAction = ReturnType<typeof copiesForget>;
+export const cacheClear = () => ({ type: 'CACHE_CLEAR' }) as const;
+export type CacheClearAction = ReturnType<typeof cacheClear>;

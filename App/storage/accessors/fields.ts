@@ -8,7 +8,7 @@ export type Maybe<Value> = Value | null | undefined;
  * Creates the function that makes getters for one type of record. The getter `field('Name')` returns the field, or
  * undefined if there is no record; `field('Name', '')` returns '' if the field is missing or empty.
  */
-export function fieldsOf<Fields extends object>() {
+export function createFieldGetter<Fields extends object>() {
   function field<Key extends keyof Fields>(
     key: Key,
   ): <From extends Maybe<Fields>>(

@@ -4,13 +4,13 @@ import type {
   ForumTopic as TopicRecord,
   ForumUserInfo as UserRecord,
 } from '../records';
-import { fieldsOf } from './fields';
+import { createFieldGetter } from './fields';
 
 /** The forum's server keeps the users' file names. Only characters that have a meaning in a URL must be escaped. */
 const forumAddress = (name: string | undefined) =>
   name && AppConfig.forumAssetUrl + name.replace(/[@#$&+=]|%(?![\da-f]{2})/gi, encodeURIComponent);
 
-const user = fieldsOf<UserRecord>();
+const user = createFieldGetter<UserRecord>();
 
 export const ForumUserInfo = {
   getId: user('id'),
@@ -26,7 +26,7 @@ export const ForumUserInfo = {
   getNumOfTopics: user('numberOfTopics'),
 };
 
-const topic = fieldsOf<TopicRecord>();
+const topic = createFieldGetter<TopicRecord>();
 
 export const ForumTopic = {
   getId: topic('id'),

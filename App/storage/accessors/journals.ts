@@ -4,7 +4,7 @@ import type {
   EquationRecord,
 } from '../records';
 import { readServerDate } from '../serverDate';
-import { assetAddress, fieldsOf, type Maybe, storedList } from './fields';
+import { assetAddress, createFieldGetter, type Maybe, storedList } from './fields';
 import { mediaOfAssessments } from './media';
 
 /** A journal entry from the device's database. */
@@ -22,7 +22,7 @@ type Entry = {
   UserId?: number;
   ImagePath?: string;
 };
-const entry = fieldsOf<Entry>();
+const entry = createFieldGetter<Entry>();
 const attachmentsOf = (record: Maybe<Pick<Entry, 'attachments'>>) =>
   storedList<Attachment>(record?.attachments);
 const attachmentsOfType = (type: string) => (record: Maybe<Pick<Entry, 'attachments'>>) =>
@@ -48,7 +48,7 @@ export const Journal = {
     (path?.startsWith('http') ? path : assetAddress(path)) ?? '',
 };
 
-const attachment = fieldsOf<Attachment>();
+const attachment = createFieldGetter<Attachment>();
 
 export const JournalAttachment = {
   getId: attachment('id'),
@@ -65,7 +65,7 @@ export const JournalAttachment = {
   },
 };
 
-const assessment = fieldsOf<AssessmentRecord>();
+const assessment = createFieldGetter<AssessmentRecord>();
 
 export const Assessment = {
   getId: assessment('Id'),

@@ -8,7 +8,7 @@ import type {
   SitemapFields,
   Step as StepRecord,
 } from '../records';
-import { assetAddress, fieldsOf, listOf, type Maybe, versionedAddress } from './fields';
+import { assetAddress, createFieldGetter, listOf, type Maybe, versionedAddress } from './fields';
 import { mediaOfLe } from './media';
 
 const userTypeOf = (le: LeFields) => le.UserType ?? le.SessionUserType;
@@ -17,7 +17,7 @@ function durationOf(minutes: number) {
   return minutes > 60 ? `${Math.round(minutes / 6) / 10} hr(s)` : `${minutes} min(s)`;
 }
 
-const le = fieldsOf<LeFields>();
+const le = createFieldGetter<LeFields>();
 
 /** For library entries, whole lessons from the server, and lessons in the Redux store. */
 export const LE = {
@@ -89,7 +89,7 @@ export const Sitemap = {
   getPointIds: (map: Maybe<SitemapEntity>) => map?.Points,
 };
 
-const point = fieldsOf<PointFields>();
+const point = createFieldGetter<PointFields>();
 
 export const Point = {
   getId: point('Id'),
@@ -102,14 +102,14 @@ export const Point = {
 };
 
 export const Phase = {
-  getId: fieldsOf<PhaseFields>()('Id'),
+  getId: createFieldGetter<PhaseFields>()('Id'),
   getName: (phase: Maybe<PhaseFields>) => phase?.Tphase?.Name || 'Phase',
   getColor: (phase: Maybe<PhaseFields>) => phase?.Tphase?.Color || 'rgba(156, 184, 229, 1)',
   getIcon: (phase: Maybe<PhaseFields>) =>
     assetAddress(phase?.Tphase?.Icon || 'Content/Images/action_active_icon.png'),
 };
 
-const step = fieldsOf<StepRecord>();
+const step = createFieldGetter<StepRecord>();
 
 export const Step = {
   getId: step('Id'),
@@ -139,7 +139,7 @@ export const Step = {
   getIsTimerSyncWithServer: step('timerSyncWithServer', false),
 };
 
-const mcq = fieldsOf<Mcq>();
+const mcq = createFieldGetter<Mcq>();
 
 export const MCQ = {
   getId: mcq('Id'),
@@ -150,7 +150,7 @@ export const MCQ = {
   getChoices: mcq('Choices'),
 };
 
-const folder = fieldsOf<FolderRecord>();
+const folder = createFieldGetter<FolderRecord>();
 
 export const Folder = {
   getId: folder('Id'),
@@ -167,4 +167,4 @@ export const Folder = {
   getLes: folder('LEs', []),
 };
 
-export const Download = { getId: fieldsOf<{ Id: number }>()('Id') };
+export const Download = { getId: createFieldGetter<{ Id: number }>()('Id') };

@@ -7,9 +7,9 @@ import type {
   UserProfile as ProfileRecord,
   User as UserRecord,
 } from '../records';
-import { assetAddress, fieldsOf, fileAddress, fullName, type Maybe } from './fields';
+import { assetAddress, createFieldGetter, fileAddress, fullName, type Maybe } from './fields';
 
-const profile = fieldsOf<ProfileRecord>();
+const profile = createFieldGetter<ProfileRecord>();
 
 /** The signed-in user. */
 export const UserProfile = {
@@ -28,7 +28,7 @@ export const UserProfile = {
   getUserRole: profile('Roles', []),
 };
 
-const user = fieldsOf<UserRecord>();
+const user = createFieldGetter<UserRecord>();
 
 /** Any other user. */
 export const User = {
@@ -40,7 +40,7 @@ export const User = {
   getImagePath: (record: Maybe<UserRecord>) => assetAddress(record?.ProfileImagePath) ?? '',
 };
 
-const role = fieldsOf<GroupRole>();
+const role = createFieldGetter<GroupRole>();
 const hasClaim = (claims: Maybe<FeatureClaim[]>, feature: string) =>
   (claims ?? []).some((claim) => claim.FeatureName === feature && (claim.Claims ?? 0) > 0);
 
@@ -61,7 +61,7 @@ export const Account = {
 
 /** All fields are optional because the open hub is an empty record until it is loaded. */
 type PartialHub = Partial<HubRecord>;
-const hub = fieldsOf<PartialHub>();
+const hub = createFieldGetter<PartialHub>();
 
 export const Hub = {
   getId: hub('Id'),
@@ -81,7 +81,7 @@ export const Hub = {
   getQrCodePath: (record: PartialHub) => assetAddress(record.QrCodePath) ?? '',
 };
 
-const member = fieldsOf<HubUserRecord>();
+const member = createFieldGetter<HubUserRecord>();
 
 export const HubUser = {
   getUserId: member('UserId'),
@@ -97,7 +97,7 @@ export const HubUser = {
     assetAddress(record.ProfileImagePath) ?? '',
 };
 
-const assessment = fieldsOf<HubAssessmentRecord>();
+const assessment = createFieldGetter<HubAssessmentRecord>();
 
 export const HubAssessments = {
   getId: assessment('Id'),

@@ -1,21 +1,21 @@
 import {
+  DISK_FULL,
   downloadFile,
   FORBIDDEN,
   getOfflineFilePathFromUrl,
-  NO_ROOM,
 } from '../../platform/files/Utils';
-import { watchLeaving } from '../../services/request';
+import { watchAppHidden } from '../../services/request';
 import { AppConfig } from '../../shell/store/Config';
 import { checkIsConnected } from '../../shell/store/connection';
 import { call, delay, type Flow } from '../../shell/store/flows';
 
 /** Splits the URLs of a video: there may be two, joined by "|". The second is tried if the first fails. */
-export const addressesOf = (url: string) => url.split('|').slice(0, 2);
+export const urlsOf = (url: string) => url.split('|').slice(0, 2);
 
 /** Whether the file is downloaded already, from either of its URLs. */
 export async function isOnDevice(url: string) {
-  const copies = await Promise.all(addressesOf(url).map(getOfflineFilePathFromUrl));
-  return copies.some((copy) => !addressesOf(url).includes(copy));
+  const copies = await Promise.all(urlsOf(url).map(getOfflineFilePathFromUrl));
+  return copies.some((copy) => !urlsOf(url).includes(copy));
 }
 
 /** Downloads a file, unless it is on the device. Returns an error message if that fails. */
@@ -24,7 +24,7 @@ async function fetchMedia(url: string, signal: AbortSignal): Promise<string | un
   if (url.includes('youtube')) return FORBIDDEN;
   if (await isOnDevice(url)) return undefined;
   let problem = FORBIDDEN;
-  for (const address of addressesOf(url)) {
+  for (const address of urlsOf(url)) {
     try {
       await downloadFile(address, { signal });
       return undefined;
@@ -41,20 +41,20 @@ const MAX_TRIES = 2;
 const RETRY_AFTER_MS = 1000;
 
 const isOnOwnServer = (url: string) =>
-  addressesOf(url).some((address) => address.startsWith(AppConfig.assetUrl));
+  urlsOf(url).some((address) => address.startsWith(AppConfig.assetUrl));
 
 /**
  * Downloads a media file. Returns 'later' if a retry may help, and 'full' if the disk is full. Also returns 'done' if
  * the file is not available: the server doesn't have it, or another website has failed twice to send it.
  */
-export function* bringFile(url: string): Flow<'done' | 'later' | 'full'> {
+export function* downloadMedia(url: string): Flow<'done' | 'later' | 'full'> {
   const stop = new AbortController();
   try {
     for (let tries = 1; ; tries++) {
-      const wasAppHidden = watchLeaving();
+      const wasAppHidden = watchAppHidden();
       const problem = yield* call(fetchMedia, url, stop.signal);
       if (problem === undefined || problem === FORBIDDEN) return 'done';
-      if (problem === NO_ROOM) return 'full';
+      if (problem === DISK_FULL) return 'full';
       if (isOnOwnServer(url) || wasAppHidden()) return 'later';
       if (tries === MAX_TRIES) return 'done';
       yield* delay(RETRY_AFTER_MS);

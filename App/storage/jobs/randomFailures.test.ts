@@ -1,27 +1,27 @@
 // @vitest-environment node
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { lessons } from '../../../sandbox/sample/lessons';
-import { ask, lesson } from '../../../sandbox/sample/writing';
+import { createLesson, openQuestion } from '../../../sandbox/sample/writing';
 import { questionsOf } from '../../../sandbox/services/lessons';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { endToast, shownToast } from '../../shell/store/ToastHelper';
+import { randomWork } from '../../testing/randomWork';
 import {
-  LESSON,
-  owners,
-  putClock,
+  LESSON_ID,
   questionIds,
+  setClockOffset,
+  testAccounts,
   testBackEnd,
   testDevice,
-  turns,
-  until,
+  waitTicks,
+  waitUntil,
 } from '../../testing/testDevice';
-import { testWork } from '../../testing/testWork';
 import { Database } from '../Database';
 import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
 import { fromJson } from '../json';
 import type { ServerAttachment } from '../records';
-import { dateAfter } from '../serverDate';
+import { nextTimestamp } from '../serverDate';
 
 /** 1000 answers take ten seconds. */
 const COUNT = process.env.CI ? 1000 : 200;
@@ -56,7 +56,7 @@ const randomFailure = (random: (sides: number) => number, refusals = 0) => {
 };
 
 type SubmittedAnswer = {
-  owner: (typeof owners)[number];
+  owner: (typeof testAccounts)[number];
   id: number;
   text: string;
   isSecondAnswer: boolean;
@@ -72,12 +72,12 @@ const DAY = 86_400_000;
 /** Id of a second lesson in the same hub. */
 const SECOND_LESSON = 899;
 function addLesson() {
-  const act = Array.from({ length: 100 }, (_, at) => ask(`Other question ${at}`, ''));
+  const act = Array.from({ length: 100 }, (_, at) => openQuestion(`Other question ${at}`, ''));
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
-  const second = lesson(SECOND_LESSON, {}, maps);
+  const second = createLesson(SECOND_LESSON, {}, maps);
   lessons.set(SECOND_LESSON, second);
   onTestFinished(() => void lessons.delete(SECOND_LESSON));
-  const [hub] = backEnd.state().hubs.filter(({ Id }) => Id === owners[0].sessionId);
+  const [hub] = backEnd.state().hubs.filter(({ Id }) => Id === testAccounts[0].sessionId);
   hub?.lessons.push({ Id: 2, LeId: SECOND_LESSON, IsAllowedLateSubmission: true });
   return questionsOf(second).map(({ Id }) => Id);
 }
@@ -89,7 +89,7 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   const pick = <Each>(list: readonly Each[]) => list[random(list.length)];
   const others = addLesson();
   const ids = questionIds().flatMap((id, at) => [id, ...others.slice(at, at + 1)]);
-  const unanswered = new Map(owners.map(({ role }) => [role, [...ids]]));
+  const unanswered = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
   /** Answers that were submitted from another device before the first one from this device. */
   const fromOtherDevice = new Map<string, string>();
   /** The last answer of each role to each question. */
@@ -105,7 +105,7 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   }
 
   function submit(number: number) {
-    const owner = owners.find(({ role }) => role === device.role());
+    const owner = testAccounts.find(({ role }) => role === device.role());
     if (!owner) throw new Error('Nobody is there');
     const before = [...lastAnswers.values()].filter((each) => each.owner === owner);
     const again = random(8) === 0 ? pick(before)?.id : undefined;
@@ -113,9 +113,9 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
     const isSecondAnswer = lastAnswers.has(`${owner.role} ${id}`);
     const answer = { owner, id, text: `${owner.member} writes ${number}`, isSecondAnswer };
     lastAnswers.set(`${owner.role} ${id}`, answer);
-    const leId = others.includes(id) ? SECOND_LESSON : LESSON;
+    const leId = others.includes(id) ? SECOND_LESSON : LESSON_ID;
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
-    const answeredDate = dateAfter(Database.fetchEntity('Answer', key)?.answeredDate);
+    const answeredDate = nextTimestamp(Database.fetchEntity('Answer', key)?.answeredDate);
     device.submit(id, answer.text, { leId, answeredDate });
     expectNewest(answer);
   }
@@ -134,24 +134,24 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
     () => device.send(Do.userSetOffline(random(2) === 0)),
     () => device.send(Do.appSetOnline(random(3) > 0)),
     () => backEnd.expireTokens(),
-    () => putClock((random(5) - 2) * DAY),
+    () => setClockOffset((random(5) - 2) * DAY),
     () => {
-      const owner = owners[random(owners.length)] ?? owners[0];
+      const owner = testAccounts[random(testAccounts.length)] ?? testAccounts[0];
       const QuestionId = unanswered.get(owner.role)?.[random(6)] ?? 0;
       const { answers } = backEnd.state();
       if (answers.some((each) => each.SUID === owner.member && each.QuestionId === QuestionId))
         return;
       const [SRID, text] = [10_000 + answers.length, `${owner.member} had a tablet`];
-      const LeId = others.includes(QuestionId) ? SECOND_LESSON : LESSON;
+      const LeId = others.includes(QuestionId) ? SECOND_LESSON : LESSON_ID;
       const key = { SRID, SUID: owner.member, SessionId: owner.sessionId, LeId, QuestionId };
       const AnsweredDate = new Date().toISOString();
       answers.push({ ...key, SessionResultAnswer: text, AnsweredDate });
       fromOtherDevice.set(`${owner.role} ${QuestionId}`, text);
     },
-    () => signIn(pick(owners)?.name),
+    () => signIn(pick(testAccounts)?.name),
     () => {
       const name = device.read(Read.getAuthUsername);
-      const other = owners.find(
+      const other = testAccounts.find(
         (each) => name.startsWith(each.name) && each.role !== device.role(),
       );
       if (other) device.send(Do.userUpdateActiveRoleAttempt(other.role));
@@ -166,19 +166,19 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   await device.start();
   for (let number = 1; number <= COUNT; number += 1) {
     if (random(12) === 0) await pick(randomEvents)?.();
-    if (!device.role()) await signIn(pick(owners)?.name);
+    if (!device.role()) await signIn(pick(testAccounts)?.name);
     submit(number);
-    await turns(random(20));
+    await waitTicks(random(20));
     const any = pick([...lastAnswers.values()]);
     if (any) expectNewest(any);
   }
 
-  for (const { name, role } of owners) {
+  for (const { name, role } of testAccounts) {
     await signIn(name);
     // A role switch that was made offline is sent first.
-    await until(() => device.jobs().every(({ type }) => type !== JOB_TYPE_SWITCH_ROLE));
+    await waitUntil(() => device.jobs().every(({ type }) => type !== JOB_TYPE_SWITCH_ROLE));
     if (device.role() !== role) device.send(Do.userUpdateActiveRoleAttempt(role));
-    await until(() => device.jobs().every(({ createdBy }) => createdBy !== role));
+    await waitUntil(() => device.jobs().every(({ createdBy }) => createdBy !== role));
   }
   for (const answer of lastAnswers.values()) expectNewest(answer);
   expect(Database.fetchEntities('Answer')).toHaveLength(lastAnswers.size);
@@ -198,15 +198,15 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);
-  const work = testWork(device, backEnd, random);
-  const { words: texts, served: textsOnServer } = work;
+  const work = randomWork(device, backEnd, random);
+  const { texts: texts, serverTexts: textsOnServer } = work;
   let now = Date.now() - DAY;
   backEnd.state().assessmentAnswers = [];
 
   await device.start();
   await device.signIn('mateo');
   device.send(Do.plannerGetAllAttempt());
-  await until(() => work.plans().length);
+  await waitUntil(() => work.plans().length);
 
   /** Texts that are neither on the server nor in the job queue. */
   function lostTexts() {
@@ -231,23 +231,23 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   for (let number = 1; number <= COUNT / 2; number += 1) {
     const method = (['POST', 'PUT', 'DELETE'] as const)[random(3)];
     const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][random(6)] ?? '';
-    const trouble = randomFailure(random, 4);
+    const error = randomFailure(random, 4);
     // The app takes status 404 for a successful deletion.
-    if (method === 'DELETE' && trouble.status === 404) trouble.status = 403;
-    if (random(3) === 0) backEnd.fail({ path, method, ...trouble });
+    if (method === 'DELETE' && error.status === 404) error.status = 403;
+    if (random(3) === 0) backEnd.fail({ path, method, ...error });
     if (random(10) === 0) device.send(Do.userSetOffline(random(2) === 0));
     if (random(25) === 0) {
       await device.kill();
       await device.start();
-      await until(device.role);
+      await waitUntil(device.role);
     }
     now += 1000;
-    await work.does(`Work ${number}.`, new Date(now).toISOString());
-    await turns(random(40));
+    await work.changeSomething(`Work ${number}.`, new Date(now).toISOString());
+    await waitTicks(random(40));
   }
   backEnd.heal();
   device.send(Do.userSetOffline(false));
-  await until(() => {
+  await waitUntil(() => {
     device.send(Do.appProcessBgJobs());
     return device.jobs().length === 0;
   });
@@ -263,10 +263,10 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   // Deleted records are deleted on the server, too; or the server has refused that, and they are shown again.
   device.send(Do.journalListAttempt());
   device.send(Do.plannerGetAllAttempt());
-  await until(() => !device.read(Read.getJournalIsFetching));
-  await until(() => !device.read(Read.getPlannerIsFetching));
+  await waitUntil(() => !device.read(Read.getJournalIsFetching));
+  await waitUntil(() => !device.read(Read.getPlannerIsFetching));
   const listed = onServer.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
-  expect(work.shown().sort()).toEqual(listed.sort());
+  expect(work.shownKeys().sort()).toEqual(listed.sort());
 
   const state = backEnd.state();
   for (const { extId, attachments } of work.entries())

@@ -167,11 +167,11 @@ const styles = StyleSheet.create({
   root: { width: 32, height: 32, resizeMode: 'contain' },
   rules: { lineHeight: undefined, marginBottom: Look.space.m },
   row: {
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     flexDirection: 'row',
     alignItems: 'center',
     gap: Look.space.s,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
   name: { ...textStyles.text, flex: 1 },
 });

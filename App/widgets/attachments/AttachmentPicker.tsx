@@ -10,14 +10,14 @@ import type { AttachmentFile } from '../../storage/submissions';
 import { Sheet } from '../layers/Sheet';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
-import { type AttachedFile, attachedFile } from './AttachedFile';
-import { usePicking } from './usePicking';
+import { type ForumAttachment, toForumAttachment } from './ForumAttachment';
+import { useFilePicker } from './useFilePicker';
 
 type AttachmentPickerProps = {
   /** Key of the draft that the file is for. It also contains the user's role. */
-  thing?: string;
+  draftKey?: string;
   showAttachmentModal: boolean;
-  addFile: (file: AttachedFile) => void;
+  addFile: (file: ForumAttachment) => void;
   onClosed: () => void;
 };
 
@@ -34,21 +34,21 @@ const ENTRIES: { kind: FileKind; text: string; picture: ImageSourcePropType }[] 
 
 /** Sheet for attaching a file in the forum or in a chat. */
 export function AttachmentPicker({
-  thing,
+  draftKey,
   showAttachmentModal,
   addFile,
   onClosed,
 }: AttachmentPickerProps) {
   const send = useSend();
   const acceptFile = (file: AttachmentFile) => {
-    if ((file.size ?? 0) < MAX_FILE_BYTES) return addFile(attachedFile(file));
+    if ((file.size ?? 0) < MAX_FILE_BYTES) return addFile(toForumAttachment(file));
     void deleteFile(file.uri);
     ToastHelper.showError('Error!', 'Maximum file size excess. (25MB)');
   };
-  const { isPicking, add } = usePicking(
+  const { isPicking, add } = useFilePicker(
     acceptFile,
     () => send(ActionCreators.navToAudioRecording({ type: 'topic', handleSave: acceptFile })),
-    thing,
+    draftKey,
   );
   const choose = (kind: FileKind) => {
     onClosed();

@@ -1,7 +1,7 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
 import { PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
-import { allWays } from '../../platform/page/gestures';
-import { arrowSteps } from '../../platform/page/keys';
+import { touchActionNone } from '../../platform/page/gestures';
+import { stepByArrows } from '../../platform/page/keys';
 import { Colors, Look } from '../../shell/theme';
 
 /** All values are fractions of the picture's width or height. */
@@ -66,10 +66,10 @@ export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
           onMove={(dx, dy) => setCrop((now) => moveCorner(now, corner, dx, dy))}
           name={corner.name}
           style={{
-            left: (corner.left ? crop.x : crop.x + crop.width) * size.width - Look.touch / 2,
-            top: (corner.top ? crop.y : crop.y + crop.height) * size.height - Look.touch / 2,
-            width: Look.touch,
-            height: Look.touch,
+            left: (corner.left ? crop.x : crop.x + crop.width) * size.width - Look.minTouchSize / 2,
+            top: (corner.top ? crop.y : crop.y + crop.height) * size.height - Look.minTouchSize / 2,
+            width: Look.minTouchSize,
+            height: Look.minTouchSize,
           }}
         >
           <View style={styles.dot} />
@@ -105,10 +105,10 @@ function Handle({ name, size, onMove, style, children }: HandleProps) {
   return (
     <View
       {...pan.panHandlers}
-      {...arrowSteps((x, y) => onMove(x * KEY_STEP, y * KEY_STEP))}
+      {...stepByArrows((x, y) => onMove(x * KEY_STEP, y * KEY_STEP))}
       aria-label={`${name}: arrow keys move it`}
       role="button"
-      style={[styles.handle, allWays, style]}
+      style={[styles.handle, touchActionNone, style]}
     >
       {children}
     </View>

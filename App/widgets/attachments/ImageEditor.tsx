@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
-import { type Drawn, redraw } from '../../platform/page/redraw';
+import { useScreenInsets } from '../../platform/page/screenInsets';
+import { type TransformedImage, transformImage } from '../../platform/page/transformImage';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { DarkPage } from '../layers/DarkPage';
@@ -13,7 +13,7 @@ import { type Crop, CropFrame, FULL_PICTURE } from './CropFrame';
 type ImageEditorProps = {
   address: string;
   /** The unedited picture, already reduced to `maxPreviewSize`. */
-  initialPicture: Drawn;
+  initialPicture: TransformedImage;
   maxPreviewSize: { width: number; height: number };
   /** Called with the URL of the new picture, or with null if the user cancels. */
   onEnd: (result: string | null) => void;
@@ -44,7 +44,7 @@ export function ImageEditor({
   const [crop, setCrop] = useState(FULL_PICTURE);
   const [isBusy, setBusy] = useState(false);
 
-  const { top, bottom } = useEdges();
+  const { top, bottom } = useScreenInsets();
   const scale = Math.min(
     (window.width - 2 * Look.space.xl) / picture.width,
     (window.height - top - bottom - BUTTONS_HEIGHT - 2 * Look.space.xl) / picture.height,
@@ -59,13 +59,13 @@ export function ImageEditor({
   const rotate = (isClockwise: boolean) => () =>
     void runWhileBusy(async () => {
       const next = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
-      setPicture(await redraw(address, { turns: next, within: maxPreviewSize }));
+      setPicture(await transformImage(address, { turns: next, maxSize: maxPreviewSize }));
       setQuarterTurns(next);
       setCrop((now) => rotateCrop(now, isClockwise));
     });
   const finish = () =>
     void runWhileBusy(async () =>
-      onEnd((await redraw(address, { turns: quarterTurns, crop })).uri),
+      onEnd((await transformImage(address, { turns: quarterTurns, crop })).uri),
     );
 
   return (

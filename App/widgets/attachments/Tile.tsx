@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: Look.radius.card,
     overflow: 'hidden',
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   // The pressable area around the cross must not reach the middle of the tile, where the user presses to open the file.
   remove: {
@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
     padding: 4,
     alignItems: 'flex-end',
     justifyContent: 'flex-start',
-    borderRadius: Look.touch / 2,
+    borderRadius: Look.minTouchSize / 2,
   },
   cross: {
     width: 22,

@@ -1,4 +1,4 @@
-import { redraw } from '../../platform/page/redraw';
+import { transformImage } from '../../platform/page/transformImage';
 import { closeLayer, openLayer } from '../layers/layers';
 
 /** Maximum size of the picture while editing. Photos are larger than any screen. */
@@ -8,7 +8,7 @@ const MAX_PREVIEW_SIZE = { width: 1600, height: 1600 };
 export async function editImage(address: string): Promise<string | null> {
   const [{ ImageEditor }, initialPicture] = await Promise.all([
     import('./ImageEditor'),
-    redraw(address, { within: MAX_PREVIEW_SIZE }),
+    transformImage(address, { maxSize: MAX_PREVIEW_SIZE }),
   ]);
   return new Promise((resolve, reject) => {
     const end = (result: string | null) => {
@@ -20,7 +20,7 @@ export async function editImage(address: string): Promise<string | null> {
       reject(error instanceof Error ? error : new Error(String(error)));
     };
     const id = openLayer({
-      place: 'full',
+      placement: 'full',
       onClose: () => end(null),
       content: (
         <ImageEditor

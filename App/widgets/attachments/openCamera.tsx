@@ -6,18 +6,18 @@ import {
 } from 'expo-image-picker';
 import { isAndroid } from '../../platform/device';
 import { saveVideoToCameraRoll } from '../../platform/files/Utils';
-import { filmedBefore, takeFilm } from '../../platform/media/film';
-import { ownModule } from '../../platform/ownModule';
+import { findInterruptedFilm, takeFilm } from '../../platform/media/film';
+import { nativeModule } from '../../platform/nativeModule';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
-const hasVideoModule = isAndroid && !!ownModule;
+const hasVideoModule = isAndroid && !!nativeModule;
 
 /** Android may kill the app while the camera is open. Returns what was taken then, or undefined if there is nothing. */
 async function resultBeforeRestart(kind: 'image' | 'video') {
   const result = await getPendingResultAsync();
   const taken = result && 'assets' in result ? result.assets?.[0] : undefined;
   if (taken?.type === kind) return taken.uri;
-  return hasVideoModule && kind === 'video' ? filmedBefore() : undefined;
+  return hasVideoModule && kind === 'video' ? findInterruptedFilm() : undefined;
 }
 
 /** Records in a low resolution, because videos are uploaded over slow school networks. Android ignores this setting. */

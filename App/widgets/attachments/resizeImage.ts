@@ -1,5 +1,5 @@
-import { keepFile } from '../../platform/files/Utils';
-import { redraw } from '../../platform/page/redraw';
+import { importFile } from '../../platform/files/Utils';
+import { transformImage } from '../../platform/page/transformImage';
 
 const DEFAULT_SIDE = 800;
 
@@ -10,9 +10,9 @@ export async function resizeImage(
   height?: number,
   name = 'photo.jpg',
 ) {
-  const resized = await redraw(address, {
-    within: { width: width || DEFAULT_SIDE, height: height || DEFAULT_SIDE },
+  const resized = await transformImage(address, {
+    maxSize: { width: width || DEFAULT_SIDE, height: height || DEFAULT_SIDE },
   });
-  const saved = await keepFile(resized.uri, name);
+  const saved = await importFile(resized.uri, name);
   return { ...saved, path: saved.uri };
 }

@@ -4,15 +4,15 @@ import { isAndroid, isIos } from '../../platform/device';
 import { DOCUMENT_EXTENSIONS } from '../../platform/files/fileNames';
 import { type FileKind, pickFile } from '../../platform/files/pickFile';
 import {
+  DISK_FULL,
   deleteFile,
   getExtFromName,
-  type KeptFile,
-  keepFile,
-  NO_ROOM,
-  needingRoom,
+  type ImportedFile,
+  importFile,
+  withDiskFullError,
 } from '../../platform/files/Utils';
-import { NO_CONNECTION } from '../../shell/store/ask';
 import { EventLog } from '../../shell/store/EventLog';
+import { NO_CONNECTION } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { AttachmentFile } from '../../storage/submissions';
 import { showChoices } from '../layers/showChoices';
@@ -31,7 +31,7 @@ const baseNameOf = (name: string) => name.replace(/\.[^.]*$/, '').replace(/\s/g,
 
 async function withErrorToast<Result>(work: () => Promise<Result>) {
   try {
-    return await needingRoom(work());
+    return await withDiskFullError(work());
   } catch (error) {
     const { name, message } = EventLog.stringError(error);
     // The scripts of the camera and the editor are loaded on first use, which fails offline.
@@ -45,7 +45,7 @@ const NO_FORMAT = 'Invalid file format selected.';
 /**
  * Returns the file if the servers accept its extension. Otherwise, deletes it, shows an error toast and returns null.
  */
-function acceptFile({ uri, name, size }: KeptFile, type: FileKind): PickedFile | null {
+function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFile | null {
   const extension = getExtFromName(name).toLowerCase();
   if (!extension) {
     void deleteFile(uri);
@@ -95,7 +95,7 @@ const takeVideo = () =>
   withErrorToast(async () => {
     const film = await openCamera('video');
     if (!film) return null;
-    return acceptFile(await keepFile(film, stampedName('video', film)), 'video');
+    return acceptFile(await importFile(film, stampedName('video', film)), 'video');
   });
 
 const chooseVideo = () =>
@@ -106,12 +106,12 @@ const chooseVideo = () =>
 
 async function chooseFromFiles(type: 'audio' | 'doc') {
   try {
-    const picked = await needingRoom(pickFile(type));
+    const picked = await withDiskFullError(pickFile(type));
     return picked && acceptFile(picked, type);
   } catch (error) {
     const { message } = EventLog.stringError(error);
     EventLog.logAttcDocError('Error retrieve file.', message);
-    if (message === NO_ROOM) ToastHelper.showError('Error!', NO_ROOM);
+    if (message === DISK_FULL) ToastHelper.showError('Error!', DISK_FULL);
     else if (isAndroid) {
       const advice =
         'System cannot retrieve file from this directory. Please select from Internal Storage.';

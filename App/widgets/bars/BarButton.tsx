@@ -18,7 +18,7 @@ type Props = {
 export const BarButton = ({ label, children, color, ...props }: Props) => (
   <Touch
     aria-label={label}
-    word={typeof children === 'string' ? children : undefined}
+    visibleText={typeof children === 'string' ? children : undefined}
     style={[styles.button, { outlineColor: color }]}
     {...props}
   >

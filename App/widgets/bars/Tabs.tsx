@@ -61,7 +61,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
             }}
             role="tab"
             aria-label={accessibilityLabel}
-            word={labelWithCount(label, dot ? 'something' : count)}
+            visibleText={labelWithCount(label, dot ? 'something' : count)}
             aria-selected={isSelected}
             // The Tab key reaches only the selected tab; the arrow keys move between the tabs.
             tabIndex={isSelected ? 0 : -1}

@@ -5,10 +5,10 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { FullPage } from '../layers/FullPage';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 import { textStyles } from '../textStyles';
 
-const EncyclopediaPage = loadedLater(() =>
+const EncyclopediaPage = lazyWithRetry(() =>
   import('./EncyclopediaPage').then((file) => file.EncyclopediaPage),
 );
 

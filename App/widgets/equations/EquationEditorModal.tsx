@@ -3,9 +3,9 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { EquationRecord } from '../../storage/records';
-import { partOfPage } from '../html/partOfPage';
+import { embeddedWebViewProps } from '../html/embeddedWebViewProps';
 import { FullPage } from '../layers/FullPage';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 import type { DrawnEquation } from './equationInput';
 
 /** The new equation, and the values with which the editor was opened; `{}` if the user cancels. */
@@ -18,7 +18,7 @@ export type EquationResult = Partial<DrawnEquation> & {
   isEdit?: boolean;
 };
 
-const EquationWriter = loadedLater(() => import('./EquationWriter').then((file) => file.default));
+const EquationWriter = lazyWithRetry(() => import('./EquationWriter').then((file) => file.default));
 
 const CHEMISTRY = 2;
 /** MathML that is not longer than this contains no formula. */
@@ -45,7 +45,7 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
               ? ToastHelper.showInfo('Attention!', 'Empty Writer.')
               : ToastHelper.showError('Error!', 'The equation could not be drawn.')
           }
-          dom={{ ...partOfPage, matchContents: true }}
+          dom={{ ...embeddedWebViewProps, matchContents: true }}
         />
       </ScrollView>
     </FullPage>

@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
-import { partOfPage } from '../html/partOfPage';
+import { embeddedWebViewProps } from '../html/embeddedWebViewProps';
 import SvgPicture from '../html/SvgPicture';
 import { FullPage } from '../layers/FullPage';
 
@@ -21,7 +21,7 @@ export function EquationViewModal({ dismiss }: { dismiss: (result: object) => vo
             picture={picture}
             text={text}
             zoom={ZOOM}
-            dom={{ ...partOfPage, matchContents: true }}
+            dom={{ ...embeddedWebViewProps, matchContents: true }}
           />
         )}
       </ScrollView>

@@ -12,7 +12,7 @@ export const equationPng = (picture: string) =>
       else reject(new Error('The equation could not be drawn'));
     };
     const id = openLayer({
-      place: 'middle',
+      placement: 'middle',
       onClose: () => end(''),
       content: (
         <View>

@@ -45,7 +45,7 @@ export function CheckBox({
 
   const { color, margin, size, ...box } = { ...DEFAULT_LOOK, ...style };
   // The pressable area is larger than the box. Negative margins keep it from taking up space in the layout.
-  const touchPadding = Math.max(0, Look.touch - size) / 2;
+  const touchPadding = Math.max(0, Look.minTouchSize - size) / 2;
   return (
     <Touch
       role="checkbox"

@@ -48,7 +48,7 @@ export function Choice({
         isWrong={isWrong}
         onPress={() => setQuery('')}
       />
-      <Layer isOpen={query !== null} place="bottom" onClose={close} closesOutside>
+      <Layer isOpen={query !== null} placement="bottom" onClose={close} closesOnOutsidePress>
         <View style={[styles.sheet, { height: height * 0.7 }]}>
           <FormTextInput placeholder="Search" value={query ?? ''} onChangeText={setQuery} />
           <FlatList

@@ -1,7 +1,7 @@
 import { Image, type ImageSourcePropType, StyleSheet, Text } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import type { PickedFile } from '../attachments/sources';
-import { usePicking } from '../attachments/usePicking';
+import { useFilePicker } from '../attachments/useFilePicker';
 import { Icon } from '../Icon';
 import { OfflineImage } from '../OfflineImage';
 import { Touch } from '../Touch';
@@ -19,7 +19,7 @@ type CoverFieldProps = {
 };
 
 export function CoverField({ address, fallback, disabled, onPick }: CoverFieldProps) {
-  const { add } = usePicking(onPick);
+  const { add } = useFilePicker(onPick);
   return (
     <Touch
       aria-label={address ? CHANGE_TEXT : 'Add a cover image'}
@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
     height: 200,
     marginBottom: Look.space.l,
     borderRadius: Look.radius.card,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
     overflow: 'hidden',
   },
   picture: { position: 'absolute', inset: 0, width: '100%', height: '100%' },

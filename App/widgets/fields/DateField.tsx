@@ -80,7 +80,7 @@ export function DateField({
         isWrong={isWrong}
         onPress={open}
       />
-      <Layer isOpen={!!picked} place="middle" onClose={close}>
+      <Layer isOpen={!!picked} placement="middle" onClose={close}>
         <DialogCard
           title={label}
           buttons={[

@@ -5,7 +5,7 @@ import { Colors, Metrics } from '../../shell/theme';
 import { textStyles } from '../textStyles';
 import { browserField } from './browserField';
 import type { DateFieldProps } from './DateField';
-import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
 const INPUT_PATTERNS = { date: 'yyyy-MM-dd', time: 'HH:mm' };
 /** Earliest accepted date. While the user types the year 2015, the browser first reports the years 2, 20 and 201. */
@@ -52,7 +52,7 @@ export function DateField({
   };
   /** The date in the format `pattern`, shown instead of the browser's own format; '' while the field has the focus. */
   const formattedDate = pattern && value && !isFocused ? format(value, pattern) : '';
-  let color = value || isFocused ? 'black' : PLACEHOLDER;
+  let color = value || isFocused ? 'black' : PLACEHOLDER_COLOR;
   if (disabled) color = Colors.textSecondary;
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
   // The input is uncontrolled (`defaultValue`), so it has to be updated when the form sets another value.

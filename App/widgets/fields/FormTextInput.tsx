@@ -2,8 +2,8 @@ import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } fr
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { Colors, Fonts, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { IdentifiedField } from '../Identified';
-import { namesOf } from '../identifiers';
+import { splitLabel } from '../splitLabel';
+import { TestIdField } from '../TestId';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
@@ -38,7 +38,7 @@ export function FormTextInput({
   ...props
 }: FormTextInputProps) {
   const { editable = true, multiline = false, secureTextEntry = isAlwaysMasked } = props;
-  const { testId, name } = namesOf(
+  const { testId, name } = splitLabel(
     props['aria-label'] ?? props.accessibilityLabel,
     label || props.placeholder,
   );
@@ -67,7 +67,7 @@ export function FormTextInput({
           isWrong && styles.wrong,
         ]}
       >
-        <IdentifiedField name={testId}>
+        <TestIdField name={testId}>
           <TextInput
             style={[styles.input, multiline && styles.multiline, !editable && styles.disabledText]}
             testID={testId}
@@ -77,7 +77,7 @@ export function FormTextInput({
             accessibilityLabel={name}
             ref={input}
             secureTextEntry={secureTextEntry && !isRevealed}
-            placeholderTextColor={PLACEHOLDER}
+            placeholderTextColor={PLACEHOLDER_COLOR}
             underlineColorAndroid="transparent"
             onFocus={(event) => {
               setFocused(true);
@@ -88,7 +88,7 @@ export function FormTextInput({
               onBlur?.(event);
             }}
           />
-        </IdentifiedField>
+        </TestIdField>
         {secureTextEntry && !isAlwaysMasked && (
           <Touch
             aria-label={isRevealed ? 'Hide password' : 'Show password'}
@@ -121,11 +121,11 @@ export function FieldError({ text }: { text: string }) {
   );
 }
 
-export const PLACEHOLDER = '#757575';
+export const PLACEHOLDER_COLOR = '#757575';
 
 export const fieldStyles = StyleSheet.create({
   box: {
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     flexDirection: 'row',
     alignItems: 'center',
     backgroundColor: Colors.white,
@@ -136,7 +136,7 @@ export const fieldStyles = StyleSheet.create({
   // The shadow makes the border look 2 pixels thick without a layout shift.
   focused: { borderColor: Colors.skyBlue, boxShadow: `0 0 0 1px ${Colors.skyBlue}` },
   wrong: { borderColor: Look.alert, boxShadow: `0 0 0 1px ${Look.alert}` },
-  disabled: { backgroundColor: Look.well },
+  disabled: { backgroundColor: Look.insetBackground },
   input: {
     flex: 1,
     minWidth: 0,

@@ -1,6 +1,6 @@
 import type { Le } from '../../storage/records';
 import { Choice } from './Choice';
-import type { LessonAnswers, LessonFilter } from './lessonFilter';
+import type { LessonFilter, LessonFilterGetters } from './lessonFilter';
 
 const FILTER_FIELDS = [
   ['country', 'COUNTRY', 'Select a country'],
@@ -16,14 +16,14 @@ const NO_FILTER_OPTION = 'None';
 type Props = {
   /** The options of each field are the values that these lessons have. */
   lessons: Le[];
-  answers: LessonAnswers;
+  getters: LessonFilterGetters;
   filter: LessonFilter;
   onChange: (change: Partial<LessonFilter>) => void;
 };
 
-export const LessonChoices = ({ lessons, answers, filter, onChange }: Props) =>
+export const LessonChoices = ({ lessons, getters, filter, onChange }: Props) =>
   FILTER_FIELDS.map(([field, label, placeholder]) => {
-    const values = lessons.flatMap(answers[field]).filter((text) => text !== undefined);
+    const values = lessons.flatMap(getters[field]).filter((text) => text !== undefined);
     return (
       <Choice
         key={field}

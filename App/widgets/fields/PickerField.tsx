@@ -3,7 +3,7 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Touch, type TouchProps } from '../Touch';
 import { textStyles } from '../textStyles';
-import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
 type Props = {
   label?: string;
@@ -46,7 +46,7 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
 
 const textColorOf = (text: string, isDisabled?: boolean | null) => {
   if (isDisabled) return Colors.textSecondary;
-  return text ? Colors.textPrimary : PLACEHOLDER;
+  return text ? Colors.textPrimary : PLACEHOLDER_COLOR;
 };
 
 const styles = StyleSheet.create({

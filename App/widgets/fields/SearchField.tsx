@@ -2,8 +2,8 @@ import { type ComponentRef, useRef, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Colors, Fonts, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { IdentifiedField } from '../Identified';
-import { namesOf } from '../identifiers';
+import { splitLabel } from '../splitLabel';
+import { TestIdField } from '../TestId';
 import { Touch } from '../Touch';
 
 type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> & {
@@ -26,7 +26,7 @@ export function SearchField({
   labels = LABELS,
   ...props
 }: SearchFieldProps) {
-  const { testId, name } = namesOf(
+  const { testId, name } = splitLabel(
     props['aria-label'] ?? props.accessibilityLabel,
     props.placeholder ?? 'Search',
   );
@@ -39,7 +39,7 @@ export function SearchField({
   };
   return (
     <View style={[styles.box, isFocused && styles.focused]}>
-      <IdentifiedField name={testId}>
+      <TestIdField name={testId}>
         <TextInput
           placeholder="Search"
           returnKeyType="search"
@@ -57,7 +57,7 @@ export function SearchField({
           onBlur={() => setFocused(false)}
           style={styles.input}
         />
-      </IdentifiedField>
+      </TestIdField>
       {value !== '' && (
         <Touch aria-label={labels.clear} onPress={clear} style={styles.button}>
           <Icon name="x" color={Colors.textSecondary} />
@@ -83,22 +83,22 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     flexShrink: 1,
     minWidth: 0,
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     flexDirection: 'row',
     alignItems: 'center',
     borderRadius: Look.radius.round,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   focused: { boxShadow: `0 0 0 2px ${Colors.skyBlue}` },
   input: {
     flex: 1,
     minWidth: 0,
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     paddingLeft: Look.space.l,
     fontSize: Fonts.size.input,
     color: Colors.textPrimary,
     outlineWidth: 0,
   },
   button: { borderRadius: Look.radius.round },
-  icon: { width: Look.touch, alignItems: 'center' },
+  icon: { width: Look.minTouchSize, alignItems: 'center' },
 });

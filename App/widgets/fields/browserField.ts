@@ -5,7 +5,7 @@ import { Fonts, Look, Metrics } from '../../shell/theme';
 export const browserField: CSSProperties = {
   flex: 1,
   minWidth: 0,
-  minHeight: Look.touch,
+  minHeight: Look.minTouchSize,
   // Covers the border of the box around it, so that a press on the border works, too.
   margin: '-1px 0',
   padding: `0 ${Metrics.formMargin}px`,

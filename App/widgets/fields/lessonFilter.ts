@@ -6,9 +6,9 @@ export type LessonFilter = typeof NO_FILTER;
 export type FilterField = keyof LessonFilter;
 
 /** For each field of the filter, the function that reads it from a lesson. Each server has its own names for them. */
-export type LessonAnswers = Record<FilterField, (le: Le) => (string | undefined)[]>;
+export type LessonFilterGetters = Record<FilterField, (le: Le) => (string | undefined)[]>;
 
-export const fits = (le: Le, filter: LessonFilter, answers: LessonAnswers) =>
+export const matchesFilter = (le: Le, filter: LessonFilter, answers: LessonFilterGetters) =>
   (Object.keys(answers) as FilterField[]).every(
     (field) => !filter[field] || answers[field](le).includes(filter[field]),
   );

@@ -1,5 +1,5 @@
 import { createElement } from 'react';
-import { useShownAddress } from '../../platform/files/Utils';
+import { useDisplayUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { AudioPlayer } from '../media/AudioPlayer';
@@ -28,6 +28,6 @@ export function CellMedia({ element }: { element: HtmlElement }) {
 
 function CellPicture({ src, ...others }: { src: string }) {
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const displayUrl = useShownAddress(useLocalCopy(src, mayDownload));
+  const displayUrl = useDisplayUrl(useLocalCopy(src, mayDownload));
   return createElement('img', { ...others, src: displayUrl });
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Look } from '../../shell/theme';
-import { partOfPage } from './partOfPage';
+import { embeddedWebViewProps } from './embeddedWebViewProps';
 import SvgPicture from './SvgPicture';
 
 type EquationPictureProps = {
@@ -18,7 +18,10 @@ export const EquationPicture = ({ picture, text, height, onPress }: EquationPict
       text={text}
       height={height || undefined}
       onPress={onPress && (async () => onPress())}
-      dom={{ ...partOfPage, style: { height: Math.max(Look.touch, height + Look.space.l) } }}
+      dom={{
+        ...embeddedWebViewProps,
+        style: { height: Math.max(Look.minTouchSize, height + Look.space.l) },
+      }}
     />
   </View>
 );

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { TextStyle } from 'react-native';
 import type { EquationRecord } from '../../storage/records';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 import type { LinkHandlers } from './links';
 
 /** Size of the window. `percentage` limits the width of videos: it is a fraction of the window's width, e.g. 0.8. */
@@ -21,7 +21,7 @@ export type HtmlContentProps = LinkHandlers & {
   ) => void;
 };
 
-const HtmlView = loadedLater(
+const HtmlView = lazyWithRetry(
   () => import('./HtmlView').then((file) => file.HtmlView),
   // No spinner while loading: a page can have many short texts, and would jump if each of them had one.
   () => null,

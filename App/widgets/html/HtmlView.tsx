@@ -58,7 +58,7 @@ export function HtmlView({
         ),
       )}
       {note && (
-        <Layer isOpen place="middle" onClose={closeNote} closesOutside>
+        <Layer isOpen placement="middle" onClose={closeNote} closesOnOutsidePress>
           <DialogCard aria-label="Note" buttons={[{ text: 'OK', onPress: closeNote }]}>
             <TextPiece nodes={[note]} {...textProps} color="#000" />
           </DialogCard>

@@ -3,10 +3,10 @@ import { useWindowDimensions } from 'react-native';
 import { isIos } from '../../platform/device';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { embeddedWebViewProps } from './embeddedWebViewProps';
 import HtmlText from './HtmlText';
 import { canBeNative, NativeText } from './NativeText';
 import type { HtmlNode } from './parseHtml';
-import { partOfPage } from './partOfPage';
 import { webViewUrl } from './webViewUrl';
 
 export type TextPieceProps = {
@@ -33,7 +33,7 @@ function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
       onLink={async (address) => onLink(address)}
       isOnline={isOnline}
       findMedia={(address, tag, online = false) => webViewUrl(address, tag, mayDownload && online)}
-      dom={{ ...partOfPage, matchContents: true }}
+      dom={{ ...embeddedWebViewProps, matchContents: true }}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { LINK_ADDRESS } from '../../platform/linkAddress';
+import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { openLink } from '../../platform/openLink';
 import { AppConfig } from '../../shell/store/Config';
 
@@ -33,7 +33,7 @@ function isChat({ host, pathname }: URL) {
  */
 export function followLink(address: string, handlers: LinkHandlers) {
   const url = parseUrl(address);
-  if (!url || !LINK_ADDRESS.test(url.href)) return;
+  if (!url || !ALLOWED_LINK.test(url.href)) return;
   const isEncyclopedia = ENCYCLOPEDIAS.some(
     (domain) => url.hostname === domain || url.hostname.endsWith(`.${domain}`),
   );

@@ -1,8 +1,8 @@
 // Converts HTML from users and servers to a tree of allowed elements. Only this tree is rendered, never the HTML
 // itself, so it cannot run scripts or change the rest of the page.
 import { Parser } from 'htmlparser2';
+import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
-import { LINK_ADDRESS } from '../../platform/linkAddress';
 import { AppConfig } from '../../shell/store/Config';
 import {
   ALLOWED_FRAME_URL,
@@ -47,7 +47,7 @@ function toAbsoluteUrl(address: string, base: string) {
 const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = {
   src: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
   poster: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
-  href: { allowed: LINK_ADDRESS, base: () => AppConfig.webAppApi },
+  href: { allowed: ALLOWED_LINK, base: () => AppConfig.webAppApi },
 };
 
 function allowedAttributes(tag: string, given: Record<string, string>) {

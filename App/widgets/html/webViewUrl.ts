@@ -1,7 +1,7 @@
 import { isAndroid } from '../../platform/device';
-import { dataAddress } from '../../platform/files/dataAddress';
+import { toDataUrl } from '../../platform/files/dataUrl';
 import { isRemote } from '../../platform/files/fileNames';
-import { shownAddress } from '../../platform/files/Utils';
+import { toDisplayUrl } from '../../platform/files/Utils';
 import { localCopy } from '../media/useLocalCopy';
 
 /**
@@ -16,6 +16,6 @@ export async function webViewUrl(address: string, tag: string, mayDownload: bool
   if (tag !== 'img' && !CAN_LOAD_FILES) return address;
   const localUrl = await localCopy(address, tag === 'img' && mayDownload);
   if (isRemote(localUrl)) return localUrl;
-  if (tag === 'img') return dataAddress(localUrl).catch(() => address);
-  return (await shownAddress(localUrl)).shown;
+  if (tag === 'img') return toDataUrl(localUrl).catch(() => address);
+  return (await toDisplayUrl(localUrl)).url;
 }

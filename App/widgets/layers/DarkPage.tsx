@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { LightStatusBar } from '../../platform/page/statusBar';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
@@ -16,7 +16,7 @@ type DarkPageProps = {
 
 /** Full-screen page for a picture or a video, to be shown in a `Layer`. */
 export function DarkPage({ name, color, onClose, children }: DarkPageProps) {
-  const { top, bottom } = useEdges();
+  const { top, bottom } = useScreenInsets();
   return (
     <View
       style={[styles.page, { backgroundColor: color, paddingTop: top, paddingBottom: bottom }]}

@@ -6,7 +6,7 @@ type DialogProps = ComponentProps<typeof DialogCard> & { isOpen: boolean; onClos
 
 /** A dialog with content of its own. If it only asks a question, use `showAlert`. */
 export const Dialog = ({ isOpen, onClose, ...card }: DialogProps) => (
-  <Layer isOpen={isOpen} place="middle" onClose={onClose}>
+  <Layer isOpen={isOpen} placement="middle" onClose={onClose}>
     <DialogCard {...card} />
   </Layer>
 );

@@ -2,8 +2,8 @@ import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 import { Button, type ButtonProps } from '../Button';
-import { Identifier } from '../Identified';
-import { namesOf } from '../identifiers';
+import { splitLabel } from '../splitLabel';
+import { TestId } from '../TestId';
 import { textStyles } from '../textStyles';
 
 /** If the system's font scale is at least this, the buttons are stacked. */
@@ -31,7 +31,7 @@ export function DialogCard(props: DialogCardProps) {
   const { height, fontScale } = useWindowDimensions();
   const [visibleHeight, setVisibleHeight] = useState(0);
   const [contentHeight, setContentHeight] = useState(0);
-  const { testId, name } = namesOf(props['aria-label'], title || text);
+  const { testId, name } = splitLabel(props['aria-label'], title || text);
   const isColumn = buttons.length > 2 || fontScale >= LARGE_FONT_SCALE;
   return (
     <View
@@ -41,7 +41,7 @@ export function DialogCard(props: DialogCardProps) {
       aria-label={name}
       testID={testId}
     >
-      {testId && <Identifier name={testId} />}
+      {testId && <TestId name={testId} />}
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.content}
@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     padding: 20,
     borderRadius: Look.radius.dialog,
     backgroundColor: Colors.white,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   // Keeps the focus ring of a control at the edge from being clipped.
   scroll: { flexGrow: 0, flexShrink: 1, margin: -Look.space.xs },

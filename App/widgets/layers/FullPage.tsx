@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors } from '../../shell/theme';
 import { BarButton } from '../bars/BarButton';
 import { NavBar } from '../bars/NavBar';
@@ -32,7 +32,7 @@ export const HeadedPage = ({
   children,
 }: HeadedPageProps) => (
   <View
-    style={[styles.page, { paddingBottom: useEdges().bottom }]}
+    style={[styles.page, { paddingBottom: useScreenInsets().bottom }]}
     role="dialog"
     aria-modal
     aria-label={title}
@@ -51,7 +51,7 @@ export const HeadedPage = ({
 );
 
 export const FullPage = ({ isOpen, ...page }: HeadedPageProps & { isOpen: boolean }) => (
-  <Layer isOpen={isOpen} place="full" onClose={page.onClose}>
+  <Layer isOpen={isOpen} placement="full" onClose={page.onClose}>
     <HeadedPage {...page} />
   </Layer>
 );

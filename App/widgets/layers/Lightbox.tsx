@@ -17,7 +17,7 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
       <Touch aria-label={`Enlarge: ${label}`} onPress={() => setOpen(true)} style={styles.small}>
         {children}
       </Touch>
-      <Layer isOpen={isOpen} place="full" onClose={close}>
+      <Layer isOpen={isOpen} placement="full" onClose={close}>
         <Enlarged source={source} label={label} onClose={close} />
       </Layer>
     </>

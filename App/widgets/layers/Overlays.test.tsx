@@ -59,7 +59,7 @@ test.each([
 
 test('a layer that is closed before it is rendered is removed', () => {
   render(<Overlays>{null}</Overlays>);
-  act(() => closeLayer(openLayer({ place: 'full', content: 'A film', onClose() {} })));
+  act(() => closeLayer(openLayer({ placement: 'full', content: 'A film', onClose() {} })));
   expect(layers.get()).toEqual([]);
 });
 

@@ -8,8 +8,8 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
-import { allWays } from '../../platform/page/gestures';
+import { touchActionNone } from '../../platform/page/gestures';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { useNativeDriver } from '../motion';
@@ -24,7 +24,7 @@ const CLOSE_DISTANCE = 60;
 
 /** A sheet at the bottom of the window, usually with a list of `SheetOption`s. */
 export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
-  <Layer isOpen={isOpen} place="bottom" onClose={onClose} closesOutside>
+  <Layer isOpen={isOpen} placement="bottom" onClose={onClose} closesOnOutsidePress>
     <SheetCard title={title} onClose={onClose}>
       {children}
     </SheetCard>
@@ -33,7 +33,7 @@ export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
 
 function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
   const { height } = useWindowDimensions();
-  const { bottom, keyboard } = useEdges();
+  const { bottom, keyboard } = useScreenInsets();
   const [y] = useState(() => new Animated.Value(0));
   const pan = useMemo(
     () =>
@@ -61,7 +61,7 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
       aria-modal
       aria-label={title ?? 'Options'}
     >
-      <View {...pan.panHandlers} style={[styles.head, allWays]}>
+      <View {...pan.panHandlers} style={[styles.head, touchActionNone]}>
         <View style={styles.grip} />
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
     borderTopLeftRadius: Look.radius.dialog,
     borderTopRightRadius: Look.radius.dialog,
     backgroundColor: Colors.white,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   head: { paddingTop: Look.space.s, alignItems: 'center' },
   grip: {

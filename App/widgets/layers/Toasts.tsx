@@ -9,16 +9,16 @@ import {
   View,
 } from 'react-native';
 import { isIos } from '../../platform/device';
-import { useEdges } from '../../platform/page/edges';
-import { held } from '../../shell/store/held';
+import { useScreenInsets } from '../../platform/page/screenInsets';
+import { observable } from '../../shell/store/observable';
 import { endToast, shownToast, type Toast, type ToastKind } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { useNavBarHeight } from '../bars/NavBar';
 import { Icon, type IconName } from '../Icon';
-import { useAppearing, useReducedMotion } from '../motion';
+import { useReducedMotion, useShowAnimation } from '../motion';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
-import { useIsLow } from '../useIsLow';
+import { useIsShortWindow } from '../useIsShortWindow';
 
 const LOOKS: Record<ToastKind, { icon: IconName; color: string; background: string }> = {
   info: { icon: 'info', color: '#1F5FA8', background: Look.tintBlue },
@@ -39,10 +39,10 @@ const MIN_WIDTH_OVER_TITLE = 500;
 /** The live region is rendered even without a toast: screen readers only announce changes within an existing one. */
 export function Toasts() {
   const toast = shownToast.use();
-  const { top, bottom, keyboard } = useEdges();
+  const { top, bottom, keyboard } = useScreenInsets();
   const barHeight = useNavBarHeight();
   const { width } = useWindowDimensions();
-  const isOverTitle = useIsLow() && width >= MIN_WIDTH_OVER_TITLE;
+  const isOverTitle = useIsShortWindow() && width >= MIN_WIDTH_OVER_TITLE;
   const isAtBottom = !isOverTitle && width >= WIDE_WINDOW_WIDTH;
   const position = isOverTitle
     ? [styles.overTitle, { top: top + 2 }]
@@ -61,7 +61,7 @@ export function Toasts() {
   );
 }
 
-const lastPress = held({ pageX: 0, pageY: 0 });
+const lastPress = observable({ pageX: 0, pageY: 0 });
 
 /** Records where a press starts, to close a toast at that position. Returns false, so that the page gets the press. */
 export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
@@ -81,7 +81,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const { title, message, kind } = toast;
   const [isClosing, setClosing] = useState(false);
   const reducesMotion = useReducedMotion();
-  const visibility = useAppearing(!isClosing, () => endToast(toast));
+  const visibility = useShowAnimation(!isClosing, () => endToast(toast));
   const isError = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
@@ -163,7 +163,7 @@ const styles = StyleSheet.create({
     maxWidth: Look.width.sheet,
     borderRadius: Look.radius.card,
     backgroundColor: 'white',
-    ...Look.float,
+    ...Look.largeShadow,
   },
   narrow: { width: 'auto' },
   content: {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Touch } from '../Touch';
@@ -25,7 +25,7 @@ type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
 };
 
 export function ZoomBar({ enlarge, reduce, onClose }: ZoomBarProps) {
-  const { top } = useEdges();
+  const { top } = useScreenInsets();
   return (
     <View style={[styles.bar, onClose ? { top: top + Look.space.m } : { bottom: Look.space.m }]}>
       <ZoomButton icon="zoom-out" name="Smaller" onPress={reduce} />
@@ -47,8 +47,8 @@ const styles = StyleSheet.create({
     position: 'absolute',
     right: Look.space.s,
     flexDirection: 'row',
-    borderRadius: Look.touch / 2,
+    borderRadius: Look.minTouchSize / 2,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  press: { borderRadius: Look.touch / 2 },
+  press: { borderRadius: Look.minTouchSize / 2 },
 });

@@ -28,7 +28,7 @@ export function showAlert<Choice extends string = never>(
     const safeChoice =
       choices.find(({ style }) => style === 'cancel') ?? (buttons?.[1] ? undefined : choices[0]);
     id = openLayer({
-      place: 'middle',
+      placement: 'middle',
       onClose: () => safeChoice && choose(safeChoice.text),
       content: (
         <DialogCard

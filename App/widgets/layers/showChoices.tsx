@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors, Look } from '../../shell/theme';
-import { Identifier } from '../Identified';
+import { TestId } from '../TestId';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { closeLayer, openLayer } from './layers';
@@ -18,7 +18,7 @@ type ChoicesProps = {
 };
 
 function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
-  const paddingBottom = Math.max(Look.space.m, useEdges().bottom);
+  const paddingBottom = Math.max(Look.space.m, useScreenInsets().bottom);
   return (
     <View
       style={[styles.sheet, { paddingBottom }]}
@@ -27,7 +27,7 @@ function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
       aria-label={title}
       testID={label}
     >
-      {label && <Identifier name={label} />}
+      {label && <TestId name={label} />}
       <View style={styles.group}>
         {!!title && <Text style={styles.title}>{title}</Text>}
         {choices.map((choice, index) => (
@@ -65,8 +65,8 @@ export function showChoices<Choice extends string>(
     };
     const cancel = () => finish(null);
     const id = openLayer({
-      place: 'bottom',
-      closesOutside: true,
+      placement: 'bottom',
+      closesOnOutsidePress: true,
       onClose: cancel,
       content: (
         <Choices

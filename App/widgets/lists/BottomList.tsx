@@ -11,15 +11,15 @@ export function BottomList<Item>({
   items,
   keyOf,
   renderItem,
-  onOldest,
+  onLoadOlder,
   top,
   refreshing = false,
   onRefresh,
 }: BottomListProps<Item>) {
   const list = useRef<FlatList<Item>>(null);
-  const [isAway, setAway] = useState(false);
+  const [isScrolledUp, setScrolledUp] = useState(false);
   const scrollToNewest = () => list.current?.scrollToOffset({ offset: 0 });
-  useImperativeHandle(ref, () => ({ scrollToNewest, isAway: () => isAway }));
+  useImperativeHandle(ref, () => ({ scrollToNewest, isScrolledUp: () => isScrolledUp }));
   return (
     <View style={styles.page}>
       <FlatList
@@ -28,7 +28,7 @@ export function BottomList<Item>({
         data={items}
         keyExtractor={keyOf}
         renderItem={({ item }) => renderItem(item)}
-        onEndReached={onOldest}
+        onEndReached={onLoadOlder}
         onEndReachedThreshold={0.5}
         ListFooterComponent={top}
         refreshControl={
@@ -38,10 +38,12 @@ export function BottomList<Item>({
         maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 100 }}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={100}
-        onScroll={({ nativeEvent }) => setAway(nativeEvent.contentOffset.y > SCROLLED_UP_DISTANCE)}
+        onScroll={({ nativeEvent }) =>
+          setScrolledUp(nativeEvent.contentOffset.y > SCROLLED_UP_DISTANCE)
+        }
         contentContainerStyle={styles.content}
       />
-      {isAway && <ScrollToNewestButton onPress={scrollToNewest} />}
+      {isScrolledUp && <ScrollToNewestButton onPress={scrollToNewest} />}
     </View>
   );
 }

@@ -30,16 +30,16 @@ export function BottomList<Item>({
   items,
   keyOf,
   renderItem,
-  onOldest,
+  onLoadOlder,
   top,
   refreshing = false,
   onRefresh,
 }: BottomListProps<Item>) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const size = useRef({ visible: 0, total: 0 });
-  const [isAway, setAway] = useState(false);
+  const [isScrolledUp, setScrolledUp] = useState(false);
   const scrollToNewest = () => view.current?.scrollTo({ y: 0, animated: false });
-  useImperativeHandle(ref, () => ({ scrollToNewest, isAway: () => isAway }));
+  useImperativeHandle(ref, () => ({ scrollToNewest, isScrolledUp: () => isScrolledUp }));
   // Renders newly loaded messages at low priority, so that scrolling stays smooth.
   const deferredItems = useDeferredValue(items);
   const [{ start, watch }] = useState(createRowObserver);
@@ -60,10 +60,10 @@ export function BottomList<Item>({
   const loadOlderIfNeeded = (changed: Partial<typeof size.current>, scrollY = 0) => {
     Object.assign(size.current, changed);
     const { visible, total } = size.current;
-    if (visible && total && total - visible + scrollY < visible / 2) onOldest();
+    if (visible && total && total - visible + scrollY < visible / 2) onLoadOlder();
   };
   const handleScroll = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) => {
-    setAway(contentOffset.y < -SCROLLED_UP_DISTANCE);
+    setScrolledUp(contentOffset.y < -SCROLLED_UP_DISTANCE);
     loadOlderIfNeeded(
       { visible: layoutMeasurement.height, total: contentSize.height },
       contentOffset.y,
@@ -87,7 +87,7 @@ export function BottomList<Item>({
         <View style={NO_SCROLL_ANCHOR}>{top}</View>
         {rows}
       </ScrollView>
-      {isAway && <ScrollToNewestButton onPress={scrollToNewest} />}
+      {isScrolledUp && <ScrollToNewestButton onPress={scrollToNewest} />}
     </View>
   );
 }

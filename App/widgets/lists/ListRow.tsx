@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     paddingHorizontal: Look.space.l,
     paddingVertical: Look.space.s,
-    ...Look.ruled,
+    ...Look.bottomBorder,
     backgroundColor: Colors.white,
     outlineOffset: -2,
   },
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     paddingRight: Look.space.s,
-    ...Look.ruled,
+    ...Look.bottomBorder,
     backgroundColor: Colors.white,
   },
   icon: {

@@ -102,7 +102,7 @@ export function PullToRefresh({
 
   const willReload = pullDistance >= RELOAD_DISTANCE;
   const isShown = refreshing || isFocused || pullDistance > 0;
-  const offset = refreshing || isFocused ? Look.space.m : pullDistance - Look.touch;
+  const offset = refreshing || isFocused ? Look.space.m : pullDistance - Look.minTouchSize;
   const translateY = isAtBottom ? -offset : offset;
   return (
     <div ref={box} style={FRAME}>
@@ -146,11 +146,11 @@ const styles = StyleSheet.create({
     position: 'absolute',
     zIndex: 1,
     alignSelf: 'center',
-    width: Look.touch,
-    height: Look.touch,
+    width: Look.minTouchSize,
+    height: Look.minTouchSize,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   top: { top: 0 },
   foot: { bottom: 0 },

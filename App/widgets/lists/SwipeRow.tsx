@@ -18,7 +18,7 @@ import {
   type ViewProps,
   type ViewStyle,
 } from 'react-native';
-import { canHover, ignoreNextClick, sidewaysOnly } from '../../platform/page/gestures';
+import { canHover, ignoreNextClick, touchActionPanY } from '../../platform/page/gestures';
 import { moveFocusInto, rememberFocus } from '../../platform/page/layers';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
@@ -39,7 +39,7 @@ type SwipeRowProps = {
   /** Horizontal margin of the row's content, with which the menu button is aligned. */
   margin?: number;
   /** Id of the item. Lists reuse their rows: when the row gets another item, it closes. */
-  of?: string;
+  itemId?: string;
   /** Name of the item, for the label of the menu button. */
   name?: string;
   children: ReactNode;
@@ -66,7 +66,7 @@ export function SwipeRow({
   actions,
   buttonWidth = BUTTON_WIDTH,
   margin = Metrics.marginHorizontal,
-  of,
+  itemId,
   name,
   children,
   style,
@@ -136,7 +136,7 @@ export function SwipeRow({
     return { open, close, reset, pan };
   }, [x, width, reducesMotion]);
 
-  useLayoutEffect(() => reset, [reset, of]);
+  useLayoutEffect(() => reset, [reset, itemId]);
 
   useEffect(() => {
     if (isOpen && restoreFocus.current) moveFocusInto(buttons.current);
@@ -183,7 +183,7 @@ export function SwipeRow({
         </View>
       )}
       <Animated.View
-        style={[styles.content, sidewaysOnly, { transform: [{ translateX: x }] }]}
+        style={[styles.content, touchActionPanY, { transform: [{ translateX: x }] }]}
         {...pan.panHandlers}
       >
         <RowActions

@@ -3,7 +3,7 @@ import type { ReactElement, Ref } from 'react';
 export type BottomListHandle = {
   scrollToNewest: () => void;
   /** Whether the user has scrolled up, away from the newest items. */
-  isAway: () => boolean;
+  isScrolledUp: () => boolean;
 };
 /** If the user has scrolled up by more than this, a button to the newest items appears. */
 export const SCROLLED_UP_DISTANCE = 300;
@@ -16,7 +16,7 @@ export type BottomListProps<Item> = {
   keyOf: (item: Item) => string;
   renderItem: (item: Item) => ReactElement;
   /** Called when the oldest loaded item is almost visible, so that older ones can be loaded. */
-  onOldest: () => void;
+  onLoadOlder: () => void;
   /** Shown above the oldest item. */
   top?: ReactElement;
   refreshing?: boolean;

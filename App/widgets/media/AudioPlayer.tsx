@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useId, useState, useSyncExternalStore } from 'react';
 import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import { useShownAddress } from '../../platform/files/Utils';
+import { useDisplayUrl } from '../../platform/files/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -33,7 +33,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const localUrl = useLocalCopy(url, mayDownload);
-  const displayUrl = useShownAddress(localUrl);
+  const displayUrl = useDisplayUrl(localUrl);
   const isAppVisible = useRead(StoreSelectors.getAppState) !== 'background';
   const activePlayerId = useRead(StoreSelectors.getUiLeAudioPlayer);
   const isAnyPreparing = useRead(StoreSelectors.getUiLeAudioPlayerIsPreparing);
@@ -140,9 +140,9 @@ const styles = StyleSheet.create({
   container: {
     marginVertical: Look.space.s,
     // Reserves the height of the time, which appears when playback starts, so that the text below doesn't move.
-    minHeight: Look.touch + 20,
+    minHeight: Look.minTouchSize + 20,
     borderRadius: Look.radius.card,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   time: {
     ...textStyles.small,
@@ -152,7 +152,7 @@ const styles = StyleSheet.create({
   },
   bar: {
     flexGrow: 1,
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',

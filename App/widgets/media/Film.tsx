@@ -1,7 +1,7 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
-import { onUnplugged } from '../../platform/ownModule';
+import { onUnplugged } from '../../platform/nativeModule';
 
 export type FilmProps = { address: string; onFail: () => void };
 

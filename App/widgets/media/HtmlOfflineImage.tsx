@@ -47,7 +47,7 @@ export function HtmlOfflineImage({
   // A missing picture is only as high as the text that replaces it.
   const sizeStyle = maxWidth
     ? { aspectRatio: ratio, maxWidth }
-    : { height: hasFixedHeight ? fixedHeight : Look.touch };
+    : { height: hasFixedHeight ? fixedHeight : Look.minTouchSize };
   const fitsText = !!maxWidth && maxWidth > MIN_WIDTH_FOR_TEXT;
   const name = props['aria-label'];
   const picture = (
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     padding: Look.space.m,
     borderRadius: Look.radius.card,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   text: { ...textStyles.text, flexShrink: 1 },
 });

@@ -1,19 +1,19 @@
 import { isAndroid } from '../../platform/device';
-import { getNameFromPath, useShownAddress } from '../../platform/files/Utils';
+import { getNameFromPath, useDisplayUrl } from '../../platform/files/Utils';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { DarkPage } from '../layers/DarkPage';
 import { DialogCard } from '../layers/DialogCard';
 import { closeLayer, openLayer } from '../layers/layers';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 import { PageSpinner } from '../Spinner';
 import { AudioPlayer } from './AudioPlayer';
 
-const Film = loadedLater(() => import('./Film').then((file) => file.Film));
+const Film = lazyWithRetry(() => import('./Film').then((file) => file.Film));
 
 type FilmPageProps = { address: string; onClose: () => void; onFail: () => void };
 
 function FilmPage({ address, onClose, onFail }: FilmPageProps) {
-  const displayUrl = useShownAddress(address);
+  const displayUrl = useDisplayUrl(address);
   return (
     <DarkPage name="Video" color="#000" onClose={onClose}>
       {displayUrl ? <Film address={displayUrl} onFail={onFail} /> : <PageSpinner />}
@@ -30,7 +30,7 @@ export const MediaPlayer = {
       ToastHelper.showError('Video not found', 'Unable to play video');
     };
     const id = openLayer({
-      place: 'full',
+      placement: 'full',
       onClose: close,
       content: <FilmPage address={address} onClose={close} onFail={fail} />,
     });
@@ -46,8 +46,8 @@ export const MediaPlayer = {
   playAudio: (address: string) => {
     const close = () => closeLayer(id);
     const id = openLayer({
-      place: 'middle',
-      closesOutside: true,
+      placement: 'middle',
+      closesOnOutsidePress: true,
       onClose: close,
       content: (
         <DialogCard title={getNameFromPath(address)} buttons={[{ text: 'Close', onPress: close }]}>

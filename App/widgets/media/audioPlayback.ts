@@ -1,5 +1,5 @@
-import type { Listener, Sound } from '../../platform/media/sound';
-import { held } from '../../shell/store/held';
+import type { Sound, SoundListener } from '../../platform/media/sound';
+import { observable } from '../../shell/store/observable';
 
 export type PlaybackStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paused' | 'error';
 /** Times are in milliseconds. */
@@ -12,7 +12,7 @@ const LOAD_SOUND_TIMEOUT_MS = 30_000;
 const INITIAL_STATE: PlaybackState = { status: 'initial', position: 0 };
 
 /** Loads a sound. The promise resolves with undefined if that fails or takes too long, or when `giveUp` is called. */
-export function loadSound(address: string, listener: Listener) {
+export function loadSound(address: string, listener: SoundListener) {
   const opening = import('../../platform/media/sound')
     .then(({ openSound }) => openSound(address, listener))
     .catch(() => undefined);
@@ -30,7 +30,7 @@ export function loadSound(address: string, listener: Listener) {
 
 /** Plays the sound of one `AudioPlayer`, and holds the state that the player shows. */
 export function createAudioPlayback() {
-  const state = held(INITIAL_STATE);
+  const state = observable(INITIAL_STATE);
   let sound: Sound | undefined;
   let tick: ReturnType<typeof setInterval> | undefined;
   let attempts = 0;

@@ -1,17 +1,17 @@
-import { getExtFromName, useShownAddress } from '../../platform/files/Utils';
+import { getExtFromName, useDisplayUrl } from '../../platform/files/Utils';
 import { viewDocument } from '../../platform/files/viewDocument';
 import { BarButton } from '../bars/BarButton';
 import { Icon } from '../Icon';
 import { HeadedPage } from '../layers/FullPage';
 import { closeLayer, openLayer } from '../layers/layers';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 
-const PdfPages = loadedLater(() => import('./PdfPages.web').then((file) => file.PdfPages));
+const PdfPages = lazyWithRetry(() => import('./PdfPages.web').then((file) => file.PdfPages));
 
 type PdfPageProps = { address: string; name: string; onClose: () => void };
 
 function PdfPage({ address, name, onClose }: PdfPageProps) {
-  const displayUrl = useShownAddress(address);
+  const displayUrl = useDisplayUrl(address);
   const download = () => void viewDocument(address, name);
   const closeAndDownload = () => {
     onClose();
@@ -37,7 +37,7 @@ export async function showDocument(address: string, name: string) {
   if (getExtFromName(name).toLowerCase() !== 'pdf') return viewDocument(address, name);
   const close = () => closeLayer(id);
   const id = openLayer({
-    place: 'full',
+    placement: 'full',
     onClose: close,
     content: <PdfPage address={address} name={name} onClose={close} />,
   });

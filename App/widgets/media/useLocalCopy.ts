@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isRemote } from '../../platform/files/fileNames';
-import { copyOnDevice, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
+import { ensureDownloaded, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 
@@ -9,7 +9,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
  * missing copy is downloaded first.
  */
 export const localCopy = (address: string, mayDownload = false) =>
-  (mayDownload ? copyOnDevice : getOfflineFilePathFromUrl)(address).catch(() => address);
+  (mayDownload ? ensureDownloaded : getOfflineFilePathFromUrl)(address).catch(() => address);
 
 /** `localCopy` as a hook: undefined during the search, which is repeated when the app goes online or offline. */
 export function useLocalCopy(address: string, mayDownload = false) {

@@ -2,7 +2,7 @@ import { deleteFile } from '../../platform/files/Utils';
 import { openRecorder, type Recorder } from '../../platform/media/recorder';
 import type { Sound } from '../../platform/media/sound';
 import { EventLog } from '../../shell/store/EventLog';
-import { held } from '../../shell/store/held';
+import { observable } from '../../shell/store/observable';
 import { loadSound } from '../media/audioPlayback';
 
 /** `opening`: waiting for the microphone. `review`: there is a recording that can be played, saved or discarded. */
@@ -13,7 +13,7 @@ const TICK_MS = 100;
 
 /** Records a voice note, and plays it back. Times are in milliseconds. */
 export function createVoiceNote() {
-  const state = held<NoteState>({ phase: 'opening', time: 0, canPlay: false });
+  const state = observable<NoteState>({ phase: 'opening', time: 0, canPlay: false });
   const set = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
   let recorder: Recorder | null = null;
   let sound: Sound | undefined;

@@ -1,2 +1,0 @@
-/** Only needed in the browser: on phones the app is installed. */
-export async function keepApp() {}

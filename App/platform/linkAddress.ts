@@ -1,6 +1,0 @@
-/** With any other scheme, a link from another user could run a script, open a file or start an app. */
-export const LINK_ADDRESS = /^(?:https?|mailto|tel|sms|tiro-app):/i;
-
-export function checkLink(address: string) {
-  if (!LINK_ADDRESS.test(address)) throw new Error(`Not a link: ${address.slice(0, 40)}`);
-}

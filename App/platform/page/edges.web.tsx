@@ -1,8 +1,0 @@
-import type { ReactNode } from 'react';
-import type { ScreenInsets } from './edges';
-
-const NO_INSETS: ScreenInsets = { top: 0, bottom: 0, keyboard: 0 };
-
-/** Always 0: the browser itself keeps the page clear of bars and the keyboard. */
-export const useEdges = () => NO_INSETS;
-export const EdgesProvider = ({ children }: { children: ReactNode }) => children;
