@@ -158,7 +158,7 @@ export function create(base: string) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
       const headers = accountHeaders(token, roleKey);
-      const upload = { method: 'POST', wants: 'done', headers, body } as const;
+      const upload = { method: 'POST', replyKind: 'done', headers, body } as const;
       const { ok, status, statusText, text } = await withTimeoutAndRetry(
         { timeoutMs: timeoutForBody(body, REQUEST_TIMEOUT_MS.list) },
         (signal) => sendAuthorized(joinUrl(base, '/api/accounts/profilepic'), upload, signal),

@@ -15,7 +15,7 @@ export const deleteIfEmpty =
     Object.values({ ...form, ...part }).some(isFilled) ? part : undefined;
 
 /**
- * What the user has typed into a form, saved on the device until the request has succeeded. `thing` is the request's
+ * What the user has typed into a form, saved on the device until the request has succeeded. `requestKey` is the request's
  * key, and `owner` replaces the current role as the draft's owner.
  */
 export function useDraft<Form extends object>(requestKey: string, owner?: string) {
