@@ -70,7 +70,7 @@ const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 export async function startSandbox(options: Options, port = 0) {
   const { folder, dist, handleOther, log = () => {} } = options;
   const store = openState(folder);
-  const faults: Fault[] = [];
+  const fieldErrors: Fault[] = [];
   /** All requests to the services so far, for tests. */
   const requests: { method: string; path: string; status: number }[] = [];
 
@@ -118,7 +118,7 @@ export async function startSandbox(options: Options, port = 0) {
     const { method = 'GET' } = request;
     if (url.pathname.startsWith('/sandbox/')) return control(response, url, sandbox);
 
-    const fault = faults.find(
+    const fault = fieldErrors.find(
       (each) =>
         each.times !== 0 &&
         (!each.method || each.method === method) &&
@@ -206,11 +206,11 @@ export async function startSandbox(options: Options, port = 0) {
     state: store.get,
     reset: () => {
       store.reset();
-      faults.length = 0;
+      fieldErrors.length = 0;
     },
     /** If several faults match a request, the one that was added last applies. */
-    fail: (fault: Fault) => void faults.unshift(fault),
-    heal: () => void faults.splice(0),
+    fail: (fault: Fault) => void fieldErrors.unshift(fault),
+    heal: () => void fieldErrors.splice(0),
     /** Makes all current access tokens invalid, so that the app has to renew its own. */
     expireTokens: () => {
       for (const token of Object.values(store.get().accessTokens)) token.expires = 0;

@@ -54,12 +54,14 @@ function register(call: Call) {
     DOB: is.text,
     Newsletter: is.text,
   });
-  const faults: string[] = [];
-  if (!/^\S+@\S+$/.test(input.email)) faults.push('The Email field is not a valid e-mail address.');
-  if (findUser(call.state, input.email)) faults.push(`Email '${input.email}' is already taken.`);
+  const fieldErrors: string[] = [];
+  if (!/^\S+@\S+$/.test(input.email))
+    fieldErrors.push('The Email field is not a valid e-mail address.');
+  if (findUser(call.state, input.email))
+    fieldErrors.push(`Email '${input.email}' is already taken.`);
   const wrong = {
     ...passwordErrors('Password', input.password, input.confirmpassword),
-    ...(faults.length > 0 && { '': faults }),
+    ...(fieldErrors.length > 0 && { '': fieldErrors }),
   };
   if (Object.keys(wrong).length > 0) throw invalidForm(wrong);
 

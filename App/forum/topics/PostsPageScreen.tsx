@@ -61,7 +61,7 @@ export function PostsPageScreen({ params, cardKey }: ScreenProps<'postsPage'>) {
     const last = Math.floor(Math.max(0, loaded - 1) / pageSize) * pageSize;
     send(ActionCreators.forumGetTopicPostsAttempt(topicId, last));
   };
-  useOnReconnect(reloadLastPage, { isOnTop: isOnTop });
+  useOnReconnect(reloadLastPage, { isOnTop });
 
   const isAccessDenied = problem === NO_ACCESS && isOnTop;
   useEffect(() => {

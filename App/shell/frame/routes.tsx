@@ -53,12 +53,12 @@ const backHeaderWithTitle = (title: string) => () => <BackTitleNavBar title={tit
 const forgotPassword = {
   screen: () => import('../../account/signIn/AuthForgotPasswordScreen'),
   header: backHeaderWithTitle('Forgot Password'),
-  isWhole: true,
+  isEdgeToEdge: true,
 };
 const signUp = {
   screen: () => import('../../account/signIn/AuthSignUpScreen'),
   header: backHeaderWithTitle('Sign Up'),
-  isWhole: true,
+  isEdgeToEdge: true,
 };
 
 export const routes: { [Name in RouteName]: Route<Name> } = {
@@ -334,7 +334,7 @@ type UntypedRoute = {
   screen?: () => Promise<Record<string, ComponentType<{ params: Params; cardKey: string }>>>;
   header?: (params: Params) => ReactNode;
   unlocked?: boolean | ((params: Params) => boolean);
-  isWhole?: boolean;
+  isEdgeToEdge?: boolean;
 };
 export const routeOf = (name: string) => routes[name as RouteName] as UntypedRoute;
 

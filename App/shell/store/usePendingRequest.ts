@@ -4,7 +4,7 @@ import { useRead } from './hooks';
 import { StoreSelectors } from './StoreSelectors';
 import type { FieldErrors } from './WorkSlice';
 
-type OnEnd = (problem: string, faults?: FieldErrors) => void;
+type OnEnd = (problem: string, fieldErrors?: FieldErrors) => void;
 
 /**
  * Whether a request is running, by its action type or its request key; also one that was started before this page was
