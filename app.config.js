@@ -9,17 +9,17 @@ const {
 } = require('expo/config-plugins');
 
 const file = join(__dirname, 'settings.json');
-/** Of the Firebase project that sends messages to Android. */
-const firebase = join(__dirname, 'google-services.json');
+/** From the Firebase project that sends push messages to Android. Without this file, Android gets none. */
+const firebaseFile = join(__dirname, 'google-services.json');
 
-/** expo-task-manager declares that the app works in the background. It only hears messages there. */
-const onlyMessages = (config) =>
+/** iOS: removes the other background modes that expo-task-manager adds. The app only receives push messages there. */
+const onlyPushInBackground = (config) =>
   withInfoPlist(config, (info) => {
     info.modResults.UIBackgroundModes = ['remote-notification'];
     return info;
   });
 
-/** All pages are light: on a dark system Android would write white on white, and some phones darken what is light. */
+/** Turns off Android's dark mode, because the app has only light pages: some texts would become white on white. */
 const alwaysLight = (config) =>
   withAndroidStyles(config, (styles) => {
     const theme = styles.modResults.resources.style.find(({ $ }) => $.name === 'AppTheme');
@@ -29,7 +29,7 @@ const alwaysLight = (config) =>
     return styles;
   });
 
-/** The app is English. On a phone in Arabic all would be mirrored, but not the pictures, nor the places on them. */
+/** Without this, Android mirrors the app if the phone's language is Arabic, but not the maps and the pins on them. */
 const leftToRight = (config) =>
   withAndroidManifest(config, (manifest) => {
     const { $ } = AndroidConfig.Manifest.getMainApplicationOrThrow(manifest.modResults);
@@ -37,8 +37,10 @@ const leftToRight = (config) =>
     return manifest;
   });
 
-/** Who may use a camera would need one, and the store would keep the app from school tablets without. */
-const alsoWithoutCamera = (config) =>
+/**
+ * Otherwise the permission for the camera implies that one is required, and tablets without it can't install the app.
+ */
+const cameraNotRequired = (config) =>
   withAndroidManifest(config, (manifest) => {
     manifest.modResults.manifest['uses-feature'] = ['camera', 'camera.autofocus'].map((name) => ({
       $: { 'android:name': `android.hardware.${name}`, 'android:required': 'false' },
@@ -46,45 +48,48 @@ const alsoWithoutCamera = (config) =>
     return manifest;
   });
 
-const FORGET_OLD_LINK = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+const HANDLE_LINKS = `    val isBack = (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
     if (isBack || savedInstanceState != null) intent = android.content.Intent()
     addOnNewIntentListener { intent = it }
 `;
 /**
- * To who comes back after it had ended the app, Android hands the link or message again that once launched it. A link
- * that is pressed instead arrives while the app starts, and would not be heard.
+ * Changes two things in how Android hands links to the app. When a user comes back to the app after Android has ended
+ * it, the link or push message that started it the first time is ignored. And a link that arrives while the app is
+ * still starting replaces the first one, since it would otherwise be lost.
  */
-const onlyNewLinks = (config) =>
+const ignoreOldLinks = (config) =>
   withMainActivity(config, ({ modResults, ...rest }) => {
     const contents = modResults.contents
-      .replace(FORGET_OLD_LINK, '')
-      .replace(/^ *super\.onCreate\(/m, (start) => FORGET_OLD_LINK + start);
+      .replace(HANDLE_LINKS, '')
+      .replace(/^ *super\.onCreate\(/m, (start) => HANDLE_LINKS + start);
     return { ...rest, modResults: { ...modResults, contents } };
   });
 
-/** Phones carry their settings inside. The browser reads them beside its page: scripts/build.ts leaves them out there. */
+/**
+ * Builds for phones contain settings.json. The browser build doesn't: it loads that file from its server at each start.
+ */
 module.exports = ({ config }) => {
   const settings =
     !process.env.TIRO_BROWSER_BUILD && existsSync(file)
       ? JSON.parse(readFileSync(file, 'utf8'))
       : undefined;
-  // Google and Facebook send the user back to these addresses; iOS need not know them.
+  // After a sign-in, Google and Facebook return to the app with these URL schemes. On iOS, they need not be registered.
   const facebook = settings?.facebookClientId;
   const scheme = [config.android.package, ...(facebook ? [`fb${facebook}`] : [])];
   return {
     ...config,
     plugins: [
       ...config.plugins,
-      onlyMessages,
+      onlyPushInBackground,
       alwaysLight,
       leftToRight,
-      alsoWithoutCamera,
-      onlyNewLinks,
+      cameraNotRequired,
+      ignoreOldLinks,
     ],
     android: {
       ...config.android,
       scheme,
-      googleServicesFile: existsSync(firebase) ? firebase : undefined,
+      googleServicesFile: existsSync(firebaseFile) ? firebaseFile : undefined,
     },
     extra: { ...config.extra, settings },
   };

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { startSandbox } from '../sandbox/server.ts';
 import { exportDatabasePage } from './database/build.ts';
-import type { Result, Tools } from './run.ts';
+import type { BenchContext, Result } from './run.ts';
 
-export async function measure({ browser, folder }: Tools): Promise<Result[]> {
+export async function measure({ browser, folder }: BenchContext): Promise<Result[]> {
   const dist = join(folder, 'database');
   exportDatabasePage(dist);
   const server = await startSandbox({ folder: join(folder, 'database-sandbox'), dist });
@@ -12,22 +12,22 @@ export async function measure({ browser, folder }: Tools): Promise<Result[]> {
   await page.evaluate(() => window.page.Database.openDatabase());
   const results = [
     {
-      what: 'Single upserts against the bare engine',
-      value: await page.evaluate(() => window.page.upserts()),
+      name: 'Single upserts compared with SQLite alone',
+      value: await page.evaluate(() => window.page.measureUpserts()),
       unit: 'times',
-      atMost: 1.5,
+      max: 1.5,
     },
     {
-      what: 'A list of 10,000 rows against the engine’s own read',
-      value: await page.evaluate(() => window.page.list()),
+      name: 'A list of 10,000 rows compared with SQLite alone',
+      value: await page.evaluate(() => window.page.measureList()),
       unit: 'times',
-      atMost: 2,
+      max: 2,
     },
     {
-      what: 'A lesson of 5 MB read',
-      value: await page.evaluate(() => window.page.lesson()),
+      name: 'A lesson of 5 MB read',
+      value: await page.evaluate(() => window.page.measureLesson()),
       unit: 'ms',
-      atMost: 100,
+      max: 100,
     },
   ];
   await page.close();

@@ -2,12 +2,12 @@ import type { Page } from '@playwright/test';
 import type { Le } from '../App/storage/records.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
-import type { Result, Tools } from './run.ts';
-import { slowness } from './speed.ts';
+import type { BenchContext, Result } from './run.ts';
+import { measureSlowness } from './speed.ts';
 
 const LESSONS = 5000;
-/** Points in each frame: a finger that flicks the list. */
-const FAST = 100;
+/** Speed of a fast scroll, in points per frame. */
+const SCROLL_STEP = 100;
 const ROUNDS = 5;
 
 const lesson = (at: number): Partial<Le> => ({
@@ -21,7 +21,7 @@ const lesson = (at: number): Partial<Le> => ({
   CoverImagePath: 'le/water.png',
 });
 
-/** The service's pages, from a library that no sandbox holds. */
+/** Replies to the requests for lessons in place of the sandbox, whose library is much smaller. */
 async function fillLibrary(page: Page) {
   await page.route('**/GetLEsNotConnectedToCategory/**', (route) => {
     const [, offset, size] = /(\d+)\/(\d+)\/$/.exec(route.request().url()) ?? [];
@@ -31,7 +31,7 @@ async function fillLibrary(page: Page) {
   });
 }
 
-/** Milliseconds from the end of the reply to the first card on the screen. */
+/** Runs in the page: `window.shown` resolves to the time at which the first card is on the screen. */
 const watchFirstCard = () => {
   const shown = new Promise<number>((resolve) => {
     const watcher = new MutationObserver(() => {
@@ -43,7 +43,8 @@ const watchFirstCard = () => {
   });
   Object.assign(window, { shown });
 };
-const firstCard = (page: Page) =>
+/** Returns the milliseconds from the end of the server's reply to the first card on the screen. */
+const measureFirstCard = (page: Page) =>
   page.evaluate(async () => {
     const shown: number = await Reflect.get(window, 'shown');
     const reply = performance
@@ -54,8 +55,8 @@ const firstCard = (page: Page) =>
 
 type Scroll = { step: number; frames: number };
 
-/** The longest time between two frames while the list moves by so many points in each. */
-const longestFrame = (page: Page, scroll: Scroll) =>
+/** Returns the longest time between two frames in ms, while the list scrolls by `step` points per frame. */
+const measureLongestFrame = (page: Page, scroll: Scroll) =>
   page.evaluate(async ({ step, frames }) => {
     let list = document.querySelector('[aria-label$="LE"]');
     while (list && list.scrollHeight < 2 * list.clientHeight) list = list.parentElement;
@@ -71,15 +72,16 @@ const longestFrame = (page: Page, scroll: Scroll) =>
     return list?.scrollTop === from ? Number.NaN : longest;
   }, scroll);
 
-/** What else runs on the machine now and then takes a frame: that is not the list's doing. */
-async function usualLongest(page: Page, scroll: Scroll) {
+/** Returns the median of several rounds: sometimes another program delays a frame. */
+async function measureMedianFrame(page: Page, scroll: Scroll) {
   const rounds: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) rounds.push(await longestFrame(page, scroll));
+  for (let round = 0; round < ROUNDS; round += 1)
+    rounds.push(await measureLongestFrame(page, scroll));
   return median(rounds);
 }
 
-/** The library of somebody who has just signed in for the first time on this device. */
-async function openLibrary({ browser, sandbox }: Tools) {
+/** Signs in on a new device, and waits for the first card. Its time is corrected by the speed of the computer. */
+async function openLibrary({ browser, sandbox }: BenchContext) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
   await fillLibrary(page);
   await page.addInitScript(watchFirstCard);
@@ -87,11 +89,11 @@ async function openLibrary({ browser, sandbox }: Tools) {
   await page.getByLabel('usernameTxt').fill('clara@maple.example');
   await page.getByLabel('passwordTxt').fill(PASSWORD);
   await page.getByLabel('loginBtn').click();
-  const first = await firstCard(page);
-  return { page, first: first / (await slowness(page)) };
+  const first = await measureFirstCard(page);
+  return { page, first: first / (await measureSlowness(page)) };
 }
 
-export async function measure(tools: Tools): Promise<Result[]> {
+export async function measure(tools: BenchContext): Promise<Result[]> {
   const firsts: number[] = [];
   for (let round = 1; round < ROUNDS; round += 1) {
     const { page, first } = await openLibrary(tools);
@@ -101,16 +103,16 @@ export async function measure(tools: Tools): Promise<Result[]> {
   const { page, first } = await openLibrary(tools);
   firsts.push(first);
 
-  // Further pages arrive on the way down.
-  const loading = await usualLongest(page, { step: FAST, frames: 150 });
+  // Scrolling down loads more lessons.
+  const loading = await measureMedianFrame(page, { step: SCROLL_STEP, frames: 150 });
   await page.mouse.move(200, 500);
   const last = page.getByText(`Lesson ${LESSONS - 1} `);
   while ((await last.count()) === 0) await page.mouse.wheel(0, 20_000);
-  const whole = await usualLongest(page, { step: -FAST, frames: 150 });
+  const whole = await measureMedianFrame(page, { step: -SCROLL_STEP, frames: 150 });
   await page.close();
   return [
-    { what: 'First card after the reply', value: median(firsts), unit: 'ms', atMost: 200 },
-    { what: 'Longest frame while more lessons load', value: loading, unit: 'ms', atMost: 50 },
-    { what: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', atMost: 50 },
+    { name: 'First card after the reply', value: median(firsts), unit: 'ms', max: 200 },
+    { name: 'Longest frame while more lessons load', value: loading, unit: 'ms', max: 50 },
+    { name: `Longest frame among ${LESSONS} lessons`, value: whole, unit: 'ms', max: 50 },
   ];
 }

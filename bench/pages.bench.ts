@@ -2,16 +2,16 @@ import { join } from 'node:path';
 import type { Browser, BrowserContext, CDPSession, Page } from '@playwright/test';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
-import { PAUSE } from './pause.ts';
-import type { Result, Tools } from './run.ts';
-import { onPhone } from './speed.ts';
+import { MIN_LOGO_MS } from './minLogoTime.ts';
+import type { BenchContext, Result } from './run.ts';
+import { measureOnPhone } from './speed.ts';
 
 const ROUNDS = 5;
 const CARD = '[aria-label^="The Water Cycle"]';
 const PIN = '[aria-label="1Pin"] button';
 const STEP = '[role="tab"]';
-/** A village school's line: 1.6 Mbit/s, 150 ms to the server. */
-const SCHOOL = {
+/** The connection of a village school: 1.6 Mbit/s, and a latency of 150 ms. */
+const SLOW_CONNECTION = {
   offline: false,
   downloadThroughput: 200_000,
   uploadThroughput: 90_000,
@@ -23,8 +23,8 @@ const newPage = async (context: BrowserContext) => {
   return { page, tools: await context.newCDPSession(page) };
 };
 
-/** Seconds from the start of the page until this is drawn, by the page's own clock. */
-async function start(page: Page, selector: string) {
+/** Returns the seconds from the start of the page until an element is visible, as measured within the page. */
+async function measureStart(page: Page, selector: string) {
   await page.addInitScript((wanted) => {
     const look = () => {
       const found = document.querySelector(wanted);
@@ -42,8 +42,8 @@ async function start(page: Page, selector: string) {
   return Number(await shown.jsonValue()) / 1000;
 }
 
-/** Milliseconds from a press until what it opens is drawn. */
-const opening = (page: Page, press: string, wanted: string) =>
+/** Presses the element `press`, and returns the milliseconds until the element `wanted` is visible. */
+const measureOpening = (page: Page, press: string, wanted: string) =>
   page.evaluate(
     async ([button = '', next = '']) => {
       const visible = (selector: string) =>
@@ -66,43 +66,46 @@ async function signIn(context: BrowserContext) {
   await page.getByLabel('loginBtn').click();
   await page.locator(CARD).first().waitFor();
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined));
-  await page.waitForTimeout(2000); // who is signed in is on the disk
+  await page.waitForTimeout(2000); // the sign-in is saved on the disk
   await page.close();
 }
 
-/** Somebody who is signed in starts the app, opens a lesson and one of its stops. */
-async function daily(context: BrowserContext, isPhone: boolean) {
+/** Measures for a signed-in user how long it takes to start the app, to open a lesson and to open one of its stops. */
+async function measureDailyUse(context: BrowserContext, isPhone: boolean) {
   const pause = isPhone ? 4 : 1;
   const times = { start: [] as number[], lesson: [] as number[], stop: [] as number[] };
   for (let round = 0; round < ROUNDS; round += 1) {
     const { page, tools } = await newPage(context);
-    const timed = (time: () => Promise<number>) => (isPhone ? onPhone(page, tools, time) : time());
-    times.start.push(await timed(async () => (await start(page, CARD)) - PAUSE / 1000));
-    await page.waitForTimeout(1500 * pause); // the scripts of the next pages are there
-    times.lesson.push(await timed(() => opening(page, CARD, PIN)));
+    const timed = (time: () => Promise<number>) =>
+      isPhone ? measureOnPhone(page, tools, time) : time();
+    times.start.push(
+      await timed(async () => (await measureStart(page, CARD)) - MIN_LOGO_MS / 1000),
+    );
+    await page.waitForTimeout(1500 * pause); // the scripts of the next pages are loaded
+    times.lesson.push(await timed(() => measureOpening(page, CARD, PIN)));
     await page.waitForTimeout(500 * pause);
-    times.stop.push(await timed(() => opening(page, PIN, STEP)));
+    times.stop.push(await timed(() => measureOpening(page, PIN, STEP)));
     await page.close();
   }
   return { start: median(times.start), lesson: median(times.lesson), stop: median(times.stop) };
 }
 
-const slowDown = async (tools: CDPSession) => {
+const throttleNetwork = async (tools: CDPSession) => {
   await tools.send('Network.enable');
-  await tools.send('Network.emulateNetworkConditions', SCHOOL);
+  await tools.send('Network.emulateNetworkConditions', SLOW_CONNECTION);
 };
 
-/** Somebody's first visit from a village school. */
-async function school(browser: Browser, baseURL: string) {
+/** Measures the first visit on a cheap phone with the slow connection of a village school. */
+async function measureFirstVisit(browser: Browser, baseURL: string) {
   const first: number[] = [];
   const signInPage: number[] = [];
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext({ baseURL });
     const { page, tools } = await newPage(context);
     signInPage.push(
-      await onPhone(page, tools, async () => {
-        await slowDown(tools);
-        return (await start(page, '[aria-label="usernameTxt"]')) - PAUSE / 1000;
+      await measureOnPhone(page, tools, async () => {
+        await throttleNetwork(tools);
+        return (await measureStart(page, '[aria-label="usernameTxt"]')) - MIN_LOGO_MS / 1000;
       }),
     );
     first.push(
@@ -120,26 +123,36 @@ export async function measure({
   executablePath,
   sandbox,
   folder,
-}: Tools): Promise<Result[]> {
+}: BenchContext): Promise<Result[]> {
   const context = await browser.browserType().launchPersistentContext(join(folder, 'daily'), {
     executablePath,
     baseURL: sandbox.origin,
     viewport: { width: 390, height: 844 },
   });
   await signIn(context);
-  const quick = await daily(context, false);
-  const slow = await daily(context, true);
+  const fastComputer = await measureDailyUse(context, false);
+  const cheapPhone = await measureDailyUse(context, true);
   await context.close();
-  const far = await school(browser, sandbox.origin);
+  const slowFirstVisit = await measureFirstVisit(browser, sandbox.origin);
   const on = ' on a cheap phone';
   return [
-    { what: 'Signed-in start to the first lesson', value: quick.start, unit: 's', atMost: 0.6 },
-    { what: 'A lesson opens', value: quick.lesson, unit: 'ms', atMost: 200 },
-    { what: 'A stop of its map opens', value: quick.stop, unit: 'ms', atMost: 100 },
-    { what: `Signed-in start${on}`, value: slow.start, unit: 's', atMost: 1 },
-    { what: `A lesson opens${on}`, value: slow.lesson, unit: 'ms', atMost: 400 },
-    { what: `A stop of its map opens${on}`, value: slow.stop, unit: 'ms', atMost: 200 },
-    { what: 'Village school: something on the screen', value: far.first, unit: 's', atMost: 1 },
-    { what: 'Village school: the sign-in page', value: far.signInPage, unit: 's', atMost: 3 },
+    { name: 'Signed-in start to the first lesson', value: fastComputer.start, unit: 's', max: 0.6 },
+    { name: 'A lesson opens', value: fastComputer.lesson, unit: 'ms', max: 200 },
+    { name: 'A stop of its map opens', value: fastComputer.stop, unit: 'ms', max: 100 },
+    { name: `Signed-in start${on}`, value: cheapPhone.start, unit: 's', max: 1 },
+    { name: `A lesson opens${on}`, value: cheapPhone.lesson, unit: 'ms', max: 400 },
+    { name: `A stop of its map opens${on}`, value: cheapPhone.stop, unit: 'ms', max: 200 },
+    {
+      name: 'Village school: something on the screen',
+      value: slowFirstVisit.first,
+      unit: 's',
+      max: 1,
+    },
+    {
+      name: 'Village school: the sign-in page',
+      value: slowFirstVisit.signInPage,
+      unit: 's',
+      max: 3,
+    },
   ];
 }

@@ -2,26 +2,31 @@ import { join } from 'node:path';
 import { lessons } from '../sandbox/sample/lessons.ts';
 import { MAPLE } from '../sandbox/sample/library.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
-import { ask, lesson } from '../sandbox/sample/writing.ts';
+import { createLesson, openQuestion } from '../sandbox/sample/writing.ts';
 import { startSandbox } from '../sandbox/server.ts';
 import { questionsOf } from '../sandbox/services/lessons.ts';
-import { tool } from '../scripts/build.ts';
-import type { Result, Tools } from './run.ts';
+import { runTool } from '../scripts/build.ts';
+import type { BenchContext, Result } from './run.ts';
 
 const ANSWERS = 1000;
-const LESSONS = [901, 902, 903, 904];
+const LESSON_IDS = [901, 902, 903, 904];
 
-/** Half of the bare answers go before the queue and half after it, since the server slows down with what it holds. */
-export async function measure({ browser, folder }: Tools): Promise<Result[]> {
+/**
+ * Compares answers that are sent by the queue with answers that are sent directly. Half of the direct ones are sent
+ * before and half after the queue, because the server gets slower with each answer that it stores.
+ */
+export async function measure({ browser, folder }: BenchContext): Promise<Result[]> {
   const dist = join(folder, 'queue');
-  tool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/queue']);
+  runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/queue']);
   const server = await startSandbox({ folder: join(folder, 'queue-sandbox'), dist });
-  const act = Array.from({ length: ANSWERS / 2 }, (_, at) => ask(`Question ${at}`, ''));
+  const act = Array.from({ length: ANSWERS / 2 }, (_, at) => openQuestion(`Question ${at}`, ''));
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
-  for (const id of LESSONS) lessons.set(id, lesson(id, {}, maps));
+  for (const id of LESSON_IDS) lessons.set(id, createLesson(id, {}, maps));
   const hub = server.state().hubs.find(({ Id }) => Id === MAPLE);
-  hub?.lessons.push(...LESSONS.map((LeId) => ({ Id: LeId, LeId, IsAllowedLateSubmission: true })));
-  const ids = LESSONS.flatMap((id) =>
+  hub?.lessons.push(
+    ...LESSON_IDS.map((LeId) => ({ Id: LeId, LeId, IsAllowedLateSubmission: true })),
+  );
+  const ids = LESSON_IDS.flatMap((id) =>
     questionsOf(lessons.get(id))
       .slice(0, ANSWERS / 2)
       .map((step) => step.Id),
@@ -33,22 +38,22 @@ export async function measure({ browser, folder }: Tools): Promise<Result[]> {
     'mateo@maple.example',
     PASSWORD,
   ] as const);
-  const send = (how: 'bare' | 'queued', from: number, to: number) =>
+  const send = (method: 'sendDirectly' | 'sendThroughQueue', from: number, to: number) =>
     app.evaluate(
-      (store, [way, questions, session]) => window.queue[way](store, questions, session),
-      [how, ids.slice(from, to), MAPLE] as const,
+      (store, [name, questions, session]) => window.queue[name](store, questions, session),
+      [method, ids.slice(from, to), MAPLE] as const,
     );
-  const before = await send('bare', 0, ANSWERS / 2);
-  const queued = await send('queued', ANSWERS / 2, ANSWERS * 1.5);
-  const after = await send('bare', ANSWERS * 1.5, ANSWERS * 2);
+  const directBefore = await send('sendDirectly', 0, ANSWERS / 2);
+  const queued = await send('sendThroughQueue', ANSWERS / 2, ANSWERS * 1.5);
+  const directAfter = await send('sendDirectly', ANSWERS * 1.5, ANSWERS * 2);
   await page.close();
   await server.close();
   return [
     {
-      what: 'The queue’s own time for each of 1,000 answers',
-      value: queued - (before + after) / 2,
+      name: 'The queue’s own time for each of 1,000 answers',
+      value: queued - (directBefore + directAfter) / 2,
       unit: 'ms',
-      atMost: 10,
+      max: 10,
     },
   ];
 }

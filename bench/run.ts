@@ -1,43 +1,52 @@
-// Measures in one run, side by side, since the speed of the machine is in every number: `npm run bench`,
-// or `npm run bench -- start` for the files whose name has that word.
+// Runs the benchmarks: `npm run bench` for all, or `npm run bench -- start` for the files with "start" in their name.
+// Compare only numbers from the same run, because the computer's speed affects them all.
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium } from '@playwright/test';
 import { type Sandbox, startSandbox } from '../sandbox/server.ts';
-import { needBrowser } from '../scripts/browser.ts';
+import { installBrowsers } from '../scripts/browser.ts';
 import { buildWhenChanged } from '../scripts/build.ts';
 
-/** A file `X.bench.ts` beside this one exports `measure`. */
-export type Tools = { browser: Browser; executablePath: string; sandbox: Sandbox; folder: string };
-export type Result = { what: string; value: number; unit: string; atMost: number };
+/** The parameter of `measure`, which each file `X.bench.ts` exports. */
+export type BenchContext = {
+  browser: Browser;
+  executablePath: string;
+  sandbox: Sandbox;
+  folder: string;
+};
+export type Result = { name: string; value: number; unit: string; max: number };
 
 if (import.meta.main) {
-  const executablePath = buildWhenChanged() && needBrowser();
+  const executablePath = buildWhenChanged() && installBrowsers();
   if (!executablePath) process.exit(1);
   const folder = mkdtempSync(join(tmpdir(), 'tiro-bench-'));
   const browser = await chromium.launch({ executablePath });
   const sandbox = await startSandbox({ folder: join(folder, 'sandbox'), dist: 'dist' });
-  const word = process.argv[2] ?? '';
+  const filter = process.argv[2] ?? '';
   const files = readdirSync('bench').filter(
-    (name) => name.includes(word) && name.endsWith('.bench.ts'),
+    (name) => name.includes(filter) && name.endsWith('.bench.ts'),
   );
-  let good = true;
+  let allWithinLimit = true;
   for (const file of files) {
-    const { measure }: { measure: (tools: Tools) => Promise<Result[]> } = await import(`./${file}`);
-    for (const { what, value, unit, atMost } of await measure({
+    const { measure }: { measure: (tools: BenchContext) => Promise<Result[]> } = await import(
+      `./${file}`
+    );
+    for (const { name, value, unit, max } of await measure({
       browser,
       executablePath,
       sandbox,
       folder,
     })) {
-      const kept = value <= atMost;
-      good &&= kept;
-      console.log(`${kept ? '✓' : '✗'} ${what}: ${value.toFixed(2)} ${unit} (at most ${atMost})`);
+      const isWithinLimit = value <= max;
+      allWithinLimit &&= isWithinLimit;
+      console.log(
+        `${isWithinLimit ? '✓' : '✗'} ${name}: ${value.toFixed(2)} ${unit} (at most ${max})`,
+      );
     }
   }
   await browser.close();
   await sandbox.close();
   rmSync(folder, { recursive: true });
-  process.exit(good ? 0 : 1);
+  process.exit(allWithinLimit ? 0 : 1);
 }

@@ -1,9 +1,9 @@
 import type { CDPSession, Page } from '@playwright/test';
 
-/** So many milliseconds `work` takes on a quick machine while nothing else runs there. */
-const QUICK = 13;
+/** Milliseconds that `runSampleTask` takes on a fast computer on which nothing else is running. */
+const FAST_COMPUTER_MS = 13;
 
-function work() {
+function runSampleTask() {
   const times = Array.from({ length: 9 }, () => {
     const began = performance.now();
     const things = Array.from({ length: 20_000 }, (_, at) => ({
@@ -17,17 +17,23 @@ function work() {
   return times.sort((one, other) => one - other)[4] ?? Number.NaN;
 }
 
-/** How much longer everything takes now than on a quick machine: a shared one changes from minute to minute. */
-export const slowness = async (page: Page) => (await page.evaluate(work)) / QUICK;
+/**
+ * Returns how many times slower this computer is now than a fast one. On a shared computer this changes all the time.
+ */
+export const measureSlowness = async (page: Page) =>
+  (await page.evaluate(runSampleTask)) / FAST_COMPUTER_MS;
 
 const throttle = (tools: CDPSession, rate: number) =>
   tools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, rate) });
 
-/** The time that something takes on a cheap phone, whatever the machine and however that changes meanwhile. */
-export async function onPhone(page: Page, tools: CDPSession, time: () => Promise<number>) {
-  const before = await slowness(page);
+/**
+ * Returns the time that something takes on a cheap phone, which is four times slower than a fast computer. The speed of
+ * this computer, and its changes during the measurement, are taken into account.
+ */
+export async function measureOnPhone(page: Page, tools: CDPSession, time: () => Promise<number>) {
+  const before = await measureSlowness(page);
   await throttle(tools, 4 / before);
   const taken = await time();
   await throttle(tools, 1);
-  return (2 * before * taken) / (before + (await slowness(page)));
+  return (2 * before * taken) / (before + (await measureSlowness(page)));
 }

@@ -3,17 +3,17 @@ import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Browser } from '@playwright/test';
 import { startSandbox } from '../sandbox/server.ts';
-import { tool } from '../scripts/build.ts';
+import { runTool } from '../scripts/build.ts';
 import { median } from './median.ts';
-import { PAUSE } from './pause.ts';
-import type { Result, Tools } from './run.ts';
+import { MIN_LOGO_MS } from './minLogoTime.ts';
+import type { BenchContext, Result } from './run.ts';
 
 const ROUNDS = 7;
 
-/** Seconds from the first request to the text, for somebody who comes for the first time. */
-async function firstVisit(browser: Browser, address: string, text: string) {
+/** Opens a page without a cache, and returns the seconds until it shows `text`. */
+async function measureFirstVisit(browser: Browser, address: string, text: string) {
   const page = await browser.newPage();
-  // The page itself looks at the clock: an answer to the test may take longer than what is measured.
+  // The page measures the time itself: its messages to this process may take longer than what is measured.
   await page.addInitScript((expected) => {
     const look = () => {
       if (document.body?.innerText.includes(expected)) performance.mark('shown');
@@ -30,50 +30,50 @@ async function firstVisit(browser: Browser, address: string, text: string) {
   return ms / 1000;
 }
 
-/** As it travels, in KB. */
-const sizeOf = (dist: string, paths: string[]) =>
+/** Size of the files in KB when they are sent, so gzipped. */
+const gzippedSize = (dist: string, paths: string[]) =>
   paths
     .map((path) => gzipSync(readFileSync(join(dist, path))).length / 1000)
     .reduce((sum, size) => sum + size, 0);
 
-const scriptsOf = (dist: string) => {
+const findScripts = (dist: string) => {
   const page = readFileSync(join(dist, 'index.html'), 'utf8');
   return [...page.matchAll(/<script src="([^"]+)"/g)].map(([, path = '']) => path);
 };
 
-/** SQLite with the database's worker, one script for it and the page, and its WebAssembly. */
-const engineOf = (dist: string) =>
+/** The files of the database: SQLite's WebAssembly, and a script that both the page and the database's worker use. */
+const findDatabaseFiles = (dist: string) =>
   readdirSync(dist, { recursive: true, encoding: 'utf8' }).filter((path) =>
     /\/(engine-[0-9a-f]+\.js|sqlite3\.[0-9a-f]+\.wasm)$/.test(path),
   );
 
-export async function measure({ browser, sandbox, folder }: Tools): Promise<Result[]> {
+export async function measure({ browser, sandbox, folder }: BenchContext): Promise<Result[]> {
   const dist = join(folder, 'empty');
-  // The folder must come last, or it is taken for an unknown argument.
-  tool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
+  // Expo only accepts the folder as the last argument.
+  runTool('expo', ['export', '--platform', 'web', '--output-dir', dist, 'bench/empty']);
   const empty = await startSandbox({ folder: join(folder, 'empty-sandbox'), dist });
   const times: { app: number; empty: number }[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     times.push({
-      app: await firstVisit(browser, sandbox.origin, 'Login'),
-      empty: await firstVisit(browser, empty.origin, 'Empty'),
+      app: await measureFirstVisit(browser, sandbox.origin, 'Login'),
+      empty: await measureFirstVisit(browser, empty.origin, 'Empty'),
     });
   }
   await empty.close();
-  const slower = median(times.map((time) => time.app - PAUSE / 1000 - time.empty));
+  const slower = median(times.map((time) => time.app - MIN_LOGO_MS / 1000 - time.empty));
   return [
     {
-      what: 'Scripts of the first page',
-      value: sizeOf('dist', scriptsOf('dist')),
+      name: 'Scripts of the first page',
+      value: gzippedSize('dist', findScripts('dist')),
       unit: 'KB gzipped',
-      atMost: 320,
+      max: 320,
     },
     {
-      what: 'The database that comes behind it',
-      value: sizeOf('dist', engineOf('dist')),
+      name: 'The database that comes behind it',
+      value: gzippedSize('dist', findDatabaseFiles('dist')),
       unit: 'KB gzipped',
-      atMost: 600,
+      max: 600,
     },
-    { what: 'Sign-in page after an empty Expo page', value: slower, unit: 's', atMost: 0.5 },
+    { name: 'Sign-in page after an empty Expo page', value: slower, unit: 's', max: 0.5 },
   ];
 }

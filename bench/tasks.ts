@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { slowness } from './speed.ts';
+import { measureSlowness } from './speed.ts';
 
 type TraceEvent = {
   name: string;
@@ -9,15 +9,15 @@ type TraceEvent = {
   args?: { name?: string };
 };
 
-/** Each letter that is typed and each turn of a wheel is a task of its own. */
-const FEWEST = 50;
+/** With fewer tasks, the browser's trace is incomplete: each keystroke and each turn of the mouse wheel is a task. */
+const MIN_TASKS = 50;
 
 /**
- * The longest task of a page while somebody does something, in ms of a quick processor's time: what other programs of the
- * machine do meanwhile does not count.
+ * Returns the longest task of a page during `act`, in ms of processor time on a fast computer. Time that other programs
+ * use meanwhile doesn't count.
  */
-export async function longestTask(browser: Browser, page: Page, act: () => Promise<void>) {
-  const before = await slowness(page);
+export async function measureLongestTask(browser: Browser, page: Page, act: () => Promise<void>) {
+  const before = await measureSlowness(page);
   await browser.startTracing(page, { categories: ['toplevel', '__metadata'] });
   await act();
   const trace = (await browser.stopTracing()).toString();
@@ -27,7 +27,7 @@ export async function longestTask(browser: Browser, page: Page, act: () => Promi
   const tasks = traceEvents.filter(
     (event) => event.name === 'ThreadControllerImpl::RunTask' && pages.includes(threadOf(event)),
   );
-  if (tasks.length < FEWEST) throw new Error('The browser has told nothing of its tasks');
-  const slower = (before + (await slowness(page))) / 2;
+  if (tasks.length < MIN_TASKS) throw new Error('The browser has told nothing of its tasks');
+  const slower = (before + (await measureSlowness(page))) / 2;
   return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000 / slower;
 }

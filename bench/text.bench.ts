@@ -2,16 +2,16 @@ import { expect } from '@playwright/test';
 import { openLessonWith } from '../e2e/lessonText.ts';
 import { PASSWORD } from '../sandbox/sample/people.ts';
 import { median } from './median.ts';
-import type { Result, Tools } from './run.ts';
+import type { BenchContext, Result } from './run.ts';
 
 const ROUNDS = 5;
-const SIZE = 1_000_000;
+const TEXT_LENGTH = 1_000_000;
 const PARAGRAPH =
   '<p>The <b>leaf</b> of a <a href="https://x.example/fig">fig</a> &amp; its <i>root</i>.</p>' +
   '<ul><li>green</li><li>wide</li></ul>';
 
-/** Seconds from the press on a lesson until its text is there, and its end can be read. */
-async function openLesson({ browser, sandbox }: Tools, text: string) {
+/** Opens a lesson with this text, and returns the seconds until the end of the text is on the screen. */
+async function measureOpening({ browser, sandbox }: BenchContext, text: string) {
   const page = await browser.newPage({ baseURL: sandbox.origin });
   await page.goto('/');
   await page.getByLabel('usernameTxt').fill('mateo@maple.example');
@@ -20,10 +20,10 @@ async function openLesson({ browser, sandbox }: Tools, text: string) {
   await page.getByText('A Letter to the Future').waitFor();
   const start = performance.now();
   await openLessonWith(page, `${text}<h6>The end of the text</h6>`);
-  // Found by its element: to look for words, the browser would read the whole text time and again while it is drawn.
+  // Find the end by its element: to find it by its text, the browser would search the whole text repeatedly.
   const end = page.locator('h6');
   await end.scrollIntoViewIfNeeded();
-  // What stands above it gets its true height only now, and moves it.
+  // Scroll again: the text above gets its final height only now, which moves the end.
   await end.scrollIntoViewIfNeeded();
   await expect(end).toBeInViewport();
   const seconds = (performance.now() - start) / 1000;
@@ -32,13 +32,11 @@ async function openLesson({ browser, sandbox }: Tools, text: string) {
   return seconds;
 }
 
-export async function measure(tools: Tools): Promise<Result[]> {
-  const text = PARAGRAPH.repeat(SIZE / PARAGRAPH.length);
+export async function measure(tools: BenchContext): Promise<Result[]> {
+  const text = PARAGRAPH.repeat(TEXT_LENGTH / PARAGRAPH.length);
   const slower: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    slower.push((await openLesson(tools, text)) - (await openLesson(tools, PARAGRAPH)));
+    slower.push((await measureOpening(tools, text)) - (await measureOpening(tools, PARAGRAPH)));
   }
-  return [
-    { what: 'A text of 1 MB after a short one', value: median(slower), unit: 's', atMost: 2 },
-  ];
+  return [{ name: 'A text of 1 MB after a short one', value: median(slower), unit: 's', max: 2 }];
 }

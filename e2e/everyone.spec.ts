@@ -1,88 +1,92 @@
-import { expect, go, signIn, test } from './journey';
-import { startLooking } from './look';
+import { expect, signIn, takeStep, test } from './journey';
+import { createPageChecker } from './pageChecker';
 
 /**
- * Each press on a control leads to a page, sheet or dialog to be looked at: its name, or how it begins, since a
- * lesson's card, say, is called by all that it shows. "<" goes back, and what stands in brackets is only passed.
+ * Each step presses the control with this name, and checks the page or dialog that opens. A name that ends with "…" is
+ * only the beginning of the real one, "<" goes back, and after a step in brackets nothing is checked.
  */
 const TOURS = [
-  { who: 'nobody', steps: 'Sign Up, <, Forgot Password?' },
-  { who: 'guest', steps: 'Menu, <, Filter, <, Show me around, Stop A…' },
+  { user: 'signed out', steps: 'Sign Up, <, Forgot Password?' },
+  { user: 'guest', steps: 'Menu, <, Filter, <, Show me around, Stop A…' },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `Select, (Cancel), Add, Create new Folder, <, Science, Rename folder, (Cancel), Delete folder, <,
       (Home), (More actions for The Water Cycle), Move, <,
       (More actions for Why Bees Matter), Comment, <, Journey Through…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `(The Botanic Garden…), Lesson Info, <, Stop 3…, Enlarge: Picture, <, Action…, Hint, <, Attach,
       Photo, (<), Text size, (<), (<), Stop 4…, Action…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `(The Botanic Garden…), (Stop 3…), (Action…), (Attach), Math Writer, (<), (Attach), Chemistry Writer, (<),
       (<), (<), The Sound of Rain…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `Menu, Journal, Sort, Rain gauge…, <, New journal, (<), (Menu), Tools, Downloads, (Menu),
       Bluetooth Chat, (Menu), Scan QR, (<), (Menu), Planner, (Project Week…), Assessment…`,
   },
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: `(Menu), Account Settings, Profile, <, Photo, <, Password, <, About, <, Offline chat, <, Switch Roles, <,
       (Menu), Switch Account, Add new account`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `More about…, Menu, (Tools), Planner, Filter, <, New Plan, <, Project Week…, Introduction, <,
       Day 1…, Show map, (<), (<), Assessment…, (<), (<), (More actions for Two Days in the City), Copy`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), (Tools), (Planner), (More actions for Two Days in the City), Edit, Day 1…,
       Train to the city…, <, Add Event, Location*, <,
       Learning experience, Learning experience Select…, Filter`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), Hubs, Create hub, <, (More actions for Year 5 Maple), Print, <, Year 5 Maple…, Join code, <,
       Settings, Add Itinerary Plan, <, <, Add LE, Filter`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), (Hubs), (Year 5 Maple…), Educators, Amira…, <, Reassign, <, Dismiss, <, Add User, Scan QR code, <, <,
       Assessments`,
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: `(Menu), (Tools), Connect, New topic, New Public Topic, <, Private…, Options, Add User, Filter, <, <, <,
       Message…, Create New Group, <, Garden Club…, Options, View Users`,
   },
-  { who: 'clara', steps: '(Menu), (Account Settings), My User List, + Invite' },
+  { user: 'clara', steps: '(Menu), (Account Settings), My User List, + Invite' },
   {
-    who: 'jonas',
+    user: 'jonas',
     steps: `What to plant in June…, Options, Report, <, Comment, <, <, Search, (Back), Member…, Amira…, <, Message…,
       My Activity…, Menu`,
   },
 ];
 
-TOURS.forEach(({ who, steps }, at) => {
-  test(`everybody can use what ${who} sees (${at + 1})`, async ({ page }, info) => {
-    test.slow(); // each page is looked at several times
-    const { look, troubles } = await startLooking(page, info);
-    if (who === 'nobody' || who === 'guest') await page.goto('/');
-    else await signIn(page, who);
-    if (who === 'guest') await page.getByLabel('guestBtn').click();
-    await expect(page.getByLabel(who === 'nobody' ? 'loginBtn' : 'showDrawerIcon')).toBeVisible();
+TOURS.forEach(({ user, steps }, at) => {
+  test(`pages are accessible and no text is cut off (tour ${at + 1}: ${user})`, async ({
+    page,
+  }, info) => {
+    test.slow(); // each page is checked at several sizes
+    const { checkPage, listProblems } = await createPageChecker(page, info);
+    if (user === 'signed out' || user === 'guest') await page.goto('/');
+    else await signIn(page, user);
+    if (user === 'guest') await page.getByLabel('guestBtn').click();
+    await expect(
+      page.getByLabel(user === 'signed out' ? 'loginBtn' : 'showDrawerIcon'),
+    ).toBeVisible();
 
-    if (!steps.startsWith('(')) await look('0 first page');
+    if (!steps.startsWith('(')) await checkPage('0 first page');
     for (const [index, step] of steps.split(/,\s+/).entries()) {
       const isPassed = step.startsWith('(');
-      await go(page, isPassed ? step.slice(1, -1) : step);
-      if (step !== '<' && !isPassed) await look(`${index + 1} ${step}`);
+      await takeStep(page, isPassed ? step.slice(1, -1) : step);
+      if (step !== '<' && !isPassed) await checkPage(`${index + 1} ${step}`);
     }
-    expect(troubles()).toEqual([]);
+    expect(listProblems()).toEqual([]);
   });
 });

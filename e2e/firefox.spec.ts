@@ -1,4 +1,4 @@
-// What a Firefox keeps and opens again. It is driven by its own protocol (WebDriver BiDi), without a further package.
+// Tests in Firefox that answers are saved. The test controls Firefox through WebDriver BiDi, without another package.
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { PASSWORD } from '../sandbox/sample/people';
@@ -7,16 +7,16 @@ import { expect, test } from './journey';
 
 const FIREFOX = findBrowser('FIREFOX');
 
-/** In the page: the newest control whose name begins so, if it is in sight. */
-const FIND = `(name) => [...document.querySelectorAll('button, input, textarea, [tabindex="0"]')].findLast((each) =>
+/** Runs in the page: returns the last visible control whose name begins with `name`. */
+const FIND_CONTROL = `(name) => [...document.querySelectorAll('button, input, textarea, [tabindex="0"]')].findLast((each) =>
   (each.getAttribute('aria-label') ?? each.textContent).startsWith(name) && !each.closest('[inert], [aria-hidden=true]') &&
   each.checkVisibility({ opacityProperty: true, visibilityProperty: true }))`;
 
 /**
- * Its protocol closes the window in which one chooses a file: the photo is there at once. Nor does a script's press count as one
- * that may open it.
+ * Runs in the page: opening the file dialog selects a photo at once, because WebDriver BiDi closes such dialogs. The
+ * app also checks for a recent press by the user (`userActivation`), which a press by a script is not.
  */
-const CHOOSE = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
+const SELECT_PHOTO = `Object.defineProperty(navigator, 'userActivation', { value: { isActive: true } });
 HTMLInputElement.prototype.click = async function () {
   const photo = await (await fetch('/assets/le/leaf.png')).blob();
   const chosen = new DataTransfer();
@@ -35,72 +35,76 @@ type Message = { id: number; result?: Result; message?: string };
 async function startFirefox(profile: string) {
   mkdirSync(profile, { recursive: true });
   const args = ['--headless', '--no-remote', '--remote-debugging-port=0', '--profile', profile];
-  // As root it starts only in a home of its own.
+  // As root, Firefox only starts if its home folder belongs to root, too.
   const env = { ...process.env, HOME: profile };
   const browser = spawn(FIREFOX ?? '', args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
-  const gone = new Promise((done) => browser.once('exit', done));
+  const exited = new Promise((done) => browser.once('exit', done));
   const address = await new Promise<string>((found) => {
-    let said = '';
+    let output = '';
     browser.stderr.on('data', (text) => {
-      said += text;
-      const [, own] = /BiDi listening on (ws:\S+)/.exec(said) ?? [];
-      if (own) found(own);
+      output += text;
+      const [, ownAddress] = /BiDi listening on (ws:\S+)/.exec(output) ?? [];
+      if (ownAddress) found(ownAddress);
     });
   });
   const socket = new WebSocket(`${address}/session`);
   await new Promise((open) => socket.addEventListener('open', open));
-  const answers: ((message: Message) => void)[] = [];
+  const replyHandlers: ((message: Message) => void)[] = [];
   socket.addEventListener('message', ({ data }) => {
     const message: Message = JSON.parse(String(data));
-    answers[message.id]?.(message);
+    replyHandlers[message.id]?.(message);
   });
-  const ask = (method: string, params: object) =>
+  const sendCommand = (method: string, params: object) =>
     new Promise<Result>((answer, fail) => {
-      const hear = ({ result, message }: Message) =>
+      const handleReply = ({ result, message }: Message) =>
         result ? answer(result) : fail(new Error(`${method}: ${message}`));
-      socket.send(JSON.stringify({ id: answers.push(hear) - 1, method, params }));
+      socket.send(JSON.stringify({ id: replyHandlers.push(handleReply) - 1, method, params }));
     });
-  await ask('session.new', { capabilities: {} });
-  const context = (await ask('browsingContext.getTree', {})).contexts?.[0]?.context;
+  await sendCommand('session.new', { capabilities: {} });
+  const context = (await sendCommand('browsingContext.getTree', {})).contexts?.[0]?.context;
   const read = async (expression: string) => {
     const how = { target: { context }, awaitPromise: true };
-    const { result, exceptionDetails } = await ask('script.evaluate', { expression, ...how });
+    const { result, exceptionDetails } = await sendCommand('script.evaluate', {
+      expression,
+      ...how,
+    });
     if (exceptionDetails) throw new Error(exceptionDetails.text);
     return result?.value;
   };
   const poll = (expression: string) => expect.poll(() => read(expression));
-  /** Does something with a control, once that is there. */
-  const reach = async (name: string, action: string) => {
-    const control = `(${FIND})(${JSON.stringify(name)})`;
+  /** Waits for a control, and calls one of its methods. */
+  const callOnControl = async (name: string, action: string) => {
+    const control = `(${FIND_CONTROL})(${JSON.stringify(name)})`;
     await poll(`!!${control}`).toBe(true);
     await read(`${control}.${action}`);
   };
   return {
     poll,
     read,
-    open: (url: string) => ask('browsingContext.navigate', { context, url, wait: 'complete' }),
+    open: (url: string) =>
+      sendCommand('browsingContext.navigate', { context, url, wait: 'complete' }),
     press: async (...names: string[]) => {
       for (const name of names) {
-        await reach(name, 'click()');
-        await new Promise((later) => setTimeout(later, 400)); // pages slide, dialogs fade
+        await callOnControl(name, 'click()');
+        await new Promise((later) => setTimeout(later, 400)); // the animation of the new page or dialog
       }
     },
     type: async (name: string, text: string) => {
-      await reach(name, 'focus()');
+      await callOnControl(name, 'focus()');
       const keys = Array.from(text).flatMap((value) =>
         ['keyDown', 'keyUp'].map((type) => ({ type, value })),
       );
       const actions = [{ type: 'key', id: 'keys', actions: keys }];
-      await ask('input.performActions', { context, actions });
+      await sendCommand('input.performActions', { context, actions });
     },
     kill: async () => {
       browser.kill('SIGKILL');
-      await gone;
+      await exited;
     },
   };
 }
 
-test('in Firefox, too, an answer with a photo outlives a killed browser and a lost network', async ({
+test('in Firefox, a draft answer with a photo survives a killed browser, and opens offline', async ({
   sandbox,
 }, info) => {
   test.skip(!FIREFOX, 'There is no Firefox here.');
@@ -113,9 +117,9 @@ test('in Firefox, too, an answer with a photo outlives a killed browser and a lo
     await firefox.type('Password', `${PASSWORD}\uE007`);
     await firefox.press(...question);
     await firefox.type('Your answer', 'Basil');
-    await firefox.read(CHOOSE);
+    await firefox.read(SELECT_PHOTO);
     await firefox.press('Attach', 'Photo', 'Choose from Gallery...', 'Done');
-    await firefox.poll(`!!(${FIND})('photo')`).toBe(true);
+    await firefox.poll(`!!(${FIND_CONTROL})('photo')`).toBe(true);
     await firefox.poll('!!navigator.serviceWorker.controller').toBe(true);
     await firefox.kill();
 
@@ -123,8 +127,8 @@ test('in Firefox, too, an answer with a photo outlives a killed browser and a lo
     firefox = await startFirefox(profile);
     await firefox.open(sandbox.origin);
     await firefox.press(...question);
-    await firefox.poll(`!!(${FIND})('photo')`).toBe(true);
-    await firefox.poll(`(${FIND})('Your answer').value`).toBe('Basil');
+    await firefox.poll(`!!(${FIND_CONTROL})('photo')`).toBe(true);
+    await firefox.poll(`(${FIND_CONTROL})('Your answer').value`).toBe('Basil');
   } finally {
     await firefox.kill();
   }

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
-import { enter, expect, isOnDisk, signIn, test } from './journey';
+import { enterCredentials, expect, signIn, test, waitUntilSaved } from './journey';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
 const shown = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).filter({ visible: true });
-const unsaved = (page: Page) => shown(page, 'You had not saved this yet.');
+const restoredNotice = (page: Page) => shown(page, 'You had not saved this yet.');
 
 async function openEvent(page: Page, title: string) {
   await button(page, 'Menu').click();
@@ -26,7 +26,7 @@ async function openAccounts(page: Page) {
   await button(page, 'Switch Account').click();
 }
 
-test('what was typed into a form outlives a killed browser, for its owner, until the form is closed', async ({
+test('the draft of a form survives a killed browser, and is deleted when its author closes the form', async ({
   device,
   sandbox,
 }) => {
@@ -38,41 +38,41 @@ test('what was typed into a form outlives a killed browser, for its owner, until
   await page.getByPlaceholder('Search').filter({ visible: true }).fill('The old mill');
   await button(page, /^Use/).click();
   await expect(button(page, /The old mill/)).toBeVisible();
-  await isOnDisk(page, 'The old mill');
+  await waitUntilSaved(page, 'The old mill');
   await device.kill();
 
-  // Meanwhile somebody has changed what was not touched here.
+  // Meanwhile another user has changed the title, which was not edited in this form.
   const items = sandbox.state().plans.flatMap(({ PlanItems }) => PlanItems);
   const soup = items.find(({ Title }) => Title === 'Soup at the market');
   if (soup) soup.Title = 'Stew at the market';
   page = await device.open();
   await page.goto('/');
   await openEvent(page, 'Stew at the market');
-  await expect(unsaved(page)).toBeVisible();
+  await expect(restoredNotice(page)).toBeVisible();
   await expect(page.getByLabel('Title*')).toHaveValue('Stew at the market');
   await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');
   const sending = page.waitForRequest((request) => request.method() === 'PUT');
   await button(page, 'Save').click();
   const sent = (await sending).postDataJSON();
   expect(sent).toMatchObject({ Title: 'Stew at the market', Name: 'The old mill' });
-  // The place that it had on the map.
+  // The coordinates of the old location must not be sent with the new one.
   expect(sent).not.toHaveProperty('Latitude');
   await shown(page, 'Stew at the market').click();
   await expect(page.getByLabel('Description')).toHaveValue('Ask for bread.');
-  await expect(unsaved(page)).toBeHidden();
+  await expect(restoredNotice(page)).toBeHidden();
 
   await page.goto('/');
   await openNewHub(page);
   await page.getByLabel('Hub description').fill('Chess on Thursdays');
   await page.getByLabel('From date').fill('2099-03-05');
-  await isOnDisk(page, '2099-03-05');
+  await waitUntilSaved(page, '2099-03-05');
   await device.kill();
 
   page = await device.open();
   await page.goto('/');
   await openAccounts(page);
   await page.getByText('Add new account').click();
-  await enter(page, 'clara');
+  await enterCredentials(page, 'clara');
   await openNewHub(page);
   await expect(page.getByLabel('Hub description')).toHaveValue('');
   await button(page, 'Cancel').click();

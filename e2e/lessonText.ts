@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test';
 
 const LESSON = /^A Letter to the Future/;
-const SAMPLE = 'Whoever reads yours has never seen your street.';
+const REPLACED_TEXT = 'Whoever reads yours has never seen your street.';
 
-/** Opens a lesson of mateo's in which somebody wrote this HTML. */
+/** Opens a lesson that is in Mateo's library, with this HTML in its text. */
 export async function openLessonWith(page: Page, html: string) {
   await page.route('**/learning/**', async (route) => {
     const response = await route.fetch();
-    const body = (await response.text()).replaceAll(SAMPLE, () =>
+    const body = (await response.text()).replaceAll(REPLACED_TEXT, () =>
       JSON.stringify(html).slice(1, -1),
     );
     await route.fulfill({ response, body });

@@ -1,28 +1,28 @@
 import { expect, signIn, test } from './journey';
-import { writeQrFilm } from './qrFilm';
+import { writeQrVideo } from './qrVideo';
 
 for (const { what, code, message, lesson } of [
   {
-    what: 'brings a lesson into the library',
+    what: 'adds its lesson to the library',
     code: 'lesson 61',
     message: 'LEs have been added to the library.',
     lesson: 'A Day at the Museum',
   },
-  { what: 'is refused when nobody knows it', code: 'soup 7', message: 'QR Code is invalid!' },
+  { what: 'shows an error if the code is unknown', code: 'soup 7', message: 'QR Code is invalid!' },
   {
-    what: 'leads where its link leads',
+    what: 'opens the link that it contains',
     code: 'tiro-app://le/70/12',
     message: 'This Lesson is due on:',
   },
 ])
-  test(`a code before the camera ${what}`, async ({
+  test(`scanning a QR code ${what}`, async ({
     playwright,
     launchOptions,
     viewport,
     baseURL,
   }, info) => {
     const film = info.outputPath('code.y4m');
-    await writeQrFilm(film, code);
+    await writeQrVideo(film, code);
     const browser = await playwright.chromium.launch({
       ...launchOptions,
       args: [

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test';
-import { expect, isKept, signIn, test } from './journey';
+import { expect, signIn, test, waitUntilCached } from './journey';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
 const LESSON = /^The Botanic Garden/;
 const DOWNLOADED = 'Learning experience downloaded.';
 
-test('a lesson is taken along: from a folder, over a killed browser, into a cellar', async ({
+test('an interrupted download continues after a restart, and the lesson then opens offline', async ({
   device,
   sandbox,
 }) => {
@@ -18,12 +18,12 @@ test('a lesson is taken along: from a folder, over a killed browser, into a cell
   await button(page, 'Move here').click();
   await button(page, 'Holiday').click();
 
-  // The film never comes: the files before it are there when the browser dies.
+  // The request for the video gets no reply. The files before it are downloaded when the browser is killed.
   sandbox.fail({ path: '/assets/le/pond.mp4', kind: 'silent' });
-  const asked = page.waitForRequest(/pond\.mp4/);
+  const requested = page.waitForRequest(/pond\.mp4/);
   await button(page, LESSON).press('ArrowLeft');
   await button(page, 'Download').press('Enter');
-  await asked;
+  await requested;
   await device.kill();
 
   sandbox.heal();
@@ -35,7 +35,7 @@ test('a lesson is taken along: from a folder, over a killed browser, into a cell
   expect(fetched).toContain('/assets/le/pond.mp4');
   expect(fetched).not.toContain('/assets/le/birdsong.mp3');
 
-  await isKept(next);
+  await waitUntilCached(next);
   sandbox.fail({ path: '.', kind: 'none' });
   await next.reload();
   await button(next, 'Holiday').click();

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, test } from './journey';
 
-/** The cards in the list on top. */
+/** The lesson cards of the top page. */
 const cards = (page: Page, name = /./) =>
   page.getByLabel(/^\d+-\d+LE$/).filter({ hasText: name, visible: true });
 const button = (page: Page, name: string) =>
@@ -14,7 +14,10 @@ async function search(page: Page, words: string) {
   await page.getByLabel('searchTxt').press('Enter');
 }
 
-test('250 lessons can all be reached, searched and filtered', async ({ page, sandbox }) => {
+test('all 250 lessons can be reached by scrolling, searched and filtered', async ({
+  page,
+  sandbox,
+}) => {
   const pages: string[] = [];
   page.on('request', (request) => {
     const [, offset] = /GetLEsNotConnectedToCategory\/(\d+)/.exec(request.url()) ?? [];
@@ -35,7 +38,7 @@ test('250 lessons can all be reached, searched and filtered', async ({ page, san
   await button(page, 'Try again').click();
   await scrollTo(page.getByText('You have reached the bottom of this page.'));
   expect(pages).toEqual(['0', '100', '200', '200']);
-  // Only what is seen is drawn, and Tab goes through it from top to bottom.
+  // Only cards near the visible part are rendered. Their order in the document is that of the list, for the Tab key.
   expect(await cards(page).count()).toBeLessThan(40);
   const tops = () =>
     cards(page).evaluateAll((all) => all.map((card) => card.getBoundingClientRect().top));
@@ -60,7 +63,7 @@ test('250 lessons can all be reached, searched and filtered', async ({ page, san
   await expect(cards(page, /First Look at Clouds/)).toBeVisible();
 });
 
-test('a folder is made, filled, renamed and deleted', async ({ page }) => {
+test('a folder can be created, filled, renamed and deleted', async ({ page }) => {
   await signIn(page, 'mateo');
   await button(page, 'Add').click();
   await page.getByText('Create new Folder').click();
@@ -72,7 +75,7 @@ test('a folder is made, filled, renamed and deleted', async ({ page }) => {
   await name.fill('Rivers');
   await button(page, 'Create').click();
 
-  // By keyboard: the arrow opens what a finger pulls out.
+  // On the keyboard, the left arrow shows the actions that a swipe shows on a touch screen.
   await page.getByRole('button', { name: /^The Water Cycle/ }).press('ArrowLeft');
   await button(page, 'Move').press('Enter');
   await button(page, 'Rivers').click();
@@ -95,7 +98,9 @@ test('a folder is made, filled, renamed and deleted', async ({ page }) => {
   await expect(button(page, 'Water')).toBeHidden();
 });
 
-test('whoever sorts many lessons goes on where they were', async ({ page }) => {
+test('the library keeps its scroll position when a lesson is moved to a folder', async ({
+  page,
+}) => {
   await signIn(page, 'clara');
   await button(page, 'Add').click();
   await page.getByText('Create new Folder').click();
@@ -119,10 +124,7 @@ test('whoever sorts many lessons goes on where they were', async ({ page }) => {
   await expect(moved).toHaveCount(0);
 });
 
-test('a search in a folder ends with it, and hides nothing afterwards', async ({
-  page,
-  sandbox,
-}) => {
+test('a search in a folder is cleared when another folder is opened', async ({ page, sandbox }) => {
   await signIn(page, 'mateo');
   const lesson = cards(page, /Seed/);
   const search = page.getByLabel('searchTxt').filter({ visible: true });
@@ -146,7 +148,7 @@ test('a search in a folder ends with it, and hides nothing afterwards', async ({
   await expect(search).toHaveValue('');
 });
 
-test('what lies behind a card comes with a finger and with a mouse', async ({
+test('swiping a card with a finger or a mouse shows its actions', async ({
   browser,
   sandbox,
   viewport,
@@ -177,14 +179,14 @@ test('what lies behind a card comes with a finger and with a mouse', async ({
   await page.mouse.down();
   await page.mouse.move(to, other, { steps: 5 });
   await page.mouse.up();
-  // One row is open at a time, and a swipe opens no lesson.
+  // Only one card at a time shows its actions, and a swipe doesn't open the lesson.
   await expect(button(page, 'Close')).toHaveCount(1);
   await button(page, 'Download').click();
   await expect(cards(page, /The Botanic Garden/)).toBeVisible();
   await context.close();
 });
 
-test('where no mouse is, a title ends before the sign that there is more', async ({
+test('on touch screens, the title of a card does not overlap the button for more actions', async ({
   browser,
   sandbox,
 }) => {
@@ -196,19 +198,19 @@ test('where no mouse is, a title ends before the sign that there is more', async
   const page = await context.newPage();
   await signIn(page, 'mateo');
   const words = cards(page).getByText('The Water Cycle', { exact: true });
-  const sign = button(page, 'More actions for The Water Cycle').locator('div');
+  const moreButton = button(page, 'More actions for The Water Cycle').locator('div');
   const edge = async (place: Locator) => (await place.boundingBox()) ?? { x: NaN, width: NaN };
   for (const width of [390, 820]) {
     await page.setViewportSize({ width, height: 800 });
     await expect(async () => {
-      const [title, disc] = [await edge(words), await edge(sign)];
-      expect(title.x + title.width).toBeLessThanOrEqual(disc.x);
+      const [title, buttonBox] = [await edge(words), await edge(moreButton)];
+      expect(title.x + title.width).toBeLessThanOrEqual(buttonBox.x);
     }).toPass();
   }
   await context.close();
 });
 
-test('says when the library cannot be loaded, and loads it on demand', async ({
+test('if the library cannot be loaded, an error is shown, and "Try again" loads it', async ({
   page,
   sandbox,
 }) => {

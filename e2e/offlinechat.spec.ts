@@ -1,17 +1,20 @@
 import type { Browser, Page } from '@playwright/test';
-import { type AirDevice, testAir } from '../App/testing/testAir';
-import { expect, goOffline, isOnDisk, signIn, test } from './journey';
-import { startLooking } from './look';
+import { type FakeBluetoothDevice, fakeBluetooth } from '../App/testing/fakeBluetooth';
+import { expect, goOffline, signIn, test, waitUntilSaved } from './journey';
+import { createPageChecker } from './pageChecker';
 
-const FOR_ALL = 'Messages to everyone';
+const PUBLIC_TAB = 'Messages to everyone';
 
-/** Puts a kit into the page, under the name that the sandbox's settings give; it is one of the devices in this process. */
-async function carry(page: Page, device: AirDevice) {
-  await page.exposeFunction('callKit', (name: keyof AirDevice, args: unknown[]) =>
+/**
+ * Adds a simulated Bluetooth kit to the page: it passes all calls to `device`, which runs in the test's process. The
+ * app finds it by the name in its settings, `testMeshKit`.
+ */
+async function addBluetoothKit(page: Page, device: FakeBluetoothDevice) {
+  await page.exposeFunction('callKit', (name: keyof FakeBluetoothDevice, args: unknown[]) =>
     (device[name] as (...given: unknown[]) => unknown)(...args),
   );
   device.listen(({ name, event }) => {
-    // A page that is just being closed hears nothing any more.
+    // Events for a page that is being closed are dropped.
     page
       .evaluate((heard) => Reflect.get(window, 'hearKit')?.(heard), { name, event })
       .catch(() => {});
@@ -45,52 +48,57 @@ async function openChat(page: Page) {
   await page.getByLabel('bluetoothChat').click();
 }
 
-async function phone(browser: Browser, baseURL: string | undefined, name: string, kit: AirDevice) {
+async function openPhone(
+  browser: Browser,
+  baseURL: string | undefined,
+  name: string,
+  kit: FakeBluetoothDevice,
+) {
   const context = await browser.newContext({ baseURL });
   const page = await context.newPage();
-  await carry(page, kit);
+  await addBluetoothKit(page, kit);
   await signIn(page, name);
   await openChat(page);
   return page;
 }
 
-async function say(page: Page, text: string) {
+async function sendMessage(page: Page, text: string) {
   await page.getByLabel('Type your message here').fill(text);
   await page.getByRole('button', { name: 'Send' }).click();
 }
 
-test('two phones without a network: everybody hears, two talk, nothing is lost', async ({
+test('two phones without a network can chat publicly and privately, and keep their messages', async ({
   browser,
   baseURL,
 }, info) => {
-  test.slow(); // two whole apps
-  const air = testAir();
+  test.slow(); // two apps are running
+  const air = fakeBluetooth();
   const claras = air.device('clara');
-  const mateo = await phone(browser, baseURL, 'mateo', air.device('mateo'));
-  const clara = await phone(browser, baseURL, 'clara', claras);
+  const mateo = await openPhone(browser, baseURL, 'mateo', air.device('mateo'));
+  const clara = await openPhone(browser, baseURL, 'clara', claras);
   for (const page of [mateo, clara]) {
     await expect(page.getByLabel('Active users: 1')).toBeVisible();
     await goOffline(page);
   }
 
-  await mateo.getByRole('tab', { name: FOR_ALL }).click();
-  await say(mateo, 'Who is on the hill?');
-  await clara.getByRole('tab', { name: `${FOR_ALL}, something new` }).click();
+  await mateo.getByRole('tab', { name: PUBLIC_TAB }).click();
+  await sendMessage(mateo, 'Who is on the hill?');
+  await clara.getByRole('tab', { name: `${PUBLIC_TAB}, something new` }).click();
   await expect(clara.getByText('Who is on the hill?')).toBeVisible();
-  const { look, troubles } = await startLooking(clara, info);
-  await look("everybody's room");
+  const { checkPage, listProblems } = await createPageChecker(clara, info);
+  await checkPage('public chat');
   await clara.getByLabel('Active users: 1').click();
-  await look('who is nearby');
+  await checkPage('users nearby');
   await clara.goBack();
 
-  // From everybody's room to the one who spoke.
+  // From the public chat, open a private chat with the author of the message.
   await clara.getByRole('button', { name: 'Mateo' }).click();
-  await look('somebody there');
+  await checkPage('user nearby');
   await clara.getByRole('button', { name: /^Chat with Mateo/ }).click();
-  await say(clara, 'I am.');
+  await sendMessage(clara, 'I am.');
   await expect(clara.getByLabel('Delivered')).toBeVisible();
-  await look('a room of two');
-  expect(troubles()).toEqual([]);
+  await checkPage('private chat');
+  expect(listProblems()).toEqual([]);
   await mateo.getByRole('tab', { name: 'Personal messages, something new' }).click();
   await mateo.getByRole('button', { name: /^Clara.*1 unread/ }).click();
   await expect(mateo.getByText('I am.')).toBeVisible();
@@ -104,7 +112,7 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await mateo.getByRole('button', { name: 'Send' }).click();
   await expect(clara.getByText('Wait for me!')).toBeVisible();
 
-  await isOnDisk(mateo, 'Wait for me!');
+  await waitUntilSaved(mateo, 'Wait for me!');
   await mateo.reload();
   await openChat(mateo);
   await mateo.getByRole('button', { name: /^Clara/ }).click();
@@ -112,19 +120,19 @@ test('two phones without a network: everybody hears, two talk, nothing is lost',
   await expect(mateo.getByText('I am.')).toBeVisible();
 });
 
-test('a long talk begins at its foot, and older messages come as one scrolls up', async ({
+test('a long chat opens at its last message, and scrolling up loads older ones', async ({
   browser,
   baseURL,
 }) => {
-  const air = testAir();
+  const air = fakeBluetooth();
   const talker = air.device('talker');
-  const page = await phone(browser, baseURL, 'mateo', air.device('mateo'));
+  const page = await openPhone(browser, baseURL, 'mateo', air.device('mateo'));
   talker.start();
   await expect(page.getByLabel('Active users: 1')).toBeVisible();
   for (let at = 1; at <= 60; at += 1) {
     await talker.sendBroadcastMessage(`Message ${at}.`, 'talker@maple.example');
   }
-  await page.getByRole('tab', { name: FOR_ALL }).click();
+  await page.getByRole('tab', { name: PUBLIC_TAB }).click();
   await expect(page.getByText('Message 60.')).toBeInViewport();
   await expect(page.getByText('Message 1.', { exact: true })).toHaveCount(0);
   await page.getByText('Message 60.').hover();
@@ -132,11 +140,11 @@ test('a long talk begins at its foot, and older messages come as one scrolls up'
     await page.mouse.wheel(0, -2000);
     await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport({ timeout: 500 });
   }).toPass();
-  await say(page, 'So much!');
+  await sendMessage(page, 'So much!');
   await expect(page.getByText('So much!')).toBeInViewport();
 });
 
-test('a browser has no Bluetooth mesh, and the page says so', async ({ page }) => {
+test('in a browser, the page says that Bluetooth chat needs a phone', async ({ page }) => {
   await signIn(page, 'mateo');
   await openChat(page);
   await expect(page.getByText('Bluetooth chat needs the app on a phone')).toBeVisible();

@@ -1,25 +1,27 @@
 import type { Page } from '@playwright/test';
 import { addDays } from 'date-fns/addDays';
 import { format } from 'date-fns/format';
-import { expect, goOffline, isOnDisk, signIn, test, turn } from './journey';
+import { expect, goOffline, setVisibility, signIn, test, waitUntilSaved } from './journey';
 
-const inSight = { visible: true };
+const isVisible = { visible: true };
 const button = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name }).filter(inSight).last();
+  page.getByRole('button', { name }).filter(isVisible).last();
 const openPlanner = async (page: Page) => {
-  await page.getByLabel('showDrawerIcon').filter(inSight).click();
-  const tools = page.getByText('Tools', { exact: true });
-  if (await tools.isVisible()) await tools.click();
+  await page.getByLabel('showDrawerIcon').filter(isVisible).click();
+  const devTools = page.getByText('Tools', { exact: true });
+  if (await devTools.isVisible()) await devTools.click();
   await page.getByText('Planner', { exact: true }).click();
 };
 
-test('a teacher begins with the day, and finds it again without a network', async ({ page }) => {
-  // A Wednesday: what happens on it is the same every week.
+test('an educator first sees the classes of the day, also offline once they were loaded', async ({
+  page,
+}) => {
+  // A Wednesday: the sandbox's timetable is the same every week.
   await page.clock.setFixedTime(new Date('2027-03-03T10:00:00'));
   await signIn(page, 'amira');
   await expect(page.getByText('8:30 AM - 10:00 AM')).toBeVisible();
   await expect(page.getByText('Music')).toBeVisible();
-  await isOnDisk(page, 'Music');
+  await waitUntilSaved(page, 'Music');
 
   await goOffline(page);
   await page.reload();
@@ -33,7 +35,7 @@ test('a teacher begins with the day, and finds it again without a network', asyn
   await expect(page.getByLabel(/^Friday, 2 April 2027, has entries/)).toBeVisible();
 });
 
-test('a plan that is made without a network reaches the server, with its events', async ({
+test('a plan that was created offline is sent with its events when the network is back', async ({
   page,
   sandbox,
 }) => {
@@ -42,7 +44,7 @@ test('a plan that is made without a network reaches the server, with its events'
   await expect(page.getByText('Two Days in the City')).toBeVisible();
   await goOffline(page);
   await expect(
-    page.getByText('You are using the app in offline mode').filter(inSight),
+    page.getByText('You are using the app in offline mode').filter(isVisible),
   ).toBeVisible();
 
   await page.getByLabel('New Plan').click();
@@ -54,22 +56,22 @@ test('a plan that is made without a network reaches the server, with its events'
   await button(page, 'Add Event').click();
   await page.getByLabel('Title*').fill('Shells and crabs');
   await button(page, /^Location/).click();
-  await page.getByPlaceholder('Search').filter(inSight).fill('The long beach');
+  await page.getByPlaceholder('Search').filter(isVisible).fill('The long beach');
   await button(page, /^Use/).click();
   await page.getByLabel('Time (optional)').fill('14:30');
   await button(page, 'Add Event').click();
   await expect(page.getByText('2:30 PM')).toBeVisible();
 
   await page.context().setOffline(false);
-  const made = () => sandbox.state().plans.find(({ Name }) => Name === 'By the Sea');
+  const findPlan = () => sandbox.state().plans.find(({ Name }) => Name === 'By the Sea');
   await expect
-    .poll(() => made()?.PlanItems)
+    .poll(() => findPlan()?.PlanItems)
     .toMatchObject([{ Title: 'Shells and crabs', Name: 'The long beach', Time: '14:30' }]);
-  expect(made()).toMatchObject({ StartDate: '2030-06-01T00:00:00Z' });
+  expect(findPlan()).toMatchObject({ StartDate: '2030-06-01T00:00:00Z' });
   await expect(page.getByText('Shells and crabs')).toBeVisible();
 });
 
-test('a plan with a wrong digit in its year opens at once, to its last day, and is mended', async ({
+test('a plan whose end date is thousands of years away by mistake opens, and can be corrected', async ({
   page,
   sandbox,
 }) => {
@@ -89,25 +91,28 @@ test('a plan with a wrong digit in its year opens at once, to its last day, and 
   await expect(page.getByText(/^Day \d+$/)).toHaveText(['Day 1', 'Day 2']);
 });
 
-test('the name of a copy stays until there is room for it', async ({ page, sandbox }) => {
+test('if a copy of a plan cannot be saved because the storage is full, its name is kept for a retry', async ({
+  page,
+  sandbox,
+}) => {
   await signIn(page, 'amira');
   await openPlanner(page);
   await button(page, 'More actions for Two Days in the City').press('Enter');
   await button(page, 'Copy').click();
   const name = page.getByLabel('Name', { exact: true });
   await name.fill('Three Days');
-  const tools = await page.context().newCDPSession(page);
+  const devTools = await page.context().newCDPSession(page);
   const { origin } = sandbox;
-  await tools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 10_000 });
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 10_000 });
   await name.press('Enter');
   await expect(page.getByText('Not saved')).toBeVisible();
-  await tools.send('Storage.overrideQuotaForOrigin', { origin });
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin });
   await name.press('Enter');
   await expect(button(page, /^Three Days/)).toBeVisible();
   await expect(name).toBeHidden();
 });
 
-test('the map of a day can be left while it still moves', async ({ page }) => {
+test('closing the map of a day during its animation causes no error', async ({ page }) => {
   const errors: Error[] = [];
   page.on('pageerror', (error) => errors.push(error));
   await signIn(page, 'amira');
@@ -116,45 +121,48 @@ test('the map of a day can be left while it still moves', async ({ page }) => {
   await page.getByText('Day 1', { exact: true }).click();
   await button(page, 'Show map').click();
   await page.locator('.leaflet-interactive').first().click();
-  await expect(page.getByText('Train to the city').filter(inSight)).toBeVisible();
+  await expect(page.getByText('Train to the city').filter(isVisible)).toBeVisible();
   await page.mouse.wheel(0, -300);
   await page.goBack();
   await expect(button(page, 'Show map')).toBeVisible();
-  // As long as the map would have gone on.
+  // The animation of the map would have lasted this long.
   await page.waitForTimeout(500);
   expect(errors).toEqual([]);
 });
 
-test('pages that stay open go on with the next day', async ({ page }) => {
+test('pages that are open at midnight switch to the new day', async ({ page }) => {
   const evening = new Date().setHours(23, 58);
   await page.clock.install({ time: evening });
   await signIn(page, 'amira');
   const day = (days: number) =>
-    page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(inSight);
-  const isShown = (days: number) => expect(day(days)).toHaveAttribute('aria-pressed', 'true');
-  /** In the same month. */
-  const nextTo = (days: number) => (addDays(evening, days).getDate() > 1 ? days - 1 : days + 1);
-  await isShown(0);
+    page.getByLabel(format(addDays(evening, days), 'EEEE, d MMMM yyyy')).filter(isVisible);
+  const expectSelected = (days: number) =>
+    expect(day(days)).toHaveAttribute('aria-pressed', 'true');
+  /** Returns a day before or after this one, in the same month: the page shows only one month. */
+  const neighbourOf = (days: number) =>
+    addDays(evening, days).getDate() > 1 ? days - 1 : days + 1;
+  await expectSelected(0);
   await page.clock.fastForward('03:00');
-  await isShown(1);
-  await day(nextTo(1)).click();
-  await turn(page, 'hidden');
-  await turn(page, 'visible');
-  await isShown(nextTo(1));
+  await expectSelected(1);
+  await day(neighbourOf(1)).click();
+  await setVisibility(page, 'hidden');
+  await setVisibility(page, 'visible');
+  await expectSelected(neighbourOf(1));
 
   await openPlanner(page);
-  const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(inSight);
+  const plans = page.getByText(/^Project Week|SCHEDULE$/).filter(isVisible);
   const [current, upcoming, past] = ['CURRENT SCHEDULE', 'UPCOMING SCHEDULE', 'PAST SCHEDULE'];
   await expect(plans).toHaveText([current, /^Project Week/, upcoming, past]);
-  await turn(page, 'hidden');
+  await setVisibility(page, 'hidden');
   await page.clock.setSystemTime(addDays(evening, 2));
-  await turn(page, 'visible');
+  await setVisibility(page, 'visible');
   await expect(plans).toHaveText([current, upcoming, past, /^Project Week/]);
 
-  // Who comes back sees the day that it is by now, and who is there at midnight stays where they are.
+  // After the app was in the background over midnight, the schedule shows the new day. If it was open at midnight, the
+  // day that the user has selected stays selected.
   await page.goBack();
-  await isShown(2);
-  const chosen = nextTo(2);
+  await expectSelected(2);
+  const chosen = neighbourOf(2);
   await day(chosen).click();
   await openPlanner(page);
   await page.getByLabel('New Plan').click();
@@ -163,5 +171,5 @@ test('pages that stay open go on with the next day', async ({ page }) => {
   await expect(page.getByLabel('From date')).toHaveAttribute('min', first);
   await page.goBack();
   await page.goBack();
-  await isShown(chosen);
+  await expectSelected(chosen);
 });

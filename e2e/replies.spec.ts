@@ -1,91 +1,94 @@
 import type { Page } from '@playwright/test';
-import { expect, go, signIn, test } from './journey';
+import { expect, signIn, takeStep, test } from './journey';
 
-// The services belong to other teams. Whatever they answer, the app stays whole.
+// The services are developed by other teams. Whatever they reply, no page of the app may fail.
 
 type Fields = Record<string, unknown>;
 const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
-const map = (record: Fields, change: (value: unknown, name: string) => unknown): Fields =>
+const mapValues = (record: Fields, change: (value: unknown, name: string) => unknown): Fields =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]));
-const isKey = (name: string) => /(id|type)$/i.test(name);
+const isIdOrType = (name: string) => /(id|type)$/i.test(name);
 
 const YEAR_ONE = '0001-01-01T00:00:00';
 const SCRIPT = 'window.isBroken = true';
 
-/** All that may be null is null, and no list is one. */
-const empty = (record: Fields) =>
-  map(record, (value, name) => (isKey(name) ? value : Array.isArray(value) ? 'none' : null));
+/** Replaces all values except ids and types: lists become a text, everything else null. */
+const withNulls = (record: Fields) =>
+  mapValues(record, (value, name) =>
+    isIdOrType(name) ? value : Array.isArray(value) ? 'none' : null,
+  );
 const isName = (name: string) => /^(name|firstName)$/i.test(name);
-/** What was a number cannot even be drawn. */
-const strange = (record: Fields) =>
-  map(record, (value, name) => {
+/** Replaces numbers by objects, which React can't render. */
+const withObjects = (record: Fields) =>
+  mapValues(record, (value, name) => {
     if (isName(name)) return `Strange ${String(value)}`;
-    return typeof value === 'number' && !isKey(name) ? { value } : value;
+    return typeof value === 'number' && !isIdOrType(name) ? { value } : value;
   });
-/** It has ends, but never begins. */
-const dateless = (value: unknown, name = ''): unknown => {
-  if (Array.isArray(value)) return value.map((each) => dateless(each));
-  if (isRecord(value)) return map(value, dateless);
+/** Replaces all dates except end dates by the year 1, which the services send for "no date". */
+const withoutDates = (value: unknown, name = ''): unknown => {
+  if (Array.isArray(value)) return value.map((each) => withoutDates(each));
+  if (isRecord(value)) return mapValues(value, withoutDates);
   if (isName(name)) return `Dateless ${String(value)}`;
   const isStart = /(date|time)/i.test(name) && !/^end/i.test(name);
   return isStart && typeof value === 'string' ? YEAR_ONE : value;
 };
-/** Written by somebody who wants more than to be read. */
-const hostile = (value: unknown, name = ''): unknown => {
-  if (Array.isArray(value)) return value.map((each) => hostile(each));
-  if (isRecord(value)) return map(value, hostile);
-  if (typeof value !== 'string' || isKey(name) || /date|time/i.test(name)) return value;
+/** Adds a script to all texts and links, as an attacker would. */
+const withScripts = (value: unknown, name = ''): unknown => {
+  if (Array.isArray(value)) return value.map((each) => withScripts(each));
+  if (isRecord(value)) return mapValues(value, withScripts);
+  if (typeof value !== 'string' || isIdOrType(name) || /date|time/i.test(name)) return value;
   return /^https?:/.test(value)
     ? `javascript:${SCRIPT}`
     : `<img src=x onerror="${SCRIPT}">${value}`;
 };
 
-/** Beside the records of every list stand spoiled copies. */
-function spoil(body: unknown): unknown {
-  if (isRecord(body)) return map(body, spoil);
+/** Adds null and invalid copies of its records to every list in a reply. */
+function addInvalidRecords(body: unknown): unknown {
+  if (isRecord(body)) return mapValues(body, addInvalidRecords);
   if (!Array.isArray(body)) return body;
   const [first] = body;
   if (!isRecord(first)) return body;
-  const ends = [first, body.at(-1)].map((end) => hostile(end));
-  const copies = [empty(first), strange(first), dateless(first), ...ends].map((copy, at) =>
-    map(isRecord(copy) ? copy : {}, (value, name) => {
-      if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
-      return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
-    }),
+  const ends = [first, body.at(-1)].map((end) => withScripts(end));
+  const copies = [withNulls(first), withObjects(first), withoutDates(first), ...ends].map(
+    (copy, at) =>
+      mapValues(isRecord(copy) ? copy : {}, (value, name) => {
+        if (!/^(id|leid|extid|userid|assessmentid)$/i.test(name)) return value;
+        return typeof value === 'number' ? value + (at + 1) * 1_000_000 : `${String(value)}${at}`;
+      }),
   );
-  return [...body.map(spoil), null, ...copies];
+  return [...body.map(addInvalidRecords), null, ...copies];
 }
 
-const THEIRS = '^/(learning|itinerary|forum|country|user/api/accounts/child)';
+const SERVICE_PATHS = '^/(learning|itinerary|forum|country|user/api/accounts/child)';
 
-/** As in `everyone.spec.ts`. */
+/** The steps have the same format as in `everyone.spec.ts`. */
 const WALKS = [
   {
-    who: 'mateo',
+    user: 'mateo',
     steps: 'Why Bees Matter…, Stop 2…, Join the conference, <, <, Menu, Journal, Rain gauge…',
   },
   {
-    who: 'amira',
+    user: 'amira',
     steps: 'Menu, Tools, Planner, Dateless…, <, Project Week…, Day 1…, Show map',
   },
-  { who: 'amira', steps: 'Menu, Hubs, Year 5 Maple…, Educators, Assessments' },
+  { user: 'amira', steps: 'Menu, Hubs, Year 5 Maple…, Educators, Assessments' },
   {
-    who: 'jonas',
+    user: 'jonas',
     steps: 'What to plant in June…, <, Member…, Amira…, <, Message…, Garden Club…, <, My Activity…',
   },
 ];
-const ROOMS = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect';
+const MENU_PAGES = 'Menu, Hubs, Menu, Tools, Planner, Menu, Connect';
 
-/** What no page ever shows. */
-const ODD = /.*(\bnull\b|undefined|NaN|\b0001\b|Success|could not be opened).*/;
+/** Texts that show that a page has failed, or has rendered a missing value. */
+const INVALID_TEXT = /.*(\bnull\b|undefined|NaN|\b0001\b|Success|could not be opened).*/;
 
 async function walk(page: Page, steps: string) {
   await expect(page.getByLabel('showDrawerIcon').first()).toBeVisible();
   for (const step of steps.split(/,\s+/)) {
-    await go(page, step);
+    await takeStep(page, step);
     const read = async () => {
-      const [odd] = ODD.exec(await page.locator('body').innerText()) ?? [];
+      const [odd] = INVALID_TEXT.exec(await page.locator('body').innerText()) ?? [];
       expect(odd, step).toBeUndefined();
     };
     await read();
@@ -96,65 +99,68 @@ async function walk(page: Page, steps: string) {
   }
 }
 
-/** By this React tells what could not be drawn: it spoils no more than its own place. */
-const NOT_DRAWN = /React error #31/;
+/** React's error for a value that can't be rendered. It is expected: only the item with this value shows an error. */
+const RENDER_ERROR = /React error #31/;
 
-/** Whatever goes wrong unseen, and what the browser keeps from running. */
-function listen(page: Page) {
-  const troubles: string[] = [];
-  page.on('pageerror', (error) => troubles.push(error.stack ?? error.message));
+/** Collects uncaught errors and console errors, including those about blocked scripts. */
+function collectErrors(page: Page) {
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => {
     const text = message.text();
     if (
       message.type() === 'error' &&
       !/Failed to load resource/.test(text) &&
-      !NOT_DRAWN.test(text)
+      !RENDER_ERROR.test(text)
     )
-      troubles.push(text);
+      errors.push(text);
   });
-  return troubles;
+  return errors;
 }
 
-for (const { who, steps } of WALKS) {
-  test(`bad records spoil no page: ${steps}`, async ({ page, sandbox }) => {
-    const troubles = listen(page);
-    sandbox.fail({ path: THEIRS, kind: 'changed', change: spoil });
-    await signIn(page, who);
+for (const { user, steps } of WALKS) {
+  test(`no page fails when lists contain invalid records: ${steps}`, async ({ page, sandbox }) => {
+    const errors = collectErrors(page);
+    sandbox.fail({ path: SERVICE_PATHS, kind: 'changed', change: addInvalidRecords });
+    await signIn(page, user);
     await walk(page, steps);
     await page.reload();
-    await walk(page, steps); // from the device's copy
-    expect(troubles).toEqual([]);
+    await walk(page, steps); // with the data that was saved on the device
+    expect(errors).toEqual([]);
   });
 }
 
-for (const [who, answer] of [
-  ['a service that says false to everything', { kind: 'status', status: 200, body: false }],
-  ["a filter's sentence in place of every answer", { kind: 'page', body: 'This is blocked.' }],
+for (const [reply, fault] of [
+  ["'false'", { kind: 'status', status: 200, body: false }],
+  ['the text of a web filter', { kind: 'page', body: 'This is blocked.' }],
 ] as const) {
-  test(`${who} breaks nothing`, async ({ page, sandbox }) => {
-    const troubles = listen(page);
+  test(`no page fails when every reply is ${reply}`, async ({ page, sandbox }) => {
+    const errors = collectErrors(page);
     await signIn(page, 'amira');
-    await walk(page, ROOMS);
-    sandbox.fail({ path: THEIRS, ...answer });
+    await walk(page, MENU_PAGES);
+    sandbox.fail({ path: SERVICE_PATHS, ...fault });
     await page.reload();
-    await walk(page, ROOMS);
-    expect(troubles).toEqual([]);
+    await walk(page, MENU_PAGES);
+    expect(errors).toEqual([]);
   });
 }
 
-test('a page that a reply has broken is not shut for good', async ({ page, sandbox }) => {
+test('a page that failed because of an invalid reply can be opened again later', async ({
+  page,
+  sandbox,
+}) => {
   const breakNames = (body: unknown): unknown =>
     Array.isArray(body)
       ? body.map((plan) => (isRecord(plan) ? { ...plan, Name: { text: plan.Name } } : plan))
       : body;
   sandbox.fail({ path: 'fullplans', kind: 'changed', change: breakNames });
   await signIn(page, 'amira');
-  for (const step of ['Menu', 'Tools', 'Planner']) await go(page, step);
+  for (const step of ['Menu', 'Tools', 'Planner']) await takeStep(page, step);
   await expect(page.getByText('This page could not be opened.')).toBeVisible();
 
   sandbox.heal();
   await page.reload();
-  for (const step of ['Menu', 'Tools', 'Planner']) await go(page, step);
+  for (const step of ['Menu', 'Tools', 'Planner']) await takeStep(page, step);
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByText('Project Week')).toBeVisible();
 });

@@ -1,6 +1,14 @@
 import type { Locator, Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server';
-import { enter, expect, go, goOffline, isOnDisk, signIn, test } from './journey';
+import {
+  enterCredentials,
+  expect,
+  goOffline,
+  signIn,
+  takeStep,
+  test,
+  waitUntilSaved,
+} from './journey';
 
 const FILES: Record<string, string> = {
   'image/*': 'sandbox/assets/le/leaf.png',
@@ -8,27 +16,27 @@ const FILES: Record<string, string> = {
   'video/*': 'sandbox/assets/le/pond.mp4',
 };
 const DOCUMENT = { name: 'My herbs.txt', mimeType: 'text/plain', buffer: Buffer.from('Basil') };
-/** A draft is saved a second after the last key or press. */
-const DRAFT_MS = 1500;
-const KEPT_OFFLINE = 'Answer will be submitted when connection is restored';
+/** By then a draft is saved: the app does it a second after the last change. */
+const DRAFT_SAVED_MS = 1500;
+const SAVED_OFFLINE = 'Answer will be submitted when connection is restored';
 
-/** From the library to the questions behind one of the garden's pins. */
+/** Opens the questions of a pin in the lesson "The Botanic Garden". The library must be open. */
 async function openQuestions(page: Page, pin: number) {
   await page.getByText('The Botanic Garden').first().click();
   await page.getByLabel(new RegExp(`^${pin}Pin`)).click();
   await page.getByRole('tab', { name: 'Action' }).click();
 }
 
-/** What the server has for answers that begin like this. */
-const answers = (sandbox: Sandbox, begin: string) =>
+/** Returns the answers on the server that begin with this text. */
+const findAnswersOnServer = (sandbox: Sandbox, begin: string) =>
   sandbox
     .state()
     .answers.filter(({ SessionResultAnswer }) => SessionResultAnswer?.startsWith(begin));
 
-const stepWith = (page: Page, words: string) => page.getByRole('group').filter({ hasText: words });
+const findStep = (page: Page, words: string) => page.getByRole('group').filter({ hasText: words });
 
-/** By the keyboard: a click that has to wait for the button makes Playwright scroll, and with it turn the page. */
-async function openSheet(card: Locator) {
+/** Uses the keyboard: while a click waits for the button, Playwright scrolls, and would so switch to the next phase. */
+async function openAttachSheet(card: Locator) {
   await expect(card.getByLabel('Attach')).toBeEnabled();
   await card.getByLabel('Attach').press('Enter');
 }
@@ -36,7 +44,7 @@ async function openSheet(card: Locator) {
 async function attach(card: Locator, kind: string, from?: string) {
   const page = card.page();
   const choosing = page.waitForEvent('filechooser');
-  await openSheet(card);
+  await openAttachSheet(card);
   await page.getByRole('button', { name: kind, exact: true }).click();
   if (from) await page.getByRole('button', { name: from }).click();
   const chooser = await choosing;
@@ -44,12 +52,12 @@ async function attach(card: Locator, kind: string, from?: string) {
   await chooser.setFiles(FILES[accept] ?? DOCUMENT);
 }
 
-test('an answer with all kinds of files and an equation outlives a lost network and a killed app', async ({
+test('an answer with files and an equation that was submitted offline is sent after a restart', async ({
   device,
   sandbox,
 }) => {
   let page = await device.open();
-  const card = () => stepWith(page, 'Which herb do you know');
+  const card = () => findStep(page, 'Which herb do you know');
   const expectAll = async () => {
     await expect(card().getByLabel('answerInput')).toHaveValue('Basil, on every pizza.');
     for (const part of ['photo', 'audio', 'video', 'document', 'equation'])
@@ -64,23 +72,24 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   await goOffline(page);
   await attach(card(), 'Video', 'Choose from Gallery...');
   await attach(card(), 'Document');
-  await openSheet(card());
+  await openAttachSheet(card());
   await page.getByRole('button', { name: 'Math Writer' }).click();
   await page.getByRole('textbox', { name: 'Formula' }).pressSequentially('1/2<x');
   await page.getByRole('button', { name: 'SUBMIT' }).click();
   await expectAll();
   await card().getByLabel('summitBtn').click();
-  await expect(page.getByText(KEPT_OFFLINE)).toBeVisible();
-  expect(answers(sandbox, 'Basil')).toEqual([]);
+  await expect(page.getByText(SAVED_OFFLINE)).toBeVisible();
+  expect(findAnswersOnServer(sandbox, 'Basil')).toEqual([]);
   await device.kill();
 
   page = await device.open();
   await page.goto('/');
-  const files = () => answers(sandbox, 'Basil').map((each) => each.SessionAttachment ?? []);
+  const files = () =>
+    findAnswersOnServer(sandbox, 'Basil').map((each) => each.SessionAttachment ?? []);
   await expect
     .poll(() => files().map((each) => each.map(({ MediaType }) => MediaType)), { timeout: 60_000 })
     .toEqual([[2, 3, 4, 5]]);
-  const [answer] = answers(sandbox, 'Basil');
+  const [answer] = findAnswersOnServer(sandbox, 'Basil');
   expect(answer?.LitstOfEquations).toMatchObject([
     { EquationAccessibilityText: 'one half is less than x' },
   ]);
@@ -88,32 +97,32 @@ test('an answer with all kinds of files and an equation outlives a lost network 
   await expectAll();
 });
 
-test('a photo that is ready only when somebody else is here waits unseen in the answer of who chose it', async ({
+test('a photo that is only ready after switching accounts is added to the answer of the first account', async ({
   page,
 }) => {
   await page.addInitScript(() => {
     const isTime = new Promise((done) => addEventListener('ready', done, { once: true }));
     const load = window.fetch.bind(window);
     window.fetch = async (address, init) => {
-      // By such an address the app copies what somebody has chosen.
+      // The app reads a selected file through such an address. The delay simulates a photo that takes long to process.
       if (typeof address === 'string' && address.startsWith('blob:')) await isTime;
       return load(address, init);
     };
   });
-  const card = stepWith(page, 'Which herb do you know');
+  const card = findStep(page, 'Which herb do you know');
   const openAccounts = async () => {
-    for (const step of ['Menu', 'Switch Account']) await go(page, step);
+    for (const step of ['Menu', 'Switch Account']) await takeStep(page, step);
   };
   await signIn(page, 'mateo');
   await openQuestions(page, 5);
   await attach(card, 'Photo', 'Choose from Gallery...');
-  for (const step of ['<', '<']) await go(page, step);
+  for (const step of ['<', '<']) await takeStep(page, step);
   await openQuestions(page, 5);
   await expect(card.getByRole('button', { name: 'Save answer' })).toBeDisabled();
-  for (const step of ['<', '<']) await go(page, step);
+  for (const step of ['<', '<']) await takeStep(page, step);
   await openAccounts();
   await page.getByText('Add new account').click();
-  await enter(page, 'clara');
+  await enterCredentials(page, 'clara');
   await expect(page.getByText('The Sound of Rain').first()).toBeVisible();
   await page.evaluate(() => dispatchEvent(new Event('ready')));
   await openAccounts();
@@ -123,19 +132,16 @@ test('a photo that is ready only when somebody else is here waits unseen in the 
   await expect(card.getByRole('button', { name: /^photo/ })).toBeVisible();
 });
 
-test('choices that were picked outlive a lost network and a killed app', async ({
-  device,
-  sandbox,
-}) => {
+test('selected choices survive a lost network and a killed app', async ({ device, sandbox }) => {
   let page = await device.open();
-  const card = () => stepWith(page, 'What lives in a pond');
+  const card = () => findStep(page, 'What lives in a pond');
   const choice = (name: string) => card().getByRole('checkbox', { name });
   await signIn(page, 'mateo');
   await openQuestions(page, 4);
   await choice('Dragonfly').click();
   await goOffline(page);
   await choice('Water snails').click();
-  await page.waitForTimeout(DRAFT_MS);
+  await page.waitForTimeout(DRAFT_SAVED_MS);
   await device.kill();
 
   page = await device.open();
@@ -145,36 +151,41 @@ test('choices that were picked outlive a lost network and a killed app', async (
   await choice('Newts').click();
   await goOffline(page);
   await card().getByLabel('summitBtn').click();
-  await expect(page.getByText(KEPT_OFFLINE)).toBeVisible();
+  await expect(page.getByText(SAVED_OFFLINE)).toBeVisible();
   await device.kill();
 
   page = await device.open();
   await page.goto('/');
-  await expect.poll(() => answers(sandbox, '[{"MCQId"').map(({ Points }) => Points)).toEqual([5]);
+  await expect
+    .poll(() => findAnswersOnServer(sandbox, '[{"MCQId"').map(({ Points }) => Points))
+    .toEqual([5]);
   await openQuestions(page, 4);
   await expect(card().getByText('5 / 5')).toBeVisible();
   await expect(choice('Earthworms')).not.toBeChecked();
 });
 
-test("an educator's words arrive while the learner types on", async ({ device, sandbox }) => {
+test("an educator's comment appears while the learner is typing, without changing the text", async ({
+  device,
+  sandbox,
+}) => {
   let page = await device.open();
-  const card = () => stepWith(page, 'one animal that you found');
+  const card = () => findStep(page, 'one animal that you found');
   const field = () => card().getByLabel('answerInput');
   await signIn(page, 'mateo');
   await openQuestions(page, 4);
   await field().fill('A newt.');
   await card().getByLabel('summitBtn').click();
   await card().getByLabel('editAnswerBtn').click();
-  const [answer] = answers(sandbox, 'A newt');
+  const [answer] = findAnswersOnServer(sandbox, 'A newt');
   Object.assign(answer ?? {}, {
     Points: 3,
     CommentedDate: new Date(Date.now() + 60_000).toISOString(),
     comment: { Comment: 'What colour?', Result: 0, IsSystemComment: false },
   });
 
-  // The reply to one answer brings what was said to the others.
+  // The reply to an answer also contains the educator's new comments on other answers.
   sandbox.fail({ path: '/session/result', kind: 'slow', ms: 1000, times: 1 });
-  const other = stepWith(page, 'Why do the leaves');
+  const other = findStep(page, 'Why do the leaves');
   await other.getByRole('radio').first().click();
   await other.getByLabel('summitBtn').click();
   await field().click();
@@ -185,7 +196,7 @@ test("an educator's words arrive while the learner types on", async ({ device, s
   await page.keyboard.type(', with a');
   await expect(field().getByRole('textbox')).toBeFocused();
   await expect(field()).toHaveValue('A newt. It was green, with a');
-  await isOnDisk(page, 'A newt. It was green, with a');
+  await waitUntilSaved(page, 'A newt. It was green, with a');
   await device.kill();
 
   page = await device.open();
@@ -198,7 +209,7 @@ test("an educator's words arrive while the learner types on", async ({ device, s
   await page.keyboard.type(' red belly.');
   await card().getByLabel('summitBtn').click();
   await expect(card().getByLabel('editAnswerBtn')).toBeVisible();
-  expect(answers(sandbox, 'A newt').map((each) => each.SessionResultAnswer)).toEqual([
+  expect(findAnswersOnServer(sandbox, 'A newt').map((each) => each.SessionResultAnswer)).toEqual([
     'A newt. It was green, with a red belly.',
   ]);
 });

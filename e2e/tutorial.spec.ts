@@ -3,7 +3,9 @@ import { expect, test } from './journey';
 
 const files = readdirSync('App/storage/tutorial/media').length;
 
-test('the first start puts the tutorial on the device, once and for all', async ({ device }) => {
+test('the tutorial is downloaded at the first start, and not again at the second', async ({
+  device,
+}) => {
   const fetched: string[] = [];
   const start = async () => {
     const page = await device.open();
@@ -19,12 +21,12 @@ test('the first start puts the tutorial on the device, once and for all', async 
   const first = await start();
   await expect.poll(() => kept(first)).toBe(files);
   expect(new Set(fetched).size).toBe(files);
-  await first.waitForTimeout(500); // the version is written last
+  await first.waitForTimeout(500); // the tutorial's version is saved after its files
   await device.kill();
 
   fetched.length = 0;
   const second = await start();
-  await second.waitForTimeout(4000); // an installation would have begun by then
+  await second.waitForTimeout(4000); // another download would have started by then
   expect(await kept(second)).toBe(files);
   expect(fetched).toEqual([]);
 });

@@ -1,10 +1,10 @@
 import type { IncomingMessage } from 'node:http';
-import { type Call, WireFault } from './calls.ts';
+import { type Call, InvalidRequest } from './calls.ts';
 
-/** The app's types of a form do not say that it can be walked. */
-const isList = (form: object): form is Iterable<[string, string | File]> => Symbol.iterator in form;
+/** The project's TypeScript types of `FormData` lack its iterator. */
+const isIterable = (form: object): form is Iterable<[string, string | File]> =>
+  Symbol.iterator in form;
 
-/** Reads a body in any of the forms that the clients send. */
 export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'body' | 'files'>> {
   const parts: Buffer[] = [];
   for await (const part of request) parts.push(part);
@@ -14,13 +14,13 @@ export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'bo
     const form = await new Response(bytes, { headers: { 'Content-Type': type } }).formData();
     const body: Record<string, string | string[]> = {};
     const files: File[] = [];
-    for (const [name, value] of isList(form) ? form : []) {
+    for (const [name, value] of isIterable(form) ? form : []) {
       if (typeof value !== 'string') {
-        // No service would undo that: people would read it.
-        if (value.name.includes('%')) throw new WireFault('the name of the file is escaped');
+        // The services don't decode file names, so users would see "%20" instead of a space.
+        if (value.name.includes('%')) throw new InvalidRequest('the name of the file is escaped');
         files.push(value);
       }
-      // A list has one part for each of its values.
+      // A list is sent as one part per item, all with the same name, which ends with "[]".
       else body[name] = name.endsWith('[]') ? [body[name] ?? [], value].flat() : value;
     }
     return { body, files };
@@ -32,7 +32,7 @@ export async function readBody(request: IncomingMessage): Promise<Pick<Call, 'bo
   try {
     return { body: text ? JSON.parse(text) : undefined, files: [] };
   } catch {
-    if (type.startsWith('application/json')) throw new WireFault('the body is no JSON');
+    if (type.startsWith('application/json')) throw new InvalidRequest('the body is no JSON');
     return { body: text, files: [] };
   }
 }

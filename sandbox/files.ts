@@ -28,16 +28,16 @@ const types: Record<string, string> = {
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
 
-/** Whole files that shrink travel as a third of their size: by the phone in the same network that counts. */
-const SHRINKS = /\.(html|js|css|json|wasm|svg)$/;
-const shrunk = new Map<string, Promise<Buffer>>();
+/** Files that are sent gzipped, at about a third of their size: a phone may load the app over a slow Wi-Fi. */
+const COMPRESSIBLE = /\.(html|js|css|json|wasm|svg)$/;
+const gzippedFiles = new Map<string, Promise<Buffer>>();
 
-function compressed(path: string) {
+function gzipFile(path: string) {
   const { mtimeMs } = statSync(path);
   const key = `${path} ${mtimeMs}`;
-  const known = shrunk.get(key) ?? readFile(path).then((file) => promisify(gzip)(file));
-  shrunk.set(key, known);
-  return known;
+  const existing = gzippedFiles.get(key) ?? readFile(path).then((file) => promisify(gzip)(file));
+  gzippedFiles.set(key, existing);
+  return existing;
 }
 
 export async function sendFile(request: IncomingMessage, response: ServerResponse, path: string) {
@@ -45,17 +45,18 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
   const page = basename(path) === 'index.html';
   const headers: Record<string, string | number> = {
     'Content-Type': types[extname(path).toLowerCase()] ?? 'application/octet-stream',
-    // Files of the build that carry their hash never change; all others are asked for again.
+    // Files with a hash in their name never change. For all others the browser must ask again.
     'Cache-Control': /[-.][0-9a-f]{32}\./.test(path)
       ? 'public, max-age=31536000, immutable'
       : 'no-cache',
     'Accept-Ranges': 'bytes',
   };
-  // An isolated page may wait for the disk: nothing that somebody wrote is lost with the tab.
+  // With this header, the page can wait until its database is written to the disk. Without it, closing the tab could
+  // lose the last changes.
   if (page) headers['Document-Isolation-Policy'] = 'isolate-and-credentialless';
   const accepted = String(request.headers['accept-encoding']);
-  if (SHRINKS.test(path) && accepted.includes('gzip') && !request.headers.range) {
-    const body = await compressed(path);
+  if (COMPRESSIBLE.test(path) && accepted.includes('gzip') && !request.headers.range) {
+    const body = await gzipFile(path);
     response.writeHead(200, {
       ...headers,
       'Content-Encoding': 'gzip',
@@ -76,8 +77,8 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
   return createReadStream(path, { start, end }).pipe(response);
 }
 
-/** A path below a folder; undefined when it leads out of it or to no file. */
-export function fileIn(folder: string, path: string) {
+/** Returns the full path of a file in `folder`, or undefined if there is none. ".." can't lead out of the folder. */
+export function findFile(folder: string, path: string) {
   const found = join(folder, normalize(`/${path}`));
   return isFile(found) ? found : undefined;
 }

@@ -1,38 +1,44 @@
-import { request as ask, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import {
+  request as httpRequest,
+  type IncomingMessage,
+  type Server,
+  type ServerResponse,
+} from 'node:http';
 import { connect } from 'node:net';
-import { PASSWORD, signIns } from './sample/people.ts';
+import { PASSWORD, sampleAccounts } from './sample/people.ts';
 import { type Options, startSandbox } from './server.ts';
 
-/** Hands a request to the bundler, so that page and back end have one address while developing too. */
-const toBundler = (bundler: number) => (request: IncomingMessage, response: ServerResponse) => {
-  const { method, url, headers } = request;
-  const passed = ask({ port: bundler, method, path: url, headers }, (reply) => {
-    const page = reply.headers['content-type']?.startsWith('text/html');
-    response.writeHead(reply.statusCode ?? 502, {
-      ...reply.headers,
-      ...(page ? { 'Document-Isolation-Policy': 'isolate-and-credentialless' } : {}),
+/** Forwards requests to the bundler, so that the page and the back end have the same origin during development, too. */
+const forwardToBundler =
+  (bundler: number) => (request: IncomingMessage, response: ServerResponse) => {
+    const { method, url, headers } = request;
+    const forwarded = httpRequest({ port: bundler, method, path: url, headers }, (reply) => {
+      const page = reply.headers['content-type']?.startsWith('text/html');
+      response.writeHead(reply.statusCode ?? 502, {
+        ...reply.headers,
+        ...(page ? { 'Document-Isolation-Policy': 'isolate-and-credentialless' } : {}),
+      });
+      reply.pipe(response);
     });
-    reply.pipe(response);
-  });
-  passed.on('error', () =>
-    response.writeHead(502).end('The bundler does not answer yet. Reload in a moment.'),
-  );
-  request.pipe(passed);
-};
+    forwarded.on('error', () =>
+      response.writeHead(502).end('The bundler does not answer yet. Reload in a moment.'),
+    );
+    request.pipe(forwarded);
+  };
 
 async function startOnFreePort(options: Options, port: number, tries = 50) {
   try {
     return await startSandbox(options, port);
   } catch (error) {
-    const taken = error instanceof Error && 'code' in error && error.code === 'EADDRINUSE';
-    if (!taken || tries === 0) throw error;
+    const isPortTaken = error instanceof Error && 'code' in error && error.code === 'EADDRINUSE';
+    if (!isPortTaken || tries === 0) throw error;
     return startOnFreePort(options, port + 1, tries - 1);
   }
 }
 
 /**
- * Serves the app together with the sandbox until Ctrl-C, and says where. The page comes from `dist/`, or, while
- * developing, from the bundler's port.
+ * Serves the app and the sandbox until Ctrl-C, and prints their address. The app's files come from `dist/`, or during
+ * development from the bundler, which listens on the port `bundler`.
  */
 export async function runSandbox(port: number, bundler?: number) {
   const sandbox = await startOnFreePort(
@@ -40,18 +46,18 @@ export async function runSandbox(port: number, bundler?: number) {
       folder: '.sandbox',
       isShared: true,
       log: (line) => console.log(line),
-      ...(bundler ? { elsewhere: toBundler(bundler) } : { dist: 'dist' }),
+      ...(bundler ? { handleOther: forwardToBundler(bundler) } : { dist: 'dist' }),
     },
     port,
   );
-  if (bundler) passSockets(sandbox.server, bundler);
+  if (bundler) forwardSockets(sandbox.server, bundler);
 
-  const widest = Math.max(...signIns.map(([name]) => name.length));
+  const nameWidth = Math.max(...sampleAccounts.map(([name]) => name.length));
   console.log(`
 Tiro runs at ${sandbox.origin}
 
 Sign in with the password "${PASSWORD}" as
-${signIns.map(([name, who]) => `  ${name.padEnd(widest)}  ${who}`).join('\n')}
+${sampleAccounts.map(([name, who]) => `  ${name.padEnd(nameWidth)}  ${who}`).join('\n')}
 or look round as a guest. Ctrl-C stops it.
 `);
 
@@ -62,18 +68,18 @@ or look round as a guest. Ctrl-C stops it.
   await sandbox.close();
 }
 
-/** Live reloading runs over web sockets of the bundler. */
-function passSockets(server: Server, bundler: number) {
+/** Forwards web sockets to the bundler: live reloading needs them. */
+function forwardSockets(server: Server, bundler: number) {
   server.on('upgrade', (request, socket, head) => {
-    const passed = connect(bundler, 'localhost', () => {
+    const forwarded = connect(bundler, 'localhost', () => {
       const headers = request.rawHeaders
         .map((part, at) => part + (at % 2 ? '\r\n' : ': '))
         .join('');
-      passed.write(`${request.method} ${request.url} HTTP/1.1\r\n${headers}\r\n`);
-      passed.write(head);
-      passed.pipe(socket).pipe(passed);
+      forwarded.write(`${request.method} ${request.url} HTTP/1.1\r\n${headers}\r\n`);
+      forwarded.write(head);
+      forwarded.pipe(socket).pipe(forwarded);
     });
-    passed.on('error', () => socket.destroy());
-    socket.on('error', () => passed.destroy());
+    forwarded.on('error', () => socket.destroy());
+    socket.on('error', () => forwarded.destroy());
   });
 }

@@ -42,7 +42,7 @@ async function signIn(username: string, password = PASSWORD) {
   return { status: reply.status, ...(await reply.json()) };
 }
 
-/** Asks as Mateo, in the first of his roles. */
+/** Signs in as Mateo, and returns a function that sends requests in the first of his roles. */
 async function asMateo() {
   const { access_token } = await signIn('mateo@maple.example');
   const role = sandbox.state().users[3]?.Accounts[0]?.Groups[0]?.ExtId ?? '';
@@ -73,7 +73,7 @@ const answer = (LeId: number, AnsweredDate: string, Answer = 'Because of the sun
 });
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 
-test('refuses wrong passwords, expired tokens and keys of other roles', async () => {
+test("a wrong password, an expired token and another user's role key are refused", async () => {
   expect(await signIn('mateo@maple.example', 'oak-tree')).toMatchObject({
     status: 400,
     error: 'invalid_grant',
@@ -91,16 +91,16 @@ test('refuses wrong passwords, expired tokens and keys of other roles', async ()
   expect((await ask('GET', list)).status).toBe(401);
 });
 
-test('an answer is late by the time it was given, not by its arrival', async () => {
+test('an answer that was written before the deadline is accepted after it', async () => {
   const ask = await asMateo();
   const send = (hours: number) =>
     ask('POST', '/learning/session/result', answer(FRACTIONS, hoursAgo(hours)));
-  // This lesson was due two days ago.
+  // The deadline of this lesson was two days ago.
   expect(await send(1)).toMatchObject({ status: 400, data: { Message: expect.any(String) } });
   expect(await send(72)).toMatchObject({ status: 200, data: { LeId: FRACTIONS } });
 });
 
-test('keeps the newer of two answers, and everything over a restart', async () => {
+test('the newer of two answers is kept, also after a restart', async () => {
   const ask = await asMateo();
   const send = (hours: number, text: string) =>
     ask('POST', '/learning/session/result', answer(WATER, hoursAgo(hours), text));
@@ -112,7 +112,7 @@ test('keeps the newer of two answers, and everything over a restart', async () =
   expect(JSON.stringify((await ask('GET', path)).data)).toContain('newer');
 });
 
-test('says what is wrong with a request, to the app and to the developer', async () => {
+test('an invalid request is refused with the name of the wrong field, and logged', async () => {
   const ask = await asMateo();
   const { AnsweredDate: _date, ...incomplete } = answer(WATER, hoursAgo(1));
   const reply = await ask('POST', '/learning/session/result', incomplete);
@@ -121,7 +121,7 @@ test('says what is wrong with a request, to the app and to the developer', async
   expect(lines).toEqual([fault]);
 });
 
-test('fails as told: an error, then an answer that is lost after the work', async () => {
+test('simulated faults: a request gets an error, or is processed without getting a reply', async () => {
   const ask = await asMateo();
   const path = '/learning/session/result';
   sandbox.fail({ path, kind: 'lost', times: 1 });

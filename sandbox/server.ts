@@ -4,30 +4,38 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { basename, join } from 'node:path';
 import { refreshTokenFixture, signInFixture } from '../App/services/samples.ts';
 import { readBody } from './body.ts';
-import { type Call, Document, denied, Page, Refusal, type Route, WireFault } from './calls.ts';
-import { control, type Trouble } from './control.ts';
-import { fileIn, sendFile } from './files.ts';
+import {
+  type Call,
+  Document,
+  HttpError,
+  InvalidRequest,
+  Page,
+  type Route,
+  unauthorized,
+} from './calls.ts';
+import { control, type Fault } from './faults.ts';
+import { findFile, sendFile } from './files.ts';
 import { MATEO } from './sample/people.ts';
-import { ASSETS } from './sample/writing.ts';
-import { settingsOf } from './services/auth.ts';
+import { FILES_PLACEHOLDER } from './sample/writing.ts';
+import { appSettings } from './services/auth.ts';
 import { services } from './services/index.ts';
 import { openState, type State } from './state.ts';
 
 export type Options = {
-  /** Holds the state and the uploaded files. */
+  /** Folder in which the state and the uploaded files are saved. */
   folder: string;
-  /** The exported app. */
+  /** Folder of the built web app. If left out, only the back end is served. */
   dist?: string;
-  /** Anything that no service answers goes there (the bundler's server, while developing). */
-  elsewhere?: (request: IncomingMessage, response: ServerResponse) => void;
+  /** Handles requests that match no service and no file. During development, they go to the bundler. */
+  handleOther?: (request: IncomingMessage, response: ServerResponse) => void;
   log?: (line: string) => void;
-  /** Phones in the same network may reach it, too. */
+  /** Also accepts connections from other devices in the network, such as phones. */
   isShared?: boolean;
 };
 
 const SAMPLE_FILES = 'sandbox/assets';
-const routes = Object.entries(services).flatMap(([prefix, own]) =>
-  own.map((route) => ({
+const routes = Object.entries(services).flatMap(([prefix, serviceRoutes]) =>
+  serviceRoutes.map((route) => ({
     route,
     pattern: new RegExp(
       `^${`${prefix}${route.path}`.replaceAll('.', '\\.').replace(/:(\w+)/g, '(?<$1>[^/]*)')}$`,
@@ -35,43 +43,45 @@ const routes = Object.entries(services).flatMap(([prefix, own]) =>
   })),
 );
 
-/** With canned replies in place of the other services, the app shows these tokens: they belong to Mateo. */
-const cannedTokens = [signInFixture, refreshTokenFixture].map((reply) => reply.access_token);
+/**
+ * Tests that replace the sign-in with sample replies send the access tokens of these samples. They count as Mateo's.
+ */
+const sampleTokens = [signInFixture, refreshTokenFixture].map((reply) => reply.access_token);
 
-/** Who asks, and in which role: wrong or expired tokens and keys of other people's roles are refused. */
-function asker(state: State, headers: Call['headers'], needs: Route['needs']) {
-  const shown = String(headers.authorization ?? '').replace(/^Bearer /, '');
-  const token = cannedTokens.includes(shown)
+/** Returns the user and role of a request. Throws a 401 for an invalid or expired token, or another user's role key. */
+function authenticate(state: State, headers: Call['headers'], needs: Route['needs']) {
+  const sentToken = String(headers.authorization ?? '').replace(/^Bearer /, '');
+  const token = sampleTokens.includes(sentToken)
     ? { user: MATEO, expires: Infinity }
-    : state.accessTokens[shown];
+    : state.accessTokens[sentToken];
   const user = state.users.find((each) => each.Profile.Id === token?.user);
-  if (!token || !user || token.expires <= Date.now()) throw denied();
+  if (!token || !user || token.expires <= Date.now()) throw unauthorized();
   const key = headers['x-tiro-account'];
   const role = user.Accounts.flatMap((account) => account.Groups).find(
     ({ ExtId }) => ExtId === key,
   );
-  if (needs === 'role' && !role) throw denied();
+  if (needs === 'role' && !role) throw unauthorized();
   return { user, role };
 }
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
-/** A whole back end on one port. Each test may have its own. */
+/** Starts a complete back end. With port 0 it takes any free port, so that each test can have its own. */
 export async function startSandbox(options: Options, port = 0) {
-  const { folder, dist, elsewhere, log = () => {} } = options;
+  const { folder, dist, handleOther, log = () => {} } = options;
   const store = openState(folder);
-  const troubles: Trouble[] = [];
-  /** What was asked so far, for tests. */
+  const fieldErrors: Fault[] = [];
+  /** All requests to the services so far, for tests. */
   const requests: { method: string; path: string; status: number }[] = [];
 
-  const keep = async (place: string, file: File) => {
+  const saveFile = async (subfolder: string, file: File) => {
     const name = `${randomUUID()}-${basename(file.name)}`;
-    mkdirSync(join(folder, 'files', place), { recursive: true });
-    writeFileSync(join(folder, 'files', place, name), Buffer.from(await file.arrayBuffer()));
-    return `${place}/${name}`;
+    mkdirSync(join(folder, 'files', subfolder), { recursive: true });
+    writeFileSync(join(folder, 'files', subfolder, name), Buffer.from(await file.arrayBuffer()));
+    return `${subfolder}/${name}`;
   };
 
-  async function serve(request: IncomingMessage, url: URL) {
+  async function callService(request: IncomingMessage, url: URL) {
     const { headers, method = 'GET' } = request;
     const state = store.get();
     for (const { route, pattern } of routes) {
@@ -89,53 +99,53 @@ export async function startSandbox(options: Options, port = 0) {
         ),
         query: url.searchParams,
         origin: url.origin,
-        keep,
-        mail: (to, letter) => {
-          state.letters.push({ to, letter });
-          log(`✉ to ${to}: ${letter}`);
+        saveFile,
+        sendEmail: (to, text) => {
+          state.emails.push({ to, text });
+          log(`✉ to ${to}: ${text}`);
         },
       };
-      if (route.needs === 'nothing') return await route.answer(call);
-      const { user, role } = asker(state, headers, route.needs);
-      if (route.needs === 'token') return await route.answer({ ...call, user });
-      if (role) return await route.answer({ ...call, user, role });
+      if (route.needs === 'nothing') return await route.handler(call);
+      const { user, role } = authenticate(state, headers, route.needs);
+      if (route.needs === 'token') return await route.handler({ ...call, user });
+      if (role) return await route.handler({ ...call, user, role });
     }
-    throw new Refusal(404, { Message: `The sandbox has no ${method} ${url.pathname}` });
+    throw new HttpError(404, { Message: `The sandbox has no ${method} ${url.pathname}` });
   }
 
-  async function answer(request: IncomingMessage, response: ServerResponse) {
+  async function handleRequest(request: IncomingMessage, response: ServerResponse) {
     const url = new URL(request.url ?? '/', `http://${request.headers.host ?? 'localhost'}`);
     const { method = 'GET' } = request;
     if (url.pathname.startsWith('/sandbox/')) return control(response, url, sandbox);
 
-    const trouble = troubles.find(
+    const fault = fieldErrors.find(
       (each) =>
         each.times !== 0 &&
         (!each.method || each.method === method) &&
         new RegExp(each.path).test(url.pathname),
     );
-    if (trouble?.times) trouble.times -= 1;
-    if (trouble?.kind === 'none') return request.socket.destroy();
-    if (trouble?.kind === 'silent') return;
-    if (trouble?.kind === 'slow' || trouble?.ms) await wait(trouble.ms ?? 3000);
-    if (trouble?.kind === 'page') {
+    if (fault?.times) fault.times -= 1;
+    if (fault?.kind === 'none') return request.socket.destroy();
+    if (fault?.kind === 'silent') return;
+    if (fault?.kind === 'slow' || fault?.ms) await wait(fault.ms ?? 3000);
+    if (fault?.kind === 'page') {
       response.setHeader('Access-Control-Allow-Origin', '*');
-      const { body: said, status = 200 } = trouble;
-      const page = typeof said === 'string' ? said : '<!doctype html><h1>Welcome</h1>';
+      const { body: html, status = 200 } = fault;
+      const page = typeof html === 'string' ? html : '<!doctype html><h1>Welcome</h1>';
       return send(response, status, new Page(page));
     }
-    if (trouble?.kind === 'status') {
-      const body = trouble.body ?? { Message: 'The sandbox was told to fail.' };
-      return send(response, trouble.status ?? 500, body);
+    if (fault?.kind === 'status') {
+      const body = fault.body ?? { Message: 'The sandbox was told to fail.' };
+      return send(response, fault.status ?? 500, body);
     }
 
     response.setHeader('Access-Control-Allow-Origin', '*');
-    // By it the app knows what time it really is.
+    // Lets the app read the server's time: the device's clock may be wrong.
     response.setHeader('Access-Control-Expose-Headers', 'Date');
     if (method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE');
-      const asked = request.headers['access-control-request-headers'];
-      if (asked) response.setHeader('Access-Control-Allow-Headers', asked);
+      const requestedHeaders = request.headers['access-control-request-headers'];
+      if (requestedHeaders) response.setHeader('Access-Control-Allow-Headers', requestedHeaders);
       return response.writeHead(204).end();
     }
 
@@ -143,46 +153,46 @@ export async function startSandbox(options: Options, port = 0) {
     if (!service) {
       if (url.pathname === '/settings.json') {
         response.setHeader('Cache-Control', 'no-cache');
-        return send(response, 200, settingsOf(url.origin));
+        return send(response, 200, appSettings(url.origin));
       }
       const path = decodeURIComponent(url.pathname);
-      // The build has an /assets of its own, with the pictures of the app.
+      // Look for uploaded and sample files first: the build has a folder /assets, too, with the app's own images.
       const asset = /^\/(?:forum-)?assets\/(.*)/s.exec(path)?.[1] ?? '';
       const file =
-        fileIn(join(folder, 'files'), asset) ??
-        fileIn(SAMPLE_FILES, asset) ??
-        (dist && fileIn(dist, path === '/' ? 'index.html' : path));
+        findFile(join(folder, 'files'), asset) ??
+        findFile(SAMPLE_FILES, asset) ??
+        (dist && findFile(dist, path === '/' ? 'index.html' : path));
       if (file) return sendFile(request, response, file);
-      if (elsewhere) return elsewhere(request, response);
+      if (handleOther) return handleOther(request, response);
       return send(response, 404, { Message: 'Not found' });
     }
 
     let status = 200;
     let body: unknown;
     try {
-      body = await serve(request, url);
+      body = await callService(request, url);
     } catch (error) {
-      if (!(error instanceof Refusal))
+      if (!(error instanceof HttpError))
         log(`✗ ${method} ${url.pathname}: ${error instanceof Error ? error.stack : String(error)}`);
-      else if (error instanceof WireFault || error.status === 404)
+      else if (error instanceof InvalidRequest || error.status === 404)
         log(`✗ ${method} ${url.pathname}: ${error.message}`);
-      status = error instanceof Refusal ? error.status : 500;
-      body = error instanceof Refusal ? error.body : { Message: 'An error has occurred.' };
+      status = error instanceof HttpError ? error.status : 500;
+      body = error instanceof HttpError ? error.body : { Message: 'An error has occurred.' };
     }
     requests.push({ method, path: url.pathname + url.search, status });
     if (method !== 'GET') store.save();
-    if (trouble?.kind === 'lost') return request.socket.destroy();
-    if (trouble?.change && status === 200) body = trouble.change(body);
+    if (fault?.kind === 'lost') return request.socket.destroy();
+    if (fault?.change && status === 200) body = fault.change(body);
     return send(response, status, body, url.origin);
   }
 
   const server = createServer((request, response) => {
-    answer(request, response).catch((error: unknown) => {
+    handleRequest(request, response).catch((error: unknown) => {
       log(`✗ ${request.method} ${request.url}: ${String(error)}`);
       response.destroy();
     });
   });
-  // A client on a busy machine would send its next request into a line that is just being closed.
+  // Never close idle connections: a client's next request would fail if it were sent at the same moment.
   server.keepAliveTimeout = 0;
   await new Promise<void>((ready, failed) => {
     server.once('error', failed);
@@ -196,12 +206,12 @@ export async function startSandbox(options: Options, port = 0) {
     state: store.get,
     reset: () => {
       store.reset();
-      troubles.length = 0;
+      fieldErrors.length = 0;
     },
-    /** The newest trouble wins. */
-    fail: (trouble: Trouble) => void troubles.unshift(trouble),
-    heal: () => void troubles.splice(0),
-    /** Every access token handed out so far is refused from now on. */
+    /** If several faults match a request, the one that was added last applies. */
+    fail: (fault: Fault) => void fieldErrors.unshift(fault),
+    heal: () => void fieldErrors.splice(0),
+    /** Makes all current access tokens invalid, so that the app has to renew its own. */
     expireTokens: () => {
       for (const token of Object.values(store.get().accessTokens)) token.expires = 0;
     },
@@ -227,5 +237,5 @@ function send(response: ServerResponse, status: number, body: unknown, origin = 
   response.setHeader('Content-Type', 'application/json; charset=utf-8');
   return response
     .writeHead(status)
-    .end(JSON.stringify(body).replaceAll(ASSETS, `${origin}/assets`));
+    .end(JSON.stringify(body).replaceAll(FILES_PLACEHOLDER, `${origin}/assets`));
 }

@@ -21,14 +21,14 @@ export type Token = { user: number; external: boolean; expires: number };
 const list = <T>(): T[] => [];
 const table = <T>(): Record<string, T> => ({});
 
-/** Everything that requests can change, as it is on the first day. A service adds its records here. */
-const sample = () => ({
+/** The initial state: all data that requests can change. Add the records of a new service here. */
+const initialState = () => ({
   accessTokens: table<Token>(),
   refreshTokens: table<Token>(),
   users: people(),
   hubs: hubs(),
   ownLessons: ownLessons(),
-  /** Favourites and reviews, by role key, lesson and session. */
+  /** What differs by role in a lesson, such as `Favourite` and `UserRating`. The keys are made by `markKeyOf`. */
   marks: marks(),
   reviews: list<{ role: string; LeId: number; Review: string }>(),
   folders: folders(),
@@ -36,18 +36,18 @@ const sample = () => ({
   timers: list<TimerRecord>(),
   journals: journals(),
   plans: plans(),
-  /** Journal entries, plans and their items count on from here: the number of what was deleted is never given again. */
+  /** The last id that was given to a journal entry, plan or plan item. Ids of deleted records are never reused. */
   lastId: 1000,
   forum: forum(),
   chats: chats(),
   planShares: list<Record<string, unknown> & { Id: number; PlanId: number; Email: string }>(),
   assessmentAnswers: assessmentAnswers(),
   pushTokens: list<{ devicetype: number; token: string; user?: number }>(),
-  letters: list<{ to: string; letter: string }>(),
+  emails: list<{ to: string; text: string }>(),
 });
-export type State = ReturnType<typeof sample>;
+export type State = ReturnType<typeof initialState>;
 
-/** State of an older sample would not fit today's services. */
+/** Hash of the sample data. When it changes, the saved state is dropped, because it may no longer fit the code. */
 function sampleVersion() {
   const hash = createHash('sha256');
   for (const file of readdirSync('sandbox/sample').sort()) {
@@ -56,12 +56,13 @@ function sampleVersion() {
   return hash.digest('hex').slice(0, 12);
 }
 
-/** The state lives in one file of the folder, so that it outlives a restart. */
+/** Loads the state from `state.json` in the folder. It is saved there, so that it survives a restart. */
 export function openState(folder: string) {
   const file = join(folder, 'state.json');
   const version = sampleVersion();
   const stored = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined;
-  let state: State = stored?.version === version ? { ...sample(), ...stored.state } : sample();
+  let state: State =
+    stored?.version === version ? { ...initialState(), ...stored.state } : initialState();
 
   const save = () => {
     mkdirSync(folder, { recursive: true });
@@ -72,7 +73,7 @@ export function openState(folder: string) {
     get: () => state,
     save,
     reset: () => {
-      state = sample();
+      state = initialState();
       save();
     },
   };

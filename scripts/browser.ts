@@ -3,11 +3,11 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-/** By the setting that may hold its path: how it is called on the PATH, its usual places, and its package on Debian. */
+/** Each key is also the environment variable that may contain the browser's path. `package` is the one on Debian. */
 const BROWSERS = {
   CHROMIUM: {
     names: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'],
-    places: [
+    paths: [
       '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
       '/Applications/Chromium.app/Contents/MacOS/Chromium',
       'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
@@ -17,7 +17,7 @@ const BROWSERS = {
   },
   FIREFOX: {
     names: ['firefox-esr', 'firefox'],
-    places: [
+    paths: [
       '/Applications/Firefox.app/Contents/MacOS/firefox',
       'C:\\Program Files\\Mozilla Firefox\\firefox.exe',
     ],
@@ -26,18 +26,18 @@ const BROWSERS = {
 };
 type Browser = keyof typeof BROWSERS;
 
-/** The browser of the journeys: Playwright's own Chromium serves as well. */
+/** Returns the path of the browser for the end-to-end tests, or undefined if none is installed. */
 export function findBrowser(browser: Browser = 'CHROMIUM') {
-  const own = process.env[browser];
-  if (own) return own;
-  const { names, places } = BROWSERS[browser];
+  const configuredPath = process.env[browser];
+  if (configuredPath) return configuredPath;
+  const { names, paths } = BROWSERS[browser];
   const folders = String(process.env.PATH).split(delimiter);
   const onPath = folders.flatMap((folder) => names.map((name) => join(folder, name)));
-  return [...onPath, ...places].find((path) => existsSync(path));
+  return [...onPath, ...paths].find((path) => existsSync(path));
 }
 
-/** Finds the browsers or installs them. Says in one line what to do when there is no Chromium. */
-export function needBrowser(...others: Browser[]) {
+/** Installs missing browsers. Returns the path of Chromium, or prints what to do and returns undefined. */
+export function installBrowsers(...others: Browser[]) {
   const missing = (['CHROMIUM', ...others] as const).filter((browser) => !findBrowser(browser));
   const run = (program: string, ...args: string[]) => {
     console.log(`${program} ${args.join(' ')} …`);

@@ -1,4 +1,4 @@
-// Like start.ts, but the bundler serves the page and reloads it whenever a source changes.
+// Like start.ts, but the page comes from the bundler, which reloads it whenever a source file changes.
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { parseArgs } from 'node:util';
@@ -6,19 +6,28 @@ import { runSandbox } from '../sandbox/run.ts';
 
 const { values } = parseArgs({ options: { port: { type: 'string', default: '4173' } } });
 
-const freePort = () =>
-  new Promise<number>((found) => {
-    const server = createServer().listen(0, () => {
+/** Returns the first free port from `first` on; for 0, any free port. */
+const findFreePort = (first: number) =>
+  new Promise<number>((resolve) => {
+    const server = createServer();
+    server.on('error', () => resolve(findFreePort(first + 1)));
+    server.listen(first, () => {
       const address = server.address();
-      server.close(() => found(typeof address === 'object' && address ? address.port : 8081));
+      server.close(() => resolve(typeof address === 'object' && address ? address.port : 8081));
     });
   });
 
-const port = await freePort();
-const bundler = spawn('node_modules/.bin/expo', ['start', '--port', String(port)], {
-  stdio: ['ignore', 'inherit', 'inherit'],
+const port = await findFreePort(Number(values.port));
+const bundlerPort = await findFreePort(0);
+const bundler = spawn('node_modules/.bin/expo', ['start', '--port', String(bundlerPort)], {
+  stdio: ['ignore', 'pipe', 'inherit'],
   env: { ...process.env, EXPO_NO_TELEMETRY: '1', TIRO_BROWSER_BUILD: '1' },
 });
+bundler.stdout.on('data', (output: Buffer) => {
+  process.stdout.write(output);
+  // The bundler has just printed its own address, where the app gets no settings. So the right one is printed below it.
+  if (output.includes('Logs for your project')) console.log(`\nOpen http://localhost:${port}`);
+});
 bundler.on('exit', () => process.exit());
-await runSandbox(Number(values.port), port);
+await runSandbox(port, bundlerPort);
 bundler.kill();

@@ -1,5 +1,5 @@
-// node scripts/ready.mjs FILE.ts ...: installs what is missing, then runs the file with the Node of package.json.
-// This file must run on Node 20 with nothing installed.
+// node scripts/ready.mjs FILE.ts ...: installs missing packages, then runs FILE.ts with the Node version of
+// package.json. This script itself must work with Node 20 and without any package.
 import { spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -25,7 +25,7 @@ function isInstalled() {
 
 function run(command, args) {
   const child = spawn(command, args, { stdio: 'inherit' });
-  // Ctrl-C reaches the child by itself; this process only waits until it has tidied up.
+  // Ctrl-C also reaches the child process. This one ignores it, to wait until the child has cleaned up.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => child.kill('SIGTERM'));
   return new Promise((done) => {
@@ -40,7 +40,7 @@ function run(command, args) {
 if (!isInstalled()) {
   console.log('Installing the packages, which takes a minute …');
   const npm = process.env.npm_execpath;
-  // An older Node makes npm warn for pages; only errors matter.
+  // Only errors, because npm prints pages of warnings if it runs on an older Node.
   const quiet = ['ci', '--loglevel=error', '--no-fund', '--no-audit'];
   const code = npm ? await run(process.execPath, [npm, ...quiet]) : await run('npm', quiet);
   if (code !== 0) process.exit(code);

@@ -1,26 +1,26 @@
-// Everything that a change must pass. The last line is "N passed, N failed": it counts the tests, and the other
-// checks as one each.
+// Runs all tests and checks. The last line is "N passed, N failed". It counts every test; type check, lint and each
+// build count as one.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
-import { findBrowser, needBrowser } from './browser.ts';
+import { findBrowser, installBrowsers } from './browser.ts';
 
 type Count = { passed: number; failed: number };
-/** What failed, why, and how to run that alone. */
-type Failure = { what: string; alone: string; why?: string };
+/** `rerunCommand` runs only the failed test. */
+type Failure = { title: string; rerunCommand: string; message?: string };
 type Outcome = Count & { failures?: Failure[] };
 
 const total: Count = { passed: 0, failed: 0 };
 const failures: Failure[] = [];
 const reports = mkdtempSync(join(tmpdir(), 'tiro-'));
 
-/** Runs a program. What it prints is shown only when it fails and has no report of its own. */
+/** Runs a program. Its output is only shown if it fails without a report that `read` can read. */
 async function check(
   name: string,
   command: string[],
-  alone: string,
+  rerunCommand: string,
   env: Record<string, string | undefined> = {},
   read?: () => Outcome | undefined,
 ) {
@@ -46,7 +46,7 @@ async function check(
   if (outcome.failures?.length) failures.push(...outcome.failures);
   else {
     console.log(Buffer.concat(output).toString());
-    failures.push({ what: name, alone });
+    failures.push({ title: name, rerunCommand });
   }
   return false;
 }
@@ -57,7 +57,7 @@ const npm = (script: string) =>
     ? [process.execPath, process.env.npm_execpath, 'run', '-s', script]
     : ['npm', 'run', '-s', script];
 
-/** The reports of the two test runners, as far as they are read here. */
+/** The parts of the test runners' JSON reports that are used here. */
 type UnitReport = {
   numPassedTests: number;
   numFailedTests: number;
@@ -79,21 +79,21 @@ type Suite = {
 };
 type JourneyReport = { stats: { expected: number; flaky: number; unexpected: number } } & Suite;
 
-const reportIn = <Report>(file: string): Report | undefined =>
+const readReport = <Report>(file: string): Report | undefined =>
   existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined;
 
 function unitOutcome(): Outcome | undefined {
-  const report = reportIn<UnitReport>(unitReport);
+  const report = readReport<UnitReport>(unitReport);
   if (!report) return undefined;
   const found = report.testResults.flatMap(({ name, message, assertionResults }) => {
     const file = relative('', name);
     const broken = assertionResults.filter(({ status }) => status === 'failed');
-    const alone = `npm run unit -- ${file}`;
-    if (broken.length === 0 && message) return [{ what: file, alone, why: message }];
+    const rerunCommand = `npm run unit -- ${file}`;
+    if (broken.length === 0 && message) return [{ title: file, rerunCommand, message }];
     return broken.map(({ title, failureMessages }) => ({
-      what: title,
-      alone: `${alone} -t ${JSON.stringify(title)}`,
-      why: failureMessages.join('\n'),
+      title,
+      rerunCommand: `${rerunCommand} -t ${JSON.stringify(title)}`,
+      message: failureMessages.join('\n'),
     }));
   });
   return { passed: report.numPassedTests, failed: report.numFailedTests, failures: found };
@@ -105,14 +105,14 @@ const specsIn = ({ suites = [], specs = [] }: Suite): NonNullable<Suite['specs']
 ];
 
 function journeyOutcome(): Outcome | undefined {
-  const report = reportIn<JourneyReport>(journeyReport);
+  const report = readReport<JourneyReport>(journeyReport);
   if (!report) return undefined;
   const found = specsIn(report)
     .filter(({ ok }) => !ok)
     .map(({ title, file, line, tests }) => ({
-      what: title,
-      alone: `npx playwright test e2e/${file}:${line}`,
-      why: tests.at(-1)?.results.at(-1)?.errors[0]?.message,
+      title,
+      rerunCommand: `npx playwright test e2e/${file}:${line}`,
+      message: tests.at(-1)?.results.at(-1)?.errors[0]?.message,
     }));
   const { expected, flaky, unexpected } = report.stats;
   for (const { title, ok, tests } of specsIn(report))
@@ -134,7 +134,7 @@ await Promise.all([
   check('types', npm('typecheck'), 'npm run typecheck'),
   check('lint', npm('lint'), 'npm run lint'),
 ]);
-// Alone: a test that waits for a phone or a server must not wait for a compiler.
+// Not at the same time as the checks above: some tests would time out if the processor was busy.
 await check(
   'unit tests',
   [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],
@@ -147,14 +147,14 @@ const built = await check(
   [process.execPath, ...process.execArgv, 'scripts/build.ts'],
   'npm run build',
 );
-const browser = built && needBrowser('FIREFOX');
+const browser = built && installBrowsers('FIREFOX');
 if (browser && !findBrowser('FIREFOX')) console.log('There is no Firefox: its journey is not run.');
 if (browser) {
   await check(
     'journeys in the browser',
     [bin('playwright'), 'test', '--reporter=line,json'],
     'npx playwright test',
-    // Playwright sets a colour mode of its own, and Node warns of every process that has both.
+    // Playwright sets FORCE_COLOR, and Node prints a warning for every process that has both variables.
     { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
     journeyOutcome,
   );
@@ -164,10 +164,12 @@ if (browser) {
 }
 rmSync(reports, { recursive: true, force: true });
 
-const LINES = 12;
-for (const { what, alone, why = '' } of failures) {
-  const short = stripVTControlCharacters(why).split('\n').slice(0, LINES);
-  console.log(`\n✗ ${what}\n${short.map((line) => `    ${line}`).join('\n')}\n  alone: ${alone}`);
+const MAX_MESSAGE_LINES = 12;
+for (const { title, rerunCommand, message = '' } of failures) {
+  const short = stripVTControlCharacters(message).split('\n').slice(0, MAX_MESSAGE_LINES);
+  console.log(
+    `\n✗ ${title}\n${short.map((line) => `    ${line}`).join('\n')}\n  alone: ${rerunCommand}`,
+  );
 }
 console.log(`\n${total.passed} passed, ${total.failed} failed`);
 process.exit(total.failed > 0 ? 1 : 0);

@@ -3,11 +3,11 @@ import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
 import { RootReducer } from '../shell/store/RootReducer';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { storeRestore } from '../shell/store/slices';
-import { putTokens, takeTokens } from './session/Tokens';
+import { extractTokens, restoreTokens } from './session/Tokens';
 
 const start = RootReducer(undefined, { type: 'start' });
-const after = (...actions: AppAction[]) => actions.reduce(RootReducer, start);
-const signedIn = after(
+const stateAfter = (...actions: AppAction[]) => actions.reduce(RootReducer, start);
+const signedIn = stateAfter(
   ActionCreators.userGetProfileSuccess({
     Profile: { Id: 1, Email: 'ann@example.com' },
     Accounts: [
@@ -33,35 +33,35 @@ const signedIn = after(
   }),
 );
 
-test('the stored slices hold no token, and get them back at the next start', () => {
+test('tokens are saved apart from the state, and restored with it at the next start', () => {
   const busy = RootReducer(signedIn, ActionCreators.userGetProfile());
-  const { slices, tokens } = takeTokens({ login: busy.login, user: busy.user });
+  const { slices, tokens } = extractTokens({ login: busy.login, user: busy.user });
   expect(JSON.stringify(slices)).not.toMatch(/access-|refresh-/);
 
-  const restart = (known: typeof tokens) =>
-    RootReducer(start, storeRestore(putTokens(slices, known)));
+  const restart = (savedTokens: typeof tokens) =>
+    RootReducer(start, storeRestore(restoreTokens(slices, savedTokens)));
   const restored = restart(tokens);
   expect(restored.login.user).toEqual(signedIn.login.user);
   expect(restored.user.accounts).toEqual(signedIn.user.accounts);
   expect(StoreSelectors.getUserProfileIsBusy(restored)).toBe(false);
   expect(StoreSelectors.getUserGroupExtId(restored)).toBe('key');
 
-  const forgotten = restart({});
-  expect(StoreSelectors.getAuthIsLoggedIn(forgotten)).toBe(false);
-  expect(StoreSelectors.getUserGroupExtId(forgotten)).toBeNull();
-  expect(StoreSelectors.getUserAllAccounts(forgotten)).toHaveLength(2);
+  const withoutTokens = restart({});
+  expect(StoreSelectors.getAuthIsLoggedIn(withoutTokens)).toBe(false);
+  expect(StoreSelectors.getUserGroupExtId(withoutTokens)).toBeNull();
+  expect(StoreSelectors.getUserAllAccounts(withoutTokens)).toHaveLength(2);
 });
 
 test.each([
   ['App is currently offline', true],
   ['Please try logging in again', false],
   [undefined, false],
-])('a refresh that fails with "%s" keeps the user: %s', (message, stays) => {
+])('if renewing the token fails with "%s", the user stays signed in: %s', (message, stays) => {
   const state = RootReducer(signedIn, ActionCreators.authRefreshTokenFailure('Error', message));
   expect(StoreSelectors.getAuthIsLoggedIn(state)).toBe(stays);
 });
 
-test('one person has one saved account, however the name is typed', () => {
+test('an account is saved only once, even if its username is typed in other letter cases', () => {
   const account = { accessToken: 'x', refreshToken: 'y', expireAt: 60, username: 'BO@example.com' };
   const state = RootReducer(signedIn, ActionCreators.userAddAccount(account));
   expect(

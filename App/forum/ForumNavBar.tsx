@@ -16,7 +16,7 @@ const TABS: Record<ForumTab, { title: string; picture: ImageSourcePropType }> = 
   profile: { title: 'My Activity', picture: Images.forum_user },
 };
 
-/** Follows the tab of the forum's page; each tab searches for itself. */
+/** Header of the selected forum tab. The `key` remounts it when the tab changes, which closes the search. */
 export function ForumNavBar() {
   const tab = useRead(StoreSelectors.getUIForumCurrentActiveTab);
   return <TabNavBar key={tab} tab={tab} />;
@@ -25,12 +25,12 @@ export function ForumNavBar() {
 function TabNavBar({ tab }: { tab: ForumTab }) {
   const send = useSend();
   const isTopicSearch = useRead(StoreSelectors.getUIForumIsTopicSearchActivated);
-  const [isOwnSearch, setOwnSearch] = useState(false);
-  const isSearching = tab === 'topic' ? isTopicSearch : isOwnSearch;
+  const [isTabSearch, setTabSearch] = useState(false);
+  const isSearching = tab === 'topic' ? isTopicSearch : isTabSearch;
 
-  const open = () => {
+  const openSearch = () => {
     if (tab === 'topic') send(ActionCreators.uiForumSetTopicSearchActivated(true));
-    else setOwnSearch(true);
+    else setTabSearch(true);
   };
   const search = (text: string) => {
     if (tab === 'member') send(ActionCreators.uiForumSetMemberSearchActivated(text));
@@ -38,21 +38,21 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
     else if (text) send(ActionCreators.forumSearchTopicsListAttempt(text, 'Topics'));
     else send(ActionCreators.forumSearchTopicsListReset());
   };
-  const leave = () => {
-    setOwnSearch(false);
+  const closeSearch = () => {
+    setTabSearch(false);
     send(ActionCreators.uiForumSetTopicSearchActivated(false));
   };
-  const forget = useEffectEvent(() => {
+  const clearSearch = useEffectEvent(() => {
     send(ActionCreators.forumSearchTopicsListReset());
     send(ActionCreators.uiForumSetMemberSearchActivated(null));
     send(ActionCreators.uiForumSetMessageSearchActivated(null));
   });
-  // However the search ends, also by another tab: nothing of it stays.
-  useEffect(() => (isSearching ? () => forget() : undefined), [isSearching]);
+  // Clear the search text and results when the search closes, also when it closes because another tab was selected.
+  useEffect(() => (isSearching ? () => clearSearch() : undefined), [isSearching]);
 
   if (isSearching) {
     return (
-      <NavBar left={<BackButton onPress={leave} color={Colors.forumThemeBlue} />}>
+      <NavBar left={<BackButton onPress={closeSearch} color={Colors.forumThemeBlue} />}>
         <ForumSearchBar onSearch={search} />
       </NavBar>
     );
@@ -63,7 +63,7 @@ function TabNavBar({ tab }: { tab: ForumTab }) {
       {...TABS[tab]}
       right={
         tab !== 'profile' && (
-          <BarButton label="Search" onPress={open}>
+          <BarButton label="Search" onPress={openSearch}>
             <Image
               source={Images.forum_search}
               tintColor={Colors.forumThemeBlue}

@@ -3,8 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Look } from '../shell/theme';
 import { SearchField } from '../widgets/fields/SearchField';
 
-/** Nobody wants an answer to half a word. */
-const PAUSE = 500;
+const SEARCH_DEBOUNCE_MS = 500;
 
 type Props = { onSearch: (text: string) => void };
 
@@ -16,9 +15,9 @@ export function ForumSearchBar({ onSearch }: Props) {
   const change = (next: string) => {
     setText(next);
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => onSearch(next), PAUSE);
+    timer.current = setTimeout(() => onSearch(next), SEARCH_DEBOUNCE_MS);
   };
-  /** At once, and once more where the last answer did not come. */
+  /** Searches without waiting for the debounce. Also repeats a search that has failed. */
   const submit = () => {
     clearTimeout(timer.current);
     onSearch(text);

@@ -5,13 +5,13 @@ import { textStyles } from '../widgets/textStyles';
 import { useSuspension } from './useSuspension';
 
 export function ForumSuspensionBanner() {
-  const { until, isSuspended } = useSuspension();
-  if (!until || !isSuspended) return null;
+  const { endsAt, isSuspended } = useSuspension();
+  if (!endsAt || !isSuspended) return null;
   return (
     <Text role="status" style={styles.bar}>
-      You have been banned until {format(new Date(until), 'dd/MM/yyyy h:mm:ss')} Please check System
-      Admin message for more details. If you feel that you have been wrongly banned and would like
-      to appeal, please contact your Educator or Admin.
+      You have been banned until {format(new Date(endsAt), 'dd/MM/yyyy h:mm:ss')} Please check
+      System Admin message for more details. If you feel that you have been wrongly banned and would
+      like to appeal, please contact your Educator or Admin.
     </Text>
   );
 }

@@ -3,13 +3,12 @@ import { Colors } from '../shell/theme';
 
 type GlyphProps = {
   picture: ImageSourcePropType;
-  /** What it tells, if no word beside it does. */
+  /** Name for screen readers. Leave it out if a text beside the icon says the same. */
   name?: string;
   size?: number;
   color?: string;
 };
 
-/** A small picture of the forum's own set, in one colour. */
 export const Glyph = ({ picture, name, size = 16, color = Colors.textSecondary }: GlyphProps) => (
   <Image
     source={picture}

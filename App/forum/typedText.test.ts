@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { htmlOf, plainTag, withoutHtml } from './typedText';
+import { removeHtml, removeSpecialCharacters, toHtml } from './typedText';
 
-test('what is typed is read as it was typed, markup and lines included', () => {
-  expect(htmlOf('If a<b and b>c,\n& &lt; stays')).toBe(
+test('toHtml escapes markup and keeps line breaks', () => {
+  expect(toHtml('If a<b and b>c,\n& &lt; stays')).toBe(
     'If a&lt;b and b&gt;c,<br>&amp; &amp;lt; stays',
   );
 });
@@ -11,13 +11,19 @@ test.each([
   ['<b>Trip</b> to <a href="x">town</a>', 'Trip to town'],
   ['salt &amp; pepper', 'salt  pepper'],
   ['3 < 5, M&M', '3 < 5, M&M'],
-])('a title loses its HTML: %j', (typed, title) => {
-  expect(withoutHtml(typed)).toBe(title);
-});
+])(
+  'HTML tags and entities are removed from a title, other characters are kept: %j',
+  (typed, title) => {
+    expect(removeHtml(typed)).toBe(title);
+  },
+);
 
 test.each([
   ['#Year 5', '#Year 5'],
   ['a+b#c', 'abc'],
-])('a tag has no special characters: %j', (typed, tag) => {
-  expect(plainTag(typed)).toBe(tag);
-});
+])(
+  'special characters are removed from a tag, except a hash at its beginning: %j',
+  (typed, tag) => {
+    expect(removeSpecialCharacters(typed)).toBe(tag);
+  },
+);

@@ -1,23 +1,22 @@
-/** Tags and entities: titles are shown in places that would take them for HTML. */
+/** HTML tags and entities. They are removed from titles, because titles are also shown where HTML is rendered. */
 const HTML = /<\w*>|<[\w\s="\-:/.%;]*>|&\w{1,6};/g;
-const NOT_IN_TAGS = /[^\w\s.-]/g;
+const SPECIAL_CHARACTERS = /[^\w\s.-]/g;
 
 const ESCAPED: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '\n': '<br>' };
-/** Posts are HTML: what was typed reads as it was typed, with its lines. */
-export const htmlOf = (typed: string) =>
+/** Posts are sent as HTML, so this escapes the typed text and keeps its line breaks. */
+export const toHtml = (typed: string) =>
   typed.replace(/[&<>\n]/g, (letter) => ESCAPED[letter] ?? letter);
 
-/** A title without HTML. */
-export const withoutHtml = (text: string) => text.replace(HTML, '');
+export const removeHtml = (text: string) => text.replace(HTML, '');
 
-/** Each tag once. */
-export function withTag(tags: string[], text: string) {
+/** Adds a tag in lower case. Returns the same list if the text is blank or the tag is already in it. */
+export function addTag(tags: string[], text: string) {
   const tag = text.trim().toLowerCase();
   return tag ? [...new Set([...tags, tag])] : tags;
 }
 
-/** A tag without special characters; the hash before it may stay. */
-export function plainTag(text: string) {
+/** Removes special characters from a tag, except a hash at its beginning. */
+export function removeSpecialCharacters(text: string) {
   const hash = text.startsWith('#') ? '#' : '';
-  return hash + text.slice(hash.length).replace(NOT_IN_TAGS, '');
+  return hash + text.slice(hash.length).replace(SPECIAL_CHARACTERS, '');
 }

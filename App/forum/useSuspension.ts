@@ -1,29 +1,32 @@
 import { useEffect, useState } from 'react';
-import { now } from '../services/clock';
+import { serverNow } from '../services/clock';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { readServerDate } from '../storage/serverDate';
 
-/** The last moments of a suspension do not count. */
-const GRACE = 15;
-const SECOND = 1000;
-/** No timer runs longer. */
-const LONGEST = 2 ** 31 - 1;
+/** A suspension counts as over this many seconds before its end. */
+const GRACE_SECONDS = 15;
+const SECOND_MS = 1000;
+/** Longest delay that `setTimeout` supports: with a longer one, it would fire at once. */
+const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 
-/** Until when the user may not write. Before the forum has told who the user is, nobody may: then neither of the two is true. */
+/**
+ * `endsAt` is the end of the suspension in milliseconds since 1970, or undefined. `isSuspended` and `mayWrite` are both
+ * false until the user's forum profile has been loaded.
+ */
 export function useSuspension() {
   const isKnown = !!useRead(StoreSelectors.getForumUserId);
   const time = useRead(StoreSelectors.getForumUserSuspensionTime);
-  const [seenAt, setSeenAt] = useState(now);
-  const until = readServerDate(time, 'Z')?.getTime();
-  const left = until === undefined ? 0 : Math.trunc((until - seenAt) / SECOND);
-  const isSuspended = left > GRACE;
+  const [checkedAt, setCheckedAt] = useState(serverNow);
+  const endsAt = readServerDate(time, 'Z')?.getTime();
+  const secondsLeft = endsAt === undefined ? 0 : Math.trunc((endsAt - checkedAt) / SECOND_MS);
+  const isSuspended = secondsLeft > GRACE_SECONDS;
 
   useEffect(() => {
-    if (until === undefined) return;
-    const wait = Math.max(0, until - now() - GRACE * SECOND);
-    const timer = setTimeout(() => setSeenAt(now()), Math.min(wait, LONGEST));
+    if (endsAt === undefined) return;
+    const delayMs = Math.max(0, endsAt - serverNow() - GRACE_SECONDS * SECOND_MS);
+    const timer = setTimeout(() => setCheckedAt(serverNow()), Math.min(delayMs, MAX_TIMEOUT_MS));
     return () => clearTimeout(timer);
-  }, [until]);
-  return { until, isSuspended, mayWrite: isKnown && !isSuspended };
+  }, [endsAt]);
+  return { endsAt, isSuspended, mayWrite: isKnown && !isSuspended };
 }

@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     paddingHorizontal: Look.space.l,
-    ...Look.ruled,
+    ...Look.bottomBorder,
     backgroundColor: Colors.white,
     outlineOffset: -2,
   },

@@ -19,9 +19,9 @@ export async function isConfirmed(
   message: string,
   style: 'default' | 'destructive' = 'default',
 ) {
-  const answer = await showAlert(title, message, [
+  const choice = await showAlert(title, message, [
     { text: 'Cancel', style: 'cancel' },
     { text: 'OK', style },
   ]);
-  return answer === 'OK';
+  return choice === 'OK';
 }

@@ -1,4 +1,4 @@
-// What educators say to the answers: a part of the slice of the assessments.
+// The educators' comments on answers: a part of `AssessmentSlice`.
 import { failure } from '../shell/store/slices';
 import type { AssessmentAnswer } from '../storage/StoredRecords';
 
@@ -6,25 +6,25 @@ export type AssessmentCommentEntry = Pick<
   AssessmentAnswer,
   'ARID' | 'comment' | 'sessionId' | 'taskId' | 'assessmentId'
 > & {
-  /** 0 asks for another try, 1 liked it; any other says nothing. */
+  /** 0: the learner should try again. 1: the educator liked the answer. Other values: no verdict. */
   commentResult: number;
 };
-/** With the role key of whose answer it is. */
+/** `createdBy` is the role key of the learner who gave the answer. */
 export type AssessmentCommentRecord = AssessmentCommentEntry & { createdBy: string };
 
 type CommentMap = Record<string, AssessmentCommentEntry>;
 
 export const Actions = {
   assessmentListCommentsAttempt: () => ({ type: 'ASSESSMENT_LIST_COMMENTS_ATTEMPT' }) as const,
-  /** One comment, or an empty list when there is none at all any more. */
+  /** One comment to add, or `[]` to remove all comments. */
   assessmentListCommentsSuccess: (assessmentResult: AssessmentCommentRecord | []) =>
     ({ type: 'ASSESSMENT_LIST_COMMENTS_SUCCESS', assessmentResult }) as const,
   assessmentListCommentsFailure: failure('ASSESSMENT_LIST_COMMENTS_FAILURE'),
 };
 
-export function take(comments: CommentMap, told: AssessmentCommentRecord | []): CommentMap {
-  if (!('ARID' in told) || !told.ARID) return {};
-  const { ARID, comment, commentResult, sessionId, taskId, assessmentId } = told;
+export function addComment(comments: CommentMap, added: AssessmentCommentRecord | []): CommentMap {
+  if (!('ARID' in added) || !added.ARID) return {};
+  const { ARID, comment, commentResult, sessionId, taskId, assessmentId } = added;
   const entry = { ARID, comment, commentResult, sessionId, taskId, assessmentId };
   return { ...comments, [`${sessionId}.${taskId}`]: entry };
 }

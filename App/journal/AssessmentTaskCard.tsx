@@ -6,18 +6,17 @@ import { useForumLinks } from '../widgets/html/useForumLinks';
 import { textStyles } from '../widgets/textStyles';
 import { AssessmentAnswerForm, type AssessmentTaskCardProps } from './AssessmentAnswerForm';
 
-/** One task, on the line that leads from task to task. */
 export function AssessmentTaskCard(props: AssessmentTaskCardProps) {
   const { task, number, isFacilitator } = props;
   const [isModelShown, setModelShown] = useState(false);
-  const ground = { backgroundColor: number % 2 ? Look.tintGreen : Look.well };
+  const background = { backgroundColor: number % 2 ? Look.tintGreen : Look.insetBackground };
   return (
     <View accessibilityLabel={`${number}card`} style={styles.row}>
       <View style={styles.line}>
         <View style={styles.dot} />
       </View>
-      <View style={[styles.pointer, ground]} />
-      <View role="group" aria-label={`Task ${number}`} style={[styles.card, ground]}>
+      <View style={[styles.pointer, background]} />
+      <View role="group" aria-label={`Task ${number}`} style={[styles.card, background]}>
         <View style={styles.head}>
           <Text style={styles.number}>{number}</Text>
           <View style={styles.text}>
@@ -33,7 +32,7 @@ export function AssessmentTaskCard(props: AssessmentTaskCardProps) {
           <AssessmentAnswerForm
             {...props}
             isModelShown={isModelShown}
-            onModel={() => setModelShown(!isModelShown)}
+            onToggleModel={() => setModelShown(!isModelShown)}
           />
         )}
       </View>

@@ -14,16 +14,16 @@ import { Page } from '../widgets/Page';
 import { PageSpinner } from '../widgets/Spinner';
 import { JournalListRow } from './JournalListRow';
 
-const NONE = 'No journal yet';
-const NONE_ON_DEVICE = `${NONE} on this device. Yours appear here when you are online.`;
+const NO_ENTRIES = 'No journal yet';
+const NO_SAVED_ENTRIES = `${NO_ENTRIES} on this device. Yours appear here when you are online.`;
 
-const time = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
+const toMs = (journal: OfflineJournal) => Accessors.Journal.getDate(journal)?.getTime() ?? 0;
 
-/** By the moment, not by its text: dates come with different offsets. */
+/** Compares times, not the texts of the dates, because these have different time zones. */
 function sorted(journals: OfflineJournal[], isAscending: boolean) {
   const order = isAscending ? 1 : -1;
   return journals
-    .map((journal) => ({ journal, at: time(journal) }))
+    .map((journal) => ({ journal, at: toMs(journal) }))
     .sort(
       (one, other) =>
         order * (one.at - other.at || one.journal.createdAt - other.journal.createdAt),
@@ -41,12 +41,12 @@ export function JournalScreen() {
   const journals = useMemo(() => sorted(all, isAscending), [all, isAscending]);
 
   const load = () => void send(ActionCreators.journalListAttempt());
-  // The list of the device at first, and the server's as soon as there is a way to it.
+  // Loads the list when the page opens, and again when the network is lost or back.
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const reload = useEffectEvent(load);
   useEffect(() => reload(), [isOnline]);
 
-  const write = () => (isGuest ? askToLogin() : send(ActionCreators.navToJournalNew()));
+  const addEntry = () => (isGuest ? askToLogin() : send(ActionCreators.navToJournalNew()));
   const remove = ({ journalId, extId }: OfflineJournal) => {
     if (isGuest) askToLogin();
     else send(ActionCreators.journalDeleteAttempt(journalId, extId));
@@ -73,8 +73,11 @@ export function JournalScreen() {
             />
           )}
           ListEmptyComponent={
-            <EmptyPage icon="notebook-pen" text={isOnline || isGuest ? NONE : NONE_ON_DEVICE}>
-              <Button text="Add one now" onPress={write} />
+            <EmptyPage
+              icon="notebook-pen"
+              text={isOnline || isGuest ? NO_ENTRIES : NO_SAVED_ENTRIES}
+            >
+              <Button text="Add one now" onPress={addEntry} />
             </EmptyPage>
           }
         />

@@ -19,7 +19,6 @@ const { getUrl } = Accessors.JournalAttachment;
 
 type FilesProps = { files: JournalAttachment[] };
 
-/** Side by side, as many as there is room for. */
 const Row = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
 export function PhotosTab({ files }: FilesProps) {
@@ -55,7 +54,7 @@ export function VideoTab({ files }: FilesProps) {
       key={file.uri}
       aria-label={`Play video ${index + 1}`}
       onPress={() => {
-        // A film has the word: whatever sounds in the page stops.
+        // Stop the audio that is playing, because the video has sound.
         send(ActionCreators.uiLeSetAudioPlayer(null));
         void openFile('video', getUrl(file));
       }}
@@ -86,10 +85,10 @@ export const DocTab = ({ files }: FilesProps) =>
 
 export function EquationTab({ equations }: { equations: EquationRecord[] }) {
   const send = useSend();
-  // Those that the server has yet to take are none so far.
-  const drawn = equations.filter(({ Id, EquationSVG }) => Id && EquationSVG);
-  if (!drawn.length) return <EmptyPart icon="sigma" text="No equation" />;
-  return drawn.map(({ Id, EquationSVG = '', EquationAccessibilityText = '' }, index) => (
+  // Leaves out equations that have not been uploaded yet.
+  const uploaded = equations.filter(({ Id, EquationSVG }) => Id && EquationSVG);
+  if (!uploaded.length) return <EmptyPart icon="sigma" text="No equation" />;
+  return uploaded.map(({ Id, EquationSVG = '', EquationAccessibilityText = '' }, index) => (
     <View key={Id} style={styles.equation}>
       <Text style={styles.number}>{index + 1}</Text>
       <View style={styles.picture}>

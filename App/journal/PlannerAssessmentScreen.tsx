@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { ActionCreators } from '../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 import { EmptyPage } from '../widgets/EmptyPage';
@@ -10,29 +10,29 @@ import { Page } from '../widgets/Page';
 import { AssessmentTaskCard } from './AssessmentTaskCard';
 
 const [OWNER, EDUCATOR] = [1, 2];
-const NOT_THERE = 'This assessment is not on this device.';
+const NOT_FOUND = 'This assessment is not on this device.';
 
-/** The tasks of one assessment: to answer, or with their model answers for whoever leads the session. */
+/** Shows the tasks of an assessment. Learners can answer them, educators see the model answers. */
 export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessment'>) {
   const { assessmentId, sessionId } = params;
   const send = useSend();
   const assessment = useRead(StoreSelectors.getAssessment, assessmentId, sessionId);
   const tasks = useRead(StoreSelectors.getAssessmentItems, assessmentId, sessionId);
-  // Anybody can write a link: who the user is here, only the server's record says.
+  // The user's role comes from the server's record, not from the page's parameters: anybody could set those in a link.
   const type = assessment?.SessionUserType;
   const sessionUserId = assessment?.SessionUserId ?? params.sessionUserId;
   const isFacilitator = sessionId > 0 && (type === OWNER || type === EDUCATOR);
 
-  const getAll = () => void send(ActionCreators.AssessmentGetAllAttempt());
-  // A message may tell of a task that was set a minute ago.
-  useOpening(() => {
-    if (!assessment) getAll();
+  const loadAll = () => void send(ActionCreators.AssessmentGetAllAttempt());
+  // A notification may have opened an assessment that is newer than the loaded list.
+  useMountEffect(() => {
+    if (!assessment) loadAll();
   });
 
   const load = useEffectEvent(() => {
     const ids = tasks.map(({ Id }) => Id);
     send(ActionCreators.assessmentFetchAnswers(sessionId, ids, assessmentId, sessionUserId));
-    // The educator may have said something since the plans were listed.
+    // The educator may have commented since the comments were last loaded.
     send(ActionCreators.assessmentListCommentsAttempt());
   });
   const isAnswering = tasks.length > 0 && !isFacilitator;
@@ -47,7 +47,8 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
         data={tasks}
         keyExtractor={({ Id }) => String(Id)}
         initialNumToRender={3}
-        // An educator finds no control here by which a low window would scroll.
+        // For educators, the page has no control to focus. The list itself must then be focusable, so that the keyboard
+        // can scroll it.
         tabIndex={isFacilitator ? 0 : undefined}
         automaticallyAdjustKeyboardInsets
         keyboardShouldPersistTaps="handled"
@@ -63,7 +64,7 @@ export function PlannerAssessmentScreen({ params }: ScreenProps<'plannerAssessme
             isFacilitator={isFacilitator}
           />
         )}
-        ListEmptyComponent={<EmptyPage icon="clipboard-list" text={NOT_THERE} onRetry={getAll} />}
+        ListEmptyComponent={<EmptyPage icon="clipboard-list" text={NOT_FOUND} onRetry={loadAll} />}
       />
     </Page>
   );

@@ -1,6 +1,6 @@
 import { type ActionOf, type Handlers, reducerOf } from '../shell/store/slices';
 
-/** By the day of the entry. */
+/** The journal is sorted by the dates of its entries. */
 export type UiJournalState = { sortAscending: boolean };
 
 export const INITIAL_STATE: UiJournalState = { sortAscending: true };

@@ -2,73 +2,77 @@ import { Accessors } from '../storage/Accessors';
 import { fromJson, toJson } from '../storage/json';
 import type { JournalAttachment } from '../storage/records';
 import type { OfflineJournal } from '../storage/StoredRecords';
-import { dateAfter, readLessonDate } from '../storage/serverDate';
+import { nextTimestamp, readLessonDate } from '../storage/serverDate';
 import type { JournalSubmission } from '../storage/submissions';
 
-/** What is written in the journal's editor: the whole entry, as it will be. */
+/** The content of the journal's editor. It contains the whole entry, not only the changes. */
 export type JournalForm = {
   name: string;
   content: string;
   attachments: JournalAttachment[];
-  /** Files that the server still has, by their ids there: they go when the entry is saved. */
+  /** Server ids of the removed files. They are deleted on the server when the entry is saved. */
   removed: number[];
-  /** When the entry was saved with which this began. */
+  /** Date of the saved entry that the user started to edit; undefined for a new entry. */
   since?: string;
-  /** Unsaved words that are older than the entry: it was changed elsewhere after they were written. */
+  /** An unsaved draft, if the entry was changed on another device since. The editor offers to restore it. */
   older?: JournalForm;
 };
 
-export const formOf = (journal?: OfflineJournal): JournalForm => ({
+export const entryToForm = (journal?: OfflineJournal): JournalForm => ({
   name: journal?.name ?? '',
   content: journal?.content ?? '',
   attachments: fromJson(journal?.attachments) ?? [],
   removed: [],
 });
 
-const wordsOf = ({ name, content, attachments, removed, older }: JournalForm) =>
+const contentOf = ({ name, content, attachments, removed, older }: JournalForm) =>
   toJson([name, content, attachments, removed, older]);
 
-/** What the editor shows: the draft, or an entry that was changed elsewhere since, and offers the draft. */
-export function shownIn(journal: OfflineJournal | undefined, draft: Partial<JournalForm>) {
-  const form = { ...formOf(journal), ...draft };
-  const [begun, saved] = [draft.since, journal?.answeredDate].map(readLessonDate);
-  return begun && saved && saved > begun ? { ...formOf(journal), older: form } : form;
+/**
+ * Returns what the editor shows: normally the draft. If the entry was changed on another device since, returns the new
+ * entry, with the draft in `older`.
+ */
+export function visibleForm(journal: OfflineJournal | undefined, draft: Partial<JournalForm>) {
+  const form = { ...entryToForm(journal), ...draft };
+  const [draftBase, saved] = [draft.since, journal?.answeredDate].map(readLessonDate);
+  return draftBase && saved && saved > draftBase ? { ...entryToForm(journal), older: form } : form;
 }
 
-/** The draft after a change; none when the entry is as it was. */
-export function changedIn(
+/** Returns the draft after a change, or undefined if it is now the same as the saved entry. */
+export function changeDraft(
   journal: OfflineJournal | undefined,
   draft: Partial<JournalForm>,
   change: (form: JournalForm) => Partial<JournalForm>,
 ): JournalForm | undefined {
-  const shown = shownIn(journal, draft);
+  const shown = visibleForm(journal, draft);
   const form = { ...shown, ...change(shown), since: journal?.answeredDate };
-  return wordsOf(form) === wordsOf(formOf(journal)) ? undefined : form;
+  return contentOf(form) === contentOf(entryToForm(journal)) ? undefined : form;
 }
 
-/** Back to the older words. What was typed since they were offered is offered in their place. */
-export const restoreIn =
+/** Restores the earlier draft. The text that it replaces can then be restored in turn. */
+export const restoreOlderDraft =
   (journal: OfflineJournal | undefined) =>
-  ({ older, ...typed }: JournalForm): Partial<JournalForm> => {
-    if (!older) return typed;
-    const entry = formOf(journal);
-    const known = [...older.removed, ...older.attachments.flatMap(({ id, uri }) => [id, uri])];
-    // Files that another device has put into the entry meanwhile.
+  ({ older, ...replaced }: JournalForm): Partial<JournalForm> => {
+    if (!older) return replaced;
+    const entry = entryToForm(journal);
+    const olderFiles = [...older.removed, ...older.attachments.flatMap(({ id, uri }) => [id, uri])];
+    // Keep files that another device has added to the entry meanwhile.
     const files = entry.attachments.filter(
-      ({ id, uri }) => typeof id === 'number' && !known.includes(id) && !known.includes(uri),
+      ({ id, uri }) =>
+        typeof id === 'number' && !olderFiles.includes(id) && !olderFiles.includes(uri),
     );
     return {
       ...older,
       attachments: [...older.attachments, ...files],
-      older: wordsOf(typed) === wordsOf(entry) ? older.older : typed,
+      older: contentOf(replaced) === contentOf(entry) ? older.older : replaced,
     };
   };
 
-export function submissionOf(
+export function toSubmission(
   journal: OfflineJournal | undefined,
   { name, content, attachments: files, removed }: JournalForm,
 ): JournalSubmission {
-  const answeredDate = dateAfter(journal?.answeredDate);
+  const answeredDate = nextTimestamp(journal?.answeredDate);
   const journalDate =
     (journal && Accessors.Journal.getDate(journal)?.toISOString()) || answeredDate;
   const { extId = null, journalId = null } = journal ?? {};

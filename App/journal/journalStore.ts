@@ -1,4 +1,4 @@
-// What the device keeps of the journal, and how the server's list is brought together with it.
+// Reads and writes journal entries in the device's database, and merges the server's list into them.
 import { Database } from '../storage/Database';
 import {
   JOB_TYPE_ATTACHMENT_UPLOAD,
@@ -14,17 +14,20 @@ import type { JournalAttachment, ServerAttachment, ServerJournal } from '../stor
 import type { OfflineJournal } from '../storage/StoredRecords';
 import { readLessonDate } from '../storage/serverDate';
 
-/** By it the queue knows what belongs to an entry. */
-export const topicOf = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
+/** Jobs with the same topic are sent one after the other. */
+export const journalTopic = ({ extId }: { extId?: string | null }) => `journal ${extId}`;
 
-export const storedJournals = (roleKey: string) =>
+export const readJournals = (roleKey: string) =>
   Database.fetchEntities('OfflineJournal', { createdBy: roleKey });
 
-export const storedEntry = (extId: string | null | undefined) =>
+export const readEntry = (extId: string | null | undefined) =>
   extId ? Database.fetchEntity('OfflineJournal', extId) : undefined;
 
-/** What the server has yet to hear: entries by their `extId`, and files that are to go. */
-function waitingWork(createdBy: string) {
+/**
+ * Returns the changes that are still queued: the `extId` of each changed or deleted entry, and the ids of removed
+ * files.
+ */
+function readQueuedChanges(createdBy: string) {
   const entries = new Set<string>();
   const removedFiles = new Set<number>();
   for (const task of Database.fetchEntities('BgTask', { createdBy })) {
@@ -42,13 +45,15 @@ function waitingWork(createdBy: string) {
   return { entries, removedFiles };
 }
 
-/** Files in the system's cache may be gone tomorrow: the server's copies take their place. */
+/**
+ * Files in the system's cache may be deleted at any time. Entries with such files are replaced by the server's version.
+ */
 const IN_CACHE = /.(?:cache|Caches)/s;
 
 function isOutdated(row: OfflineJournal, journal: ServerJournal) {
-  const told = readLessonDate(journal.AnsweredDate);
-  const known = readLessonDate(row.answeredDate);
-  return (!!told && !!known && told > known) || IN_CACHE.test(row.attachments);
+  const remote = readLessonDate(journal.AnsweredDate);
+  const local = readLessonDate(row.answeredDate);
+  return (!!remote && !!local && remote > local) || IN_CACHE.test(row.attachments);
 }
 
 function toJournalAttachment(file: ServerAttachment): JournalAttachment {
@@ -56,11 +61,11 @@ function toJournalAttachment(file: ServerAttachment): JournalAttachment {
   return { id: file.Id, type, path, uri };
 }
 
-/** The server has refused them, or never got them: they are nowhere else. */
-const filesOnlyHere = (row: OfflineJournal | undefined) =>
+/** Files without a server id. The server refused them or doesn't have them yet, so they exist only on this device. */
+const localFiles = (row: OfflineJournal | undefined) =>
   (fromJson(row?.attachments) ?? []).filter(({ id }) => !id);
 
-export const filesOf = (journal: ServerJournal) =>
+export const filesOnServer = (journal: ServerJournal) =>
   [
     journal.ImageAttachments,
     journal.AudioAttachments,
@@ -69,33 +74,37 @@ export const filesOf = (journal: ServerJournal) =>
   ].flatMap((files) => files ?? []);
 
 /**
- * Takes over what the server has. What is on its way there stays as it is here, and so does what changed `since` the
- * question was asked. Answers the addresses of the files that came with it.
+ * Adds, updates and deletes saved entries to match the list from the server. Skips those with queued changes, and those
+ * that were changed on this device after `savedBefore` was read. Returns the URLs of the new files.
  */
-export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], roleKey: string) {
+export function mergeJournals(
+  remote: ServerJournal[],
+  savedBefore: OfflineJournal[],
+  roleKey: string,
+) {
   return Database.inTransaction(() => {
-    const waiting = waitingWork(roleKey);
-    const rows = storedJournals(roleKey);
+    const queued = readQueuedChanges(roleKey);
+    const rows = readJournals(roleKey);
     const find = (list: OfflineJournal[], { Id, ExtId }: ServerJournal) =>
       list.find((row) => row.journalId === Id || row.extId === ExtId);
 
-    const gone = since.filter(
+    const deletedOnServer = savedBefore.filter(
       (row) =>
         row.journalId > 0 &&
-        !waiting.entries.has(row.extId) &&
-        filesOnlyHere(row).length === 0 &&
+        !queued.entries.has(row.extId) &&
+        localFiles(row).length === 0 &&
         rows.some(({ extId }) => extId === row.extId) &&
-        !told.some(({ Id }) => Id === row.journalId),
+        !remote.some(({ Id }) => Id === row.journalId),
     );
-    if (gone.length) Database.deleteListEntity('OfflineJournal', gone);
+    if (deletedOnServer.length) Database.deleteListEntity('OfflineJournal', deletedOnServer);
 
-    return told.flatMap((journal) => {
+    return remote.flatMap((journal) => {
       const row = find(rows, journal);
-      const wasDeleted = !row && find(since, journal);
-      if (wasDeleted || waiting.entries.has(row?.extId ?? journal.ExtId)) return [];
+      const wasDeleted = !row && find(savedBefore, journal);
+      if (wasDeleted || queued.entries.has(row?.extId ?? journal.ExtId)) return [];
       if (row && !isOutdated(row, journal)) return [];
-      const onServer = filesOf(journal).filter(({ Id }) => !waiting.removedFiles.has(Id));
-      const files = [...onServer.map(toJournalAttachment), ...filesOnlyHere(row)];
+      const onServer = filesOnServer(journal).filter(({ Id }) => !queued.removedFiles.has(Id));
+      const files = [...onServer.map(toJournalAttachment), ...localFiles(row)];
       const entry = Database.newOfflineJournal(journal, files, roleKey);
       Database.updateEntity('OfflineJournal', entry);
       if (row && row.extId !== entry.extId) Database.deleteListEntity('OfflineJournal', [row]);
@@ -104,13 +113,13 @@ export function mergeJournals(told: ServerJournal[], since: OfflineJournal[], ro
   });
 }
 
-/** Takes a file out of the entry that has it. */
-export function forgetAttachment(id: number, roleKey: string) {
-  for (const { extId, attachments } of storedJournals(roleKey)) {
+/** Returns the changed entry, or undefined if no entry has this file. */
+export function removeAttachment(id: number, roleKey: string) {
+  for (const { extId, attachments } of readJournals(roleKey)) {
     const files = fromJson(attachments) ?? [];
-    const left = files.filter((file) => file.id !== id);
-    if (left.length === files.length) continue;
-    const changed = { extId, attachments: toJson(left) };
+    const remaining = files.filter((file) => file.id !== id);
+    if (remaining.length === files.length) continue;
+    const changed = { extId, attachments: toJson(remaining) };
     Database.updateEntity('OfflineJournal', changed);
     return changed;
   }

@@ -1,4 +1,4 @@
-import { copyOnDevice } from '../platform/files/Utils';
+import { ensureDownloaded } from '../platform/files/Utils';
 import { ToastHelper } from '../shell/store/ToastHelper';
 import { MediaPlayer } from '../widgets/media/MediaPlayer';
 import { openDocument } from '../widgets/media/openDocument';
@@ -6,14 +6,14 @@ import { localCopy } from '../widgets/media/useLocalCopy';
 
 const UNABLE = 'Unable open the file';
 
-/** Plays or opens what is attached to an entry; from the device when it has a copy. */
+/** Uses the file's copy on this device if there is one. */
 export async function openFile(type: string, address: string) {
-  const found = await localCopy(address);
-  if (type === 'audio') MediaPlayer.playAudio(found);
-  else if (type === 'video') MediaPlayer.playAttachedVideo(found);
+  const localAddress = await localCopy(address);
+  if (type === 'audio') MediaPlayer.playAudio(localAddress);
+  else if (type === 'video') MediaPlayer.playAttachedVideo(localAddress);
   else {
     try {
-      await openDocument(await copyOnDevice(address), UNABLE);
+      await openDocument(await ensureDownloaded(address), UNABLE);
     } catch {
       ToastHelper.showError(UNABLE, 'Please try again later.');
     }

@@ -8,10 +8,9 @@ import { Dialog } from '../widgets/layers/Dialog';
 import { OfflineImage } from '../widgets/OfflineImage';
 import { textStyles } from '../widgets/textStyles';
 
-/** What an educator said to a whole lesson. */
 export function EducatorCommentModal() {
   const send = useSend();
-  const said = useRead(StoreSelectors.getUiLeLibraryShowCommentDetail);
+  const educatorComment = useRead(StoreSelectors.getUiLeLibraryShowCommentDetail);
   const dismiss = () => void send(ActionCreators.uiLeLibraryShowCommentModal(false));
   return (
     <Dialog
@@ -20,25 +19,27 @@ export function EducatorCommentModal() {
       onClose={dismiss}
       buttons={[{ text: 'Close', 'aria-label': 'closeCommentBtn', onPress: dismiss }]}
     >
-      {said && (
+      {educatorComment && (
         <View accessibilityLabel="commentModal" style={styles.comment}>
           <View style={styles.person}>
             <OfflineImage
               source={{
-                uri: said.commentedByImagePath && versionedPath(said.commentedByImagePath),
+                uri:
+                  educatorComment.commentedByImagePath &&
+                  versionedPath(educatorComment.commentedByImagePath),
               }}
               offlineSource={Images.offline}
               style={styles.photo}
               alt=""
             />
-            <Text style={[textStyles.strong, styles.name]}>{said.commentedBy}</Text>
+            <Text style={[textStyles.strong, styles.name]}>{educatorComment.commentedBy}</Text>
           </View>
-          {!!said.title && (
+          {!!educatorComment.title && (
             <Text role="heading" aria-level={2} style={styles.title}>
-              {said.title}
+              {educatorComment.title}
             </Text>
           )}
-          <Text style={textStyles.text}>{said.comment}</Text>
+          <Text style={textStyles.text}>{educatorComment.comment}</Text>
         </View>
       )}
     </Dialog>

@@ -1,19 +1,19 @@
 import {
   type ActionOf,
-  type ClearAction,
   failure,
   type Handlers,
   type RestoreAction,
   reducerOf,
+  type UserDataClearAction,
 } from '../shell/store/slices';
 import type { LeComments } from '../storage/records';
 
-/** What educators said to the answers, by "<lesson>.<session>". Kept across launches. */
+/** Educators' comments on answers, by "<lesson id>.<session id>". Saved on the device. */
 export type LeCommentsState = { comments: Record<string, LeComments> };
 
 export const INITIAL_STATE: LeCommentsState = { comments: {} };
 
-/** A push message's news of one answer. */
+/** A new comment on one answer, received as a push notification. */
 export type CommentUpdate = {
   LeId: number;
   SessionId: number;
@@ -41,7 +41,7 @@ const keyOf = ({ LeId, SessionId }: { LeId: number; SessionId: number }) => `${L
 
 export const ACTION_HANDLERS: Handlers<
   LeCommentsState,
-  ActionOf<typeof Actions> | RestoreAction<{ lecomments: LeCommentsState }> | ClearAction
+  ActionOf<typeof Actions> | RestoreAction<{ lecomments: LeCommentsState }> | UserDataClearAction
 > = {
   STORE_RESTORE: (state, { stored }) =>
     stored.lecomments ? { comments: stored.lecomments.comments } : state,
@@ -53,14 +53,21 @@ export const ACTION_HANDLERS: Handlers<
   LE_LIST_LE_COMMENTS_SUCCESS(state, { result: [comments] }) {
     return comments ? { comments: { ...state.comments, [keyOf(comments)]: comments } } : state;
   },
-  LE_LIST_LE_COMMENT_UPDATE(state, { result: { QuestionId, Comment, Result, ...of } }) {
-    const held = state.comments[keyOf(of)];
-    const before = held?.SessionComments?.find((comment) => comment.QuestionId === QuestionId);
-    if (!before) return state;
-    const SessionComments = held?.SessionComments?.map((comment) =>
-      comment === before ? { ...comment, Comment, Result } : comment,
+  LE_LIST_LE_COMMENT_UPDATE(state, { result: { QuestionId, Comment, Result, ...lesson } }) {
+    const lessonComments = state.comments[keyOf(lesson)];
+    const oldComment = lessonComments?.SessionComments?.find(
+      (comment) => comment.QuestionId === QuestionId,
     );
-    return { comments: { ...state.comments, [keyOf(of)]: { ...of, ...held, SessionComments } } };
+    if (!oldComment) return state;
+    const SessionComments = lessonComments?.SessionComments?.map((comment) =>
+      comment === oldComment ? { ...comment, Comment, Result } : comment,
+    );
+    return {
+      comments: {
+        ...state.comments,
+        [keyOf(lesson)]: { ...lesson, ...lessonComments, SessionComments },
+      },
+    };
   },
 };
 

@@ -12,7 +12,7 @@ const after = (...actions: AppAction[]): RootState => actions.reduce(RootReducer
 const page = (...ids: number[]): Le[] => ids.map((LeId) => ({ LeId, SessionId: 1 }));
 const ids = (list: Le[]) => list.map((le) => le.LeId || le.Id);
 
-test('pages follow one another without repeats, and the last one ends the list', () => {
+test('pages are appended without duplicates, and loading an offset twice ends the list', () => {
   const first = Do.leListSuccess(page(1, 2), 0, false);
   const second = Do.leListSuccess(page(2, 3), 2);
   expect(ids(Read.getLeListAll(after(first, second)))).toEqual([1, 2, 3]);
@@ -23,27 +23,27 @@ test('pages follow one another without repeats, and the last one ends the list',
   ]);
 });
 
-test('what happens to a lesson shows wherever it is listed', () => {
-  const device: Le = { Id: 1, SessionId: 2, isOffline: true };
+test('a change of a lesson is visible in all lists that contain it', () => {
+  const savedLesson: Le = { Id: 1, SessionId: 2, isOffline: true };
   const lists = [
-    Do.leListSuccess([...page(1, 2), device], 0, true),
+    Do.leListSuccess([...page(1, 2), savedLesson], 0, true),
     Do.leFolderSuccess(5, page(1), 0, true),
   ];
-  const kept = after(...lists, Do.leSetIsDownloaded(1, true), Do.leSetFavorite(1, true));
-  const all = [...Read.getLeListAll(kept), ...Read.getLeFolderAll(kept, 5)];
+  const changed = after(...lists, Do.leSetIsDownloaded(1, true), Do.leSetFavorite(1, true));
+  const all = [...Read.getLeListAll(changed), ...Read.getLeFolderAll(changed, 5)];
   expect(all.map((le) => [le.isOffline, le.Favourite])).toEqual([
     [true, true],
     [undefined, undefined],
     [true, true],
     [true, true],
   ]);
-  expect(RootReducer(kept, Do.leSetIsDownloaded(1, true)).le).toBe(kept.le);
-  const removed = RootReducer(kept, Do.leSetIsDownloaded(1, false));
+  expect(RootReducer(changed, Do.leSetIsDownloaded(1, true)).le).toBe(changed.le);
+  const removed = RootReducer(changed, Do.leSetIsDownloaded(1, false));
   expect(ids(Read.getLeListAll(removed))).toEqual([1, 2]);
   expect(Read.getLeIsDownloaded(removed, 1)).toBe(false);
 });
 
-test('folders open inside each other, and a deleted one leaves its lessons to its parent', () => {
+test('subfolders open inside their parent, which gets their lessons when they are deleted', () => {
   const inner = { Id: 2, Title: 'Inner', ParentId: 1 };
   const opened = after(
     Do.navReset('drawerStack'),
@@ -59,11 +59,11 @@ test('folders open inside each other, and a deleted one leaves its lessons to it
   expect(Read.getLeFolderStack(RootReducer(opened, Do.leDeleteFolderSuccess(2, [moved])))).toEqual([
     { Id: 1, Title: 'Outer', LEs: [moved], Folders: [] },
   ]);
-  // The user may have gone on to another folder by then.
+  // Deleting a folder that isn't open leaves the open ones unchanged.
   expect(Read.getLeFolderStack(RootReducer(opened, Do.leDeleteFolderSuccess(9, [moved])))).toEqual(
     Read.getLeFolderStack(opened),
   );
-  // Nobody comes back into a deleted folder, neither from a lesson nor from a folder in it.
+  // If the open folder is deleted while a lesson is open on top of it, "Back" leads to the library.
   const later = [Do.navToExperienceView(7, 0), Do.leDeleteFolderSuccess(1, [moved]), Do.navBack()];
   const left = later.reduce(RootReducer, opened);
   expect(Read.getLeFolderStack(left)).toEqual([]);
@@ -102,7 +102,7 @@ const lesson: Le = {
 };
 const open = Do.leGetSuccess(normalize([lesson], EntitySchemas.experience));
 
-test('walks over the open lesson, made once for each lesson', () => {
+test('the ids of steps and questions are computed once per lesson', () => {
   const state = after(open);
   expect(Read.getLeAllStepIdsInLe(state, 9)).toEqual({ 2: [10, 11, 12, 13] });
   expect(Read.getLeAllQuestionIdsInLe(state, 9)).toEqual({ 2: [10, 11] });
@@ -117,7 +117,7 @@ test('walks over the open lesson, made once for each lesson', () => {
 const file: Attachment['file'] = { type: 'image', uri: 'a', path: 'a' };
 const draft = { sessionId: 1, questionId: 10, answer: 'mine', files: [], answeredDate: 'today' };
 
-test('an edit keeps what the educator said, and a mark keeps what the learner wrote', () => {
+test("editing an answer keeps the educator's comment, and marking it keeps the learner's text", () => {
   const marked = Do.updateAnswerPoint(1, 10, 4, 'Good', 'then', 'later');
   const state = after(
     Do.leSetAnswers(1, [{ questionId: 10, answer: 'old', submitted: true }]),
@@ -140,7 +140,7 @@ test('an edit keeps what the educator said, and a mark keeps what the learner wr
   expect(Read.getLeAnswerAttachments(emptied, 1, 10)).toEqual([]);
 });
 
-test("a point counts its own questions' answers, and never fewer than before", () => {
+test('the progress of a point counts only answers to its own questions, and never decreases', () => {
   const counted = Do.leGetAnswerCompletionSuccess({
     2: { totalQuestions: 2, totalAnswered: 0, percentDone: 0 },
   });
@@ -161,7 +161,7 @@ test("a point counts its own questions' answers, and never fewer than before", (
   );
 });
 
-test('nothing of one user is left for the next', () => {
+test('after signing out, no data of the user is left in the store', () => {
   const used = after(
     open,
     Do.leListSuccess(page(1), 0, true),

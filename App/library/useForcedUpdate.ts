@@ -11,21 +11,21 @@ import { showAlert } from '../widgets/layers/showAlert';
 const UPDATE = 'Update now';
 
 async function askToUpdate() {
-  const answer = await showAlert(
+  const choice = await showAlert(
     'Update available',
     'Please update the Tiro app now to receive our latest features!',
     [{ text: 'Cancel', style: 'cancel' }, { text: UPDATE }],
   );
-  if (answer === UPDATE)
+  if (choice === UPDATE)
     await openStorePage(AppConfig.appStoreId).catch((error) => EventLog.logError(error));
   restartApp();
 }
 
-/** A build that the service no longer lets in asks for its update, again after each restart. */
+/** Asks for an update if the server no longer supports this version. The app restarts, and asks again until updated. */
 export function useForcedUpdate() {
-  const lowest = useRead(StoreSelectors.getMinAppVersion);
+  const minVersion = useRead(StoreSelectors.getMinAppVersion);
   useEffect(() => {
-    const own = buildNumber();
-    if (lowest && own && own < lowest) void askToUpdate();
-  }, [lowest]);
+    const currentVersion = buildNumber();
+    if (minVersion && currentVersion && currentVersion < minVersion) void askToUpdate();
+  }, [minVersion]);
 }

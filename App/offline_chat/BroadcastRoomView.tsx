@@ -3,14 +3,14 @@ import { ActionCreators } from '../shell/store/ActionCreators';
 import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { EmptyPage } from '../widgets/EmptyPage';
-import { ChatTalk } from './ChatTalk';
+import { ChatConversation } from './ChatConversation';
 import { ContactModalBox } from './ContactModalBox';
 import { BROADCAST } from './OfflineChatSlice';
 import { PERSONAL_TAB } from './UiChatsSlice';
 
 const CLOSED = { isOpen: false, userId: '', username: '' };
 
-/** Everybody in range hears what is said here. */
+/** The chat room whose messages go to everybody in range. */
 export function BroadcastRoomView() {
   const send = useSend();
   const phonebook = useRead(StoreSelectors.getOfflineChatPhonebook);
@@ -23,12 +23,12 @@ export function BroadcastRoomView() {
   const initiateChat = (userId: string, username: string) => {
     setContact(CLOSED);
     send(ActionCreators.navToPmChatScreen(userId, username));
-    // What comes back into sight afterwards is the list that holds this talk.
+    // So that the private chat is in the visible list when the user goes back.
     send(ActionCreators.uiChatsSetTabIndex(PERSONAL_TAB));
   };
   return (
     <>
-      <ChatTalk
+      <ChatConversation
         groupId={BROADCAST}
         onNamePress={openContact}
         empty={

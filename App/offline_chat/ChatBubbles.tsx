@@ -42,7 +42,7 @@ export function SenderChatBubble({ data, retryMessage }: SenderChatBubbleProps) 
 
 type ReceivedChatBubbleProps = {
   data: OfflineChatMessage;
-  /** Where several people write. */
+  /** The sender's name. Undefined in private chats, where it is not shown. */
   username?: string;
   onPress?: (senderId: string) => void;
 };
@@ -72,27 +72,27 @@ export const ReceivedChatBubble = ({ data, username, onPress }: ReceivedChatBubb
   </View>
 );
 
-const ROUND = 15;
-/** The one that points at its writer. */
-const CORNER = 4;
+const BUBBLE_RADIUS = 15;
+/** Radius of the corner that points at the sender. */
+const SENDER_CORNER_RADIUS = 4;
 const styles = StyleSheet.create({
   bubble: {
     maxWidth: '70%',
     paddingHorizontal: Look.space.m,
     paddingVertical: Look.space.s,
-    borderRadius: ROUND,
+    borderRadius: BUBBLE_RADIUS,
   },
   own: {
     alignSelf: 'flex-end',
     minWidth: 75,
-    borderBottomRightRadius: CORNER,
-    // The lightest shade of it on which white can be read.
+    borderBottomRightRadius: SENDER_CORNER_RADIUS,
+    // The lightest blue on which white text is readable.
     backgroundColor: '#1E71DC',
   },
   received: {
     alignSelf: 'flex-start',
     minWidth: 100,
-    borderBottomLeftRadius: CORNER,
+    borderBottomLeftRadius: SENDER_CORNER_RADIUS,
     backgroundColor: '#E9E9E9',
   },
   onBlue: { color: Colors.white },
@@ -102,7 +102,7 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     gap: Look.space.xs,
   },
-  // Lies over the name: large enough for a finger, without taking that room from the text.
+  // Covers the name and the area around it. So it is large enough to press, but takes no space from the text.
   nameTouch: { position: 'absolute', top: -12, bottom: -12, left: -12, right: -12 },
   failed: { alignItems: 'stretch', gap: Look.space.xs },
   retry: { ...textStyles.small, alignSelf: 'flex-end', fontStyle: 'italic', color: Look.alert },

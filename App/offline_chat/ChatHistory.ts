@@ -1,4 +1,4 @@
-// What the device keeps of the chats. All of it belongs to the signed-in user by name, in whatever role.
+// Reads and writes the chats in the device's database. They are stored by username, so they are the same in all roles.
 import { Database } from '../storage/Database';
 import type { ChatGroup, ChatMessage } from '../storage/StoredRecords';
 import {
@@ -8,7 +8,7 @@ import {
   type OfflineChatRoom,
 } from './OfflineChatSlice';
 
-export const PAGE = 25;
+export const PAGE_SIZE = 25;
 
 const AVATAR_COLOURS = [
   '#f9c2cf',
@@ -20,7 +20,7 @@ const AVATAR_COLOURS = [
   '#a5e5a5',
 ] as const;
 
-const shown = ({
+const toChatMessage = ({
   packetId,
   message,
   senderId,
@@ -36,12 +36,12 @@ const shown = ({
   error,
 });
 
-/** The room's row, made when there is none. */
+/** Returns the room's database row. Creates it if there is none. */
 function storedRoom(owner: string, groupId: string): ChatGroup {
-  const made = Database.newOfflineChatGroup(groupId, owner);
-  const room = Database.fetchEntity('ChatGroups', made.id);
-  if (!room) Database.insertEntity('ChatGroups', made);
-  return room ?? made;
+  const newRoom = Database.newOfflineChatGroup(groupId, owner);
+  const room = Database.fetchEntity('ChatGroups', newRoom.id);
+  if (!room) Database.insertEntity('ChatGroups', newRoom);
+  return room ?? newRoom;
 }
 
 const roomMessages = (owner: string, groupId: string) =>
@@ -55,7 +55,7 @@ const storedMessage = (owner: string, packetId: string) =>
   Database.fetchEntity('ChatMessages', Database.getOfflineChatPK(owner, packetId));
 
 export const ChatHistory = {
-  /** Everybody's room is always there, and comes first. */
+  /** The room for everybody in range always exists, and comes first. */
   loadRooms(owner: string): OfflineChatRoom[] {
     storedRoom(owner, BROADCAST);
     return Database.fetchEntities('ChatGroups', { createdBy: owner }).map(
@@ -73,20 +73,20 @@ export const ChatHistory = {
       }),
     ),
 
-  /** A page of a room, the newest first, and how many messages there are in all. */
+  /** Returns a page of messages, the newest first, and the number of all messages in the room. */
   loadMessages(owner: string, groupId: string, from: number) {
     const all = roomMessages(owner, groupId);
-    return { messages: all.slice(from, from + PAGE).map(shown), number: all.length };
+    return { messages: all.slice(from, from + PAGE_SIZE).map(toChatMessage), number: all.length };
   },
 
-  /** Opening a room makes it, and everything in it is read. */
+  /** Creates the room if it doesn't exist, and marks its messages as read. */
   openRoom(owner: string, groupId: string) {
     const { id } = storedRoom(owner, groupId);
     Database.updateEntity('ChatGroups', { id, unreadMessages: 0 });
   },
 
-  /** Answers false for a message that is there already: a mesh may bring one twice. */
-  keepMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
+  /** Returns false if the message is already saved: a Bluetooth mesh may deliver it twice. */
+  saveMessage(owner: string, groupId: string, message: OfflineChatMessage, isRead: boolean) {
     if (storedMessage(owner, message.id)) return false;
     const { id: packetId, error } = message;
     Database.inTransaction(() => {
@@ -100,10 +100,10 @@ export const ChatHistory = {
     return true;
   },
 
-  message: storedMessage,
+  getMessage: storedMessage,
 
-  /** The kit has taken it, and calls it by this packet from now on. */
-  setPacket(owner: string, id: string, packetId: string) {
+  /** Called when the Bluetooth kit has accepted a message: replaces its id, and marks it as sent. */
+  setPacketId(owner: string, id: string, packetId: string) {
     const message = storedMessage(owner, id);
     if (!message) return;
     const key = Database.getOfflineChatPK(owner, packetId);
@@ -125,18 +125,21 @@ export const ChatHistory = {
     });
   },
 
-  /** Whoever comes with a new name or a new id in the kit is stored again, and gets a new colour. */
-  keepContact(
+  /** Saves a contact. If its name or Bluetooth id has changed, it also gets a new colour. */
+  saveContact(
     owner: string,
     contact: Omit<OfflineChatPhonebookEntry, 'colorCode'>,
   ): OfflineChatPhonebookEntry {
     const { id: email, username, bluetoothId } = contact;
-    const known = Database.fetchEntity('ChatContacts', Database.getOfflineChatPK(owner, email));
-    if (known?.username === username && known.bluetoothId === bluetoothId) {
-      return { ...contact, colorCode: known.colorCode };
+    const savedContact = Database.fetchEntity(
+      'ChatContacts',
+      Database.getOfflineChatPK(owner, email),
+    );
+    if (savedContact?.username === username && savedContact.bluetoothId === bluetoothId) {
+      return { ...contact, colorCode: savedContact.colorCode };
     }
-    const drawn = Math.floor(Math.random() * AVATAR_COLOURS.length);
-    const colorCode = AVATAR_COLOURS[drawn] ?? AVATAR_COLOURS[0];
+    const colorIndex = Math.floor(Math.random() * AVATAR_COLOURS.length);
+    const colorCode = AVATAR_COLOURS[colorIndex] ?? AVATAR_COLOURS[0];
     Database.updateEntity(
       'ChatContacts',
       Database.newOfflineChatContact(email, username, colorCode, bluetoothId, owner),

@@ -1,12 +1,12 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native';
-import { growingField } from '../platform/page/pageStyles';
+import { autoHeightField } from '../platform/page/pageStyles';
 import { Colors, Fonts, Look } from '../shell/theme';
 import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 
-const LONGEST = 1500;
-const AWAY = 'This user is currently offline';
+const MAX_MESSAGE_LENGTH = 1500;
+const OUT_OF_RANGE = 'This user is currently offline';
 
 type ChatInputBarProps = {
   value: string;
@@ -22,19 +22,19 @@ export const ChatInputBar = ({
   shouldDisable,
 }: ChatInputBarProps) => (
   <View style={[styles.bar, shouldDisable && styles.away]}>
-    {shouldDisable && !!value && <Text style={styles.note}>{AWAY}</Text>}
+    {shouldDisable && !!value && <Text style={styles.note}>{OUT_OF_RANGE}</Text>}
     <View style={styles.row}>
       <TextInput
-        aria-label={shouldDisable ? AWAY : 'Type your message here'}
-        placeholder={shouldDisable ? AWAY : 'Type your message here'}
+        aria-label={shouldDisable ? OUT_OF_RANGE : 'Type your message here'}
+        placeholder={shouldDisable ? OUT_OF_RANGE : 'Type your message here'}
         placeholderTextColor={shouldDisable ? Colors.textPrimary : Colors.textSecondary}
         editable={!shouldDisable}
         multiline
         rows={1}
-        maxLength={LONGEST}
+        maxLength={MAX_MESSAGE_LENGTH}
         value={value}
         onChangeText={onChangeText}
-        style={[styles.field, growingField]}
+        style={[styles.field, autoHeightField]}
       />
       {!shouldDisable && (
         <Touch aria-label="Send" onPress={sendMessage}>
@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
   },
   field: {
     flex: 1,
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     maxHeight: 140,
     paddingHorizontal: Look.space.s,
     paddingVertical: Look.space.m,

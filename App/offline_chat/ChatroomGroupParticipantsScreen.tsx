@@ -21,7 +21,7 @@ export function ChatroomGroupParticipantsScreen() {
   const [contact, setContact] = useState(CLOSED);
 
   async function clearChat() {
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Clear chat',
       'Clearing chat will remove all group messages permanently. Confirm?',
       [
@@ -29,7 +29,7 @@ export function ChatroomGroupParticipantsScreen() {
         { text: 'OK', style: 'destructive' },
       ],
     );
-    if (answer === 'OK') send(ActionCreators.offlineChatClearChatroomMessagesFromDb(BROADCAST));
+    if (choice === 'OK') send(ActionCreators.offlineChatClearChatroomMessagesFromDb(BROADCAST));
   }
   const initiateChat = (userId: string, username: string) => {
     setContact(CLOSED);

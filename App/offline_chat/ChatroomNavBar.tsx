@@ -6,9 +6,9 @@ import { Colors, Images, Look } from '../shell/theme';
 import { BarButton, MenuButton } from '../widgets/bars/BarButton';
 import { NavBar } from '../widgets/bars/NavBar';
 
-const MOST = 9;
+const MAX_BADGE_COUNT = 9;
 
-/** Shows how many people are in Bluetooth range. */
+/** Shows how many users are in Bluetooth range. */
 export function ChatroomNavBar({ title }: { title?: string }) {
   const send = useSend();
   const { length } = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
@@ -25,7 +25,7 @@ export function ChatroomNavBar({ title }: { title?: string }) {
             <Image source={Images.broadcastGroupIcon} style={styles.icon} />
             {length > 0 && (
               <Text style={styles.badge} maxFontSizeMultiplier={1}>
-                {Math.min(length, MOST)}
+                {Math.min(length, MAX_BADGE_COUNT)}
               </Text>
             )}
           </View>

@@ -1,11 +1,11 @@
 import type { ScreenProps } from '../shell/navigation/NavActions';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
-import { ChatTalk } from './ChatTalk';
+import { ChatConversation } from './ChatConversation';
 
 export function ChatroomPmChatScreen({ params: { userId } }: ScreenProps<'chatroomPmChatScreen'>) {
   const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);
   const isInRange = users.some(({ userEmail }) => userEmail === userId);
-  // A notification may bring another room to the same page: nothing that was typed goes along.
-  return <ChatTalk key={userId} groupId={userId} isAway={!isInRange} />;
+  // A notification may open another chat on this page. The `key` then mounts a new component, without the typed text.
+  return <ChatConversation key={userId} groupId={userId} isOutOfRange={!isInRange} />;
 }

@@ -13,7 +13,7 @@ import { ChatroomTabBar } from './ChatroomTabBar';
 import { PersonalRoomList } from './PersonalRoomList';
 import { PERSONAL_TAB } from './UiChatsSlice';
 
-/** The chat between phones nearby. Unless the user chose otherwise, it runs as long as this page exists. */
+/** The Bluetooth chat with devices nearby. It runs while this page is open, or always if the user has set it so. */
 export function ChatroomScreen({ params }: ScreenProps<'chatroom'>) {
   const send = useSend();
   const openRoom = useEffectEvent(() => {

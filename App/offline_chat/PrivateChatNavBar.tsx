@@ -6,7 +6,7 @@ import { NavBar } from '../widgets/bars/NavBar';
 
 type Props = { title?: string; userId?: string };
 
-/** The dot tells whether the other one is in Bluetooth range. */
+/** The dot shows whether the other user is in Bluetooth range. */
 export function PrivateChatNavBar({ title, userId }: Props) {
   const lesson = useRead(StoreSelectors.getAppNavBarTitle);
   const users = useRead(StoreSelectors.getOfflineChatActiveGroupUsers);

@@ -27,23 +27,23 @@ const CHOICES: readonly Choice[] = [
     off: 'Bluetooth still will not be running if app is in the background. You will no longer receive messages if app is in the background.',
   },
 ];
-/** Elsewhere the chat always goes on in the background. */
+/** The background mode is optional only on iOS. On other systems, the chat always runs in the background. */
 const choices = CHOICES.filter(({ name }) => isIos || name !== 'backgroundMode');
 
 export function SettingsOfflineChatScreen() {
   const send = useSend();
   const settings = useRead(StoreSelectors.getOfflineChatSettings);
   const unavailable = useRead(StoreSelectors.getOfflineChatUnavailable);
-  const [before] = useState(settings);
+  const [initialSettings] = useState(settings);
 
   const offerRestart = useEffectEvent(async () => {
-    if (choices.every(({ name }) => settings[name] === before[name])) return;
-    const answer = await showAlert(
+    if (choices.every(({ name }) => settings[name] === initialSettings[name])) return;
+    const choice = await showAlert(
       'Settings have changed',
       'These changes will come into effect the next time the app is restarted. Restart now?',
       [{ text: 'Not now', style: 'cancel' }, { text: 'OK' }],
     );
-    if (answer === 'OK') send(ActionCreators.offlineChatRestartApp());
+    if (choice === 'OK') send(ActionCreators.offlineChatRestartApp());
   });
   useEffect(() => () => void offerRestart(), []);
 

@@ -1,11 +1,16 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import {
+  type ActionOf,
+  type Handlers,
+  reducerOf,
+  type UserDataClearAction,
+} from '../shell/store/slices';
 
 export const PERSONAL_TAB = 0;
 export const BROADCAST_TAB = 1;
 
 export type UiChatsState = {
   tabIndex: number;
-  /** A personal message came while everybody's room was shown. */
+  /** A private message has arrived while the tab "Messages to everyone" was selected. */
   pmUnreadBadge: boolean;
 };
 
@@ -17,7 +22,10 @@ export const Actions = {
     ({ type: 'UI_CHATS_SET_PM_UNREAD_BADGE', pmUnreadBadge }) as const,
 };
 
-export const ACTION_HANDLERS: Handlers<UiChatsState, ActionOf<typeof Actions> | ClearAction> = {
+export const ACTION_HANDLERS: Handlers<
+  UiChatsState,
+  ActionOf<typeof Actions> | UserDataClearAction
+> = {
   USER_DATA_CLEAR: () => INITIAL_STATE,
   UI_CHATS_SET_TAB_INDEX: (state, { tabIndex }) => ({
     tabIndex,

@@ -2,19 +2,19 @@ import { mayUseCoarseLocation } from '../platform/coarseLocation';
 import { isAndroid } from '../platform/device';
 import type { MeshKit } from '../platform/MeshKit';
 
-/** Why the chat cannot start; the alert says more, where there is more to say. */
+/** Why the chat can't start. The page shows `error`; a dialog also shows `alert`, if there is one. */
 export type Obstacle = { alert?: string; error: string };
 
 export const NO_BLUETOOTH = 'Bluetooth needs to be enabled.';
 export const NO_LOCATION = 'Location needs to be enabled.';
 
-const REFUSED = {
+const PERMISSION_DENIED = {
   alert:
     'Tiro requires Bluetooth permission to start chatting. You can enable this by going to Settings -> Tiro -> Bluetooth Sharing.',
   error: 'Tiro does not have permission to use Bluetooth.',
 };
 
-/** Without asking anybody. */
+/** Only checks whether Bluetooth is on, and never asks the user to switch it on. */
 export const hasBluetooth = async (kit: MeshKit) =>
   isAndroid ? (await kit.checkBluetooth()).isEnabled : (await kit.checkBluetoothIos()).code === 1;
 
@@ -40,7 +40,8 @@ export async function checkAndroid(kit: MeshKit): Promise<Obstacle | undefined> 
 export async function checkIos(kit: MeshKit): Promise<Obstacle | undefined> {
   const { code } = await kit.checkBluetoothIos();
   if (code === 1) return undefined;
-  if (code === 2) return (await kit.requestIosBluetoothPermission()).granted ? undefined : REFUSED;
-  if (code === 0 || code === -1) return REFUSED;
+  if (code === 2)
+    return (await kit.requestIosBluetoothPermission()).granted ? undefined : PERMISSION_DENIED;
+  if (code === 0 || code === -1) return PERMISSION_DENIED;
   return { alert: 'Something went wrong. Please try again later.', error: NO_BLUETOOTH };
 }

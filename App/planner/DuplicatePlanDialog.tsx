@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ToastHelper } from '../shell/store/ToastHelper';
-import { useRequest } from '../shell/store/useRequest';
+import { usePendingRequest } from '../shell/store/usePendingRequest';
 import { FormTextInput } from '../widgets/fields/FormTextInput';
 import { Dialog } from '../widgets/layers/Dialog';
 
-const LONGEST_NAME = 100;
+const MAX_NAME_LENGTH = 100;
 
 type Props = { isOpen: boolean; onClosed: () => void; duplicatePlan: (name: string) => void };
 
@@ -14,7 +14,7 @@ export function DuplicatePlanDialog({ isOpen, onClosed, duplicatePlan }: Props) 
     setName('');
     onClosed();
   };
-  useRequest('PLANNER_DUPLICATE_PLAN_ATTEMPT', (problem) => {
+  usePendingRequest('PLANNER_DUPLICATE_PLAN_ATTEMPT', (problem) => {
     if (!problem) close();
   });
   const create = () => {
@@ -33,7 +33,7 @@ export function DuplicatePlanDialog({ isOpen, onClosed, duplicatePlan }: Props) 
     >
       <FormTextInput
         autoFocus
-        maxLength={LONGEST_NAME}
+        maxLength={MAX_NAME_LENGTH}
         value={name}
         onChangeText={setName}
         onSubmitEditing={create}

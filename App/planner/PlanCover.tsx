@@ -18,13 +18,12 @@ export function showDates(plan: PlanEntity) {
 type Props = {
   plan: PlanEntity;
   height: number;
-  /** Of the name; a page of the plan's own shows all of it. */
-  lines?: number;
+  /** Maximum number of lines for the plan's name; undefined shows all of it. */
+  maxNameLines?: number;
   children?: ReactNode;
 };
 
-/** The plan's picture with its name and its days. */
-export function PlanCover({ plan, height, lines, children }: Props) {
+export function PlanCover({ plan, height, maxNameLines, children }: Props) {
   return (
     <View style={[styles.cover, { minHeight: height }]}>
       <OfflineImage
@@ -37,9 +36,9 @@ export function PlanCover({ plan, height, lines, children }: Props) {
       <Image source={Images.gradient} resizeMode="stretch" style={styles.shade} />
       <View style={styles.texts}>
         <Text
-          {...(!lines && ({ role: 'heading', 'aria-level': 2 } as const))}
+          {...(!maxNameLines && ({ role: 'heading', 'aria-level': 2 } as const))}
           style={styles.name}
-          numberOfLines={lines}
+          numberOfLines={maxNameLines}
         >
           {Plan.getName(plan)}
         </Text>
@@ -54,11 +53,11 @@ export function PlanCover({ plan, height, lines, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // White words are read before the picture is there.
+  // Dark background, so that the white text can be read before the image has loaded.
   cover: { justifyContent: 'flex-end', backgroundColor: '#566068', overflow: 'hidden' },
   picture: { position: 'absolute', top: 0, left: 0, width: '100%', height: '100%' },
   shade: { position: 'absolute', bottom: 0, left: 0, width: '100%', height: '100%' },
-  // Clear of what stands in the upper corners.
+  // The padding at the top keeps the text away from the badge and the buttons in the corners.
   texts: { gap: Look.space.xs, padding: Look.space.m, paddingTop: 60 },
   name: { ...textStyles.name, ...textStyles.onPicture },
   dates: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -11,10 +11,10 @@ import { openDocument } from '../widgets/media/openDocument';
 import { Spinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 
-/** Prints the open plan. It answers to the button above the days, and above each of them. */
+/** Exports the open plan as a PDF. The button that opens this menu is in the header, `PlanShareNavBar`. */
 export function PlanExport({ planId }: { planId: number | undefined }) {
   const send = useSend();
-  const isAsked = useRead(StoreSelectors.getUiPlanActionSheet);
+  const isMenuOpen = useRead(StoreSelectors.getUiPlanActionSheet);
   const isGenerating = useRead(StoreSelectors.getPlannerGeneratingPdf);
   const pdf = useRead(StoreSelectors.getPlannerPdf);
   useEffect(() => {
@@ -22,21 +22,21 @@ export function PlanExport({ planId }: { planId: number | undefined }) {
     send(ActionCreators.plannerGetPdfSuccess(''));
     void openDocument(pdf, 'Unable to load PDF, please try again');
   }, [pdf, send]);
-  // Whoever turns to something else waits no longer: nothing opens by itself, least of all over another plan.
+  // Cancel the export when the page closes. Otherwise, the PDF would later open on top of another page.
   const stopWaiting = () => void send(ActionCreators.plannerGetPdfFailure());
-  const left = useEffectEvent(stopWaiting);
-  useEffect(() => () => left(), []);
+  const cancelExport = useEffectEvent(stopWaiting);
+  useEffect(() => () => cancelExport(), []);
 
   const close = () => send(ActionCreators.uiPlanSetActionSheet(false));
   const print = () => {
     close();
     if (planId) send(ActionCreators.plannerGetPdfAttempt(planId));
-    // Made offline, and not sent yet.
+    // The plan was created offline, so the server doesn't have it yet and can't create the PDF.
     else ToastHelper.showError('Failed to export to PDF', 'Please try again later');
   };
   return (
     <>
-      <Sheet isOpen={isAsked} onClose={close}>
+      <Sheet isOpen={isMenuOpen} onClose={close}>
         <SheetOption text="Export to PDF" icon="file-text" onPress={print} />
         <SheetOption text="Cancel" icon="x" onPress={close} />
       </Sheet>

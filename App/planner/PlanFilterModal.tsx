@@ -8,15 +8,15 @@ import { Dialog } from '../widgets/layers/Dialog';
 export function PlanFilterModal() {
   const send = useSend();
   const { showFilterModal: isOpen, showOnlyMyPlans } = useRead(StoreSelectors.getUiPlanFilters);
-  /** Nothing until another one is picked. */
-  const [picked, setPicked] = useState<boolean>();
-  const isOnlyMine = picked ?? showOnlyMyPlans;
+  /** The selection before "Apply" is pressed; undefined until the user changes it. */
+  const [selected, setSelected] = useState<boolean>();
+  const isOnlyMine = selected ?? showOnlyMyPlans;
   const close = () => {
-    setPicked(undefined);
+    setSelected(undefined);
     send(ActionCreators.uiPlanSetShowFilterModal(false));
   };
   const apply = () => {
-    setPicked(undefined);
+    setSelected(undefined);
     send(ActionCreators.uiPlanSetFilter({ showOnlyMyPlans: isOnlyMine, showFilterModal: false }));
   };
   return (
@@ -32,9 +32,13 @@ export function PlanFilterModal() {
       <RadioButton
         label="Show only my plans"
         selected={isOnlyMine}
-        onPress={() => setPicked(true)}
+        onPress={() => setSelected(true)}
       />
-      <RadioButton label="Show all plans" selected={!isOnlyMine} onPress={() => setPicked(false)} />
+      <RadioButton
+        label="Show all plans"
+        selected={!isOnlyMine}
+        onPress={() => setSelected(false)}
+      />
     </Dialog>
   );
 }

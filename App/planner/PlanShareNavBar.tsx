@@ -6,7 +6,7 @@ import { NavBar } from '../widgets/bars/NavBar';
 import { Icon } from '../widgets/Icon';
 import { showAlert } from '../widgets/layers/showAlert';
 
-/** Above a plan's days and above one of them: the page of the days answers to both. */
+/** Header of a plan and of a single day. Its button opens the menu in `PlanExport`, which is on the plan's page. */
 export function PlanShareNavBar({ title }: { title?: string }) {
   const send = useSend();
   const appTitle = useRead(StoreSelectors.getAppNavBarTitle);

@@ -1,18 +1,23 @@
-import { type ActionOf, type ClearAction, type Handlers, reducerOf } from '../shell/store/slices';
+import {
+  type ActionOf,
+  type Handlers,
+  reducerOf,
+  type UserDataClearAction,
+} from '../shell/store/slices';
 
 export type PlanFilter = { name: string; showFilterModal: boolean; showOnlyMyPlans: boolean };
-/** A place as it was picked: without an id when only its name was typed. */
+/** A selected location. It has only a `description` if the user typed a text instead of selecting a suggestion. */
 export type PlanLocation = {
   description?: string;
   placeId?: string;
   lat?: number | string;
   lng?: number | string;
 };
-/** A place that the map service offers for what was typed. */
+/** A location that the map service suggests for the typed text. */
 export type Prediction = { place_id: string; description: string };
 export type UiPlannerState = {
   filter: PlanFilter;
-  /** The place that was picked last; the open editor takes it. */
+  /** The location that was just selected. The form of the event copies it, and resets it to `{}`. */
   location: PlanLocation;
   places: Prediction[];
   actionSheet: boolean;
@@ -37,9 +42,9 @@ export const Actions = {
   uiPlanResetLocation: () => ({ type: 'UI_PLAN_RESET_LOCATION' }) as const,
   uiPlanSearchPlaces: (text: string) => ({ type: 'UI_PLAN_SEARCH_PLACES', text }) as const,
   uiPlanSetPlaces: (places: Prediction[]) => ({ type: 'UI_PLAN_SET_PLACES', places }) as const,
-  /** Finds out where the place lies, and takes it. */
+  /** Loads the coordinates of a suggested location, and selects it. */
   uiPlanPickPlace: (place: Prediction) => ({ type: 'UI_PLAN_PICK_PLACE', place }) as const,
-  /** The sheet that offers to export the open plan. */
+  /** Opens or closes the menu with "Export to PDF". */
   uiPlanSetActionSheet: (payload: boolean) =>
     ({ type: 'UI_PLAN_SET_ACTION_SHEET', payload }) as const,
 };
@@ -48,7 +53,10 @@ const filtered = (state: UiPlannerState, filter: Partial<PlanFilter>) => ({
   filter: { ...state.filter, ...filter },
 });
 
-export const ACTION_HANDLERS: Handlers<UiPlannerState, ActionOf<typeof Actions> | ClearAction> = {
+export const ACTION_HANDLERS: Handlers<
+  UiPlannerState,
+  ActionOf<typeof Actions> | UserDataClearAction
+> = {
   USER_DATA_CLEAR: () => INITIAL_STATE,
   UI_PLAN_SET_NAME_FILTER: (state, { name }) => filtered(state, { name }),
   UI_PLAN_CLEAR_FILTER: (state) => filtered(state, { name: '' }),

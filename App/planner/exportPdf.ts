@@ -1,11 +1,11 @@
-import { fetchPrint } from '../services/fetchPrint';
-import { within } from '../services/request';
+import { downloadPdf } from '../services/downloadPdf';
+import { withTimeoutAndRetry } from '../services/request';
 
-/** The server draws the whole plan with its pictures. */
+/** Long, because the server has to render the whole plan with its images. */
 const TIMEOUT_MS = 180_000;
 
-/** Answers where the document lies on this device. */
+/** Returns the local path of the PDF. */
 export const exportPdf = (address: string, planId: number, token: string): Promise<string> =>
-  within({ timeoutMs: TIMEOUT_MS }, (signal) =>
-    fetchPrint(address, { planId }, token, `prints/Plan-${planId}.pdf`, signal),
+  withTimeoutAndRetry({ timeoutMs: TIMEOUT_MS }, (signal) =>
+    downloadPdf(address, { planId }, token, `prints/Plan-${planId}.pdf`, signal),
   );

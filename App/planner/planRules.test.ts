@@ -3,41 +3,51 @@ import { expect, test } from 'vitest';
 import { AppConfig } from '../shell/store/Config';
 import type { PlanItem } from '../storage/records';
 import { testServer } from '../testing/testServer';
-import { draftFor, EVENT_FORMS, itemFrom, problemWith } from './days/eventForms';
+import { EVENT_FORMS, initialDraft, toPlanItem, validateDraft } from './days/eventForms';
 import { distancesBetween } from './places/distances';
 import { dayOf, followPlan, withoutDay } from './state/planRecords';
 import { sectionsOf } from './state/planSections';
 
 const day = (number: number) => `2021-03-0${number}T00:00:00Z`;
 const plan = (first: number, last: number) => ({ StartDate: day(first), EndDate: day(last) });
-const at = (number: number, Time: string | null = '09:30') => ({
+const itemAt = (number: number, Time: string | null = '09:30') => ({
   StartDate: `2021-03-0${number}T${Time ?? '00:00'}:00Z`,
   Time,
 });
 
 test.each([
-  ['a middle day closes the gap', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
-  ['the first day leaves the others where they are', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
-  ['the last day', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
-  ['the only day stays, empty', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
-])('without %s', (_, before, gone, after, days) => {
-  const result = withoutDay(before, [at(1), at(3), at(4), at(5)], `2021-03-0${gone}`);
+  ['a middle day moves up the following ones', plan(1, 5), 3, plan(1, 4), [1, 3, 4]],
+  ['the first day does not move the others', plan(1, 5), 1, plan(2, 5), [3, 4, 5]],
+  ['the last day shortens the plan', plan(1, 5), 5, plan(1, 4), [1, 3, 4]],
+  ['the only day deletes only its events', plan(1, 1), 1, plan(1, 1), [3, 4, 5]],
+])('deleting %s', (_, before, deletedDay, after, days) => {
+  const result = withoutDay(
+    before,
+    [itemAt(1), itemAt(3), itemAt(4), itemAt(5)],
+    `2021-03-0${deletedDay}`,
+  );
   expect(result.plan).toEqual(after);
   expect(result.items.map(({ StartDate }) => StartDate)).toEqual(
-    days.map((number) => at(number).StartDate),
+    days.map((number) => itemAt(number).StartDate),
   );
 });
 
 test.each([
-  ['moves with the whole plan', at(2), plan(1, 3), plan(3, 5), at(4)],
-  ['stays when only the end moves', at(3), plan(1, 5), plan(1, 3), at(3)],
-  ['goes to the last day when its own is gone', at(5), plan(1, 5), plan(1, 3), at(3, null)],
+  ['moves with the whole plan', itemAt(2), plan(1, 3), plan(3, 5), itemAt(4)],
+  ['stays if only the end of the plan moves', itemAt(3), plan(1, 5), plan(1, 3), itemAt(3)],
   [
-    'is not moved by another way to write a date',
-    at(2),
+    'moves to the last day if its own day is deleted',
+    itemAt(5),
+    plan(1, 5),
+    plan(1, 3),
+    itemAt(3, null),
+  ],
+  [
+    'stays if the dates of the plan are only formatted differently',
+    itemAt(2),
     plan(1, 3),
     { StartDate: '2021-03-01T00:00:00+00:00', EndDate: '2021-03-03T00:00:00+00:00' },
-    at(2),
+    itemAt(2),
   ],
 ])('an event %s', (_, item, before, after, expected) => {
   expect(followPlan(item, before, after)).toMatchObject(expected);
@@ -49,7 +59,7 @@ test('a plan is current from its first to its last day', () => {
     data.map((each) => dayOf(each.StartDate)),
   );
   expect(sections).toEqual([['2021-03-02', '2021-03-04'], ['2021-03-05'], ['2021-03-01']]);
-  // The headings stay without a plan.
+  // Empty sections are returned, too.
   expect(sectionsOf([], '2021-03-04')).toHaveLength(3);
 });
 
@@ -60,42 +70,44 @@ const lodging: PlanItem = {
   Title: 'Hostel',
   Name: 'Park 1',
   GeoID: 'park',
-  StartDate: at(1).StartDate,
+  StartDate: itemAt(1).StartDate,
   Time: '09:30',
   Notes: 'Room 4',
 };
 
-test('an event can become one of another kind, with what both have in common', () => {
+test('changing the kind of an event keeps the values that both kinds have', () => {
   const [lodgings, planes, cars, lessons] = EVENT_FORMS;
   if (!lodgings || !planes || !cars || !lessons) throw new Error('A form is missing');
   const saved = (form: typeof planes) =>
-    itemFrom(form, draftFor(form, lodging), '2021-03-02', lodging);
+    toPlanItem(form, initialDraft(form, lodging), '2021-03-02', lodging);
 
-  expect(saved(lodgings)).toMatchObject({ ...lodging, StartDate: at(2).StartDate });
+  expect(saved(lodgings)).toMatchObject({ ...lodging, StartDate: itemAt(2).StartDate });
   expect(saved(planes)).toMatchObject({ Id: 7, PlanItemTypeId: 5, PItemAction: 5, Name: 'Park 1' });
   expect(saved(cars)).toMatchObject({ PlanItemTypeId: 4, PItemAction: 7, Notes: 'Room 4' });
-  const problem = problemWith(lessons, draftFor(lessons, lodging), '2021-03-02', lodging);
+  const problem = validateDraft(lessons, initialDraft(lessons, lodging), '2021-03-02', lodging);
   expect(problem).toContain('select a learning');
   const place = { Latitude: 10.5, Longitude: 20.5 };
   const lesson = { PlanItemTypeId: 2, LeId: 5, SessionId: 12, Title: 'Water', ...place };
-  expect(itemFrom(lessons, draftFor(lessons, lesson), '2021-03-02', lesson)).toMatchObject(lesson);
+  expect(toPlanItem(lessons, initialDraft(lessons, lesson), '2021-03-02', lesson)).toMatchObject(
+    lesson,
+  );
 });
 
-test('an event must not end before it begins, but may go on after midnight', () => {
+test('an event cannot end before its start, but can end after midnight', () => {
   const meal = EVENT_FORMS.find(({ icon }) => icon === 'cutlery');
   if (!meal) throw new Error('The form is missing');
   const party = { ...lodging, Time: '22:00', EndDate: '2021-03-02T00:30:00+00:00' };
-  const saving = (before: PlanItem, changes: object) => {
-    const draft = { ...draftFor(meal, before), ...changes };
-    const { EndDate } = itemFrom(meal, draft, '2021-03-01', before);
-    return problemWith(meal, draft, '2021-03-01', before) || EndDate;
+  const save = (before: PlanItem, changes: object) => {
+    const draft = { ...initialDraft(meal, before), ...changes };
+    const { EndDate } = toPlanItem(meal, draft, '2021-03-01', before);
+    return validateDraft(meal, draft, '2021-03-01', before) || EndDate;
   };
-  expect(saving(lodging, { end: '09:30' })).toBe('Time in must be before time out');
-  expect(saving(lodging, { end: '09:31' })).toBe('2021-03-01T09:31:00Z');
-  expect(saving(lodging, { place: {} })).toBe('Please fill in all mandatory fields');
-  expect(saving(party, { title: 'Party' })).toBe(party.EndDate);
-  expect(saving(party, { end: '23:00' })).toBe('2021-03-01T23:00:00Z');
-  expect(saving(party, { end: '21:00' })).toBe('Time in must be before time out');
+  expect(save(lodging, { end: '09:30' })).toBe('Time in must be before time out');
+  expect(save(lodging, { end: '09:31' })).toBe('2021-03-01T09:31:00Z');
+  expect(save(lodging, { place: {} })).toBe('Please fill in all mandatory fields');
+  expect(save(party, { title: 'Party' })).toBe(party.EndDate);
+  expect(save(party, { end: '23:00' })).toBe('2021-03-01T23:00:00Z');
+  expect(save(party, { end: '21:00' })).toBe('Time in must be before time out');
 });
 
 const service = testServer();
@@ -106,7 +118,7 @@ const UNKNOWN = 'Distance : Unknown | Duration : Unknown';
 
 test.each<[string, PlanItem, PlanItem, object, string, string]>([
   [
-    'a road',
+    'by road',
     { PlanItemTypeId: 2, Latitude: 10.5, Longitude: 20.5 },
     { GeoID: 'abc' },
     matrix(road),
@@ -114,7 +126,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'Distance : 3 km | Duration : 9 mins',
   ],
   [
-    'a name with signs of its own',
+    'location with special characters in its name',
     { Name: 'Fish & Chips' },
     { Name: 'Pier' },
     matrix(road),
@@ -122,7 +134,7 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'Distance : 3 km | Duration : 9 mins',
   ],
   [
-    'a flight',
+    'flight',
     plane('08:15'),
     plane('10:45'),
     matrix(road),
@@ -130,28 +142,28 @@ test.each<[string, PlanItem, PlanItem, object, string, string]>([
     'Distance : 3 km | Duration : 2 hours 30 mins',
   ],
   [
-    'a flight without a time',
+    'flight without a time',
     plane('08:15'),
     plane(null),
     matrix(road),
     'Airport to Airport',
     'Distance : 3 km | Duration : unknown',
   ],
+  ['no route', { Name: 'A' }, { Name: 'B' }, matrix({ status: 'ZERO_RESULTS' }), 'A to B', UNKNOWN],
   [
-    'no way there',
+    'refused request',
     { Name: 'A' },
     { Name: 'B' },
-    matrix({ status: 'ZERO_RESULTS' }),
+    matrix(road, 'REQUEST_DENIED'),
     'A to B',
     UNKNOWN,
   ],
-  ['a refusal', { Name: 'A' }, { Name: 'B' }, matrix(road, 'REQUEST_DENIED'), 'A to B', UNKNOWN],
-])('the way between two events: %s', async (_, from, to, reply, asked, text) => {
+])('the distance between two events is loaded: %s', async (_, from, to, reply, asked, text) => {
   AppConfig.googleDistanceMatrixApiUrl = `${service.base}?`;
-  service.answer = (answer) => answer.end(JSON.stringify(reply));
+  service.reply = (response) => response.end(JSON.stringify(reply));
   expect((await distancesBetween([from, to])).map(({ DistanceInfo }) => DistanceInfo)).toEqual([
     text,
   ]);
-  const query = new URL(service.seen[0]?.line.split(' ')[1] ?? '', service.base).searchParams;
+  const query = new URL(service.requests[0]?.line.split(' ')[1] ?? '', service.base).searchParams;
   expect(`${query.get('origins')} to ${query.get('destinations')}`).toBe(asked);
 });

@@ -1,7 +1,7 @@
 import { requireOptionalNativeModule } from 'expo';
 import type { MeshKit } from './MeshKit';
 
-/** The kit, once a native module `Bridgefy` is linked into the build. None comes with the sources. */
+/** Returns undefined unless the build contains the native module `Bridgefy`, which is not part of the sources. */
 export const findMeshKit = (_testKit: string): MeshKit | undefined =>
   requireOptionalNativeModule<MeshKit>('Bridgefy') ?? undefined;
 

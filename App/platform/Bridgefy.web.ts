@@ -1,6 +1,6 @@
 import type { MeshKit } from './MeshKit';
 
-/** A browser has no such radio. The journeys bring a kit of their own, under the name that their settings give. */
+/** Browsers have no Bluetooth kit. In end-to-end tests, `testKit` is the name of a global variable with a fake one. */
 export const findMeshKit = (testKit: string): MeshKit | undefined =>
   testKit ? Reflect.get(globalThis, testKit) : undefined;
 

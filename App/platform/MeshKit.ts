@@ -1,14 +1,14 @@
-/** The chat is running. */
+/** Code of `onEvent` when the kit has started. */
 export const RUNNING = 1;
-/** Bluetooth or location was switched off. */
+/** Code of `onBluetoothChanged` and `onLocationChanged` when the user has switched it off. */
 export const OFF = 0;
 
 export type ContactInfo = { username?: unknown; userEmail?: unknown; email?: unknown };
 
-/** What a device received. The payload comes from somebody else's phone: nothing in it is certain. */
+/** A received message. Check all fields of the payload: another phone has made it, and it may be forged. */
 export type MeshMessage = {
   packetId: string;
-  /** The sender's id in the kit. */
+  /** The kit's own id for the sender, not an e-mail address. */
   senderId?: string;
   payload?: { message?: unknown; senderId?: unknown; contactInfo?: ContactInfo };
 };
@@ -27,20 +27,21 @@ export type MeshEvents = {
 };
 
 /**
- * A Bluetooth mesh that carries messages between phones nearby: a native module with these functions and events. Users
- * are addressed by the id that the kit gives them (`userId`), and know each other by their e-mail address.
+ * Interface of the native module that sends messages between nearby phones over a Bluetooth mesh. `userId` is the kit's
+ * own id for a user; the app identifies users by their e-mail address.
  *
- * Besides the kit, the app then needs in app.json, for iOS `NSBluetoothAlwaysUsageDescription` and the background modes
- * `bluetooth-central` and `bluetooth-peripheral` (app.config.js leaves only messages there), for Android the permissions
- * BLUETOOTH_SCAN, BLUETOOTH_ADVERTISE and BLUETOOTH_CONNECT. From Android 12 on it asks for these three while it runs,
- * as deviceChecks.ts does for the place.
+ * To add such a module to the app, app.json also needs:
+ * - iOS: `NSBluetoothAlwaysUsageDescription`, and the background modes `bluetooth-central` and `bluetooth-peripheral`
+ *   (app.config.js removes all background modes but the one for push messages).
+ * - Android: the permissions BLUETOOTH_SCAN, BLUETOOTH_ADVERTISE and BLUETOOTH_CONNECT. From Android 12 on, the app
+ *   must also request them at runtime, as deviceChecks.ts does for the location.
  */
 export type MeshKit = {
   init(inBackground: boolean): Promise<{ ok: boolean }>;
-  /** Confirmed by `onEvent`. */
+  /** The chat can be used after `onEvent` has reported `RUNNING`. */
   start(): void;
   stop(): void;
-  /** Forgets its user; it must be initialised again. */
+  /** Call `init` again before the next `start`. */
   destroy(): void;
   sendMessage(userId: string, text: string, email: string): Promise<{ packetId: string }>;
   sendBroadcastMessage(text: string, email: string): Promise<{ packetId: string }>;
@@ -52,7 +53,7 @@ export type MeshKit = {
   enableLocation(): Promise<{ enabled: boolean }>;
 
   // iOS
-  /** 1: ready; 2: the user was not asked yet; 0 and -1: refused. */
+  /** 1: allowed; 2: the user was not asked yet; 0 or -1: refused. */
   checkBluetoothIos(): Promise<{ code: number }>;
   requestIosBluetoothPermission(): Promise<{ granted: boolean }>;
 

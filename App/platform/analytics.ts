@@ -1,2 +1,2 @@
-/** The way out for usage events. No analytics service is linked into the app: a build that has one sends from here. */
+/** Called for every usage event. It does nothing, because the app contains no analytics service. */
 export function sendEvent(_name: string, _parameters: Record<string, string>): void {}

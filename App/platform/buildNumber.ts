@@ -1,4 +1,4 @@
 import { nativeBuildVersion } from 'expo-application';
 
-/** What the stores tell versions of the app apart by. */
+/** The app store's number for this version. It decides whether the user must update the app. */
 export const buildNumber = (): number | undefined => Number(nativeBuildVersion) || undefined;

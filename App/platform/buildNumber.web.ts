@@ -1,2 +1,2 @@
-/** The page is always as new as the server that it came from. */
+/** Undefined, so that no update is demanded: the browser gets a new version from the server by itself. */
 export const buildNumber = (): number | undefined => undefined;

@@ -2,7 +2,9 @@ import { PermissionsAndroid } from 'react-native';
 
 const { ACCESS_COARSE_LOCATION } = PermissionsAndroid.PERMISSIONS;
 
-/** Android finds devices nearby only for apps that may know where the phone is. */
+/**
+ * Asks for the permission if necessary. Android lets an app find nearby Bluetooth devices only with this permission.
+ */
 export const mayUseCoarseLocation = async (title: string, message: string) =>
   (await PermissionsAndroid.check(ACCESS_COARSE_LOCATION)) ||
   (await PermissionsAndroid.request(ACCESS_COARSE_LOCATION, {

@@ -1,31 +1,29 @@
-// What differs between the platforms by a rule of the app itself, and what the device says of itself.
 import * as Device from 'expo-device';
 import { Directory, Paths } from 'expo-file-system';
 import { Platform } from 'react-native';
 
 export const isBrowser = false;
 export const isAndroid = Platform.OS === 'android';
-/** Which half of a per-platform pair of settings is ours. */
 export const isIos = !isAndroid;
 export const isIphoneBrowser = false;
-/** The code under which the services know this kind of device. */
+/** Sent to the server together with the push token. */
 export const getDeviceType = (): 1 | 2 => (isAndroid ? 1 : 2);
-/** The `X-Tiro-Client` header. */
+/** Value of the request header `X-Tiro-Client`. */
 export const clientName = isAndroid ? 'android' : 'ios';
 
 export const deviceFacts = () => ({
   os: `${Device.osName ?? Platform.OS} ${Device.osVersion ?? ''}`.trim(),
   model: `${Device.brand ?? ''} ${Device.modelName || Device.modelId || ''}`.trim(),
-  /** As its owner calls it; told where the model is not known. */
+  /** The name that the user has given the device. Only set if the model is unknown. */
   name: Device.modelName ? undefined : (Device.deviceName ?? ''),
 });
 export const isEmulator = () => !Device.isDevice;
 export const isTablet = async () =>
   (await Device.getDeviceTypeAsync()) === Device.DeviceType.TABLET;
-/** In bytes. */
+/** Both values are in bytes. */
 export const memoryAndFreeStorage = async () => [Device.totalMemory ?? 0, Paths.availableDiskSpace];
 
-/** Google's services come with a feature that only devices with them have. */
+/** Whether Google Play services are installed: only such devices report one of these two system features. */
 export async function hasPlayServices() {
   if (!isAndroid) return true;
   const features = ['GOOGLE_BUILD', 'GOOGLE_EXPERIENCE'];
@@ -34,7 +32,7 @@ export async function hasPlayServices() {
   return (await Promise.all(features.map(has))).includes(true);
 }
 
-/** On iOS the document picker leaves a copy of everything that was picked. */
+/** Deletes the copies that the document picker leaves in the cache on iOS. `except` lists the file names to keep. */
 export async function cleanUpTmpDirectory(except: (string | undefined)[]) {
   if (isAndroid) return;
   const picked = new Directory(Paths.cache, 'DocumentPicker');

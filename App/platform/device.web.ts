@@ -1,13 +1,15 @@
-// The browser is the third platform: it follows every rule for "the other platforms".
+// Both `isAndroid` and `isIos` are false in a browser, also in one on a phone.
 export const isBrowser = true;
 export const isAndroid = false;
 export const isIos = false;
-/** Only there Safari zooms into a field with small text, and the page stays so. */
+/**
+ * On iPhones and iPads, Safari zooms into a text field whose font is smaller than 16 px, and doesn't zoom out again.
+ */
 export const isIphoneBrowser = !!globalThis.CSS?.supports?.('-webkit-touch-callout', 'none');
 export const getDeviceType = (): 1 | 2 => 2;
 export const clientName = 'ios';
 
-/** The browser's own text names many others to please old sites; the first that fits is the one. */
+/** The first match counts: for compatibility, most browsers also name other browsers in their user agent. */
 const BROWSERS = [
   ['Edge', /Edg\w*\/(\d+)/],
   ['Opera', /OPR\/(\d+)/],
@@ -25,15 +27,15 @@ const SYSTEMS = [
 ] as const;
 
 export function deviceFacts(text = navigator.userAgent) {
-  const [system = 'Browser'] = SYSTEMS.find(([, mark]) => mark.test(text)) ?? [];
-  const [browser = 'Browser', mark] = BROWSERS.find(([, found]) => found.test(text)) ?? [];
-  const model = `${browser} ${mark?.exec(text)?.[1] ?? ''}`.trim();
+  const [system = 'Browser'] = SYSTEMS.find(([, pattern]) => pattern.test(text)) ?? [];
+  const [browser = 'Browser', pattern] = BROWSERS.find(([, pattern]) => pattern.test(text)) ?? [];
+  const model = `${browser} ${pattern?.exec(text)?.[1] ?? ''}`.trim();
   return { os: system, model, name: undefined };
 }
 export const isEmulator = () => false;
-export const isTablet = async () => true; // nothing to lock: the window turns as its user likes
+export const isTablet = async () => true; // only phones are locked to portrait
 
-/** In bytes. The browser tells its memory only roughly, and not everywhere. */
+/** Both values are in bytes. Browsers round the memory; some don't report it, and then it is 0. */
 export async function memoryAndFreeStorage() {
   const memory = 'deviceMemory' in navigator ? Number(navigator.deviceMemory) * 1024 ** 3 : 0;
   const { quota = 0, usage = 0 } = (await navigator.storage?.estimate()) ?? {};

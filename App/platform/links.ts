@@ -1,30 +1,30 @@
-// Links of the app's scheme, as the system hands them over. Answers of sign-in providers come the same way.
 import { Linking } from 'react-native';
 import { wasRestarted } from './restart';
 
-const isOurs = (url: string) => url.startsWith('tiro-app://');
+/** Sign-in providers return to the app with links of other schemes. Those are handled by signInProvider.ts. */
+const isAppLink = (url: string) => url.startsWith('tiro-app://');
 
-let launched = false;
-let arrived: string | undefined;
+let isLaunchLinkTaken = false;
+let newestLink: string | undefined;
 
-/** The link that was not asked for yet: the newest that arrived, else the one that launched the app. */
+/** Returns the newest link that the app was opened with. Each link is returned only once. */
 export async function takeLink(): Promise<string | undefined> {
-  const isFirst = !launched && !wasRestarted();
-  launched = true;
-  const link = arrived ?? (isFirst ? await Linking.getInitialURL() : null);
-  arrived = undefined;
-  return link && isOurs(link) ? link : undefined;
+  const isFirst = !isLaunchLinkTaken && !wasRestarted();
+  isLaunchLinkTaken = true;
+  const link = newestLink ?? (isFirst ? await Linking.getInitialURL() : null);
+  newestLink = undefined;
+  return link && isAppLink(link) ? link : undefined;
 }
 
-/** It waits as if it had just come. */
-export const holdLink = (link: string) => {
-  arrived = link;
+/** Makes `takeLink` return this link once more. */
+export const putLinkBack = (link: string) => {
+  newestLink = link;
 };
 
 export function onLink(listener: () => void): () => void {
   const subscription = Linking.addEventListener('url', ({ url }) => {
-    if (!isOurs(url)) return;
-    arrived = url;
+    if (!isAppLink(url)) return;
+    newestLink = url;
     listener();
   });
   return () => subscription.remove();

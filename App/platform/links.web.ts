@@ -1,36 +1,36 @@
-// Links come in the page's address: `#/le/12/34`, or a whole `tiro-app://…` text as a value of its query.
+// In a browser, links are part of the page's URL: either `#/le/12/34`, or `tiro-app://…` as the value of any parameter.
 const SCHEME = 'tiro-app://';
-const WAITING = 'link';
+const LINK_KEY = 'link';
 
-/** Kept beside the address, which changes with every step back, and across a reload of the sign-in page. */
-export const holdLink = (link: string) => window.sessionStorage.setItem(WAITING, link);
+/** Makes `takeLink` return this link. In the session storage it survives a reload, for example of the sign-in page. */
+export const putLinkBack = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
 
-/** Answers whether there was one. */
-function keepLink(address: string) {
+/** Moves the link from the page's URL to the session storage. Returns false if the URL contains none. */
+function moveLinkToStorage(address: string) {
   const { pathname, hash, searchParams } = new URL(address);
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
   const link = hash.startsWith('#/') ? SCHEME + hash.slice(2) : value;
   if (!link) return false;
-  holdLink(link);
+  putLinkBack(link);
   if (name) searchParams.delete(name);
-  const rest = searchParams.size ? `?${searchParams}` : '';
-  window.history.replaceState(window.history.state, '', pathname + rest);
+  const query = searchParams.size ? `?${searchParams}` : '';
+  window.history.replaceState(window.history.state, '', pathname + query);
   return true;
 }
 
-/** The newest link that was not taken yet. */
+/** Returns the newest link. Each link is returned only once. */
 export async function takeLink(): Promise<string | undefined> {
-  keepLink(window.location.href);
-  const link = window.sessionStorage.getItem(WAITING) ?? undefined;
-  window.sessionStorage.removeItem(WAITING);
+  moveLinkToStorage(window.location.href);
+  const link = window.sessionStorage.getItem(LINK_KEY) ?? undefined;
+  window.sessionStorage.removeItem(LINK_KEY);
   return link;
 }
 
 export function onLink(listener: () => void): () => void {
-  const changed = ({ newURL }: HashChangeEvent) => {
-    if (keepLink(newURL)) listener();
+  const onHashChange = ({ newURL }: HashChangeEvent) => {
+    if (moveLinkToStorage(newURL)) listener();
   };
-  keepLink(window.location.href);
-  window.addEventListener('hashchange', changed);
-  return () => window.removeEventListener('hashchange', changed);
+  moveLinkToStorage(window.location.href);
+  window.addEventListener('hashchange', onHashChange);
+  return () => window.removeEventListener('hashchange', onHashChange);
 }

@@ -1,7 +1,7 @@
 import { Linking } from 'react-native';
-import { checkLink } from './linkAddress';
+import { checkLink } from './allowedLink';
 
-/** Hands a link to whatever opens its kind: a browser, the mail or phone app, or this app itself. */
+/** Throws if the link's scheme is not allowed. Links that begin with `tiro-app:` come back to this app. */
 export async function openLink(address: string): Promise<unknown> {
   checkLink(address);
   return Linking.openURL(address);

@@ -1,4 +1,4 @@
-/** Where the device is. Asks for leave when it must, and fails without it. */
+/** Asks for the permission if necessary, and throws if it is refused. */
 export async function currentPosition() {
   const { getCurrentPositionAsync, requestForegroundPermissionsAsync } = await import(
     'expo-location'

@@ -1,28 +1,27 @@
-// Push messages: the device's token, permission, and what arrives.
 import * as Notifications from 'expo-notifications';
 import { defineTask } from 'expo-task-manager';
 import { isIos } from './device';
 
 export type PushData = Record<string, unknown>;
 
-/** iOS hands over what a service sent beside the text, and only Expo's own service puts it into the content. */
+/** On iOS, data from the server is in the trigger's payload. On Android, `content.data` has it. */
 function dataOf({ content, trigger }: Notifications.NotificationRequest): PushData {
   const payload = trigger && 'payload' in trigger ? trigger.payload : undefined;
   return { ...payload, ...content.data };
 }
 
-const SILENT = 'message-without-text';
+const TEXTLESS_MESSAGE_TASK = 'message-without-text';
 const listeners = new Set<(data: PushData) => void>();
 
-// iOS tells of messages without a text in this way only. It wants to know at once who hears them.
+// iOS delivers push messages without a text only to a task, which must be defined while the app's scripts are loading.
 if (isIos) {
-  defineTask<Notifications.NotificationTaskPayload>(SILENT, async ({ data }) => {
+  defineTask<Notifications.NotificationTaskPayload>(TEXTLESS_MESSAGE_TASK, async ({ data }) => {
     if (!('actionIdentifier' in data) && !data.notification)
-      for (const heard of listeners) heard(data.data);
+      for (const listener of listeners) listener(data.data);
   });
 }
 
-/** The token under which the services reach this device; empty when it has none. */
+/** Returns the token by which the server sends push messages to this device, or '' if it can't receive any. */
 export async function getNotifyToken(): Promise<string> {
   try {
     const { data } = await Notifications.getDevicePushTokenAsync();
@@ -42,30 +41,30 @@ export async function askForPushPermission(): Promise<boolean> {
 export const clearBadge = () => Notifications.setBadgeCountAsync(0);
 export const clearNotifications = () => Notifications.dismissAllNotificationsAsync();
 
-/** Messages that come while the app is open. */
-export function onPushMessage(heard: (data: PushData) => void) {
+/** On iOS, a message without text reaches `onMessage` through the task above, and other messages through the listener. */
+export function onPushMessage(onMessage: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>
-    heard(dataOf(request)),
+    onMessage(dataOf(request)),
   );
-  listeners.add(heard);
-  if (isIos) Notifications.registerTaskAsync(SILENT).catch(() => {}); // in Expo's own app
+  listeners.add(onMessage);
+  if (isIos) Notifications.registerTaskAsync(TEXTLESS_MESSAGE_TASK).catch(() => {}); // fails in Expo Go
   return () => {
     listener.remove();
-    listeners.delete(heard);
+    listeners.delete(onMessage);
   };
 }
 
-/** One that the app itself shows. */
+/** Shows a notification of the app itself, at once and without the server. */
 export const showNotification = (body: string, data: Record<string, string>, title?: string) =>
   Notifications.scheduleNotificationAsync({ content: { title, body, data }, trigger: null });
 
-export function onNotificationPress(heard: () => void) {
-  const listener = Notifications.addNotificationResponseReceivedListener(heard);
+export function onNotificationPress(onPress: () => void) {
+  const listener = Notifications.addNotificationResponseReceivedListener(onPress);
   return () => listener.remove();
 }
 
-/** The data of the notification that was pressed last, or launched the app; answered once. */
-export async function launchNotification(): Promise<PushData | undefined> {
+/** Returns the data of the notification that was pressed last, also if that started the app. Returns it only once. */
+export async function takePressedNotification(): Promise<PushData | undefined> {
   const pressed = Notifications.getLastNotificationResponse()?.notification;
   Notifications.clearLastNotificationResponse();
   return pressed && dataOf(pressed.request);

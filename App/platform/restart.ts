@@ -1,17 +1,20 @@
 import { reloadAppAsync } from 'expo';
 import { File, Paths } from 'expo-file-system';
 
-const mark = () => new File(Paths.cache, 'restarted');
+const restartMarker = () => new File(Paths.cache, 'restarted');
 
 export function restartApp(): void {
-  mark().create({ overwrite: true });
+  restartMarker().create({ overwrite: true });
   void reloadAppAsync();
 }
 
-/** Answered once: after a restart the system hands over again what launched the app. */
+/**
+ * Whether the app has just restarted itself. Then the link that the system reports was already opened before the
+ * restart. True only for the first call.
+ */
 export function wasRestarted(): boolean {
-  const found = mark();
-  if (!found.exists) return false;
-  found.delete();
+  const marker = restartMarker();
+  if (!marker.exists) return false;
+  marker.delete();
   return true;
 }

@@ -1,4 +1,4 @@
-// For tests: as long as the process lives.
+// For tests: the secrets are only in memory.
 const entries = new Map<string, string>();
 
 export const readSecret = async (name: string): Promise<string | null> => entries.get(name) ?? null;

@@ -1,14 +1,19 @@
 import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 
-/** One entry of the secure store holds 2048 bytes; our texts are JSON of tokens, so a character is a byte. */
-const PIECE = 2000;
+/**
+ * An entry of the secure store has at most 2048 bytes. The texts are ASCII (JSON with tokens): one byte per character.
+ */
+const PIECE_LENGTH = 2000;
 
-/** A message may wake the app while the phone lies locked, and a token that is renewed then must be kept. */
-const set = (name: string, text: string) =>
+/** Works on a locked phone, too: a push message may start the app then, and a token that it renews has to be saved. */
+const setEntry = (name: string, text: string) =>
   setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
-/** "round:count" of the pieces that make up the text. Written last, so a killed app finds the old text whole. */
-async function headOf(name: string) {
+/**
+ * The entry `name` says which pieces make up the text, as "round:count". It is written after the pieces. So if the app
+ * is killed in between, the old text is still complete.
+ */
+async function readPieceInfo(name: string) {
   const [round = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);
   return { round, count };
 }
@@ -18,9 +23,9 @@ async function removePieces(name: string, { round, count }: { round: number; cou
   for (let i = 0; i < count; i++) await deleteItemAsync(pieceName(name, round, i));
 }
 
-/** Small secret texts, kept by the device itself. */
+/** Returns null if there is no such text, or if a part of it is missing. */
 export async function readSecret(name: string): Promise<string | null> {
-  const { round, count } = await headOf(name);
+  const { round, count } = await readPieceInfo(name);
   let text = '';
   for (let i = 0; i < count; i++) {
     const piece = await getItemAsync(pieceName(name, round, i));
@@ -31,18 +36,18 @@ export async function readSecret(name: string): Promise<string | null> {
 }
 
 export async function writeSecret(name: string, text: string): Promise<void> {
-  const old = await headOf(name);
-  const next = { round: old.round + 1, count: Math.ceil(text.length / PIECE) };
+  const old = await readPieceInfo(name);
+  const next = { round: old.round + 1, count: Math.ceil(text.length / PIECE_LENGTH) };
   for (let i = 0; i < next.count; i++) {
-    const piece = text.slice(i * PIECE, (i + 1) * PIECE);
-    await set(pieceName(name, next.round, i), piece);
+    const piece = text.slice(i * PIECE_LENGTH, (i + 1) * PIECE_LENGTH);
+    await setEntry(pieceName(name, next.round, i), piece);
   }
-  await set(name, `${next.round}:${next.count}`);
+  await setEntry(name, `${next.round}:${next.count}`);
   await removePieces(name, old);
 }
 
 export async function removeSecret(name: string): Promise<void> {
-  const old = await headOf(name);
+  const old = await readPieceInfo(name);
   await deleteItemAsync(name);
   await removePieces(name, old);
 }

@@ -10,15 +10,17 @@ import {
 export type ProviderRequest = {
   name: 'google' | 'facebook' | 'apple';
   clientId: string;
-  /** Where the provider's page is. */
+  /** URL of the provider's sign-in page. */
   authorize: string;
-  /** Where the page's code is exchanged, for a provider that speaks in codes on phones. */
+  /**
+   * URL that exchanges an authorization code for a token. Only on phones, and undefined if the page returns a token.
+   */
   token?: string;
   scopes: string[];
-  /** Comes back in the identity token, so that an old one cannot be used again. */
+  /** The provider puts it into the identity token, so that nobody can sign in with an old token. */
   nonce: string;
 };
-/** What the provider says of the person, in the form that it has. */
+/** Which fields are set depends on the provider and the platform. */
 export type ProviderAnswer = {
   idToken?: string | null;
   accessToken?: string | null;
@@ -27,7 +29,7 @@ export type ProviderAnswer = {
   lastName?: string | null;
 };
 
-/** A browser opens the provider's window within the press; here the system shows it when it is needed. */
+// On phones, `askProvider` opens the sign-in page itself. Browsers need these two functions.
 export function openProviderWindow(): void {}
 export function closeProviderWindow(): void {}
 
@@ -47,12 +49,12 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | nu
   }
 }
 
-/** Nothing when the user turns back. */
+/** Returns null if the user cancels. */
 export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
   const { name, clientId, authorize, token, scopes, nonce } = request;
   if (name === 'apple') return askApple(request);
   const native = name === 'facebook' ? `fb${clientId}://authorize` : 'com.tiro.app:/oauthredirect';
-  const page = new AuthRequest({
+  const authRequest = new AuthRequest({
     clientId,
     scopes,
     redirectUri: makeRedirectUri({ native }),
@@ -61,7 +63,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
     prompt: Prompt.SelectAccount,
     extraParams: { nonce },
   });
-  const result = await page.promptAsync({ authorizationEndpoint: authorize });
+  const result = await authRequest.promptAsync({ authorizationEndpoint: authorize });
   if (result.type === 'cancel' || result.type === 'dismiss') return null;
   if (result.type === 'error' && result.params.error === 'access_denied') return null;
   if (result.type !== 'success') throw new Error(`Sign-in with ${name} ended as ${result.type}`);
@@ -71,8 +73,8 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
     {
       clientId,
       code,
-      redirectUri: page.redirectUri,
-      extraParams: { code_verifier: page.codeVerifier ?? '' },
+      redirectUri: authRequest.redirectUri,
+      extraParams: { code_verifier: authRequest.codeVerifier ?? '' },
     },
     { tokenEndpoint: token },
   );

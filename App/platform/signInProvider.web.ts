@@ -1,40 +1,41 @@
 import type { ProviderAnswer, ProviderRequest } from './signInProvider';
 
-/** A small page beside the app: it hands over its own address and closes. */
+/** The provider redirects to this page (in public/), which sends its URL parameters to the app and closes itself. */
 const RETURN_PAGE = '/signed-in.html';
 const CHANNEL = 'signed-in';
-const WATCH = 500;
+const WINDOW_CHECK_MS = 500;
 
-let provider: Window | null = null;
+let providerWindow: Window | null = null;
 
-/** Browsers open a window within the press only, and the flow has questions to ask before. */
+/**
+ * Call it directly in the press handler: browsers block a window that opens later. It stays empty until `askProvider`.
+ */
 export function openProviderWindow(): void {
-  if (provider && !provider.closed) provider.focus();
-  else provider = window.open('', CHANNEL, 'popup,width=480,height=640');
+  if (providerWindow && !providerWindow.closed) providerWindow.focus();
+  else providerWindow = window.open('', CHANNEL, 'popup,width=480,height=640');
 }
 export function closeProviderWindow(): void {
-  provider?.close();
-  provider = null;
+  providerWindow?.close();
+  providerWindow = null;
 }
 
 /**
- * What the provider sends back, or nothing when its window is closed first. An answer to another question, by its
- * `state`, is none.
+ * Resolves to null if the user closes the window. Ignores replies with another `state`: they are not for this sign-in.
  */
-function returned(state: string): Promise<URLSearchParams | null> {
+function waitForReply(state: string): Promise<URLSearchParams | null> {
   return new Promise((resolve) => {
-    const answers = new BroadcastChannel(CHANNEL);
-    const end = (parameters: URLSearchParams | null) => {
-      clearInterval(watch);
-      answers.close();
+    const channel = new BroadcastChannel(CHANNEL);
+    const finish = (parameters: URLSearchParams | null) => {
+      clearInterval(timer);
+      channel.close();
       resolve(parameters);
     };
-    const watch = setInterval(() => {
-      if (!provider || provider.closed) end(null);
-    }, WATCH);
-    answers.onmessage = ({ data }) => {
+    const timer = setInterval(() => {
+      if (!providerWindow || providerWindow.closed) finish(null);
+    }, WINDOW_CHECK_MS);
+    channel.onmessage = ({ data }) => {
       const parameters = new URLSearchParams(String(data));
-      if (parameters.get('state') === state) end(parameters);
+      if (parameters.get('state') === state) finish(parameters);
     };
   });
 }
@@ -51,10 +52,11 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
     state,
     nonce,
   });
-  if (!provider || provider.closed) throw new Error('The browser did not open the sign-in window');
-  provider.location.href = `${authorize}?${query}`;
-  const answer = await returned(state);
+  if (!providerWindow || providerWindow.closed)
+    throw new Error('The browser did not open the sign-in window');
+  providerWindow.location.href = `${authorize}?${query}`;
+  const reply = await waitForReply(state);
   closeProviderWindow();
-  if (!answer || answer.get('error') === 'access_denied') return null;
-  return { idToken: answer.get('id_token'), accessToken: answer.get('access_token') };
+  if (!reply || reply.get('error') === 'access_denied') return null;
+  return { idToken: reply.get('id_token'), accessToken: reply.get('access_token') };
 }

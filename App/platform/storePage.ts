@@ -4,7 +4,7 @@ import { isIos } from './device';
 const ANDROID_PACKAGE = 'com.tiro.app';
 
 export const hasStore = true;
-/** The app's page in its store, where it is updated or reviewed. */
+/** On Android `toReview` changes nothing: the same page has the reviews. */
 export const openStorePage = (appStoreId: string, toReview = false): Promise<unknown> =>
   Linking.openURL(
     isIos

@@ -1,4 +1,3 @@
-/** The browser's app comes from no store. */
 export const hasStore = false;
 export const openStorePage = async (_id: string, _toReview?: boolean): Promise<unknown> =>
   undefined;

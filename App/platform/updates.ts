@@ -1,15 +1,17 @@
 import * as Updates from 'expo-updates';
 import { AppState } from 'react-native';
 
-/** New scripts, signed by the maker, are fetched at the start and on each return; they run from the next start on. */
-export function watchForUpdates(failed: (error: unknown) => void) {
+/**
+ * Downloads new scripts of the app at the start and whenever the user comes back. They are used from the next start on.
+ */
+export function watchForUpdates(onError: (error: unknown) => void) {
   const check = async () => {
     if (__DEV__ || !Updates.isEnabled) return;
     const { isAvailable } = await Updates.checkForUpdateAsync();
     if (isAvailable) await Updates.fetchUpdateAsync();
   };
-  void check().catch(failed);
+  void check().catch(onError);
   AppState.addEventListener('change', (state) => {
-    if (state === 'active') void check().catch(failed);
+    if (state === 'active') void check().catch(onError);
   });
 }

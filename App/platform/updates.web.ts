@@ -1,2 +1,2 @@
-/** The browser's own way: the service worker fetches a new version, which the next start shows. */
-export function watchForUpdates(_failed: (error: unknown) => void) {}
+/** Not needed in a browser, where the service worker updates the app. */
+export function watchForUpdates(_onError: (error: unknown) => void) {}

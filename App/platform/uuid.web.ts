@@ -1,2 +1,1 @@
-/** A random id of 36 characters. */
 export const randomUUID = (): string => crypto.randomUUID();

@@ -1,7 +1,7 @@
-/** For work that can wait until nothing moves on the screen, but not for ever. */
+/** Waits until the app is idle, so that the work after it doesn't disturb an animation. Waits at most `latestMs`. */
 export const whenIdle = (latestMs: number) =>
   new Promise<void>((resolve) => {
-    // Not every browser tells when it is idle.
+    // Safari has no `requestIdleCallback`.
     if ('requestIdleCallback' in globalThis)
       requestIdleCallback(() => resolve(), { timeout: latestMs });
     else setTimeout(resolve);

@@ -15,10 +15,9 @@ type ConferenceStepProps = Pick<
   'step' | 'color' | 'hint' | 'fontSize' | 'isFacilitator' | 'links'
 >;
 
-const join = (link: string) =>
+const joinConference = (link: string) =>
   openLink(link).catch(() => ToastHelper.showError('Invalid URL', 'Unable to open the link'));
 
-/** A step at which the group meets in a video conference. */
 export const ConferenceStep = memo((props: ConferenceStepProps) => {
   const { step, color, fontSize, isFacilitator, links } = props;
   const link = Accessors.Step.getConferenceLink(step, isFacilitator);
@@ -29,7 +28,11 @@ export const ConferenceStep = memo((props: ConferenceStepProps) => {
         <StepText content={step.Description ?? ''} fontSize={fontSize} links={links} />
       </StepHead>
       {!!link && (
-        <Touch aria-label="Join the conference" onPress={() => void join(link)} style={styles.join}>
+        <Touch
+          aria-label="Join the conference"
+          onPress={() => void joinConference(link)}
+          style={styles.join}
+        >
           <Icon name="video" size={24} color={Colors.blue} />
         </Touch>
       )}
@@ -43,7 +46,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     width: 120,
     marginTop: Look.space.m,
-    borderRadius: Look.touch / 2,
+    borderRadius: Look.minTouchSize / 2,
     borderWidth: 1,
     borderColor: Colors.blue,
     backgroundColor: Colors.white,

@@ -5,7 +5,6 @@ import type { StepProps } from './stepProps';
 
 type ContentStepCardProps = Pick<StepProps, 'step' | 'color' | 'hint' | 'fontSize' | 'links'>;
 
-/** A step to read. */
 export const ContentStepCard = memo(
   ({ step, color, hint, fontSize, links }: ContentStepCardProps) => (
     <StepCard stepNo={step.StepNo} color={color} hint={hint} fontSize={fontSize}>

@@ -10,7 +10,9 @@ import { Icon } from '../widgets/Icon';
 
 type Props = { title?: string };
 
-/** Learners review a lesson here that has no questions; the others ask for the review at their end. */
+/**
+ * The Review button is only for lessons without questions: in all others, the review dialog opens by itself at the end.
+ */
 function mayReview(state: RootState) {
   const le = StoreSelectors.getLe(state, Number(StoreSelectors.getSelectedLe(state)));
   const points = StoreSelectors.getLeAnswerCompletion(state);
@@ -25,11 +27,11 @@ function mayReview(state: RootState) {
 
 export function ExperienceInfoNavBar({ title }: Props) {
   const send = useSend();
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
   return (
     <NavBar
       left={<BackButton />}
-      title={title || lesson}
+      title={title || lessonTitle}
       right={
         useRead(mayReview) && (
           <BarButton

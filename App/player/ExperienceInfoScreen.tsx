@@ -15,22 +15,24 @@ import { PageSpinner } from '../widgets/Spinner';
 import { textStyles } from '../widgets/textStyles';
 import { LeReviewModal } from './LeReviewModal';
 import { LongText } from './LongText';
-import { type Line, pointList } from './map/pointList';
+import { type PointListRow, pointList } from './map/pointList';
 import { ResultCards } from './map/ResultCards';
 
 const RED = '#EB003A';
 const { LE } = Accessors;
 
-/** A lesson's page usually lies below and asks for the review; from a hub there is none. */
-const isAlone = (state: RootState) =>
+/**
+ * True if the lesson's own page is not open below this one, as when coming from a hub. That page normally has the
+ * review dialog, so this screen must then render it.
+ */
+const isLessonPageClosed = (state: RootState) =>
   !cardsOf(StoreSelectors.getNavigationState(state)).some(
     ({ routeName }) => routeName === 'experienceView',
   );
 
-/** All there is to know of the open lesson. */
 export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experienceInfo'>) {
   const le = useRead(StoreSelectors.getLe, id);
-  const hostsReview = useRead(isAlone);
+  const hasReviewDialog = useRead(isLessonPageClosed);
   if (!le) return <PageSpinner />;
   return (
     <ScrollView tabIndex={0} style={styles.page} contentContainerStyle={styles.content}>
@@ -42,7 +44,7 @@ export function ExperienceInfoScreen({ params: { id } }: ScreenProps<'experience
         <Points id={id} />
         <Author le={le} />
       </View>
-      {hostsReview && <LeReviewModal leId={id} />}
+      {hasReviewDialog && <LeReviewModal leId={id} />}
     </ScrollView>
   );
 }
@@ -70,7 +72,7 @@ function Cover({ le }: { le: LeEntity }) {
   );
 }
 
-/** Joined without further blanks: "Science, Grade 5(IGCSE)". */
+/** There is no space before the syllabus: "Science, Grade 5(IGCSE)". */
 function subjectLine(le: LeEntity) {
   const [subject, grade, syllabus] = [LE.getSubject(le), LE.getGrade(le), LE.getSyllabus(le)];
   return [subject && `${subject}, `, grade, syllabus && syllabus !== 'N/A' && `(${syllabus})`]
@@ -94,15 +96,15 @@ function Heading({ le }: { le: LeEntity }) {
           starSize={18}
           disabled
         />
-        <Text style={styles.fact}>
+        <Text style={styles.info}>
           (0), <Text style={styles.author}>by {LE.getAuthorName(le)}</Text>
         </Text>
       </View>
       <View style={styles.line}>
         <Icon name="map-pin" size={15} color={RED} />
-        <Text style={styles.fact}>{LE.getLocation(le)}</Text>
+        <Text style={styles.info}>{LE.getLocation(le)}</Text>
       </View>
-      <Text style={styles.fact}>{subjectLine(le)}</Text>
+      <Text style={styles.info}>{subjectLine(le)}</Text>
     </View>
   );
 }
@@ -168,19 +170,19 @@ function Points({ id }: { id: number }) {
   if (lines.length === 0) return null;
   return (
     <ScrollView horizontal>
-      <Lines lines={lines} />
+      <PointRows lines={lines} />
     </ScrollView>
   );
 }
 
-const Lines = ({ lines }: { lines: readonly Line[] }) => (
+const PointRows = ({ lines }: { lines: readonly PointListRow[] }) => (
   <View>
     {lines.map((line) =>
       'content' in line ? (
         <View key={line.id}>
           <Text style={textStyles.strong}>{line.text}</Text>
           <View style={styles.inner}>
-            <Lines lines={line.content} />
+            <PointRows lines={line.content} />
           </View>
         </View>
       ) : (
@@ -233,7 +235,7 @@ const styles = StyleSheet.create({
     backgroundColor: '#666F78',
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: Look.space.xs },
-  fact: { ...textStyles.text, flexShrink: 1, minWidth: 0, color: Colors.textSecondary },
+  info: { ...textStyles.text, flexShrink: 1, minWidth: 0, color: Colors.textSecondary },
   author: { fontStyle: 'italic' },
   results: { justifyContent: 'flex-start' },
   section: { gap: Look.space.xs },

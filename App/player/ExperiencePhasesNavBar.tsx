@@ -10,9 +10,11 @@ type Props = { title?: string; id: number; sessionId: number; hasSiteMap?: boole
 
 export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true }: Props) {
   const send = useSend();
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
 
-  /** A lesson without a map only led on to these phases, so that it is left with them. */
+  /**
+   * A lesson without a map opens its phases by itself, so "Back" closes both the phases and the lesson page below them.
+   */
   const goBack = () => {
     send(ActionCreators.navBack());
     if (hasSiteMap) return;
@@ -22,7 +24,7 @@ export function ExperiencePhasesNavBar({ title, id, sessionId, hasSiteMap = true
   return (
     <NavBar
       left={<BackButton onPress={goBack} />}
-      title={title || lesson}
+      title={title || lessonTitle}
       right={
         <>
           <FontSizeControl />

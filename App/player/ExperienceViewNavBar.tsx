@@ -10,17 +10,17 @@ type Props = { title?: string; id: number; sessionId: number };
 export function ExperienceViewNavBar({ title, id, sessionId }: Props) {
   const send = useSend();
   const maps = useRead(StoreSelectors.getLeStack);
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
   const isBusy = useRead(StoreSelectors.getLeIsFetching);
   const isFailed = useRead(StoreSelectors.getLeFetchingFailed);
 
-  /** Out of a map inside the lesson first. */
+  /** A map that was opened from another map closes first. Only the lesson's main map closes the page. */
   const goBack = () =>
     send(maps.length > 1 ? ActionCreators.sitemapStackPop() : ActionCreators.navBack());
   return (
     <NavBar
       left={<BackButton onPress={goBack} />}
-      title={title || lesson}
+      title={title || lessonTitle}
       right={<CourseInfoButton id={id} sessionId={sessionId} isBusy={isBusy} isFailed={isFailed} />}
     />
   );

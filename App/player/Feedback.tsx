@@ -5,27 +5,27 @@ import { answerOf } from './questions/answerOf';
 import { ViewComment } from './questions/ViewComment';
 import type { StepProps } from './stepProps';
 
-type InLesson = Pick<StepProps, 'isOverallLETimerExist' | 'sessionId' | 'leId'>;
+type LessonProps = Pick<StepProps, 'isOverallLETimerExist' | 'sessionId' | 'leId'>;
 
-/** While a lesson's timer runs nobody learns how the answers were judged. */
-export function useIsReleased({ isOverallLETimerExist, sessionId, leId }: InLesson) {
+/** False while a timed lesson is not finished: until then, learners may not see how their answers were marked. */
+export function useIsFeedbackVisible({ isOverallLETimerExist, sessionId, leId }: LessonProps) {
   const { timerStatus } = useRead(StoreSelectors.getLeTimer, sessionId, leId);
   return !isOverallLETimerExist || timerStatus === 3;
 }
 
 const LONG_AGO = '1970-01-01T00:00:00Z';
 
-type FeedbackProps = InLesson & Pick<StepProps, 'step' | 'comment' | 'fontSize'>;
+type FeedbackProps = LessonProps & Pick<StepProps, 'step' | 'comment' | 'fontSize'>;
 
-/** Points, words and files of the educator for an open question. */
 export function Feedback(props: FeedbackProps) {
   const { sessionId, step, comment, fontSize } = props;
   const entry = useRead(answerOf, sessionId, step.Id);
-  // Whoever changes an answer still needs to see what was said to the one before.
+  // While the learner edits a submitted answer, keep the date of the submitted version: `ViewComment` hides comments
+  // that are older than `answeredDate`, and the learner still needs the comment on that version.
   const isRevised = !entry || (entry.submitted && entry.edited);
   const [answeredDate, setAnsweredDate] = useState(isRevised ? LONG_AGO : entry.answeredDate);
   if (!isRevised && answeredDate !== entry.answeredDate) setAnsweredDate(entry.answeredDate);
-  if (!useIsReleased(props)) return null;
+  if (!useIsFeedbackVisible(props)) return null;
   return (
     <ViewComment
       comment={comment}

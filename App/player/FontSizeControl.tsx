@@ -7,7 +7,7 @@ import { BarButton } from '../widgets/bars/BarButton';
 import { Icon } from '../widgets/Icon';
 import { Layer } from '../widgets/layers/Layer';
 
-/** Its two buttons stay open, so that the text below can be tried out. */
+/** The buttons stay open after a press, so that the user can see the new size in the text and press again. */
 export function FontSizeControl() {
   const send = useSend();
   const button = useRef<ComponentRef<typeof View>>(null);
@@ -23,7 +23,7 @@ export function FontSizeControl() {
       <BarButton label="Text size" onPress={open}>
         <Icon name="a-large-small" size={25} color={Colors.blue} />
       </BarButton>
-      <Layer isOpen={!!corner} place="full" onClose={close}>
+      <Layer isOpen={!!corner} placement="full" onClose={close}>
         <Pressable style={StyleSheet.absoluteFill} onPress={close} tabIndex={-1} aria-hidden />
         <View style={[styles.box, corner]}>
           <BarButton

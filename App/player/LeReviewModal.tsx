@@ -12,9 +12,9 @@ import { Dialog } from '../widgets/layers/Dialog';
 import { showAlert } from '../widgets/layers/showAlert';
 import { Touch } from '../widgets/Touch';
 
-const MOST_LETTERS = 4000;
+const MAX_REVIEW_LENGTH = 4000;
 
-/** Asks how the lesson was. What was written stays in it as long as the lesson is open. */
+/** Closing the dialog keeps the entered review as a draft, until the lesson's page is closed. */
 export const LeReviewModal = memo(({ leId }: { leId: number }) => {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiLeLibraryShowReview);
@@ -58,7 +58,7 @@ export const LeReviewModal = memo(({ leId }: { leId: number }) => {
           aria-label="reviewTxt"
           placeholder="Please comment here!"
           multiline
-          maxLength={MOST_LETTERS}
+          maxLength={MAX_REVIEW_LENGTH}
           value={review}
           onChangeText={(text) => change({ review: text })}
         />

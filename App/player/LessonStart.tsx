@@ -16,20 +16,20 @@ type LessonStartProps = {
   isOpen: boolean;
   le: LeEntity;
   sessionId: number;
-  /** The user turned back without starting. */
-  onLeave: () => void;
+  /** Called when the user closes the dialog without starting the lesson. */
+  onCancel: () => void;
 };
 
-/** A timed lesson opens only when the learner has started its timer here. */
+/** Dialog in front of a timed lesson: the lesson can't be opened until the learner has started its timer. */
 export function LessonStart({ isOpen, ...props }: LessonStartProps) {
   return (
-    <Layer isOpen={isOpen} place="middle" onClose={props.onLeave}>
-      <Prompt {...props} />
+    <Layer isOpen={isOpen} placement="middle" onClose={props.onCancel}>
+      <StartDialog {...props} />
     </Layer>
   );
 }
 
-function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
+function StartDialog({ le, sessionId, onCancel }: Omit<LessonStartProps, 'isOpen'>) {
   const send = useSend();
   const id = Accessors.LE.getId(le);
   const { width, height } = useWindowDimensions();
@@ -39,11 +39,11 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
   const count = Object.values(questions).flat().length;
   const [isStarting, setStarting] = useState(false);
 
-  // Online the server starts the timer. Should it never answer, the button must not stay dead.
+  // The dialog closes when the timer has started. Enable the button again in case that doesn't happen.
   useEffect(() => {
     if (!isStarting) return;
-    const wait = setTimeout(() => setStarting(false), 15_000);
-    return () => clearTimeout(wait);
+    const timer = setTimeout(() => setStarting(false), 15_000);
+    return () => clearTimeout(timer);
   }, [isStarting]);
 
   const start = () => {
@@ -60,7 +60,7 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
     >
       <ImageBackground
         source={Images.mcq_overall_timer_background}
-        style={styles.ground}
+        style={styles.background}
         imageStyle={styles.picture}
       >
         <Text role="heading" aria-level={2} style={styles.name}>
@@ -73,8 +73,8 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
           style={[styles.cover, { height: Math.min(height, width * 2) * 0.25 }]}
           aria-hidden
         />
-        <Text style={styles.fact}>{`${count} Question(s)`}</Text>
-        <Text style={styles.fact}>{`${points} Point(s) | ${Accessors.LE.getDuration(le)}`}</Text>
+        <Text style={styles.info}>{`${count} Question(s)`}</Text>
+        <Text style={styles.info}>{`${points} Point(s) | ${Accessors.LE.getDuration(le)}`}</Text>
         {!isOnline && (
           <Text style={styles.offline}>
             You are currently offline. Answers will sync to the server once Tiro reconnects to the
@@ -91,7 +91,7 @@ function Prompt({ le, sessionId, onLeave }: Omit<LessonStartProps, 'isOpen'>) {
             </>
           )}
         </Touch>
-        <Touch onPress={onLeave}>
+        <Touch onPress={onCancel}>
           <Text style={styles.back}>Not now</Text>
         </Touch>
       </ImageBackground>
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: Colors.white,
   },
-  ground: {
+  background: {
     flexGrow: 1,
     alignItems: 'center',
     justifyContent: 'center',
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
   picture: { width: '100%', height: '100%' },
   name: { ...textStyles.name, width: '100%', textAlign: 'center' },
   cover: { width: '100%', borderRadius: Look.radius.card },
-  fact: { ...textStyles.title, textAlign: 'center' },
+  info: { ...textStyles.title, textAlign: 'center' },
   offline: { ...textStyles.text, textAlign: 'center' },
   start: {
     flexDirection: 'row',

@@ -5,16 +5,15 @@ import { Icon } from '../widgets/Icon';
 import { Touch } from '../widgets/Touch';
 import { textStyles } from '../widgets/textStyles';
 
-const LINE = textStyles.text.lineHeight;
+const LINE_HEIGHT = textStyles.text.lineHeight;
 
-/** Shows the first lines of a long text, and the rest on request. */
 export function LongText({ text, lines }: { text: string; lines: number }) {
   const [height, setHeight] = useState(0);
   const [isOpen, setOpen] = useState(false);
-  const isLong = height > lines * LINE + 1;
+  const isLong = height > lines * LINE_HEIGHT + 1;
   return (
     <View>
-      <View style={[styles.text, !isOpen && { maxHeight: lines * LINE }]}>
+      <View style={[styles.text, !isOpen && { maxHeight: lines * LINE_HEIGHT }]}>
         <Text
           style={textStyles.text}
           onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}

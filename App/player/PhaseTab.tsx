@@ -2,24 +2,24 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images } from '../shell/theme';
 import { Accessors } from '../storage/Accessors';
 import type { PhaseEntity } from '../storage/records';
-import { Identifier } from '../widgets/Identified';
 import { OfflineImage } from '../widgets/OfflineImage';
+import { TestId } from '../widgets/TestId';
 import { Touch } from '../widgets/Touch';
-import { inkOn, withOpacity } from './stepTint';
+import { textColorOn, withOpacity } from './stepTint';
 
 export type PhaseTabProps = {
   item: PhaseEntity;
   selected?: boolean;
-  /** Comments in this phase that ask for another try. */
+  /** Number of answers in this phase that the educator asks the learner to try again. */
   notificationCount?: number;
   handlePress: () => void;
   itemWidthSize: number;
 };
 
 const GREY = '#566068';
-const ICON = { share: 3.2, least: 29, most: 33 };
+const ICON_SIZE = { widthRatio: 3.2, min: 29, max: 33 };
 
-const groundOf = (color: string) => (color.includes('rgb(') ? withOpacity(color, 0.85) : color);
+const backgroundOf = (color: string) => (color.includes('rgb(') ? withOpacity(color, 0.85) : color);
 
 export function PhaseTab({
   item,
@@ -30,8 +30,11 @@ export function PhaseTab({
 }: PhaseTabProps) {
   const name = Accessors.Phase.getName(item);
   const color = Accessors.Phase.getColor(item);
-  const ink = selected ? inkOn(color) : GREY;
-  const size = Math.min(ICON.most, Math.max(ICON.least, itemWidthSize / ICON.share));
+  const textColor = selected ? textColorOn(color) : GREY;
+  const size = Math.min(
+    ICON_SIZE.max,
+    Math.max(ICON_SIZE.min, itemWidthSize / ICON_SIZE.widthRatio),
+  );
   return (
     <Touch
       role="tab"
@@ -46,7 +49,7 @@ export function PhaseTab({
       style={[
         styles.tab,
         { width: itemWidthSize },
-        selected && { backgroundColor: groundOf(color), outlineColor: ink },
+        selected && { backgroundColor: backgroundOf(color), outlineColor: textColor },
       ]}
     >
       <OfflineImage
@@ -54,11 +57,11 @@ export function PhaseTab({
         offlineSource={Images.offline}
         resizeMode="contain"
         alt=""
-        style={{ width: size, height: size, tintColor: ink }}
+        style={{ width: size, height: size, tintColor: textColor }}
       />
-      {notificationCount > 0 && <Identifier name={name} />}
+      {notificationCount > 0 && <TestId name={name} />}
       {notificationCount > 0 && (
-        <View style={[styles.badge, !selected && styles.notice]}>
+        <View style={[styles.badge, !selected && styles.badgeOnGrey]}>
           <Text
             maxFontSizeMultiplier={1.3}
             style={[styles.count, !selected && styles.countOnGreen]}
@@ -90,7 +93,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: '#EBEAEA',
   },
-  notice: { backgroundColor: Colors.olive },
+  badgeOnGrey: { backgroundColor: Colors.olive },
   count: { fontSize: 11, lineHeight: 18, fontWeight: '600', textAlign: 'center', color: GREY },
   countOnGreen: { color: Colors.white },
 });

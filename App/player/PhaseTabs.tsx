@@ -1,6 +1,6 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { arrowsMove } from '../platform/page/keys';
+import { moveFocusByArrows } from '../platform/page/keys';
 import type { PhaseEntity } from '../storage/records';
 import type { QuestionComment } from './PhasePage';
 import { PhaseTab } from './PhaseTab';
@@ -12,27 +12,31 @@ type PhaseTabsProps = {
   onSelect: (index: number) => void;
 };
 
-const LEAST_WIDTH = 80;
+const MIN_TAB_WIDTH = 80;
 
-/** Where the bar stands when a tab is chosen: in the middle, but the last ones keep to the right edge. */
-function offsetOf(index: number, count: number, tab: number, room: number) {
+/**
+ * Returns the scroll position at which the selected tab is centred. The last tabs are placed at or near the right edge.
+ */
+function scrollPositionOf(index: number, count: number, tabWidth: number, barWidth: number) {
   const fromRight = count - 1 - index;
-  const place =
-    fromRight === 0 ? room - tab : (room - tab) * (fromRight === 1 && count > 3 ? 0.75 : 0.5);
-  return Math.max(0, Math.min(index * tab - place, count * tab - room));
+  const left =
+    fromRight === 0
+      ? barWidth - tabWidth
+      : (barWidth - tabWidth) * (fromRight === 1 && count > 3 ? 0.75 : 0.5);
+  return Math.max(0, Math.min(index * tabWidth - left, count * tabWidth - barWidth));
 }
 
 export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsProps) {
   const bar = useRef<ComponentRef<typeof ScrollView>>(null);
-  const [room, setRoom] = useState(0);
-  const width = Math.max(LEAST_WIDTH, room / phases.length);
-  const x = offsetOf(selected, phases.length, width, room);
-  const isShown = useRef(false);
+  const [barWidth, setBarWidth] = useState(0);
+  const width = Math.max(MIN_TAB_WIDTH, barWidth / phases.length);
+  const x = scrollPositionOf(selected, phases.length, width, barWidth);
+  const hasScrolled = useRef(false);
   useEffect(() => {
-    if (room === 0) return;
-    bar.current?.scrollTo({ x, animated: isShown.current });
-    isShown.current = true;
-  }, [x, room]);
+    if (barWidth === 0) return;
+    bar.current?.scrollTo({ x, animated: hasScrolled.current });
+    hasScrolled.current = true;
+  }, [x, barWidth]);
 
   const retries = Object.values(comments).filter(
     ({ result, isSystemComment }) => result === 0 && !isSystemComment,
@@ -43,11 +47,11 @@ export function PhaseTabs({ phases, selected, comments, onSelect }: PhaseTabsPro
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
-      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+      onLayout={({ nativeEvent }) => setBarWidth(nativeEvent.layout.width)}
       style={styles.bar}
     >
-      <View role="tablist" style={styles.tabs} {...arrowsMove}>
-        {room > 0 &&
+      <View role="tablist" style={styles.tabs} {...moveFocusByArrows}>
+        {barWidth > 0 &&
           phases.map((phase, index) => (
             <PhaseTab
               key={phase.Id}

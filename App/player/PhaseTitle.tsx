@@ -2,16 +2,18 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
 import { Icon } from '../widgets/Icon';
 
-const LINE = 28;
-const MOST_LINES = 5;
+const LINE_HEIGHT = 28;
+const MAX_LINES = 5;
 const COLOR = '#566068';
 
-/** The name of a phase. A long one folds to its first line, and a press shows the rest. */
+/**
+ * Shows the phase's name. A name that doesn't fit on one line is cut off after the first, and a press shows the rest.
+ */
 export function PhaseTitle({ title }: { title: string }) {
   const { width, fontScale } = useWindowDimensions();
-  // A turned phone may have room for all of it.
-  const [tooNarrow, setTooNarrow] = useState(0);
-  const isLong = tooNarrow === width;
+  // The window width at which the name didn't fit on one line. When the phone is rotated, the name is measured again.
+  const [tooNarrowAt, setTooNarrowAt] = useState(0);
+  const isLong = tooNarrowAt === width;
   const [isExpanded, setExpanded] = useState(false);
   return (
     <Pressable
@@ -24,10 +26,10 @@ export function PhaseTitle({ title }: { title: string }) {
       <Text
         role="heading"
         aria-level={2}
-        numberOfLines={isLong && !isExpanded ? 1 : MOST_LINES}
+        numberOfLines={isLong && !isExpanded ? 1 : MAX_LINES}
         onLayout={({ nativeEvent }) => {
-          // Line heights are rounded on some screens.
-          if (nativeEvent.layout.height > LINE * fontScale * 1.5) setTooNarrow(width);
+          // More than one line. The factor 1.5 allows for line heights that the device rounds.
+          if (nativeEvent.layout.height > LINE_HEIGHT * fontScale * 1.5) setTooNarrowAt(width);
         }}
         style={styles.text}
       >
@@ -51,7 +53,7 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     minWidth: 0,
     fontSize: 22,
-    lineHeight: LINE,
+    lineHeight: LINE_HEIGHT,
     fontWeight: '600',
     textAlign: 'center',
     color: COLOR,

@@ -1,32 +1,33 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { oneOfMany } from '../platform/page/pageStyles';
+import { skippedOffScreen } from '../platform/page/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { HintButton } from './questions/HintButton';
 import { stepTint } from './stepTint';
 
 type StepCardProps = {
-  /** As the server numbers it; it decides the colour as well. */
+  /** The server's number of the step. It also decides the card's colour. */
   stepNo: number | undefined;
-  /** As the reader sees it. */
-  shownNo?: number;
-  /** The phase's colour. */
+  /**
+   * The number for screen readers. It differs from `stepNo` only for a question without a number, which is read as 1.
+   */
+  spokenNo?: number;
+  /** The colour of the step's phase. */
   color: string;
   fontSize: number;
   hint?: string | null;
-  /** The card ends in a row of buttons, beside which the hint's has its place. */
-  hasFoot?: boolean;
+  /** The card ends with a row of buttons. The hint button then fits beside them and needs no space of its own. */
+  hasButtonRow?: boolean;
   children: ReactNode;
 };
 
-/** One step on the line that leads down the page. */
 export function StepCard({
   stepNo = 0,
-  shownNo = stepNo,
+  spokenNo = stepNo,
   color,
   fontSize,
   hint,
-  hasFoot = false,
+  hasButtonRow = false,
   children,
 }: StepCardProps) {
   const tint = stepTint(color, stepNo);
@@ -39,8 +40,8 @@ export function StepCard({
       <View style={[styles.arrow, { borderRightColor: tint }]} />
       <View
         role="group"
-        aria-label={`Step ${shownNo}`}
-        style={[styles.card, { backgroundColor: tint }, !!hint && !hasFoot && styles.withHint]}
+        aria-label={`Step ${spokenNo}`}
+        style={[styles.card, { backgroundColor: tint }, !!hint && !hasButtonRow && styles.withHint]}
       >
         {children}
         {!!hint && <HintButton hint={hint} fontSize={fontSize} />}
@@ -51,7 +52,6 @@ export function StepCard({
 
 type StepHeadProps = { number: number; fontSize: number; inBubble?: boolean; children: ReactNode };
 
-/** The step's number and what it says. */
 export const StepHead = ({ number, fontSize, inBubble = false, children }: StepHeadProps) => (
   <View style={styles.head}>
     <Text
@@ -68,7 +68,7 @@ export const StepHead = ({ number, fontSize, inBubble = false, children }: StepH
 );
 
 const styles = StyleSheet.create({
-  step: { paddingLeft: 30, paddingBottom: Look.space.m, ...oneOfMany },
+  step: { paddingLeft: 30, paddingBottom: Look.space.m, ...skippedOffScreen },
   track: {
     position: 'absolute',
     left: 9,

@@ -10,13 +10,13 @@ type StepTextProps = {
   links: StepLinks;
 };
 
-/** How much of the window's width a film takes. */
-const FILM_SHARE = 0.6;
+/** Width of a video as a fraction of the window's width. */
+const VIDEO_WIDTH_RATIO = 0.6;
 
-/** What an educator wrote. It is drawn once, however much is typed below it. */
+/** Memoized, because each key that is typed into the answer below re-renders the step, and HTML is slow to render. */
 export const StepText = memo(({ content, fontSize, color = '#000', links }: StepTextProps) => {
   const { width, height } = useWindowDimensions();
-  const layout = useMemo(() => ({ width, height, percentage: FILM_SHARE }), [width, height]);
+  const layout = useMemo(() => ({ width, height, percentage: VIDEO_WIDTH_RATIO }), [width, height]);
   const style = useMemo(() => ({ fontSize, color }), [fontSize, color]);
   return <HtmlContent content={content} fontStyle={style} onLayoutProps={layout} {...links} />;
 });

@@ -4,27 +4,27 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Database } from '../storage/Database';
 import { KeyValue } from '../storage/KeyValue';
 
-/** The library restores it at the start. */
-const FONT_SIZE = 'leFontSize';
+/** Storage key. The library restores the text size from it when it opens. */
+const FONT_SIZE_KEY = 'leFontSize';
 
-/** All guests are one. */
-function* roleKey() {
+/** Guests have no role key and share one saved tab. */
+function* roleKeyOrGuest() {
   return (yield* select(StoreSelectors.getUserGroupExtId)) ?? 'guest';
 }
 
 function* saveFontSize(): Flow {
   const size = yield* select(StoreSelectors.getUiLeFontSize);
-  yield* call(() => KeyValue.setItem(FONT_SIZE, String(size)));
+  yield* call(() => KeyValue.setItem(FONT_SIZE_KEY, String(size)));
 }
 
 export const TabFlows = [
   handleLatest('UI_KAR_GET_LAST_TAB', function* ({ pointId, sessionId }) {
-    const key = Database.getLastViewedTabPK(yield* roleKey(), pointId, sessionId);
+    const key = Database.getLastViewedTabPK(yield* roleKeyOrGuest(), pointId, sessionId);
     const tabIdx = Database.fetchEntity('LastViewedTab', key)?.tabIdx ?? 0;
     yield* put(ActionCreators.uiKarSetLastTab(tabIdx));
   }),
   handleInTurn('UI_KAR_SAVE_LAST_TAB', function* ({ pointId, sessionId, tabIdx }) {
-    const row = Database.newLastViewedTab(pointId, sessionId, tabIdx, yield* roleKey());
+    const row = Database.newLastViewedTab(pointId, sessionId, tabIdx, yield* roleKeyOrGuest());
     Database.updateEntity('LastViewedTab', row);
   }),
   handleLatest('UI_LE_DECREASE_FONT_SIZE', saveFontSize),

@@ -1,26 +1,25 @@
 import type { Step } from '../storage/records';
 import type { StepLinks } from './useStepLinks';
 
-/** What every kind of step is drawn from. */
 export type StepProps = {
   step: Step;
   sessionId: number;
   leId: number;
-  /** The educator's words on the answer. */
+  /** The educator's comment on the answer; null if there is none. */
   comment: string | null;
-  /** 1 liked it, 0 asks for another try. */
+  /** 1: the educator liked the answer. 0: the learner should try again. null: not marked yet. */
   result: number | null;
   isFacilitator: boolean;
   isOnline: boolean;
-  /** Of the phase. */
+  /** The colour of the step's phase. */
   color: string;
   fontSize: number;
   hint: string | null;
-  /** The lesson as a whole runs against a timer. */
+  /** The whole lesson has a timer, not only single questions. */
   isOverallLETimerExist: boolean;
   hasWirisPermission: boolean;
   featureTier: number | null;
-  /** What is needed to answer comes when the reader comes near. */
-  isFarDown: boolean;
+  /** The answer form is only rendered when the user scrolls near it. */
+  isAnswerLazy: boolean;
   links: StepLinks;
 };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { inkOn, stepTint } from './stepTint';
+import { stepTint, textColorOn } from './stepTint';
 
 test.each([
   ['#5F9CD4', 1, '#5F9CD4'],
@@ -8,7 +8,7 @@ test.each([
   ['teal', 1, '#d2d2d2'],
   ['#5F9CD4', 2, '#d2d2d2'],
   ['#5F9CD4', 0, '#d2d2d2'],
-])('a phase in %s gives step %i the colour %s', (color, stepNo, tint) => {
+])('in a phase with the colour %s, step %i gets the colour %s', (color, stepNo, tint) => {
   expect(stepTint(color, stepNo)).toBe(tint);
 });
 
@@ -17,6 +17,6 @@ test.each([
   ['rgba(255, 151, 0, 1)', '#101828'],
   ['#FDE047', '#101828'],
   ['teal', '#ffffff'],
-])('on %s one reads %s best', (color, ink) => {
-  expect(inkOn(color)).toBe(ink);
+])('on the background %s, the text colour is %s', (color, ink) => {
+  expect(textColorOn(color)).toBe(ink);
 });

@@ -4,13 +4,16 @@ import { useRead, useSend } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Accessors } from '../storage/Accessors';
 
-/** Asks a learner for a review when the last question of the lesson is answered. Timed lessons ask at their end. */
+/**
+ * Opens the review dialog when the learner has answered the last question. Timed lessons open it after "Submit"
+ * instead.
+ */
 export function useReviewPrompt(leId: number) {
   const send = useSend();
   const le = useRead(StoreSelectors.getLe, leId);
   const hasReviewed = useRead(StoreSelectors.getLeHasReviewed);
   const completion = useRead(StoreSelectors.getLeAnswerCompletion);
-  const ask = useEffectEvent(() => {
+  const askForReviewIfDone = useEffectEvent(() => {
     const points = Object.values(completion ?? {});
     const isDone = points.length > 0 && points.every(({ percentDone }) => percentDone === 1);
     if (le && isDone && !hasReviewed && Accessors.LE.isLearner(le) && !le.TimeRequiredSelected) {
@@ -18,6 +21,6 @@ export function useReviewPrompt(leId: number) {
     }
   });
   useEffect(() => {
-    if (completion) ask();
+    if (completion) askForReviewIfDone();
   }, [completion]);
 }

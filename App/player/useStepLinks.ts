@@ -7,7 +7,7 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import type { EquationRecord } from '../storage/records';
 import { useForumLinks } from '../widgets/html/useForumLinks';
 
-/** Where links and equations inside a step lead. */
+/** Handlers for the links and equations in a step's text. */
 export type StepLinks = {
   onWirisView: (
     equation: Pick<EquationRecord, 'EquationSVG' | 'EquationAccessibilityText'>,
@@ -17,28 +17,27 @@ export type StepLinks = {
   toMessage: () => void;
 };
 
-/** Accounts of this tier read the encyclopedia in the browser. */
-const IN_BROWSER = 1;
+/** Accounts of this tier read the encyclopedia in the browser instead of in the app. */
+const BROWSER_TIER = 1;
 
-/** Where links and equations in a lesson's text lead. */
 export function useStepLinks(): StepLinks {
   const send = useSend();
-  const toForum = useForumLinks();
+  const forumLinks = useForumLinks();
   const featureTier = useRead(StoreSelectors.getUserFeatureTier);
   return useMemo(
     () => ({
       viewModalWiki(title, url) {
         if (!url) return;
-        if (featureTier === IN_BROWSER) openLink(url).catch(EventLog.logError);
+        if (featureTier === BROWSER_TIER) openLink(url).catch(EventLog.logError);
         else {
           const page = { visible: true, title, resourceURL: url, featureTier };
           send(ActionCreators.uiModalWiki(page));
         }
       },
-      ...toForum,
+      ...forumLinks,
       onWirisView: (wirisFile) =>
         send(ActionCreators.uiModalWirisView({ visible: true, wirisFile })),
     }),
-    [send, toForum, featureTier],
+    [send, forumLinks, featureTier],
   );
 }

@@ -1,16 +1,16 @@
 import { AppConfig } from '../shell/store/Config';
-import { postForm, service } from './service';
+import { createHttpClient, postForm } from './httpClient';
 
 export type Tokens = {
   access_token: string;
   refresh_token: string;
-  /** Seconds that the access token lives. */
+  /** Lifetime of the access token in seconds. */
   expires_in: number;
 };
 
-/** Tokens: they are asked for with the app's own name and secret, which differ for sign-ins through a provider. */
+/** Requests tokens. Users who sign in with Google, Facebook or Apple get theirs with another client id and secret. */
 export function create(base: string) {
-  const send = service(base);
+  const send = createHttpClient(base);
   const token = (fields: Record<string, string>) =>
     postForm<Tokens>(base, '/connect/token', 'tokens', fields);
   const app = () => ({ client_id: AppConfig.clientId, client_secret: AppConfig.clientSecret });
@@ -20,9 +20,9 @@ export function create(base: string) {
   });
   const scope = () => AppConfig.authenticationScope;
 
-  const external =
+  const signInWith =
     (provider: string, consent: Record<string, string> = {}) =>
-    /** `accessKey` signs the e-mail address and the date, "YYYYMMDD". */
+    /** `accessKey` is a signature of the e-mail address and of `reqdate` ("YYYYMMDD"). */
     (accessKey: string, email: string, firstname: string, lastname: string, reqdate: string) =>
       token({
         ...externalApp(),
@@ -44,9 +44,9 @@ export function create(base: string) {
       token({ ...externalApp(), scope: scope(), grant_type: 'refresh_token', refresh_token }),
     signIn: (username: string, password: string) =>
       token({ ...app(), scope: scope(), grant_type: 'password', password, username }),
-    googleSignIn: external('google', { forceConsentPrompt: 'true' }),
-    facebookSignIn: external('facebook'),
-    appleSignIn: external('apple'),
+    googleSignIn: signInWith('google', { forceConsentPrompt: 'true' }),
+    facebookSignIn: signInWith('facebook'),
+    appleSignIn: signInWith('apple'),
     resendConfirmationEmail: (UserName: string, ParentEmail: string) =>
       send.notice('POST', '/user/resendactivation2', {}, { UserName, ParentEmail }),
   };

@@ -1,7 +1,7 @@
 import type { Country } from './accountRecords';
-import { service } from './service';
+import { createHttpClient } from './httpClient';
 
 export function create(base: string) {
-  const send = service(base);
+  const send = createHttpClient(base);
   return { getCountryList: () => send.list<Country[]>('GET', '/allcountries') };
 }

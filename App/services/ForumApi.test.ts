@@ -2,15 +2,15 @@
 import { expect, test, vi } from 'vitest';
 import { testServer } from '../testing/testServer';
 import { create, type ForumApi } from './ForumApi';
-import { patience } from './request';
+import { REQUEST_TIMEOUT_MS } from './request';
 
 const service = testServer();
 const record = { a: 1 };
 
 const form = () => {
-  const made = new FormData();
-  made.append('accountId', '2');
-  return made;
+  const formData = new FormData();
+  formData.append('accountId', '2');
+  return formData;
 };
 
 type Row = [line: string, call: (api: ForumApi) => Promise<unknown>, body?: object];
@@ -164,21 +164,24 @@ const tokenOnly: Row[] = [
 test.each([
   ...withKeys.map((row) => ({ row, role: 'R', child: 'C' })),
   ...tokenOnly.map((row) => ({ row, role: 'false', child: 'false' })),
-])('$row.0', async ({ row: [line, call, body], role, child }) => {
-  await call(create(service.base));
-  expect(service.seen).toEqual([
-    {
-      line: line.replace(' ', ' /service/api/v1.0'),
-      headers: {
-        'content-type': 'application/json',
-        authorization: 'Bearer T',
-        'x-tiro-account': role,
-        'x-tiro-childaccount': child,
+])(
+  '$row.0 is sent with the right headers and body',
+  async ({ row: [line, call, body], role, child }) => {
+    await call(create(service.base));
+    expect(service.requests).toEqual([
+      {
+        line: line.replace(' ', ' /service/api/v1.0'),
+        headers: {
+          'content-type': 'application/json',
+          authorization: 'Bearer T',
+          'x-tiro-account': role,
+          'x-tiro-childaccount': child,
+        },
+        body: body ? JSON.stringify(body) : '',
       },
-      body: body ? JSON.stringify(body) : '',
-    },
-  ]);
-});
+    ]);
+  },
+);
 
 test.each<Row>([
   ['POST /User/GetUserProfileByEmail', (api) => api.getUserInfo(form(), 'T', 'R', '')],
@@ -190,10 +193,10 @@ test.each<Row>([
   ['POST /Chat/CreateGroupChat', (api) => api.createGroupChat(form(), 'T', 'R', '')],
   ['POST /UploadedFile/UploadTopicImage', (api) => api.updateTopicImage(form(), 'T')],
   ['POST /UploadedFile/UploadPostAttachment', (api) => api.uploadAttachment(form(), 'T')],
-])('%s as a form', async (line, call) => {
+])('%s is sent as a form', async (line, call) => {
   await call(create(service.base));
   const isUpload = line.includes('UploadedFile');
-  expect(service.seen).toMatchObject([
+  expect(service.requests).toMatchObject([
     {
       line: line.replace(' ', ' /service/api/v1.0'),
       headers: {
@@ -206,27 +209,27 @@ test.each<Row>([
   ]);
 });
 
-test('a network failure is tried once more within the same time', async () => {
+test('after a network error, a request is sent once more, and one timeout covers both', async () => {
   const api = create(service.base);
-  service.answer = (answer) =>
-    service.seen.length === 1 ? answer.destroy() : answer.writeHead(470).end('{"reason":"No"}');
+  service.reply = (answer) =>
+    service.requests.length === 1 ? answer.destroy() : answer.writeHead(470).end('{"reason":"No"}');
   expect(await api.getTopicDetail('t', 'T')).toEqual({
     ok: false,
     status: 470,
     data: { reason: 'No' },
   });
 
-  service.seen = [];
-  service.answer = (answer) => answer.destroy();
+  service.requests = [];
+  service.reply = (answer) => answer.destroy();
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
-  expect(service.seen).toHaveLength(2);
+  expect(service.requests).toHaveLength(2);
 
-  // The first try is cut off, the second never answered: the second has only what is left.
-  service.seen = [];
-  service.answer = (answer) => service.seen.length === 1 && answer.destroy();
+  // The first request fails and the second gets no reply. The timeout covers both, so it must not start again.
+  service.requests = [];
+  service.reply = (answer) => service.requests.length === 1 && answer.destroy();
   const start = Date.now();
-  vi.spyOn(patience, 'list', 'get').mockReturnValue(3000);
+  vi.spyOn(REQUEST_TIMEOUT_MS, 'list', 'get').mockReturnValue(3000);
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('in time');
-  expect(service.seen).toHaveLength(2);
+  expect(service.requests).toHaveLength(2);
   expect(Date.now() - start).toBeLessThan(4000);
 });

@@ -5,8 +5,8 @@ import { testServer } from '../testing/testServer';
 import { create, type LeApi } from './LeApi';
 
 const service = testServer();
-const by = { authorization: 'Bearer T', 'x-tiro-account': 'R' };
-const who = { token: 'T', grpExtId: 'R', userId: 1, accountId: 2, roleName: 'Learner' };
+const accountHeaders = { authorization: 'Bearer T', 'x-tiro-account': 'R' };
+const folderContext = { token: 'T', grpExtId: 'R', userId: 1, accountId: 2, roleName: 'Learner' };
 const date = '2021-03-05T14:30:00+08:00';
 const encodedDate = '2021-03-05T14%3A30%3A00%2B08%3A00';
 const equations = [{ EquationMML: '<math/>' }];
@@ -53,17 +53,17 @@ test.each<Row>([
   ],
   [
     'POST /getlearningexpcategory',
-    (api) => api.getFoldersInFolder(who, 9),
+    (api) => api.getFoldersInFolder(folderContext, 9),
     '{"RoleName":"Learner","ParentId":9,"AccountId":2,"UserId":1,"PageName":"Library"}',
   ],
   [
     'POST /learningexpcategory',
-    (api) => api.createFolder(who, 'New', 9),
+    (api) => api.createFolder(folderContext, 'New', 9),
     '{"ParentId":9,"UserId":1,"Title":"New","AccountId":2,"RoleName":"Learner","PageName":"Library"}',
   ],
   [
     'PUT /learningexpcategory',
-    (api) => api.renameFolder(who, { Id: 8, Title: 'New' }),
+    (api) => api.renameFolder(folderContext, { Id: 8, Title: 'New' }),
     '{"Id":8,"Title":"New","RoleName":"Learner","AccountId":2,"UserId":1,"PageName":"Library"}',
   ],
   ['DELETE /learningexpcategory/8', (api) => api.deleteFolder('T', 'R', 8)],
@@ -148,18 +148,18 @@ test.each<Row>([
   ['GET /assessments/comments', (api) => api.getAssessmentComments('T', 'R')],
   ['GET /sessions/comments', (api) => api.getComments('T', 'R')],
   ['GET /session/comments?sId=3&leId=5', (api) => api.getCommentsInLe('T', 3, 5, 'R')],
-])('%s', async (line, call, body = '') => {
+])('%s is sent with the right headers and body', async (line, call, body = '') => {
   await call(create(service.base));
-  expect(service.seen).toEqual([
+  expect(service.requests).toEqual([
     {
       line: line.replace(' ', ' /service'),
-      headers: body ? { ...by, 'content-type': 'application/json' } : by,
+      headers: body ? { ...accountHeaders, 'content-type': 'application/json' } : accountHeaders,
       body,
     },
   ]);
 });
 
-test('the lists to choose from come from the country service', async () => {
+test('the choices in the library filter are loaded from the country server', async () => {
   const before = AppConfig.countryApi;
   AppConfig.countryApi = `${service.base}/country/`;
   const api = create('http://127.0.0.1:1');
@@ -170,7 +170,11 @@ test('the lists to choose from come from the country service', async () => {
   await api.getAllSyllabus('T', 'R');
   AppConfig.countryApi = before;
   const lists = ['countries', 'cities/CH', 'subjects', 'school_levels', 'syllabi'];
-  expect(service.seen).toEqual(
-    lists.map((list) => ({ line: `GET /service/country/${list}`, headers: by, body: '' })),
+  expect(service.requests).toEqual(
+    lists.map((list) => ({
+      line: `GET /service/country/${list}`,
+      headers: accountHeaders,
+      body: '',
+    })),
   );
 });

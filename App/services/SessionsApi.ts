@@ -1,9 +1,9 @@
 import type { Hub, HubAssessments, HubUser, Le, User } from '../storage/records';
 import { path } from './address';
-import { account, service } from './service';
-import type { RoleKey, Token } from './who';
+import type { RoleKey, Token } from './credentials';
+import { accountHeaders, createHttpClient } from './httpClient';
 
-/** A lesson's place in a hub; `Id` is the place's own. */
+/** A lesson in a hub. `Id` is the id of this entry, `LeId` that of the lesson. */
 export type HubLe = {
   Id: number;
   LeId: number;
@@ -20,52 +20,59 @@ export type NewHubMember = {
   FacilitatorId?: number;
 };
 
-/** Hubs, which the learning service calls sessions. */
+/** Requests about hubs. The server calls them sessions. */
 export function create(base: string) {
-  const send = service(base);
+  const send = createHttpClient(base);
   return {
     list: (token: Token, roleKey: RoleKey) =>
-      send.list<Hub[]>('GET', '/sessions?queryType=0', account(token, roleKey)),
+      send.list<Hub[]>('GET', '/sessions?queryType=0', accountHeaders(token, roleKey)),
     get: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send.record<Hub>('GET', path`/session/${hubId}`, account(token, roleKey)),
-    /** Answers the new hub's id; its picture follows by `uploadCoverImage`. */
+      send.record<Hub>('GET', path`/session/${hubId}`, accountHeaders(token, roleKey)),
+    /** Returns the new hub's id. The cover is not sent: upload it with `uploadCoverImage` afterwards. */
     createHub: (token: Token, roleKey: RoleKey, hub: Partial<Hub>) =>
-      send.word<number>('POST', '/sessions', account(token, roleKey), { ...hub, ImagePath: '' }),
+      send.value<number>('POST', '/sessions', accountHeaders(token, roleKey), {
+        ...hub,
+        ImagePath: '',
+      }),
     editHub: (token: Token, roleKey: RoleKey, hub: Hub) =>
-      send('PUT', '/session', account(token, roleKey), hub),
-    /** Answers 1, or -1 when learners took part and the hub stays. */
+      send('PUT', '/session', accountHeaders(token, roleKey), hub),
+    /** Returns 1, or -1 if the hub can't be deleted because learners have taken part in it. */
     deleteHub: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessions/${hubId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessions/${hubId}`, accountHeaders(token, roleKey)),
     updateHubStatus: (token: Token, roleKey: RoleKey, hubId: number, status: number) =>
-      send('PUT', path`/session/${hubId}/status`, account(token, roleKey), status),
+      send('PUT', path`/session/${hubId}/status`, accountHeaders(token, roleKey), status),
     updateShowAnswer: (hubId: number, showAnswer: boolean, token: Token, roleKey: RoleKey) =>
-      send('PUT', path`/session/${hubId}/answer`, account(token, roleKey), showAnswer),
-    /** The form holds `sessionId` and `photo`; answers the picture's path. */
+      send('PUT', path`/session/${hubId}/answer`, accountHeaders(token, roleKey), showAnswer),
+    /** The form has the fields `sessionId` and `photo`. Returns the picture's path on the server. */
     uploadCoverImage: (form: FormData, token: Token, roleKey: RoleKey) =>
-      send<string>('POST', '/sessions/coverimg', account(token, roleKey), form),
+      send<string>('POST', '/sessions/coverimg', accountHeaders(token, roleKey), form),
 
     addNewPlan: (hubId: number, planId: number, token: Token, roleKey: RoleKey) =>
-      send('POST', path`/session/newHubPlan/${hubId}`, account(token, roleKey), planId),
+      send('POST', path`/session/newHubPlan/${hubId}`, accountHeaders(token, roleKey), planId),
     deletePlan: (hubId: number, planId: number, token: Token, roleKey: RoleKey) =>
-      send('POST', path`/session/deleteHubPlan/${hubId}`, account(token, roleKey), planId),
+      send('POST', path`/session/deleteHubPlan/${hubId}`, accountHeaders(token, roleKey), planId),
 
     getLes: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send.list<HubLe[]>('GET', path`/sessions/sessiondetails/${hubId}`, account(token, roleKey)),
+      send.list<HubLe[]>(
+        'GET',
+        path`/sessions/sessiondetails/${hubId}`,
+        accountHeaders(token, roleKey),
+      ),
     getAvailableLesToBeAdded: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send.list<Le[]>('GET', path`/sessions/ownedle/${hubId}`, account(token, roleKey)),
+      send.list<Le[]>('GET', path`/sessions/ownedle/${hubId}`, accountHeaders(token, roleKey)),
     addLesToHub: (hubId: number, leIds: number[], token: Token, roleKey: RoleKey) =>
       send.record<{ m_Item1: HubLe[] }>(
         'POST',
         path`/sessions/listlearningExp/${hubId}`,
-        account(token, roleKey),
+        accountHeaders(token, roleKey),
         leIds,
       ),
-    /** Answers 1, or -1 when learners took part and the lesson stays. */
+    /** Returns 1, or -1 if the lesson can't be removed because learners have taken part in it. */
     deleteLe: (hubLeId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionLe/${hubLeId}`, account(token, roleKey)),
+      send.value<number>('DELETE', path`/sessionLe/${hubLeId}`, accountHeaders(token, roleKey)),
 
     getUsers: (hubId: number, token: Token, roleKey: RoleKey) =>
-      send.list<HubUser[]>('GET', path`/sessionUsers/${hubId}`, account(token, roleKey)),
+      send.list<HubUser[]>('GET', path`/sessionUsers/${hubId}`, accountHeaders(token, roleKey)),
     searchForUser: (
       hubId: number,
       hubUserType: number,
@@ -76,24 +83,24 @@ export function create(base: string) {
       send.list<User[]>(
         'GET',
         path`/session/${hubId}/users/${hubUserType}?search=${text}`,
-        account(token, roleKey),
+        accountHeaders(token, roleKey),
       ),
     getUserById: (memberId: number, token: Token, roleKey: RoleKey) =>
-      send.record<User>('GET', path`/session/user/${memberId}`, account(token, roleKey)),
-    /** Answers whether the address belongs to the hub owner's school. */
+      send.record<User>('GET', path`/session/user/${memberId}`, accountHeaders(token, roleKey)),
+    /** Returns whether the e-mail address belongs to the school of the hub's owner. */
     checkEducatorDomain: (hubId: number, email: string, token: Token, roleKey: RoleKey) =>
-      send.word<boolean>(
+      send.value<boolean>(
         'GET',
         path`/session/faci/check?sId=${hubId}&email=${email}`,
-        account(token, roleKey),
+        accountHeaders(token, roleKey),
       ),
-    /** Answers the new member's id, or -2 for somebody who is in the hub already. */
+    /** Returns the new member's id, or -2 if the user is a member already. */
     addUser: (member: NewHubMember, token: Token, roleKey: RoleKey) =>
-      send.word<number>('POST', '/sessions/AddUser', account(token, roleKey), member),
-    /** Answers 1, or -2 when the member took part in a lesson and stays. */
+      send.value<number>('POST', '/sessions/AddUser', accountHeaders(token, roleKey), member),
+    /** Returns 1, or -2 if the member can't be removed because they have taken part in a lesson. */
     removeUser: (memberId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionUser/${memberId}`, account(token, roleKey)),
-    /** Answers the new educator's member id. */
+      send.value<number>('DELETE', path`/sessionUser/${memberId}`, accountHeaders(token, roleKey)),
+    /** Returns the new educator's member id. */
     reassignFacilitator: (
       SessionId: number,
       FacilitatorId: number,
@@ -101,12 +108,12 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('PUT', '/sessionFaciUpdate', account(token, roleKey), {
+      send.value<number>('PUT', '/sessionFaciUpdate', accountHeaders(token, roleKey), {
         SessionId,
         FacilitatorId,
         UserId,
       }),
-    /** Answers 0 when the learner was not moved. */
+    /** Returns 0 if the learner was not moved. */
     reassignLearner: (
       SessionId: number,
       UserId: number,
@@ -115,7 +122,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('PUT', '/sessionlearUpdate', account(token, roleKey), {
+      send.value<number>('PUT', '/sessionlearUpdate', accountHeaders(token, roleKey), {
         SessionId,
         UserId,
         FacilitatorId,
@@ -126,10 +133,14 @@ export function create(base: string) {
       send.list<HubAssessments[]>(
         'GET',
         path`/session/assessments/${hubId}`,
-        account(token, roleKey),
+        accountHeaders(token, roleKey),
       ),
-    /** Answers 0 when the assessment was not deleted. */
+    /** Returns 0 if the assessment was not deleted. */
     deleteAssessment: (assessmentId: number, token: Token, roleKey: RoleKey) =>
-      send.word<number>('DELETE', path`/sessionAssess/${assessmentId}`, account(token, roleKey)),
+      send.value<number>(
+        'DELETE',
+        path`/sessionAssess/${assessmentId}`,
+        accountHeaders(token, roleKey),
+      ),
   };
 }

@@ -1,11 +1,11 @@
-import { account, service } from './service';
-import type { RoleKey, Token } from './who';
+import type { RoleKey, Token } from './credentials';
+import { accountHeaders, createHttpClient } from './httpClient';
 
 export function create(base: string) {
-  const send = service(base);
+  const send = createHttpClient(base);
   return {
-    /** Answers a code that says what the scan gave: lessons, a place in a hub, or why not. */
+    /** Returns a code for the result: new lessons, membership in a hub, or the reason why the QR code was refused. */
     scanQrCode: (scanned: string, token: Token, roleKey: RoleKey) =>
-      send.word<number>('POST', '/api/purchase/qr', account(token, roleKey), scanned),
+      send.value<number>('POST', '/api/purchase/qr', accountHeaders(token, roleKey), scanned),
   };
 }

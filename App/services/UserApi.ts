@@ -2,37 +2,47 @@ import { clientName } from '../platform/device';
 import { appendFile, type LocalFile } from '../platform/files/formFile';
 import { AppConfig } from '../shell/store/Config';
 import type { Member, ProfileReply } from './accountRecords';
-import { join, path } from './address';
-import { ask, bearer, patience, patienceFor, within } from './request';
-import { account, postForm, service } from './service';
-import type { RoleKey, Token } from './who';
+import { joinUrl, path } from './address';
+import type { RoleKey, Token } from './credentials';
+import { accountHeaders, createHttpClient, postForm } from './httpClient';
+import {
+  bearer,
+  REQUEST_TIMEOUT_MS,
+  sendAuthorized,
+  timeoutForBody,
+  withTimeoutAndRetry,
+} from './request';
 
-const client = { 'X-Tiro-Client': clientName };
+const clientHeader = { 'X-Tiro-Client': clientName };
 
 export function create(base: string) {
-  const send = service(base);
+  const send = createHttpClient(base);
   return {
-    /** Whether the services are there at all. The answer is a text that holds JSON once more. */
+    /** Checks whether the server can be reached. The data of the reply is a text that contains JSON. */
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
 
-    // Who the user is
+    // The user's accounts and roles
     getUserRoles: (token: Token) =>
-      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...client }),
+      send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...clientHeader }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
-      service(AppConfig.webAppApi)<string>(
+      createHttpClient(AppConfig.webAppApi)<string>(
         'GET',
         path`/account/getnormalizedaccountname?accountName=${accountName}`,
-        { ...bearer(token), ...client },
+        { ...bearer(token), ...clientHeader },
       ),
     updateLastActiveAccount: (token: Token, roleKey: RoleKey) =>
-      service(base, patience.word).record<ProfileReply>(
+      createHttpClient(base, REQUEST_TIMEOUT_MS.small).record<ProfileReply>(
         'PUT',
         '/users/lastactive',
-        { ...account(token, roleKey), ...client },
+        { ...accountHeaders(token, roleKey), ...clientHeader },
         {},
       ),
     getUserFeatureTier: (token: Token, roleKey: RoleKey, feature: string) =>
-      send.word<number>('GET', path`/users/feature/${feature}/tier`, account(token, roleKey)),
+      send.value<number>(
+        'GET',
+        path`/users/feature/${feature}/tier`,
+        accountHeaders(token, roleKey),
+      ),
     getAccountInfoByQrCode: (scanned: string, token: Token) =>
       send.record<{ Id: number; Email: string }>(
         'POST',
@@ -74,7 +84,7 @@ export function create(base: string) {
         Newsletter,
       }),
 
-    // Where push messages go
+    // Tokens for push messages
     registerAnonymousToken: (token: Token, devicetype: number) =>
       send('POST', '/api/accounts/regtoken', {}, { devicetype, token }),
     registerUserToken: (token: Token, pushToken: string, devicetype: number) =>
@@ -92,7 +102,7 @@ export function create(base: string) {
       ConfirmPassword: string,
       roleKey: RoleKey,
     ) =>
-      send.notice('POST', '/api/accounts/ChangePassword', account(token, roleKey), {
+      send.notice('POST', '/api/accounts/ChangePassword', accountHeaders(token, roleKey), {
         OldPassword,
         NewPassword,
         ConfirmPassword,
@@ -100,10 +110,10 @@ export function create(base: string) {
     resetPassword: (email: string) =>
       send.notice('POST', '/api/accounts/forgotpassword', {}, { email }),
 
-    // People the user has invited
+    // Invited users
     listUser: (token: Token, roleKey: RoleKey) =>
-      send.list<Member[]>('GET', '/api/accounts/child', account(token, roleKey)),
-    /** Answers the new member's `ChildId`. */
+      send.list<Member[]>('GET', '/api/accounts/child', accountHeaders(token, roleKey)),
+    /** Returns the new member's `ChildId`. */
     inviteUser: (
       token: Token,
       Email: string,
@@ -111,16 +121,18 @@ export function create(base: string) {
       LastName: string,
       roleKey: RoleKey,
     ) =>
-      send.word<Member['ChildId']>('POST', '/api/accounts/child', account(token, roleKey), {
+      send.value<Member['ChildId']>('POST', '/api/accounts/child', accountHeaders(token, roleKey), {
         Email,
         FirstName,
         LastName,
       }),
     deleteUser: (token: Token, Email: string, roleKey: RoleKey) =>
-      send('PUT', '/api/accounts/child', account(token, roleKey), { Email, Status: 2 }),
+      send('PUT', '/api/accounts/child', accountHeaders(token, roleKey), { Email, Status: 2 }),
     inviteUserToPlan: (token: Token, Email: string, roleKey: RoleKey) =>
-      send('POST', '/api/accounts/invite', account(token, roleKey), { Email }),
-    /** Answers the invited user's id. The service wants a name, but nobody has asked for one yet. */
+      send('POST', '/api/accounts/invite', accountHeaders(token, roleKey), { Email }),
+    /**
+     * Returns the invited user's id. The server requires a name, but the form doesn't ask for one: hence "FN" and "LN".
+     */
     inviteUserToHub: (
       Email: string,
       SessionId: number,
@@ -130,7 +142,7 @@ export function create(base: string) {
       token: Token,
       roleKey: RoleKey,
     ) =>
-      send.word<number>('POST', '/users/hub/invite', account(token, roleKey), {
+      send.value<number>('POST', '/users/hub/invite', accountHeaders(token, roleKey), {
         Email,
         FirstName: 'FN',
         LastName: 'LN',
@@ -141,15 +153,15 @@ export function create(base: string) {
         ParentEmail,
       }),
 
-    /** Unlike the other calls it fails when the picture was not taken. */
+    /** Unlike the other methods, it throws if the request fails. */
     async uploadProfilePhoto(token: Token, photo: LocalFile, roleKey: RoleKey) {
       const body = new FormData();
       await appendFile(body, 'profile', photo);
-      const headers = account(token, roleKey);
-      const upload = { method: 'POST', wants: 'done', headers, body } as const;
-      const { ok, status, statusText, text } = await within(
-        { timeoutMs: patienceFor(body, patience.list) },
-        (signal) => ask(join(base, '/api/accounts/profilepic'), upload, signal),
+      const headers = accountHeaders(token, roleKey);
+      const upload = { method: 'POST', replyKind: 'done', headers, body } as const;
+      const { ok, status, statusText, text } = await withTimeoutAndRetry(
+        { timeoutMs: timeoutForBody(body, REQUEST_TIMEOUT_MS.list) },
+        (signal) => sendAuthorized(joinUrl(base, '/api/accounts/profilepic'), upload, signal),
       );
       if (!ok || status !== 200) throw new Error(`${status} ${statusText}: ${text}`);
       return text;

@@ -1,9 +1,9 @@
-import { join, path } from './address';
-import type { RoleKey } from './who';
+import { joinUrl, path } from './address';
+import type { RoleKey } from './credentials';
 
-/** Where the flows fetch printed plans and hubs; this client sends nothing itself. */
+/** Returns the URLs of plans and hubs as PDF files. Download them with `fetchPrint`. */
 export const create = (base: string) => ({
-  printPdfUrl: (roleKey: RoleKey) => join(base, path`/${roleKey}/plan/app/print`),
+  printPdfUrl: (roleKey: RoleKey) => joinUrl(base, path`/${roleKey}/plan/app/print`),
   printHubUrl: (accountName: string, roleKey: RoleKey) =>
-    join(base, path`/${accountName}/${roleKey}/app/hubprint`),
+    joinUrl(base, path`/${accountName}/${roleKey}/app/hubprint`),
 });

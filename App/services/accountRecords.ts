@@ -1,4 +1,4 @@
-// What the authentication, user and country services answer about people. Fields keep the services' spelling.
+// Data about users from the server, with the server's names of the fields.
 
 import type { FeatureClaim, User, UserProfile } from '../storage/records';
 
@@ -43,11 +43,11 @@ export type ProfileReply = {
   Children?: ChildEntry[];
 };
 
-/** Somebody the account holder has invited. */
+/** A user whom the account's owner has invited. */
 export type Member = User & {
   ChildId: number | string;
   Email: string;
-  /** 2: taken out of the list. */
+  /** 2: removed from the list. */
   Status?: number;
 };
 

@@ -1,12 +1,12 @@
-export type Value = string | number | boolean | null | undefined;
+export type UrlValue = string | number | boolean | null | undefined;
 
-/** One value as part of an address or a form. A half of an emoji, left by cut text, would make the encoder throw. */
-export const encode = (value: Value) =>
+/** Text that was cut off may end in half an emoji, for which `encodeURIComponent` would throw. */
+export const encode = (value: UrlValue) =>
   encodeURIComponent(String(value ?? '').replace(/[\uD800-\uDFFF]/gu, '\uFFFD'));
 
-/** path`/cities/${code}`: whatever people typed stays one segment or one query value. */
-export const path = (texts: TemplateStringsArray, ...values: Value[]) =>
-  String.raw({ raw: texts }, ...values.map(encode));
+/** path`/cities/${code}` encodes each value. So a "/" or "&" that a user has typed doesn't change the request. */
+export const path = (parts: TemplateStringsArray, ...values: UrlValue[]) =>
+  String.raw({ raw: parts }, ...values.map(encode));
 
-export const join = (base: string, rest: string) =>
+export const joinUrl = (base: string, rest: string) =>
   `${base.replace(/\/+$/, '')}/${rest.replace(/^\//, '')}`;

@@ -11,9 +11,9 @@ import * as User from './UserApi';
 import * as WebApp from './WebAppApi';
 
 const service = testServer();
-const by = { authorization: 'Bearer T', 'x-tiro-account': 'R' };
-const token = { authorization: 'Bearer T' };
-const client = { 'x-tiro-client': 'ios' };
+const accountHeaders = { authorization: 'Bearer T', 'x-tiro-account': 'R' };
+const tokenHeader = { authorization: 'Bearer T' };
+const clientHeader = { 'x-tiro-client': 'ios' };
 const encodedForm = {
   'cache-control': 'no-cache',
   'content-type': 'application/x-www-form-urlencoded',
@@ -25,14 +25,17 @@ type Row<Api> = [
   body?: string,
   headers?: Record<string, string>,
 ];
-const sends = <Api>(create: (base: string) => Api, rows: Row<Api>[]) =>
-  test.each(rows)('%s', async (line, call, body = '', headers = by) => {
-    await call(create(service.base));
-    const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
-    expect(service.seen).toEqual([
-      { line: line.replace(' ', ' /service'), headers: { ...headers, ...type }, body },
-    ]);
-  });
+const testRequests = <Api>(create: (base: string) => Api, rows: Row<Api>[]) =>
+  test.each(rows)(
+    '%s is sent with the right headers and body',
+    async (line, call, body = '', headers = accountHeaders) => {
+      await call(create(service.base));
+      const type = body && !('content-type' in headers) && { 'content-type': 'application/json' };
+      expect(service.requests).toEqual([
+        { line: line.replace(' ', ' /service'), headers: { ...headers, ...type }, body },
+      ]);
+    },
+  );
 
 beforeAll(() =>
   configure({
@@ -46,10 +49,10 @@ beforeAll(() =>
 afterAll(() => configure({}));
 
 const scope = 'scope=openid%20offline_access%20tiro_auth_api';
-const external = (provider: string, consent = '') =>
+const externalSignIn = (provider: string, consent = '') =>
   `client_id=social&client_secret=s2&grant_type=external&token=key&provider=${provider}&${scope}&reqdate=20210305${consent}&username=a%2Bb%40c.d&firstname=A&lastname=B`;
 
-sends(Auth.create, [
+testRequests(Auth.create, [
   [
     'POST /connect/token',
     (api) => api.signIn('a b', 'x&y'),
@@ -71,19 +74,19 @@ sends(Auth.create, [
   [
     'POST /connect/token',
     (api) => api.googleSignIn('key', 'a+b@c.d', 'A', 'B', '20210305'),
-    external('google', '&forceConsentPrompt=true'),
+    externalSignIn('google', '&forceConsentPrompt=true'),
     encodedForm,
   ],
   [
     'POST /connect/token',
     (api) => api.facebookSignIn('key', 'a+b@c.d', 'A', 'B', '20210305'),
-    external('facebook'),
+    externalSignIn('facebook'),
     encodedForm,
   ],
   [
     'POST /connect/token',
     (api) => api.appleSignIn('key', 'a+b@c.d', 'A', 'B', '20210305'),
-    external('apple'),
+    externalSignIn('apple'),
     encodedForm,
   ],
   [
@@ -94,27 +97,27 @@ sends(Auth.create, [
   ],
 ]);
 
-sends(User.create, [
+testRequests(User.create, [
   ['GET /api/accounts/isserverready', (api) => api.hello(), '', {}],
-  ['GET /users/accts', (api) => api.getUserRoles('T'), '', { ...token, ...client }],
+  ['GET /users/accts', (api) => api.getUserRoles('T'), '', { ...tokenHeader, ...clientHeader }],
   [
     'GET /web/account/getnormalizedaccountname?accountName=A%20%26%20B',
     (api) => api.getNormalizedAccountName('T', 'A & B'),
     '',
-    { ...token, ...client },
+    { ...tokenHeader, ...clientHeader },
   ],
   [
     'PUT /users/lastactive',
     (api) => api.updateLastActiveAccount('T', 'R'),
     '{}',
-    { ...by, ...client },
+    { ...accountHeaders, ...clientHeader },
   ],
   ['GET /users/feature/Wikipedia/tier', (api) => api.getUserFeatureTier('T', 'R', 'Wikipedia')],
   [
     'POST /api/accounts/qr',
     (api) => api.getAccountInfoByQrCode('a"b', 'T'),
     String.raw`"a\"b"`,
-    token,
+    tokenHeader,
   ],
   [
     'POST /api/accounts/register',
@@ -148,13 +151,13 @@ sends(User.create, [
     'POST /api/accounts/userregtoken',
     (api) => api.registerUserToken('T', 'push', 2),
     '{"devicetype":2,"token":"push"}',
-    token,
+    tokenHeader,
   ],
   [
     'POST /api/accounts/userUnregDeviceToken',
     (api) => api.unregisterUserToken('T', 'push', 2),
     '{"devicetype":2,"token":"push"}',
-    token,
+    tokenHeader,
   ],
   [
     'POST /api/accounts/ChangePassword',
@@ -177,7 +180,7 @@ sends(User.create, [
   ],
 ]);
 
-sends(Country.create, [['GET /allcountries', (api) => api.getCountryList(), '', {}]]);
+testRequests(Country.create, [['GET /allcountries', (api) => api.getCountryList(), '', {}]]);
 
 const offlinePlan = {
   Name: 'n',
@@ -190,7 +193,7 @@ const offlinePlan = {
   UserId: 1,
 };
 const item = { PlanId: 0, PlanExtId: 'x', Id: 7, ExtId: 'y', Name: 'i' };
-sends(Planner.create, [
+testRequests(Planner.create, [
   ['GET /plans', (api) => api.getPlans('T', 'R')],
   ['GET /fullplans', (api) => api.getFullPlans('T', 'R')],
   ['GET /fullplan/4', (api) => api.getPlanById('T', 4, 'R')],
@@ -235,7 +238,7 @@ sends(Planner.create, [
 ]);
 
 const hub = { Id: 3, Name: 'h', ImagePath: 'i' };
-sends(Sessions.create, [
+testRequests(Sessions.create, [
   ['GET /sessions?queryType=0', (api) => api.list('T', 'R')],
   ['GET /session/3', (api) => api.get(3, 'T', 'R')],
   ['POST /sessions', (api) => api.createHub('T', 'R', hub), '{"Id":3,"Name":"h","ImagePath":""}'],
@@ -276,34 +279,34 @@ sends(Sessions.create, [
   ['DELETE /sessionAssess/8', (api) => api.deleteAssessment(8, 'T', 'R')],
 ]);
 
-sends(Store.create, [
+testRequests(Store.create, [
   ['POST /api/purchase/qr', (api) => api.scanQrCode('a"\\b', 'T', 'R'), String.raw`"a\"\\b"`],
 ]);
 
-test('print addresses', () => {
+test('the URLs of printed plans and hubs contain the encoded role and account', () => {
   const api = WebApp.create('https://w.example/');
   expect(api.printPdfUrl('R')).toBe('https://w.example/R/plan/app/print');
   expect(api.printHubUrl('a b', 'R')).toBe('https://w.example/a%20b/R/app/hubprint');
 });
 
-test('pictures go as forms; a profile photo that was not taken is a failure', async () => {
+test('pictures are uploaded as forms, and a rejected profile photo throws an error', async () => {
   const form = new FormData();
   form.append('sessionId', '3');
   await Sessions.create(service.base).uploadCoverImage(form, 'T', 'R');
-  expect(service.seen[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
+  expect(service.requests[0]?.body).toContain('name="sessionId"\r\n\r\n3\r\n');
 
   const photo = { uri: 'data:image/png;base64,cGl4ZWxz', name: 'me.png' };
   const upload = (base = service.base) => User.create(base).uploadProfilePhoto('T', photo, 'R');
   expect(await upload()).toBe('');
-  expect(service.seen[1]).toMatchObject({
+  expect(service.requests[1]).toMatchObject({
     line: 'POST /service/api/accounts/profilepic',
-    headers: { ...by, 'content-type': expect.stringMatching(/^multipart/) },
+    headers: { ...accountHeaders, 'content-type': expect.stringMatching(/^multipart/) },
     body: expect.stringContaining(
       'name="profile"; filename="me.png"\r\nContent-Type: image/png\r\n\r\npixels\r\n',
     ),
   });
 
-  service.answer = (answer) => answer.writeHead(201).end('later');
+  service.reply = (answer) => answer.writeHead(201).end('later');
   await expect(upload()).rejects.toThrow('201 Created: later');
   await expect(upload('http://127.0.0.1:1')).rejects.toThrow('NETWORK_ERROR');
 });

@@ -1,30 +1,37 @@
-// Devices' clocks are wrong by minutes or by years, and are changed while the app runs. What is timed, and the date of what
-// somebody writes, go by the services' clock: each of their answers tells it.
+// The server's clock, which is read from the replies. Timers and the dates of what users write must use it: a device's
+// own clock may be wrong by minutes or years, or be changed while the app is running.
 
-/** How far it is ahead of this device's. */
-let lead = 0;
-let keep = (_lead: number) => {};
+/** How far the server's clock is ahead of the device's, in milliseconds. */
+let offsetMs = 0;
+let saveOffset = (_offsetMs: number) => {};
 
-/** In milliseconds since 1970. */
-export const now = () => Date.now() + lead;
+/** The server's time, in milliseconds since 1970. */
+export const serverNow = () => Date.now() + offsetMs;
 
-/** What the last launch knew holds until a service answers: a lesson may be started without a network. */
-export function startClock(known: number, keepLead: (lead: number) => void): void {
-  keep = keepLead;
-  if (lead) keep(lead);
-  else lead = known;
+/**
+ * `savedOffset` is used until the first reply, because a lesson with a timer may be started offline. `saveNewOffset` is
+ * called whenever the offset changes.
+ */
+export function startClock(savedOffset: number, saveNewOffset: (offsetMs: number) => void): void {
+  saveOffset = saveNewOffset;
+  if (offsetMs) saveOffset(offsetMs);
+  else offsetMs = savedOffset;
 }
 
-/** They tell their time to the second, and are not quite of one mind. */
-const SLACK = 3000;
+/** The servers send their time in whole seconds, and their clocks differ slightly. */
+const TOLERANCE_MS = 3000;
 
-/** The service looked at its clock at some moment between the question and its answer. */
-export function hearTime(told: unknown, askedAt: number, cameAt: number): void {
-  const text = String(told);
-  // Without a zone it is UTC, with more digits than every engine reads.
+/**
+ * Corrects the offset if it doesn't fit the time in a reply. The server has read its clock at some moment between the
+ * request (`sentAt`) and the reply (`receivedAt`).
+ */
+export function correctClock(serverTime: unknown, sentAt: number, receivedAt: number): void {
+  const text = String(serverTime);
+  // A time from the body is in UTC, but without a time zone, and has more decimals than some browsers can read.
   const time = Date.parse(text.endsWith('GMT') ? text : `${text.slice(0, 19)}Z`);
-  const fits = (ahead: number) => askedAt + ahead <= time + SLACK && cameAt + ahead >= time - SLACK;
-  if (Number.isNaN(time) || fits(lead)) return;
-  lead = fits(0) ? 0 : time - cameAt;
-  keep(lead);
+  const isPossible = (offset: number) =>
+    sentAt + offset <= time + TOLERANCE_MS && receivedAt + offset >= time - TOLERANCE_MS;
+  if (Number.isNaN(time) || isPossible(offsetMs)) return;
+  offsetMs = isPossible(0) ? 0 : time - receivedAt;
+  saveOffset(offsetMs);
 }

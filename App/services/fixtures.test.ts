@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { MATEO } from '../../sandbox/sample/people';
 import { AuthApiFixture, LeApiFixture, PlannerApiFixture } from './fixtures';
 
-test('the sample lesson is whole: every part names what it lies in, and the other samples name the lesson', async () => {
+test('the sample lesson is complete, and the ids of all sample data fit together', async () => {
   const lesson = (await LeApiFixture.get(501, 1, '', '')).data;
   if (!lesson || !('Sitemaps' in lesson)) throw new Error('no lesson');
   const kinds: Record<number, number> = {};
@@ -25,12 +25,12 @@ test('the sample lesson is whole: every part names what it lies in, and the othe
   expect(first).toMatchObject({ LeId: lesson.Id, Id: 0, ExtId: lesson.ExtId, Name: lesson.Name });
   expect(others).toHaveLength(6);
   expect((await PlannerApiFixture.getFullPlans('', '')).data).toMatchObject([
-    // Of whoever signs in with the sample tokens: the planner begins with the user's own.
+    // The plan must belong to the user of the sample tokens, because the planner first shows the user's own plans.
     { UserId: MATEO, PlanItems: [{ PlanItemTypeId: 1 }, { PlanItemTypeId: 2, LeId: lesson.Id }] },
   ]);
 });
 
-test('what the samples do not hold is empty, and changes are refused', async () => {
+test('lists without sample data are empty, and changes are refused', async () => {
   expect(await AuthApiFixture.signIn('anybody', 'any password')).toMatchObject({ ok: true });
   expect(await LeApiFixture.getAllFolders('', '')).toEqual({ ok: true, data: [] });
   expect(await LeApiFixture.deleteJournal('', 1, '', '')).toMatchObject({ ok: false, status: 405 });

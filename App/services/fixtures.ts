@@ -3,21 +3,21 @@ import { create as createLeApi } from './LeApi';
 import { create as createPlannerApi } from './PlannerApi';
 import type { ApiReply } from './request';
 
-const REFUSED = 'The sample data cannot be changed';
+const READ_ONLY = 'The sample data cannot be changed';
 
-/** What the samples do not hold is empty, and nothing in them can be changed. */
-const otherwise = (name: string): ApiReply<never[]> =>
+/** The reply of methods without sample data: nothing for those that read, an error for those that change something. */
+const defaultReply = (name: string): ApiReply<never[]> =>
   /^(get|list|sync)/.test(name)
     ? { ok: true, data: [] }
-    : { ok: false, status: 405, data: { Message: REFUSED }, problem: REFUSED };
+    : { ok: false, status: 405, data: { Message: READ_ONLY }, problem: READ_ONLY };
 
-/** A client that sends nothing: it answers with samples, whatever it is asked. */
-const canned = <Api extends object>(api: Api, answers: Partial<Api>): Api =>
+/** Replaces a client by one that returns sample data instead of sending requests. */
+const withSamples = <Api extends object>(api: Api, samples: Partial<Api>): Api =>
   new Proxy(api, {
     get: (_, name) =>
-      Reflect.get(answers, name) ??
+      Reflect.get(samples, name) ??
       (typeof Reflect.get(api, name) === 'function'
-        ? () => Promise.resolve(otherwise(String(name)))
+        ? () => Promise.resolve(defaultReply(String(name)))
         : undefined),
   });
 
@@ -25,26 +25,26 @@ type Samples = typeof import('./samples');
 const sample =
   <Name extends keyof Samples>(name: Name) =>
   async () => ({ ok: true as const, data: (await import('./samples'))[name] });
-const nothing = async () => ({ ok: true as const, data: null });
+const emptyReply = async () => ({ ok: true as const, data: null });
 
-export const AuthApiFixture = canned(createAuthApi(''), {
+export const AuthApiFixture = withSamples(createAuthApi(''), {
   refreshToken: sample('refreshTokenFixture'),
   signIn: sample('signInFixture'),
 });
-export const LeApiFixture = canned(createLeApi(''), {
-  /** One lesson stands for all: the page waits for the one that it asked for. */
+export const LeApiFixture = withSamples(createLeApi(''), {
+  /** Returns the same lesson for every id, but with the requested id: otherwise the page would wait for it forever. */
   get: async (Id: number) => ({
     ok: true as const,
     data: { ...(await import('./samples')).fullLeFixture, Id },
   }),
   list: sample('leListFixture'),
-  submitAnswer: nothing,
+  submitAnswer: emptyReply,
   submitReflection: sample('reflectionFixture'),
-  favoriteLE: nothing,
-  unfavoriteLE: nothing,
+  favoriteLE: emptyReply,
+  unfavoriteLE: emptyReply,
   listJournal: sample('journalListFixture'),
   getComments: sample('commentsFixture'),
 });
-export const PlannerApiFixture = canned(createPlannerApi(''), {
+export const PlannerApiFixture = withSamples(createPlannerApi(''), {
   getFullPlans: sample('fullPlansFixture'),
 });

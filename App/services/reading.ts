@@ -1,16 +1,16 @@
-// How the services' replies are read: once, where they come in. Nobody behind this has to ask again.
+// Cleans and checks the data of each reply when it arrives, so that the rest of the app can rely on it.
 
 const isList = (data: unknown): data is unknown[] => Array.isArray(data);
 export const isRecord = (data: unknown): data is Record<string, unknown> =>
   typeof data === 'object' && data !== null && !isList(data);
 
-/** Where there is no date, the services write the first moment of year 1. */
+/** The servers send this date, in the year 1, when there is none. */
 const NO_DATE = /^0001-01-01(T00:00(:00(\.0+)?)?(Z|[+-]00:?00)?)?$/;
-const isNothing = (value: unknown) =>
+const isEmptyValue = (value: unknown) =>
   value === null || (typeof value === 'string' && value.startsWith('0001') && NO_DATE.test(value));
 
-/** Fields that hold lists, in whatever record. Anything else in their place is none. */
-const LISTS = new Set(
+/** Fields that contain a list in every record that has them. Any other value is removed. */
+const LIST_FIELDS = new Set(
   `Accounts Children Groups GroupClaims UserClaims Roles roles Sitemaps Phases Steps SessionLinks
   Choices SchoolLevels Syllabi Folders LEs SessionComments LitstOfEquations PlanItems m_Item1
   AssessmentTasks AssessmentAttachments SessionAttachment SessionAttachmentTeacher
@@ -18,72 +18,73 @@ const LISTS = new Set(
   topics tags users files blockUserFromChat`.split(/\s+/),
 );
 
-/** The forum's ids are texts, though some of its replies write them as numbers: so one is equal to the other. */
+/** The forum sends these ids sometimes as numbers. They are converted to texts, so that equal ids are found equal. */
 const TEXT_IDS = new Set(['id', 'topic_Id', 'post_Id', 'membershipUser_Id']);
 
-/** What stands for nothing is left out, of records as of lists. Replies may have megabytes: hence the plain loops. */
-function withoutNothing(value: unknown): unknown {
+/** Removes null and missing dates from records and lists. Plain loops, because a reply may have several megabytes. */
+function removeEmptyValues(value: unknown): unknown {
   if (isList(value)) {
     const list = [];
-    for (const entry of value) if (!isNothing(entry)) list.push(withoutNothing(entry));
+    for (const entry of value) if (!isEmptyValue(entry)) list.push(removeEmptyValues(entry));
     return list;
   }
   if (!isRecord(value)) return value;
   const record: Record<string, unknown> = {};
   for (const [name, field] of Object.entries(value))
     if (typeof field === 'number' && TEXT_IDS.has(name)) record[name] = String(field);
-    else if (!isNothing(field) && (isList(field) || !LISTS.has(name)))
-      record[name] = withoutNothing(field);
+    else if (!isEmptyValue(field) && (isList(field) || !LIST_FIELDS.has(name)))
+      record[name] = removeEmptyValues(field);
   return record;
 }
 
-/** The JSON value of a body, or its text when it is none. As with `JSON.parse`, the caller knows what it is. */
+/** Returns the cleaned data of a reply, or its text if that isn't JSON. */
 export const decode: typeof JSON.parse = (text) => {
   try {
-    return text === '' ? null : withoutNothing(JSON.parse(text));
+    return text === '' ? null : removeEmptyValues(JSON.parse(text));
   } catch {
     return text;
   }
 };
 
-/** What a client counts on. Nothing, false and 0 say that there is none; no list is an empty one, though. */
+/** Checks for the kinds of data that a request can expect. */
 const KINDS = {
   list: (data: unknown) => data === null || isList(data),
+  /** The servers reply with null, false or 0 if there is no such record. */
   record: (data: unknown) => !data || isRecord(data),
-  /** A number, an id, a yes or a no: nothing that speaks to people. */
-  word: (data: unknown) =>
+  /** A number, an id or a boolean. Not a sentence, which may come from a web filter. */
+  value: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
-  /** That it is done, in whatever words. */
+  /** Anything but `false`, which means that the request has failed (see `isErrorData`). */
   done: () => true,
   tokens: (data: unknown) => isRecord(data) && typeof data.access_token === 'string',
-  /** The status alone counts: what is said besides ("Please look into your mail") is no refusal. */
+  /** Anything: even a record with only a `Message` is no error, but a hint such as "Please look into your mail". */
   notice: () => true,
 };
-export type Kind = keyof typeof KINDS;
+export type ReplyKind = keyof typeof KINDS;
 
-/** Whatever the status, another kind of answer comes from somebody else: a filter, say. */
-export const isKind = (data: unknown, kind?: Kind) => !kind || KINDS[kind](data);
+/** If this is false, the reply doesn't come from the server, but for example from a school's web filter. */
+export const isOfKind = (data: unknown, kind?: ReplyKind) => !kind || KINDS[kind](data);
 
-/** `send.list(…)`, `send.record(…)` and `send.word(…)` take only what they are called after. */
-export const byKind = <Send extends object>(make: (wants?: Kind) => Send) =>
+/** Makes a function `send` with variants that accept only one kind of reply: `send.list(…)`, `send.record(…)` … */
+export const withReplyKinds = <Send extends object>(make: (wants?: ReplyKind) => Send) =>
   Object.assign(make(), {
     list: make('list'),
     record: make('record'),
-    word: make('word'),
+    value: make('value'),
     notice: make('notice'),
   });
 
-const isMereReason = (data: unknown) =>
+const hasOnlyMessage = (data: unknown) =>
   isRecord(data) && typeof data.Message === 'string' && Object.keys(data).length === 1;
 
-/** Some refusals come with status 200: a reason and nothing else, or a plain `false` to what was to be done. */
-export const isNo = (data: unknown, kind?: Kind) =>
-  kind !== 'notice' && (isMereReason(data) || (kind === 'done' && data === false));
+/** Some errors have status 200: a record with only a `Message`, or `false` as the reply to a request for no data. */
+export const isErrorData = (data: unknown, kind?: ReplyKind) =>
+  kind !== 'notice' && (hasOnlyMessage(data) || (kind === 'done' && data === false));
 
 /**
- * For a request that is to bring something. The services answer nothing, false or 0 when they have not done it, and a reply
- * that brings nothing has done nothing.
+ * Returns undefined if the request has failed or if its reply is null, false or 0. The servers also send these three,
+ * with status 200, if they have not done what was requested. So use it only for requests that must return data.
  */
-export const broughtBy = <Data>(
+export const replyData = <Data>(
   reply: { ok: true; data: Data | null } | { ok: false },
 ): NonNullable<Data> | undefined => (reply.ok && reply.data) || undefined;

@@ -2,13 +2,13 @@ type Renew = (expiredToken: string) => Promise<string | null>;
 
 let renew: Renew = () => Promise.resolve(null);
 
-/** The sign-in flows say how; until then nothing is renewed. */
-export const setRenewal = (how: Renew): void => {
-  renew = how;
+/** Sets the function that renews access tokens. Until then, requests with an expired token fail. */
+export const setRenewal = (renewFunction: Renew): void => {
+  renew = renewFunction;
 };
 
 /**
- * The access token that takes the place of one that a service has answered with 401, or null: then the refusal stands.
- * Ask once for each request and repeat it once, with the new token.
+ * Call it when the server replies with status 401, and repeat the request once with the returned token. If it returns
+ * null, the request has failed.
  */
-export const renewedToken: Renew = (expiredToken) => renew(expiredToken);
+export const renewToken: Renew = (expiredToken) => renew(expiredToken);

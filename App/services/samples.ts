@@ -1,5 +1,5 @@
-// What the canned clients answer: one lesson in full, and what lies around it, all in one hub. A big file that only
-// development needs: load it with `import()`.
+// Sample data for fixtures.ts: a complete lesson, with comments, journals and plans of one hub. Load this file only
+// with `import()`, because it is large and only used during development.
 
 const HUB = 3;
 const LEARNER = 3;
@@ -10,10 +10,10 @@ const guid = (number: number) => `7e57da7a-0000-4000-8000-${String(number).padSt
 const base64url = (text: string) =>
   btoa(text).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '');
 
-/** Whom the tokens belong to in the sandbox. */
+/** The user in the sandbox to whom the tokens belong. */
 const OWNER = 4;
 
-/** Has the form of a real token and opens nothing. */
+/** Returns a token that can be decoded like a real one, but has no valid signature. */
 const accessToken = (scope: string, issued: number) => {
   const claims = {
     sub: String(OWNER),
@@ -60,7 +60,7 @@ const LE = 501;
 const folder = `le/${guid(LE)}`;
 const picture = (name: string) => `![](https://www.tiro.example/assets/${folder}/${name})`;
 
-/** The little Markdown that these texts use. */
+/** Converts only the kinds of Markdown that these texts contain. */
 const html = (markdown: string) =>
   markdown
     .split('\n\n')
@@ -364,9 +364,11 @@ const comments = (LeId: number, answers: [id: number, question: string, comment:
     Question,
   })),
 });
-const asked = points[0]?.Phases[1]?.Steps[1];
+const commentedQuestion = points[0]?.Phases[1]?.Steps[1];
 export const commentsFixture = [
-  comments(LE, [[asked?.Id ?? 0, places[0]?.factual[0]?.[0] ?? '', 'Well seen. How thick is it?']]),
+  comments(LE, [
+    [commentedQuestion?.Id ?? 0, places[0]?.factual[0]?.[0] ?? '', 'Well seen. How thick is it?'],
+  ]),
   comments(LE + 1, [[8001, 'How tall is the tree?', 'Check the length of your stick again.']]),
 ];
 

@@ -6,7 +6,7 @@ import { readServerDate } from './serverDate';
 const { LE, Step, Phase, Plan, PlanItem, JournalAttachment, Account, ForumPostFile } = Accessors;
 const asset = (path: string) => AppConfig.assetUrl + path;
 
-test('a lesson is the same lesson in the library, whole and in the store', () => {
+test('lesson getters work for library entries, whole lessons and lessons in the Redux store', () => {
   expect(LE.getId({ LeId: 12, Id: 7 })).toBe(12);
   expect(LE.getId({ LeId: 0, Id: 7 })).toBe(7);
   expect(LE.getRootSitemapId({ Sitemaps: [3, 4] })).toBe(3);
@@ -21,7 +21,7 @@ test.each([
   [{ UserType: 2, SessionId: 0 }, true],
   [{ SessionUserType: 2 }, true],
   [{ UserType: 3, SessionUserType: 2 }, false],
-])('who leads the lesson: %o', (le, leads) => expect(LE.isFacilitator(le)).toBe(leads));
+])('isFacilitator for %o is %s', (le, leads) => expect(LE.isFacilitator(le)).toBe(leads));
 
 test.each([
   [45, '45 min(s)'],
@@ -29,9 +29,11 @@ test.each([
   [61, '1 hr(s)'],
   [75, '1.3 hr(s)'],
   [125, '2.1 hr(s)'],
-])('%i minutes', (TimeRequired, text) => expect(LE.getDuration({ TimeRequired })).toBe(text));
+])('a duration of %i minutes is shown as %s', (TimeRequired, text) =>
+  expect(LE.getDuration({ TimeRequired })).toBe(text),
+);
 
-test('pictures: from the asset base, from this device, or none', () => {
+test('a path on the server becomes a full URL, and a local path stays local', () => {
   const author = (AuthProfileImagePath?: string) =>
     LE.getAuthorProfileImage({ AuthProfileImagePath });
   expect(author('users/p.JPG?v=12')).toBe(asset('users/p.JPG?v=12.JPG'));
@@ -54,11 +56,11 @@ test.each([
   [{ path: 'file:///a.png' }, 'file:///a.png'],
   [{ id: 17, type: 'video', path: '/var/mobile/a.mov' }, '/var/mobile/a.mov'],
   [{ id: 17 }, ''],
-])('where the file of a journal is: %o', (attachment, url) =>
+])('the URL of the journal file %o is "%s"', (attachment, url) =>
   expect(JournalAttachment.getUrl(attachment)).toBe(url),
 );
 
-test('a conference: the leader starts it where there is a way to', () => {
+test('a conference has a start link for educators if there is one, and otherwise the link to join', () => {
   const both = { Id: 1, SessionLinks: [{ Link: 'join', StartLink: 'start' }] };
   expect(Step.getConferenceLink(both, true)).toBe('start');
   expect(Step.getConferenceLink(both, false)).toBe('join');
@@ -66,7 +68,7 @@ test('a conference: the leader starts it where there is a way to', () => {
   expect(Step.getConferenceLink({ Id: 1, SessionLinks: [] }, true)).toBeUndefined();
 });
 
-test('a feature is granted by the group or by the user', () => {
+test('a role has a feature if its group or its user has a permission for it', () => {
   const claim = (Claims: number) => [{ FeatureName: 'Hubs', Claims }];
   const has = (group: number, user: number) =>
     Account.getHasFeature(
@@ -88,7 +90,9 @@ test.each([
   ['2021-13-05T14:30:00Z', undefined],
   ['soon', undefined],
   [null, undefined],
-])('the date %s', (text, instant) => expect(readServerDate(text)?.toISOString()).toBe(instant));
+])('the server date %s is read as %s', (text, instant) =>
+  expect(readServerDate(text)?.toISOString()).toBe(instant),
+);
 
-test('a time of day is shown in UTC, wherever the device is', () =>
+test('the end time of a plan item is shown in UTC, whatever the time zone of the device', () =>
   expect(PlanItem.getEndTime({ EndDate: '2021-03-05T21:05:00+08:00' })).toBe('1:05 PM'));

@@ -4,7 +4,7 @@ import { Download, Folder, LE, MCQ, Phase, Point, Sitemap, Step } from './access
 import { Account, Hub, HubAssessments, HubUser, User, UserProfile } from './accessors/people';
 import { Plan, PlanItem, TimeTableItem } from './accessors/plans';
 
-/** How the app reads what the services and the device's database hold: `Accessors.LE.getName(le)`. */
+/** Getters for records from the server and from the device's database, such as `Accessors.LE.getName(le)`. */
 export const Accessors = {
   Journal,
   JournalAttachment,

@@ -13,7 +13,7 @@ const answerOf = (questionId: number, createdBy = 'K') =>
     createdBy,
   );
 
-test('an update changes only what it names, and creates no row from a part of one', () => {
+test('an update changes only the given fields, and cannot create a row if fields are missing', () => {
   const job = Database.newMediaDownloadJob('https://assets.example/a b.jpg', 'K');
   Database.insertEntity('BgTask', job);
   Database.updateEntity('BgTask', { id: job.id, retryCount: 1 });
@@ -28,7 +28,7 @@ test('an update changes only what it names, and creates no row from a part of on
   expect(Database.fetchEntity('BgTask', job.id)).toBeUndefined();
 });
 
-test('an answer built again keeps the marks and files that it does not carry', () => {
+test('saving an answer again keeps the marks and files that the new record does not contain', () => {
   Database.updateEntity('Answer', { ...answerOf(1), Points: 2.5, attachmentsEducator: '[1]' });
   Database.updateEntity('Answer', { ...answerOf(1), answer: 'better', submitted: true });
   expect(Database.fetchEntities('Answer')).toMatchObject([
@@ -36,7 +36,7 @@ test('an answer built again keeps the marks and files that it does not carry', (
   ]);
 });
 
-test('fields that the type does not have are left out', () => {
+test('fields that the table does not have are ignored', () => {
   const keys = { ARID: 0, sessionId: 5, taskId: 1, assessmentId: 2 };
   const answer = Database.newAssessmentAnswer({ ...keys, commentResult: 3 }, 'K');
   Database.updateEntity('AssessmentAnswer', answer);
@@ -45,7 +45,7 @@ test('fields that the type does not have are left out', () => {
   expect(Database.fetchEntity('AssessmentAnswer', '[K]5.1')).toEqual(stored);
 });
 
-test('conditions', () => {
+test('fetchEntities can filter by values, by text regardless of case, and by alternatives', () => {
   const folder = (Id: number, Title: string, ParentId = 0) =>
     Database.newFolder({ Id, Title, ParentId }, Id < 9 ? 'K' : 'other');
   const lesson = { LeId: 7, SessionId: 8, Name: 'Über Brücken', Subject: "it's 100%" };
@@ -72,7 +72,7 @@ test('conditions', () => {
   expect(found({ any: [] })).toEqual([]);
 });
 
-test('lists are ordered, cut and read without the fields that are left out', () => {
+test('fetchEntities can sort, limit and omit fields', () => {
   const job = Database.newMediaDownloadJob('x', 'K');
   for (const [id, createdAt] of [
     ['c', 2],
@@ -92,7 +92,7 @@ test('lists are ordered, cut and read without the fields that are left out', () 
   expect(first).toEqual({ id: 'c', createdAt: 2, createdBy: 'K', retryCount: 0 });
 });
 
-test('writes in one transaction hold together', () => {
+test('if one write of a transaction fails, none is stored', () => {
   expect(() =>
     Database.inTransaction(() => {
       Database.insertEntity('Answer', answerOf(1));
@@ -105,7 +105,7 @@ test('writes in one transaction hold together', () => {
   expect(Database.fetchEntities('Answer').map(({ questionId }) => questionId)).toEqual([2]);
 });
 
-test('key-value entries', async () => {
+test('a key-value entry can be set, replaced and removed', async () => {
   expect(await KeyValue.getItem('a')).toBeNull();
   await KeyValue.setItem('a', '1');
   await KeyValue.setItem('a', '');

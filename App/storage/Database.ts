@@ -1,4 +1,4 @@
-import { closeDatabase, database, databaseToCome, openDatabase } from './connection';
+import { closeDatabase, database, databaseOpening, openDatabase } from './connection';
 import * as JobTypes from './JobTypes';
 import type { FindOptions, Where } from './ObjectStore';
 import * as builders from './recordBuilders';
@@ -6,33 +6,30 @@ import type { Changes, KeyOf, NewRecord, StoredRecords, TypeName } from './Store
 
 type RecordOf<Type extends TypeName> = StoredRecords[Type];
 
-/**
- * Whatever is written has an owner: nobody could tell later whose it is, and any role would show or send it. Only what is
- * to be fetched may be anybody's.
- */
-function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: Owned) {
+/** Throws if the owner is empty: every role would show or send the row as its own. Only download jobs need no owner. */
+function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: OwnerFields) {
   if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER);
 }
-type Owned = { createdBy?: string; CreatedBy?: string; type?: number };
+type OwnerFields = { createdBy?: string; CreatedBy?: string; type?: number };
 
-/** Creates a row. Fails when its key is taken, or when the record lacks a field that the type needs. */
+/** Throws if a row with this key exists, or if a required field is missing. */
 function insertEntity<Type extends TypeName>(type: Type, record: NewRecord<Type>) {
   checkOwner(record);
   database().store.insert(type, record);
 }
 
-/** Changes only the fields that the record names. Creates the row when there is none, as `insertEntity` does. */
+/** Changes only the given fields. Creates the row if there is none; this throws if a required field is missing. */
 function updateEntity<Type extends TypeName>(type: Type, record: Changes<Type>) {
   checkOwner(record);
   database().store.upsert(type, record);
 }
 
-/** Fails when there is no such row. */
+/** Throws if there is no row with this key. */
 function deleteEntity<Type extends TypeName>(type: Type, key: KeyOf<Type>) {
   if (!database().store.remove(type, key)) throw new Error(`${type} ${key} is not there`);
 }
 
-/** Rows that are gone already are passed over. */
+/** Ignores rows that no longer exist. */
 function deleteListEntity<Type extends TypeName>(type: Type, rows: readonly Changes<Type>[]) {
   const { engine, store } = database();
   engine.transaction(() => {
@@ -53,7 +50,7 @@ function fetchEntities<
   where?: Where<RecordOf<Type>>,
   options?: FindOptions<keyof RecordOf<Type> & string, Omitted>,
 ): Omit<RecordOf<Type>, Omitted>[] {
-  // The compiler holds the schema against the record types, so a row is what its type says.
+  // The cast is safe: versions.ts lets the compiler check that the schema matches `StoredRecords`.
   return database().store.find(type, where, options) as Omit<RecordOf<Type>, Omitted>[];
 }
 
@@ -64,19 +61,22 @@ function fetchEntity<Type extends TypeName>(
   return database().store.get(type, key) as RecordOf<Type> | undefined;
 }
 
-/** All writes inside commit together or not at all: much faster than one by one. */
+/**
+ * Stores all writes in `work`, or none if it throws. Also much faster than single writes, which each wait for the disk.
+ */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
-/** The same where nobody waits for the disk: it is there a moment later. */
-const noteDown = <Result>(work: () => Result): Result => database().engine.transaction(work, false);
+/** The same, but in a browser it doesn't wait for the disk: changes are lost if the page is killed right afterwards. */
+const inUnflushedTransaction = <Result>(work: () => Result): Result =>
+  database().engine.transaction(work, false);
 
 /**
- * The one way to what the device keeps. Operations are synchronous: when a write returns it has happened, and every
- * later read sees it; when it fails it throws, and nothing has changed.
+ * Reads and writes the records in the device's database. Operations are synchronous: later reads see a write as soon as
+ * it returns. A write that fails throws, and changes nothing.
  */
 export const Database = {
   openDatabase,
   closeDatabase,
-  databaseToCome,
+  databaseToCome: databaseOpening,
   insertEntity,
   updateEntity,
   deleteEntity,
@@ -85,11 +85,8 @@ export const Database = {
   fetchEntities,
   fetchEntity,
   inTransaction,
-  noteDown,
-  /**
-   * Only when this has resolved is on the disk what was noted down, and, in a browser that does not isolate the page, any
-   * other write.
-   */
+  noteDown: inUnflushedTransaction,
+  /** Resolves when all changes are on the disk. Browsers may return from a write before that. */
   flushed: () => database().engine.flushed(),
   ...builders,
   ...JobTypes,

@@ -13,7 +13,7 @@ import type {
 } from './records';
 
 type Table<Entity> = Record<string, Entity>;
-/** An opened lesson, one table for each level; what a level holds is named by id. */
+/** The open lesson in the Redux store, with one table per level. Each record lists its children by id. */
 export type LeTables = {
   experience: Table<LeEntity>;
   sitemap: Table<SitemapEntity>;
@@ -25,21 +25,29 @@ type PlanTables = { plan: Table<PlanEntity>; planItem: Table<PlanItem> };
 
 type Fields = Record<string, unknown>;
 
-/** In which table a record goes, under which key, and which field holds records of their own. */
-type Level = { table: string; key?: (record: Fields) => unknown; holds?: [field: string, Level] };
-/** `Sent`, `Tables` and `Key` say what goes in and what comes out. */
+/**
+ * Where `normalize` puts a record: its table, its key (by default the `Id`), and the field that contains its children.
+ */
+type Level = {
+  table: string;
+  key?: (record: Fields) => unknown;
+  children?: [field: string, Level];
+};
+/** `types` is never set. It only tells the compiler what `normalize` takes and returns. */
 type Schema<Sent, Tables, Key = number> = Level & { types?: (sent: Sent, key: Key) => Tables };
 
 const step: Level = { table: 'step' };
-const phase: Level = { table: 'phase', holds: ['Steps', step] };
-const point: Level = { table: 'point', holds: ['Phases', phase] };
-const sitemap: Level = { table: 'sitemap', holds: ['Points', point] };
-const experience: Schema<Le, LeTables> = { table: 'experience', holds: ['Sitemaps', sitemap] };
+const phase: Level = { table: 'phase', children: ['Steps', step] };
+const point: Level = { table: 'point', children: ['Phases', phase] };
+const sitemap: Level = { table: 'sitemap', children: ['Points', point] };
+const experience: Schema<Le, LeTables> = { table: 'experience', children: ['Sitemaps', sitemap] };
 const planItem: Level = { table: 'planItem' };
-const plan: Schema<Plan, PlanTables> = { table: 'plan', holds: ['PlanItems', planItem] };
-/** The timetable's slice keeps its entries as `plan`, too. */
+const plan: Schema<Plan, PlanTables> = { table: 'plan', children: ['PlanItems', planItem] };
+/** The timetable's slice expects its entries in a table called `plan`, too. */
 const timetable: Schema<TimeTableItem, { plan: Table<TimeTableItem> }> = { table: 'plan' };
-/** An assessment keeps its tasks inside. One and the same may be set in several sessions. */
+/**
+ * The session is part of the key, because several sessions may have the same assessment. The tasks stay in the record.
+ */
 const assessment: Schema<Assessment, { assessment: Table<Assessment> }, string> = {
   table: 'assessment',
   key: ({ AssessmentId, SessionId }) => `${String(AssessmentId)}.${String(SessionId)}`,
@@ -50,8 +58,8 @@ export const EntitySchemas = { experience, plan, timetable, assessment };
 const idOf = ({ Id }: Fields) => Id;
 
 /**
- * Takes the services' nested records apart, as the slices keep them: one table for each kind, from id to record, in
- * which a record names by id what it held. `result` has the ids of the records that were given.
+ * Splits nested records from the server into one table per type, in which each record lists its children by id.
+ * `result` has the ids of the given records.
  */
 export function normalize<Sent, Tables, Key>(
   records: Sent[],
@@ -59,23 +67,23 @@ export function normalize<Sent, Tables, Key>(
 ): { result: Key[]; entities: Partial<Tables> } {
   const entities: Record<string, Table<Fields>> = {};
 
-  function file(record: Fields, { table, key: keyOf = idOf, holds }: Level): unknown {
+  function addRecord(record: Fields, { table, key: keyOf = idOf, children }: Level): unknown {
     const entity = { ...record };
-    if (holds) {
-      const [field, level] = holds;
-      const held = record[field];
-      if (held !== undefined)
-        entity[field] = Array.isArray(held) ? held.map((inner) => file(inner, level)) : [];
+    if (children) {
+      const [field, level] = children;
+      const nested = record[field];
+      if (nested !== undefined)
+        entity[field] = Array.isArray(nested) ? nested.map((inner) => addRecord(inner, level)) : [];
     }
     const key = keyOf(record);
     const rows = (entities[table] ??= {});
-    // What is reached twice, as a point on two maps, is one record: the first copy's values hold.
+    // A record can occur twice, such as a point on two maps. Where the copies differ, the first one wins.
     rows[String(key)] = { ...entity, ...rows[String(key)] };
     return key;
   }
 
   return {
-    result: records.map((record) => file(record as Fields, schema)) as Key[],
+    result: records.map((record) => addRecord(record as Fields, schema)) as Key[],
     entities: entities as Partial<Tables>,
   };
 }

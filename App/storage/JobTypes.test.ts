@@ -3,7 +3,7 @@ import { Database } from './Database';
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
-  Database.queueAfter();
+  Database.continueAfter();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -12,7 +12,7 @@ afterEach(() => {
 const read = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
   Database.readJob({ retryCount: 0, ...job });
 
-test('a job carries its payload, its owner and its place in the queue', () => {
+test('a stored job can be read again, unless its data is invalid', () => {
   const timer = { sessionId: 5, leId: 7, endTime: '2026-01-02T10:00:00Z' };
   expect(read(Database.newEndOverallTimerJob(timer, 'K'))).toMatchObject({
     type: 22,
@@ -27,7 +27,7 @@ test('a job carries its payload, its owner and its place in the queue', () => {
   expect(read({ ...download, type: 30 })).toBeUndefined();
 });
 
-test('payloads that are made from other records', () => {
+test('jobs that are made from records contain only the fields that they need', () => {
   const file = ['/a.jpg', 'a.jpg', 'image', true, 'K'] as const;
   const files = [{ path: '/a.jpg', uri: 'a.jpg', type: 'image' }];
   const journal = { journalId: 3, extId: 'E', name: 'not sent' };

@@ -2,47 +2,47 @@ import type { JsonText } from './json';
 import type { EquationRecord, JournalAttachment, Le } from './records';
 import type { Attachment } from './submissions';
 
-// The rows that the device keeps. Every row but `OfflineLE` has an owner, and whoever reads rows narrows them by it.
-// Times called `createdAt` are milliseconds since 1970.
+// The rows in the device's database. All but `OfflineLE` have an owner: always filter by `createdBy`, because several
+// users may share the device. `createdAt` is in milliseconds since 1970.
 
-/** A learner's answer to a question of a lesson. */
+/** An answer to a question of a lesson. Answers in assessments are in `AssessmentAnswer`. */
 export type Answer = {
   id: string;
-  /** 0 is the user's own copy of the lesson. */
+  /** 0 for the user's own copy of the lesson, whose answers are not sent to the server. */
   sessionId: number;
   questionId: number;
-  /** The text; for a multiple-choice question the JSON list of its choices. */
+  /** A text; for a multiple-choice question, a JSON list of all choices with `selected`. */
   answer: string;
   attachments: JsonText<Attachment[]>;
   attachmentsEducator: JsonText<Attachment[]>;
   LitstOfEquations: JsonText<EquationRecord[]>;
-  /** -1 until an educator has given points. */
+  /** -1 until an educator has marked the answer. */
   Points: number;
   MaxPoints: number;
-  /** Dates are kept as the server writes them; empty for none. */
+  /** An ISO date in the server's format; '' for none. `commentedDate` likewise. */
   answeredDate: string;
   commentedDate: string;
-  /** Sent, or queued to be sent. */
+  /** Sent to the server, or queued for it. */
   submitted: boolean;
   /** Changed on the device since it was submitted. */
   edited: boolean;
   createdAt: number;
-  /** The role key. */
+  /** Role key of the owner. */
   createdBy: string;
 };
 
-/** A queued background job; `JobTypes.ts` says what each kind's `data` holds. */
+/** A queued job. `JobPayloads` in JobTypes.ts describes the `data` of each type. */
 export type BgTask = {
   id: string;
   data: string;
   type: number;
   createdAt: number;
-  /** The role key; empty for a job of any role. */
+  /** Role key of the owner; '' if any role may run the job. */
   createdBy: string;
   retryCount: number;
 };
 
-/** The phase tab last shown at a point. */
+/** Which phase of a point was open last. */
 export type LastViewedTab = {
   id: string;
   pointId: number;
@@ -51,25 +51,25 @@ export type LastViewedTab = {
   createdBy: string;
 };
 
-/** A whole lesson, shared by every account on the device. */
+/** A whole lesson. It has no owner, because all users of the device share it. */
 export type OfflineLE = {
   id: number;
   data: JsonText<Le>;
   createdAt: number;
-  /** All its media files are on the device. */
+  /** True once all its media files are on the device. */
   isDownloaded: boolean;
-  /** How many media files the download has. */
+  /** The number of media files; -1 for a lesson that was opened but not downloaded. */
   downloadSize: number;
   isCurrentlyDownloading: boolean;
-  /** The tutorial that comes with the app. */
+  /** True for the tutorial, which comes with the app. */
   isDefaultLE: boolean;
-  /** Left by an old database that kept one copy for each account; removed at the start. */
+  /** True for superfluous rows of an old database, which had one copy per user. The app deletes them when it starts. */
   isDuplicateRecord: boolean;
 };
 
 export type AssessmentAnswer = {
   id: string;
-  /** The server's id of the answer; 0 before it has one. */
+  /** The answer's id on the server; 0 until it was sent. */
   ARID: number;
   sessionId: number;
   taskId: number;
@@ -77,7 +77,7 @@ export type AssessmentAnswer = {
   answer: string;
   answeredDate: string;
   attachments: JsonText<Attachment[]>;
-  /** The educator's. */
+  /** Written by the educator. */
   comment: string;
   submitted: boolean;
   createdAt: number;
@@ -85,9 +85,9 @@ export type AssessmentAnswer = {
 };
 
 export type OfflineJournal = {
-  /** Made on the device. */
+  /** The id that the device gives to a new entry. */
   extId: string;
-  /** The server's id; 0 before the first sync. */
+  /** The id on the server; 0 until the entry was sent. */
   journalId: number;
   journalDate: string;
   answeredDate: string;
@@ -100,13 +100,13 @@ export type OfflineJournal = {
   createdBy: string;
 };
 
-/** A message of the chat between nearby phones. The owner of all three chat types is the signed-in user name. */
+/** A message of the Bluetooth chat. In all three chat tables, the owner is the user name and not the role key. */
 export type ChatMessage = {
   id: string;
   packetId: string;
   groupId: string;
   senderId: string;
-  /** Lists are ordered by it, as text. */
+  /** Milliseconds since 1970, but sorted as text. */
   timestamp: string;
   message: string;
   delivered: boolean;
@@ -125,27 +125,27 @@ export type ChatContact = {
   createdBy: string;
 };
 
-/** A lesson as one role sees it in one session: the library's entry. */
+/** A role's library entry for a lesson. There is one for each session in which the role has the lesson. */
 export type UserGroupLE = {
   id: string;
   leId: number;
   data: JsonText<Le>;
-  /** Removed from this role's library. */
+  /** True if the role has removed the lesson from its library. */
   isLeDeleted: boolean;
   username: string;
   createdBy: string;
 };
 
-/** A library folder, or a lesson that lies in one. */
+/** A folder of the library, or a lesson in a folder. */
 export type FolderRow = {
   Id: string;
   FileType: 'Folder' | 'LE';
-  /** The containing folder; 0 for the library itself. */
+  /** Id of the parent folder; 0 at the top level of the library. */
   ParentId?: number | null;
   Title?: string | null;
   CreatedBy: string;
 
-  // Of a folder:
+  // Only for folders:
   FolderId?: number | null;
   UserId?: number | null;
   AccountId?: number | null;
@@ -155,7 +155,7 @@ export type FolderRow = {
   NumberOfSubLEs?: number | null;
   NumberOfSubCategories?: number | null;
 
-  // Of a lesson:
+  // Only for lessons:
   LeId?: number | null;
   SessionId?: number | null;
   SessionName?: string | null;
@@ -177,12 +177,11 @@ export type StoredRecords = {
 };
 export type TypeName = keyof StoredRecords;
 
-/** The field that names a row of the type. */
 type KeyField<Type extends TypeName> = keyof StoredRecords[Type] &
   (Type extends 'OfflineJournal' ? 'extId' : Type extends 'Folders' ? 'Id' : 'id');
 export type KeyOf<Type extends TypeName> = Type extends 'OfflineLE' ? number : string;
 
-/** Fields that a new record may leave to the database. */
+/** Fields that a new record may omit, because the database has default values for them. */
 type Defaulted = {
   BgTask: 'retryCount';
   Answer:
@@ -199,6 +198,6 @@ type DefaultedOf<Type extends TypeName> = keyof StoredRecords[Type] &
 export type NewRecord<Type extends TypeName> = Omit<StoredRecords[Type], DefaultedOf<Type>> &
   Partial<Pick<StoredRecords[Type], DefaultedOf<Type>>>;
 
-/** The key, and whatever else is to change. */
+/** The key, and only the fields to change. */
 export type Changes<Type extends TypeName> = Partial<StoredRecords[Type]> &
   Pick<StoredRecords[Type], KeyField<Type>>;

@@ -22,16 +22,16 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** As a dying memory card leaves it. */
+/** Damages the file as a failing memory card would. */
 function overwrite(file: string, from: number, length: number) {
   const disk = openSync(file, 'r+');
   writeSync(disk, Buffer.alloc(length, 0xa5), 0, length, from);
   closeSync(disk);
 }
 
-test('of a damaged file everything is taken over that can still be read', async () => {
+test('a damaged database is replaced by a new one with all rows that can still be read', async () => {
   const file = join(folder, 'tiro.db');
-  await Database.closeDatabase(); // that of the tests before
+  await Database.closeDatabase(); // left open by earlier tests
   await Database.openDatabase({ file });
   await KeyValue.setItem('draft', 'Dear diary');
   Database.inTransaction(() => {
@@ -39,17 +39,17 @@ test('of a damaged file everything is taken over that can still be read', async 
       Database.insertEntity('BgTask', Database.newMediaDownloadJob(`${at}`, 'K'));
   });
   await Database.closeDatabase();
-  // Several pages: one alone may belong to an index, which nobody reads here.
+  // Damage several pages: a single one may belong to an index, which this test doesn't read.
   overwrite(file, Math.round(statSync(file).size / 2), 5 * 4096);
 
-  // It shows when the place is read, not before.
+  // The damage is only found when the rows are read.
   const onDamaged = vi.fn();
   expect(await Database.openDatabase({ file, onDamaged })).toEqual([]);
   expect(() => Database.fetchEntities('BgTask')).toThrow();
   expect(onDamaged).toHaveBeenCalled();
   await Database.closeDatabase();
 
-  // What somebody else holds for a moment is not given up.
+  // A file that is only locked by another process must not be replaced.
   const other = new DatabaseSync(file);
   other.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
   await expect(Database.openDatabase({ file, isDamaged: true })).rejects.toThrow('locked');
@@ -62,7 +62,7 @@ test('of a damaged file everything is taken over that can still be read', async 
   expect(await KeyValue.getItem('draft')).toBe('Dear diary');
   expect(existsSync(`${file}.damaged`)).toBe(true);
 
-  // The app goes while it is at it: the file is aside, and nothing stands in its place yet.
+  // As if the app was killed during the repair: the damaged file is renamed, and there is no new one yet.
   await Database.closeDatabase();
   renameSync(file, `${file}.damaged`);
   const onRepair = vi.fn();
@@ -71,7 +71,7 @@ test('of a damaged file everything is taken over that can still be read', async 
   expect(await KeyValue.getItem('draft')).toBe('Dear diary');
   expect(Database.fetchEntities('BgTask')).toHaveLength(jobs.length);
 
-  // Nothing at all can be read: the app begins anew, and works.
+  // If nothing can be read at all, the app starts with an empty database.
   await Database.closeDatabase();
   overwrite(file, 0, 4096);
   expect(await Database.openDatabase({ file })).toContain('BgTask');

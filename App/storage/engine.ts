@@ -1,7 +1,7 @@
-// Android and iOS.
+// The database engine on Android and iOS.
 import { File } from 'expo-file-system';
 import { defaultDatabaseDirectory, openDatabaseSync } from 'expo-sqlite';
-import { asideOf, atomically, type OpenEngine, type Row } from './types';
+import { atomically, damagedCopyPath, type OpenEngine, type Row } from './types';
 
 export const DATABASE_FILE = 'tiro.db';
 
@@ -18,17 +18,18 @@ export const openEngine: OpenEngine = async (file) => {
   };
 };
 
-const partOf = (name: string) => new File(`file://${defaultDatabaseDirectory}`, name);
+const fileInDatabaseFolder = (name: string) => new File(`file://${defaultDatabaseDirectory}`, name);
 
-export async function setAside(file: string): Promise<void> {
+export async function keepDamagedCopy(file: string): Promise<void> {
   for (const ending of ['', '-wal', '-shm']) {
-    const part = partOf(file + ending);
-    const kept = partOf(asideOf(file) + ending);
-    if (kept.exists) kept.delete();
-    if (part.exists) await part.move(kept);
+    const part = fileInDatabaseFolder(file + ending);
+    const copy = fileInDatabaseFolder(damagedCopyPath(file) + ending);
+    if (copy.exists) copy.delete();
+    if (part.exists) await part.move(copy);
   }
 }
-export const isSetAside = async (file: string) => partOf(asideOf(file)).exists;
+export const hasDamagedCopy = async (file: string) =>
+  fileInDatabaseFolder(damagedCopyPath(file)).exists;
 
-/** Only a browser has to fetch its database first. */
+/** Only matters in browsers, where SQLite has to be downloaded before the database can be opened. */
 export const isNewDevice = async () => false;

@@ -1,12 +1,12 @@
-// The database's worker. A page loads this script as well, and takes from it what both need: SQLite is the largest part of
-// the app, and comes only once.
+// The database worker. The page runs this script as well, to get SQLite from it: SQLite is the largest part of the app,
+// and would otherwise be downloaded twice.
 import { serve } from './databaseFile';
 import { loadSqlite } from './loadSqlite';
 
 Object.assign(globalThis, {
-  // Metro turns import.meta into this registry. Expo fills it in pages, but later, and not in workers.
+  // Metro replaces `import.meta` with this registry. Expo sets it too late for this script, and not at all in workers.
   __ExpoImportMetaRegistry: { url: self.location.href },
-  // Of the engine's ways to keep a file only the pool is used.
+  // Of SQLite's ways to store files in a browser, only the file pool is used.
   sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
 });
 if (!('document' in globalThis)) serve();
@@ -18,7 +18,7 @@ else if (window.early?.module) {
     return loading;
   };
   window.early.sqlite = sqlite;
-  // On a slow line there is time for it before the app's own scripts are here.
-  const loadInTime = () => globalThis.requestIdleCallback?.(() => void sqlite().catch(() => {}));
-  module.then(loadInTime, () => {});
+  // Prepares SQLite while the page is idle: on a slow connection, the app's own scripts are still being downloaded.
+  const loadWhenIdle = () => globalThis.requestIdleCallback?.(() => void sqlite().catch(() => {}));
+  module.then(loadWhenIdle, () => {});
 }

@@ -1,9 +1,9 @@
-/** A text that holds a value as JSON; the type remembers which. Any text may stand for it. */
+/** A JSON text that remembers the type of its value. Any other string can be assigned to it, too. */
 export type JsonText<Value> = string & { readonly __holds?: Value };
 
 export const toJson = <Value>(value: Value): JsonText<Value> => JSON.stringify(value);
 
-/** Nothing for an empty or broken text, so that one bad row never stops a whole list. */
+/** Returns undefined for an empty or invalid text, so that one damaged row can't break a whole list. */
 export function fromJson<Value>(text: JsonText<Value> | null | undefined): Value | undefined {
   try {
     return text ? JSON.parse(text) : undefined;

@@ -9,7 +9,9 @@ import { Database } from './Database';
 
 const WRITES = 1000;
 
-/** Node runs the sources as they are, once it finds the files that the tests take. */
+/**
+ * Node runs the TypeScript sources directly, but needs the hook to find `x.node.ts` or `x.web.ts` for an import of `x`.
+ */
 const writer = (database: string, file: string) => `
   import { registerHooks } from 'node:module';
   registerHooks({
@@ -34,23 +36,23 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('a process that is killed while it writes loses nothing that was reported done', async () => {
+test('when the process is killed, no write is lost that had returned before', async () => {
   const file = join(folder, 'tiro.db');
   const database = pathToFileURL(join(import.meta.dirname, 'Database.ts')).href;
   const child = spawn(process.execPath, ['--input-type=module', '--eval', writer(database, file)]);
-  let told = '';
+  let output = '';
   child.stdout.on('data', (part) => {
-    told += part;
-    if (told.split('\n').length > WRITES / 2) child.kill('SIGKILL');
+    output += part;
+    if (output.split('\n').length > WRITES / 2) child.kill('SIGKILL');
   });
   await once(child, 'close');
-  const reported = told.split('\n').length - 1;
+  const reportedWrites = output.split('\n').length - 1;
 
   await Database.closeDatabase();
   await Database.openDatabase({ file });
   const stored = Database.fetchEntities('BgTask').map((job) => Number(job.data));
-  expect(reported).toBeGreaterThanOrEqual(WRITES / 2);
-  expect(stored.length).toBeGreaterThanOrEqual(reported);
+  expect(reportedWrites).toBeGreaterThanOrEqual(WRITES / 2);
+  expect(stored.length).toBeGreaterThanOrEqual(reportedWrites);
   expect(stored.length).toBeLessThan(WRITES);
   expect(stored).toEqual(stored.map((_, at) => at + 1));
 });

@@ -6,7 +6,7 @@ import { Database } from './Database';
 import { openEngine } from './engine';
 import { objectStore, type StoredRecord } from './ObjectStore';
 import type { TypeName } from './StoredRecords';
-import { createTypes } from './schema';
+import { createTables } from './schema';
 import type { Engine } from './types';
 import { setVersion, versionOf, versions } from './versions';
 
@@ -29,12 +29,12 @@ async function inFile<Result>(work: (engine: Engine) => Result) {
   return result;
 }
 
-/** A file as the app of that version left it. */
+/** Creates a database as the app has written it in that version. */
 const writeFile = (version: number, rows: Rows) =>
   inFile((engine) => {
     const schema = versions[version] ?? {};
     const store = objectStore(engine, schema);
-    createTypes(engine, schema);
+    createTables(engine, schema);
     for (const [type, records] of Object.entries(rows))
       for (const record of records) store.insert(type, record);
     setVersion(engine, version);
@@ -202,20 +202,23 @@ const cases: { version: number; rows: Rows; after: Partial<Record<TypeName, Stor
   },
 ];
 
-test.each(cases)('a file of version $version keeps its rows', async ({ version, rows, after }) => {
-  await writeFile(version, rows);
-  await openFile();
-  for (const [type, expected] of Object.entries(after)) {
-    const found = Database.fetchEntities(type as TypeName);
-    expect(found).toHaveLength(expected.length);
-    expect(found).toMatchObject(expected);
-  }
-  // An updated file takes new rows of every type as a new one does.
-  Database.updateEntity('Folders', Database.newFolder({ Id: 1 }, 'K'));
-  Database.updateEntity('Answer', Database.newAnswer({ ...answer, answeredDate: '' }, 'K'));
-});
+test.each(cases)(
+  'a database of version $version keeps its rows when it is upgraded',
+  async ({ version, rows, after }) => {
+    await writeFile(version, rows);
+    await openFile();
+    for (const [type, expected] of Object.entries(after)) {
+      const found = Database.fetchEntities(type as TypeName);
+      expect(found).toHaveLength(expected.length);
+      expect(found).toMatchObject(expected);
+    }
+    // New rows can be inserted, as in a new database.
+    Database.updateEntity('Folders', Database.newFolder({ Id: 1 }, 'K'));
+    Database.updateEntity('Answer', Database.newAnswer({ ...answer, answeredDate: '' }, 'K'));
+  },
+);
 
-test('a step that fails leaves the file as it was', async () => {
+test('if an upgrade fails, the database stays unchanged', async () => {
   const stored = { ...answer, submitted: true, attachments: '', LitstOfEquations: '' };
   await writeFile(4, { Answer: [stored] });
   await inFile((engine) => engine.run('DROP TABLE "Reflection"'));
@@ -228,7 +231,7 @@ test('a step that fails leaves the file as it was', async () => {
   });
 });
 
-test('a file of a later release is not touched', async () => {
+test('a database of a newer version of the app is neither opened nor changed', async () => {
   await writeFile(17, {});
   await inFile((engine) => setVersion(engine, 18));
   await expect(openFile()).rejects.toThrow('newer');

@@ -2,7 +2,7 @@ import { objectStore, type StoredRecord } from './ObjectStore';
 import {
   createIndexes,
   createTable,
-  createTypes,
+  createTables,
   isOptional,
   kindOf,
   quoted,
@@ -16,8 +16,8 @@ import { CURRENT_VERSION, setVersion, versions } from './versions';
 const select = (type: string, fields: string[]) =>
   `SELECT ${fields.map(quoted).join(', ')} FROM ${quoted(type)}`;
 
-/** The row under the new schema: a field that is new, or holds something else now, starts empty. */
-function carried(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord {
+/** Converts a row to the new schema. A field that is new, or has another type now, becomes empty. */
+function convertRow(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord {
   const fields = Object.entries(after.fields).map(([name, field]) => {
     const old = before.fields[name];
     if (old && kindOf(old) === kindOf(field)) return [name, row[name]];
@@ -26,7 +26,9 @@ function carried(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord 
   return Object.fromEntries(fields);
 }
 
-/** Moves the rows into a new table, one at a time: a row may hold a whole lesson. */
+/**
+ * Copies the rows to a new table one by one: a row may contain a whole lesson, so all of them may not fit into memory.
+ */
 function rebuild(
   engine: Engine,
   type: string,
@@ -34,29 +36,31 @@ function rebuild(
   after: TypeSchema,
   change: (row: Row) => StoredRecord | undefined,
 ) {
-  const fresh = `${type} new`;
-  createTable(engine, fresh, after);
-  const store = objectStore(engine, { [fresh]: after });
-  const one = `${select(type, Object.keys(before.fields))} WHERE rowid = ?`;
-  for (const { at = null } of engine.all(`SELECT rowid AS at FROM ${quoted(type)} ORDER BY rowid`))
-    for (const row of engine.all(one, [at])) {
+  const newTable = `${type} new`;
+  createTable(engine, newTable, after);
+  const store = objectStore(engine, { [newTable]: after });
+  const selectRow = `${select(type, Object.keys(before.fields))} WHERE rowid = ?`;
+  for (const { rowNumber = null } of engine.all(
+    `SELECT rowid AS rowNumber FROM ${quoted(type)} ORDER BY rowid`,
+  ))
+    for (const row of engine.all(selectRow, [rowNumber])) {
       const changes = change(row);
-      // Should two rows get one key, the later one holds: a file that does not open would cost everything.
-      if (changes) store.upsert(fresh, { ...carried(row, before, after), ...changes });
+      // Not `insert`: if two rows got the same new key, it would throw, and the database could never be opened again.
+      if (changes) store.upsert(newTable, { ...convertRow(row, before, after), ...changes });
     }
   engine.run(`DROP TABLE ${quoted(type)}`);
-  engine.run(`ALTER TABLE ${quoted(fresh)} RENAME TO ${quoted(type)}`);
+  engine.run(`ALTER TABLE ${quoted(newTable)} RENAME TO ${quoted(type)}`);
   createIndexes(engine, type, after);
 }
 
-function step(engine: Engine, version: number, before: Schema, after: Schema) {
+function migrateOneVersion(engine: Engine, version: number, before: Schema, after: Schema) {
   const rows = (type: string, ...fields: string[]) =>
     engine.all(`${select(type, fields)} ORDER BY rowid`);
   const changes = steps[version]?.(rows) ?? {};
   for (const [type, schema] of Object.entries(after)) {
     const old = before[type];
     const change = changes[type];
-    if (!old) createTypes(engine, { [type]: schema });
+    if (!old) createTables(engine, { [type]: schema });
     else if (change || old !== schema) rebuild(engine, type, old, schema, change ?? (() => ({})));
   }
   for (const type of Object.keys(before))
@@ -64,13 +68,13 @@ function step(engine: Engine, version: number, before: Schema, after: Schema) {
 }
 
 /**
- * Brings an older file up to date, one version after the other. Each is a commit of its own that finds what the one
- * before wrote; one that fails leaves the file as it was.
+ * Upgrades the database from the version `storedVersion` to the current one. Each version has its own transaction: if
+ * one fails, the database stays at the version before.
  */
-export function migrate(engine: Engine, stored: number) {
-  for (let version = stored + 1; version <= CURRENT_VERSION; version++)
+export function migrate(engine: Engine, storedVersion: number) {
+  for (let version = storedVersion + 1; version <= CURRENT_VERSION; version++)
     engine.transaction(() => {
-      step(engine, version, versions[version - 1] ?? {}, versions[version] ?? {});
+      migrateOneVersion(engine, version, versions[version - 1] ?? {}, versions[version] ?? {});
       setVersion(engine, version);
     });
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Database } from './Database';
 
-test('journal entries of the server and of the editor', () => {
+test('a journal record can be built from a server entry or from an editor entry', () => {
   const edited = {
     extId: 'E',
     answeredDate: 'now',
@@ -29,7 +29,7 @@ test('journal entries of the server and of the editor', () => {
   });
 });
 
-test('assessment answers', () => {
+test('a new assessment answer gets defaults for missing or invalid values, but not for empty ones', () => {
   const answer = { ARID: 1, sessionId: 5, taskId: 2, assessmentId: 3 };
   const build = (more: object) => Database.newAssessmentAnswer({ ...answer, ...more }, 'K');
   expect(build({ commentResult: '2' })).toMatchObject({ attachments: '', commentResult: -1 });
@@ -39,7 +39,7 @@ test('assessment answers', () => {
   });
 });
 
-test('lessons', () => {
+test('records of a lesson can be built from a library entry or from a whole lesson', () => {
   const le = { LeId: 77, Id: 1, SessionId: 5, Name: 'N', Subject: 'S' };
   expect(Database.newOfflineLE(le)).toMatchObject({ id: 77, isDownloaded: false, downloadSize: 0 });
   expect(Database.newOfflineLE({ Id: 522, IsDefaultLE: true })).toMatchObject({

@@ -1,4 +1,4 @@
-import { now } from '../services/clock';
+import { serverNow } from '../services/clock';
 import { toJson } from './json';
 import type { Folder, JournalAttachment, Le, ServerJournal } from './records';
 import type {
@@ -15,7 +15,7 @@ import type {
 } from './StoredRecords';
 import type { AnswerSubmission, Attachment, JournalSubmission } from './submissions';
 
-// Keys. The first argument names the owner, except in the two folder keys, where it comes last.
+// Primary keys. The owner is the first argument, but the last one of the two functions for folders.
 
 export const getAnswerPK = (roleKey: string, sessionId: number, questionId: number) =>
   `[${roleKey}]${sessionId}.${questionId}`;
@@ -29,9 +29,7 @@ export const getFolderPk = (folder: Pick<Folder, 'Id'>, roleKey: string) =>
 export const getFolderLePk = (le: Pick<Le, 'LeId' | 'SessionId'>, roleKey: string) =>
   `${roleKey}-${le.LeId}-${le.SessionId}`;
 
-// Records.
-
-/** Lists that the answer lacks stay out of the record, so that an update keeps the stored ones. */
+/** Returns undefined for a missing list, because `updateEntity` then keeps the stored one. */
 const optionalJson = <Value>(value: Value | undefined) =>
   value === undefined ? undefined : toJson(value);
 
@@ -89,7 +87,9 @@ export const newUserGroupLE = (
   createdBy: roleKey,
 });
 
-/** The entry comes from the server or from the journal's editor. */
+/**
+ * `entry` is a record from the server or a submission from the journal's form. Their fields are spelled differently.
+ */
 export const newOfflineJournal = (
   entry: Partial<ServerJournal & JournalSubmission>,
   attachments: JournalAttachment[],
@@ -97,7 +97,7 @@ export const newOfflineJournal = (
 ): OfflineJournal => ({
   extId: entry.ExtId || entry.extId || '',
   journalId: entry.Id || entry.journalId || 0,
-  // An edited entry keeps its own date; the time of saving would move it in the list until it is synced.
+  // An edited entry keeps its date. With `answeredDate`, it would change its position in the list until the next sync.
   journalDate: entry.JournalDate || entry.journalDate || entry.answeredDate || '',
   answeredDate: entry.AnsweredDate || entry.answeredDate || '',
   attachments: toJson(attachments),
@@ -144,10 +144,10 @@ export const newAssessmentAnswer = (
   answeredDate: answer.answeredDate || '',
   attachments: optionalJson(answer.files) ?? '',
   comment: answer.comment || '',
-  /** Lives in the store only: the database has no such field. */
+  // Only used in the Redux store: the database ignores it.
   commentResult: typeof answer.commentResult === 'number' ? answer.commentResult : -1,
   submitted: answer.submitted || false,
-  createdAt: now(),
+  createdAt: serverNow(),
   createdBy: roleKey,
 });
 
@@ -204,7 +204,7 @@ export const newFolder = (folder: Folder, roleKey: string): FolderRow => ({
   CreatedBy: roleKey,
 });
 
-/** `CategoryId` is the folder that the lesson lies in. */
+/** `CategoryId` is the id of the folder that contains the lesson. */
 export const newFolderLe = (le: Le & { CategoryId?: number }, roleKey: string): FolderRow => ({
   Id: getFolderLePk(le, roleKey),
   LeId: le.LeId || le.Id,

@@ -1,23 +1,26 @@
-// The records that the services send, with the services' own spelling. Read them through `Accessors`.
-// A field marked `?` may be absent. What arrives as null is left out: `services/reading.ts`.
+// The records that the server sends, with the server's names for the fields. Read them through `Accessors`.
+// Optional fields may be absent, but are never null: `services/reading.ts` removes nulls from all replies.
 
-/** A date as the services write it, "2021-03-05T14:30:00+00:00". */
+/** An ISO date, such as "2021-03-05T14:30:00+00:00". */
 export type ServerDate = string;
 
 // ---- Learning experiences ----
 
 export type LeFields = {
-  /** Library entries name the lesson here and have an `Id` of 0. */
+  /** The lesson's id in library entries, where `Id` is 0. */
   LeId?: number;
   Id?: number;
   ExtId?: string;
   Name?: string;
   Summary?: string;
   SummaryPOI?: string;
-  /** 0 is the user's own copy, whose answers stay on the device. */
+  /** 0 for the user's own copy, whose answers are not sent to the server. */
   SessionId?: number;
   SessionName?: string;
-  /** The user's part in the session: 2, or 1 with a session, leads it; 3 learns. Library entries say `UserType`. */
+  /**
+   * The user's role in the session. 3: learner. 2: educator. 1: educator if `SessionId` is not 0, otherwise the
+   * lesson's owner. Only library entries have `UserType`; whole lessons have `SessionUserType`.
+   */
   UserType?: number;
   SessionUserType?: number;
   SessionStatus?: number;
@@ -41,7 +44,7 @@ export type LeFields = {
   GradeName?: string;
   Subject?: string;
   SubjectName?: string;
-  /** These four only where hubs look for lessons. */
+  /** This field and the next three are only in the list of lessons that can be added to a hub. */
   CountryName?: string;
   CityName?: string;
   SchoolLevels?: { Name: string }[];
@@ -61,9 +64,9 @@ export type LeFields = {
   City?: string;
   Country?: string;
   Address?: string;
-  /** Minutes. */
+  /** In minutes. */
   TimeRequired?: number;
-  /** The lesson runs against a timer. */
+  /** True if the lesson has a time limit. */
   TimeRequiredSelected?: boolean;
   Duration?: string;
   ResourcesNeeded?: string | string[];
@@ -75,14 +78,14 @@ export type LeFields = {
   EducatorComment?: string;
   CommentedBy?: string;
   EducatorProfileImagePath?: string;
-  /** The folder that holds it. */
+  /** Id of the folder that contains the lesson. */
   CategoryId?: number;
   HasSiteMap?: boolean;
   IsDefaultLE?: boolean;
-  /** How far the learner is, as the library shows it. */
+  /** The learner's progress in percent. */
   Completion?: number;
 
-  // What the app itself keeps on the record:
+  // Not from the server, but set by the app:
   isOffline?: boolean;
   isCurrentlyDownloading?: boolean;
   progressCount?: number;
@@ -90,9 +93,9 @@ export type LeFields = {
   timerSyncWithServer?: boolean;
 };
 
-/** A library entry, or a whole lesson with its tree. */
+/** A library entry, or a whole lesson with its content in `Sitemaps`. */
 export type Le = LeFields & { Sitemaps?: Sitemap[] };
-/** The lesson as the store keeps it: what it holds is named by id. */
+/** The lesson in the Redux store, with only the ids of its maps. */
 export type LeEntity = LeFields & { Sitemaps?: number[] };
 
 export type SitemapFields = {
@@ -111,17 +114,17 @@ export type PointFields = {
   Name?: string;
   Summary?: string;
   ResourcesNeeded?: string;
-  /** Where the pin stands, as fractions of the picture's width and height. */
+  /** Position of the pin, as fractions of the map's width and height. */
   MarkerXPos?: number;
   MarkerYPos?: number;
   MarkerLabel?: string;
-  /** The map that the pin opens; 0 for a point with phases of its own. */
+  /** Id of the map that the pin opens; 0 if the point has phases instead. */
   LinkSitemapId?: number;
 };
 export type Point = PointFields & { Phases?: Phase[] };
 export type PointEntity = PointFields & { Phases?: number[] };
 
-/** What all phases of one kind share. */
+/** Data that all knowledge phases share, and likewise all action phases and all reflection phases. */
 export type PhaseTemplate = { Id?: number; Name?: string; Icon?: string; Color?: string };
 
 export type PhaseFields = {
@@ -150,14 +153,14 @@ export type Step = {
   Answer?: string;
   AnswerMarkdown?: string;
   Guide?: string;
-  /** What a right answer is worth. */
+  /** Points for a right answer. */
   Maxpoints?: number;
   MCQId?: number;
   MCQ?: Mcq;
   SessionLinks?: ConferenceLink[];
   SessionShowAnswer?: boolean;
 
-  // What the app itself keeps on the record:
+  // Not from the server, but set by the app:
   startTime?: string;
   endTime?: string;
   timeLeft?: number;
@@ -170,7 +173,7 @@ export type Mcq = {
   Id?: number;
   Question?: string;
   Point?: number;
-  /** Seconds; 0 for no timer. */
+  /** Time limit in seconds; 0 for none. */
   Time?: number;
   /** 1 single choice, 2 multiple choice. */
   Type?: number;
@@ -179,7 +182,7 @@ export type Mcq = {
 export type McqChoice = { Id: number; MCQId?: number; Choice?: string; IsCorrectAnswer?: boolean };
 
 export type Folder = {
-  /** 0 is the library itself. */
+  /** 0 for the top level of the library. */
   Id: number;
   Title?: string;
   ParentId?: number;
@@ -195,10 +198,10 @@ export type Folder = {
   Folders?: Folder[];
   LEs?: (Le | FolderLe)[];
 };
-/** A lesson in a folder, as the device names it without a network. */
+/** A lesson in a folder, as the app lists it offline. */
 export type FolderLe = { LEId: number; SessionId: number };
 
-/** Educators' comments on one lesson of one session. */
+/** Educators' comments on the answers to one lesson in one session. */
 export type LeComments = {
   LeId: number;
   SessionId: number;
@@ -213,7 +216,7 @@ export type AnswerComment = {
   LeId?: number;
   Question?: string;
   Comment?: string;
-  /** 0 asks for another try. */
+  /** 0 if the learner should try again. */
   Result?: number;
   IsSystemComment?: boolean;
 };
@@ -222,33 +225,33 @@ export type AnswerComment = {
 
 export type ServerAttachment = {
   Id: number;
-  /** 2 picture, 3 sound, 4 film, 5 document. */
+  /** 2 image, 3 audio, 4 video, 5 document. */
   MediaType: number;
-  /** Relative to the asset base; answers and journals use the first, assessments the second. */
+  /** Path relative to the asset URL: `ImagePath` for answers and journals, `MediaPath` for assessments. */
   ImagePath?: string;
   MediaPath?: string;
   IsDelete?: boolean;
 };
 
-/** An equation, as answers and journals carry it in their `LitstOfEquations`. */
+/** An equation in the `LitstOfEquations` of an answer or a journal entry. */
 export type EquationRecord = {
-  /** The server's, once it is stored there. */
+  /** The id on the server; absent until the equation was sent. */
   Id?: number;
-  /** Made on the device for a new equation. */
+  /** The id that the device gives to a new equation. */
   uniqueId?: string;
   SessionUserId?: number;
   QuestionId?: number;
   /** 1 mathematics, 2 chemistry. */
   EquationType?: number;
   ImagePath?: string;
-  /** A data address of an SVG. */
+  /** An SVG image as a data URL. */
   EquationSVG?: string;
   EquationMML?: string;
   EquationAccessibilityText?: string;
   SRLogId?: number;
 };
 
-/** A learner's answer as the session keeps it. */
+/** A learner's answer to a question, as the server has it. */
 export type SessionResult = {
   /** 0 or less: not answered yet. */
   SRID: number;
@@ -289,15 +292,15 @@ export type ServerJournal = {
   DocumentAttachments?: ServerAttachment[];
 };
 
-/** A file of a journal entry, as the stored entry lists it. */
+/** A file in the `attachments` of a journal entry on the device. */
 export type JournalAttachment = {
-  /** The server's id. Absent, or the device's own text, while the file is only here. */
+  /** A number is the id on the server. Until the file is uploaded, the id is absent or a text from this device. */
   id?: number | string | null;
   path?: string;
   uri?: string;
   type?: string;
   size?: number;
-  /** No service takes it: it stays on this device. */
+  /** Too large for the server: the file is not uploaded, and stays on this device. */
   isTooLarge?: boolean;
   LocalUri?: string;
   JournalId?: number;
@@ -339,25 +342,25 @@ export type AssessmentResult = {
 // ---- Plans and timetable ----
 
 export type PlanFields = {
-  /** Absent or 0 until a plan that was made offline has reached the server. */
+  /** Absent or 0 until a plan that was created offline has reached the server. */
   Id?: number;
   ExtId?: string | null;
   Name?: string;
   Description?: string;
   StartDate?: ServerDate;
   EndDate?: ServerDate;
-  /** The server's path, or a file of this device while the cover waits to be sent. */
+  /** A path on the server, or a local file until the cover is uploaded. */
   ImagePath?: string;
   Introduction?: string;
   Introduction_MarkDown?: string;
   SessionId?: number;
   SessionUserType?: number;
   UserId?: number;
-  /** Not 0 on a plan that somebody shared with the user. */
+  /** Not 0 if another user has shared the plan. */
   SharedParentId?: number;
 };
 export type Plan = PlanFields & { PlanItems?: PlanItem[] };
-/** The plan as the store keeps it: its items are named by their `Id`, or by their `ExtId` before they have one. */
+/** The plan in the Redux store. It lists its items by `Id`, or by `ExtId` until the server has given them an `Id`. */
 export type PlanEntity = PlanFields & { PlanItems?: (number | string)[] };
 
 export type PlanItem = {
@@ -381,13 +384,13 @@ export type PlanItem = {
   Time?: string | null;
   LeId?: number;
   SessionId?: number;
-  /** Changes that an older version of the app has queued may carry it. */
+  /** Only in jobs that an older version of the app has queued. */
   CreatedOffline?: boolean;
-  /** The app's own: how far the next place is. */
+  /** Set by the app: distance and travel time to the next place. */
   distanceAndTime?: string;
 };
 
-/** A class, or a plan item that falls on the same day. */
+/** A class, or an item of a plan on the same day. */
 export type TimeTableItem = PlanItem & {
   StartTime?: string;
   EndTime?: string;
@@ -420,14 +423,14 @@ export type UserProfile = User & {
   QrCodePath?: string;
 };
 
-/** What a role may do with a feature, as bits: 1 view, 2 create, 4 update, 8 delete. */
+/** A role's permissions for a feature, as bit masks: 1 view, 2 create, 4 update, 8 delete. */
 export type FeatureClaim = { FeatureName: string; Claims?: number; DeniedClaims?: number };
 
-/** One role that the user may act in; the user slice builds it from the profile. */
+/** One of the user's roles. The server doesn't send it in this form: the user slice builds it from the profile. */
 export type GroupRole = {
-  /** The role key: owner of what the user stores, and a header of most requests. */
+  /** The role key. Data on the device is stored under it, and most requests send it as a header. */
   ExtId: string;
-  /** For a parent: the child that this role is about. */
+  /** For parents only: the child that this role is for. */
   ChildExtId?: string;
   Child?: { firstName?: string; lastName?: string };
   AccountId?: number;
@@ -441,7 +444,7 @@ export type GroupRole = {
   GroupClaims?: FeatureClaim[];
   UserClaims?: FeatureClaim[];
   IsLastActive?: boolean;
-  /** The chat between nearby phones is allowed. */
+  /** Whether the role may use the Bluetooth chat. */
   OfflineChat?: boolean;
 };
 
@@ -452,7 +455,7 @@ export type Hub = {
   ExtId?: string;
   Name?: string;
   Description?: string;
-  /** The server's path, or a file of this device while the cover waits to be sent. */
+  /** A path on the server, or a local file until the cover is uploaded. */
   ImagePath?: string;
   QrCodePath?: string;
   /** 0 for none. */
@@ -471,7 +474,7 @@ export type HubUser = User & {
   SessionId?: number;
   /** 2 educator, 3 learner. */
   UserType?: number;
-  /** The `UserId` of a learner's educator. */
+  /** Only for learners: the `UserId` of their educator. */
   FacilitatorId?: number;
 };
 
@@ -509,25 +512,25 @@ export type ForumTopic = {
   startDate?: string;
   endDate?: string;
   user?: ForumUserInfo;
-  /** Those invited to a private topic. */
+  /** The users who are invited to a private topic. */
   users?: ForumUserInfo[];
   /** The slug is "Topics", "PrivateTopics" or "Announcements". */
   category?: { name?: string; slug?: string };
   tags?: { tag: string }[];
   accountId?: string | number;
   views?: number;
-  /** The opening post included. */
+  /** Includes the opening post. */
   numberOfPosts?: number;
   post_Id?: string;
   topicImage?: string;
-  /** A picture that was just chosen on this device. */
+  /** Local copy of an image that was picked on this device. */
   localTopicImage?: string;
 };
 
 export type ForumPostFile = {
   id?: string;
   filename?: string;
-  /** Of a file picked on this device: */
+  // Only for a file that was picked on this device:
   uri?: string;
   path?: string;
   name?: string;

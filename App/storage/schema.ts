@@ -1,6 +1,6 @@
 import type { Engine, Value } from './types';
 
-/** What a field holds; with "?" also nothing. */
+/** The type of a field. With "?" it may also be null. */
 export type Field = Kind | `${Kind}?`;
 type Kind = 'text' | 'int' | 'real' | 'bool';
 
@@ -8,12 +8,12 @@ export type TypeSchema = {
   key: string;
   fields: Record<string, Field>;
   index?: readonly string[];
-  /** What a new row holds in a field that its record leaves out; all others without "?" must be given. */
+  /** Values for fields that a new record may omit. All other fields without "?" are required. */
   defaults?: Record<string, Value>;
 };
 export type Schema = Record<string, TypeSchema>;
 
-/** The schema that holds exactly these records. */
+/** Lets the compiler check that a schema has exactly the fields of these record types. */
 export type SchemaOf<Records> = {
   [Type in keyof Records]: {
     key: keyof Records[Type] & string;
@@ -22,8 +22,8 @@ export type SchemaOf<Records> = {
     defaults?: { [Name in keyof Records[Type]]?: Value };
   };
 };
-type FieldOf<Held> = `${KindOf<NonNullable<Held>>}${null extends Held ? '?' : ''}`;
-type KindOf<Held> = Held extends string ? 'text' : Held extends number ? 'int' | 'real' : 'bool';
+type FieldOf<Type> = `${KindOf<NonNullable<Type>>}${null extends Type ? '?' : ''}`;
+type KindOf<Type> = Type extends string ? 'text' : Type extends number ? 'int' | 'real' : 'bool';
 
 type Writer = Pick<Engine, 'run'>;
 
@@ -59,8 +59,7 @@ export function createIndexes(engine: Writer, table: string, { index = [] }: Typ
     engine.run(`CREATE INDEX ${quoted(`${table} ${name}`)} ON ${quoted(table)} (${quoted(name)})`);
 }
 
-/** An empty table for each type. */
-export function createTypes(engine: Writer, schema: Schema) {
+export function createTables(engine: Writer, schema: Schema) {
   for (const [type, fields] of Object.entries(schema)) {
     createTable(engine, type, fields);
     createIndexes(engine, type, fields);

@@ -3,20 +3,22 @@ import type { StoredRecord } from './ObjectStore';
 import { TUTORIAL } from './tutorial/tutorial';
 import type { Row } from './types';
 
-/** What differs in the new row; nothing removes the row. */
+/** Returns the fields of the row that change, or undefined to delete the row. */
 type Change = (row: Row) => StoredRecord | undefined;
 
-/** What a version does to the rows that it finds. Fields that it does not set keep their value, or start empty. */
+/**
+ * Converts existing rows to a new version, by table. Fields that it doesn't set keep their value; new ones start empty.
+ */
 type Step = (rows: (type: string, ...fields: string[]) => Row[]) => {
   [type: string]: Change | undefined;
 };
 
-const remove = () => undefined;
+const deleteRow = () => undefined;
 
-/** Names the row by its owner and its lesson, which alone was its name before. */
+/** The key used to be the lesson's id alone. Adds the owner, so that each user can have a row for the same lesson. */
 const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId: id });
 
-/** Rows that repeat a lesson get ids from here downwards until the start removes them. */
+/** Further rows of the same lesson get ids from this one downwards. The app deletes them when it starts. */
 const FIRST_DUPLICATE_ID = 99999999;
 
 const oneRowPerLesson: Step = (rows) => {
@@ -28,7 +30,7 @@ const oneRowPerLesson: Step = (rows) => {
     OfflineLE({ leId = null }) {
       if (seen.has(leId)) return { id: duplicateId--, isDuplicateRecord: true };
       seen.add(leId);
-      // Its text and media are installed afresh right after an update.
+      // The app installs the tutorial's text and media files again after this update.
       if (leId === TUTORIAL.id) return { id: leId, isDefaultLE: true, isDownloaded: true };
       const download = downloads.find((row) => row.leId === leId);
       return {
@@ -38,14 +40,14 @@ const oneRowPerLesson: Step = (rows) => {
         isCurrentlyDownloading: download?.isCurrentlyDownloading ?? false,
       };
     },
-    LeDownloadList: remove,
+    LeDownloadList: deleteRow,
   };
 };
 
-/** By the version that they lead to. Never edited again, like the lists in `versions.ts`. */
+/** By the version that they lead to. Never edit a published step: devices have databases of all versions. */
 export const steps: Record<number, Step> = {
   1: () => ({ Answer: () => ({ submitted: true }) }),
-  2: () => ({ OfflineLE: remove }),
+  2: () => ({ OfflineLE: deleteRow }),
   3: () => ({ Answer: () => ({ attachments: '[]' }) }),
   7: () => ({ LeDownloadList: keyByOwner, OfflineLE: keyByOwner }),
   10: oneRowPerLesson,
@@ -57,6 +59,6 @@ export const steps: Record<number, Step> = {
   }),
   13: () => ({ OfflineJournal: () => ({ LitstOfEquations: '[]' }) }),
   15: () => ({ Answer: () => ({ attachmentsEducator: '[]' }) }),
-  // Whole points become reals: the marks that educators have given stay.
+  // Their type changes from int to real. Without this step they would become empty, and educators' marks would be lost.
   16: () => ({ Answer: ({ Points = 0, MaxPoints = 0 }) => ({ Points, MaxPoints }) }),
 };

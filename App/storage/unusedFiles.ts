@@ -1,35 +1,37 @@
 import { deleteFile } from '../platform/files/Utils';
-import { database, WAS_DAMAGED } from './connection';
+import { database, WAS_DAMAGED_KEY } from './connection';
 import { KeyValue } from './KeyValue';
 import { kindOf, quoted } from './schema';
 import { currentSchema } from './versions';
 
-/** Big, and only what the services have said: no file of the user's own is in there. */
-const TOLD = new Set(['OfflineLE', 'UserGroupLE', 'Folders']);
-const OWN_FOLDER = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g;
+/** Not searched, because these tables are large and only contain data from the server, and no files of the user. */
+const SERVER_TABLES = new Set(['OfflineLE', 'UserGroupLE', 'Folders']);
+const FOLDER_ID = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g;
 
-/** All that drafts, rows, jobs and kept slices say of files. */
+/** All stored texts that mention a file of the user: in records, jobs, drafts and saved Redux slices. */
 function textsWithFiles() {
   const { engine } = database();
-  const places = Object.entries(currentSchema).flatMap(([table, { fields }]) =>
-    TOLD.has(table)
+  const textColumns = Object.entries(currentSchema).flatMap(([table, { fields }]) =>
+    SERVER_TABLES.has(table)
       ? []
       : Object.entries(fields).flatMap(([name, field]) =>
           kindOf(field) === 'text' ? { table, name } : [],
         ),
   );
-  return [...places, { table: 'KeyValue', name: 'value' }].flatMap(({ table, name }) =>
+  return [...textColumns, { table: 'KeyValue', name: 'value' }].flatMap(({ table, name }) =>
     engine
       .all(`SELECT ${quoted(name)} FROM ${quoted(table)} WHERE instr(${quoted(name)}, '/kept/')`)
       .map((row) => String(row[name])),
   );
 }
 
-/** Each file has a folder of its own, with a name that no other has: where that stands, the file is needed. */
-export async function deleteUnused(files: string[]) {
-  // Nobody knows what stood in the lost rows.
-  if (await KeyValue.getItem(WAS_DAMAGED)) return;
-  const needed = new Set(textsWithFiles().flatMap((text) => text.match(OWN_FOLDER) ?? []));
-  const unused = files.filter((file) => !file.match(OWN_FOLDER)?.some((id) => needed.has(id)));
+/**
+ * Deletes the files that no stored text mentions. Each is in a folder of its own, so only the folder's id is compared.
+ */
+export async function removeUnusedFiles(files: string[]) {
+  // The lost rows may have mentioned any of the files.
+  if (await KeyValue.getItem(WAS_DAMAGED_KEY)) return;
+  const needed = new Set(textsWithFiles().flatMap((text) => text.match(FOLDER_ID) ?? []));
+  const unused = files.filter((file) => !file.match(FOLDER_ID)?.some((id) => needed.has(id)));
   await Promise.allSettled(unused.map(deleteFile));
 }

@@ -6,24 +6,31 @@ import type { Flow } from '../shell/store/flows';
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
 
 /**
- * One launch without its screens: the app's store, and flows of it. `given` has happened before they run; `heard` has the
- * types of all actions since.
+ * Creates the app's store and runs `flows`, without screens. `initialActions` are dispatched before that. `actionTypes`
+ * collects the types of all actions.
  */
-export function startApp(flows: () => Flow, given: AppAction[] = [], heard: string[] = []) {
+export function startApp(
+  flows: () => Flow,
+  initialActions: AppAction[] = [],
+  actionTypes: string[] = [],
+) {
   const saga = createSagaMiddleware();
-  const note: Middleware = () => (next) => (action) => {
-    heard.push((action as AppAction).type);
+  const recordType: Middleware = () => (next) => (action) => {
+    actionTypes.push((action as AppAction).type);
     return next(action);
   };
-  const store: Store<RootState> = legacy_createStore(RootReducer, applyMiddleware(note, saga));
+  const store: Store<RootState> = legacy_createStore(
+    RootReducer,
+    applyMiddleware(recordType, saga),
+  );
   const send = (...actions: AppAction[]) => {
     for (const action of actions) store.dispatch(action);
   };
-  send(...given);
+  send(...initialActions);
   const running = saga.run(flows);
   return {
     store,
-    heard,
+    actionTypes: actionTypes,
     send,
     read: <Args extends unknown[], Value>(
       selector: (state: RootState, ...args: Args) => Value,
@@ -33,9 +40,9 @@ export function startApp(flows: () => Flow, given: AppAction[] = [], heard: stri
   };
 }
 
-export const ROLE = 'role-1';
-/** What has happened when a learner is signed in, whom no service need know. */
-export const signedIn = (name: string, Email = name): AppAction[] => [
+export const ROLE_KEY = 'role-1';
+/** The actions of a sign-in. The learner doesn't have to exist on a server. */
+export const signInActions = (name: string, Email = name): AppAction[] => [
   Do.authLoginSuccess(Email, 'token', '', 3600),
   Do.userGetProfileSuccess({
     Profile: { Id: 1, Email, FirstName: name, LastName: 'Maple' },
@@ -43,11 +50,11 @@ export const signedIn = (name: string, Email = name): AppAction[] => [
       {
         AccountId: 1,
         OfflineChat: true,
-        Groups: [{ Name: 'Learner', ExtId: ROLE, IsLastActive: true }],
+        Groups: [{ Name: 'Learner', ExtId: ROLE_KEY, IsLastActive: true }],
       },
     ],
   }),
 ];
 
-/** Waits until the check holds; a busy machine may take its time. */
-export const soon = <Value>(check: () => Value) => vi.waitFor(check, 18_000);
+/** Repeats `check` until it passes. The timeout is long, because the machine may be busy. */
+export const eventually = <Value>(check: () => Value) => vi.waitFor(check, 18_000);

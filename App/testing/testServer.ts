@@ -5,27 +5,28 @@ import { afterAll, beforeAll, beforeEach } from 'vitest';
 type TestService = {
   base: string;
   /** The requests since the test began. */
-  seen: { line: string; headers: Record<string, unknown>; body: string }[];
-  answer: (answer: ServerResponse) => unknown;
+  requests: { line: string; headers: Record<string, unknown>; body: string }[];
+  reply: (answer: ServerResponse) => unknown;
 };
 
-/** What the machinery adds to every request, whoever sends it; and to what only reads, that no copy will do. */
-const USUAL =
+/** Headers that `fetch` adds to every request, and those that bypass caches in GET requests. Tests don't check them. */
+const USUAL_HEADERS =
   /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
-const FRESH = /^(cache-control|pragma)$/;
+const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
-/** A server on this machine that notes what arrives, without the usual headers, and answers as the test says. */
+/** Starts a local server that records all requests, without the usual headers. The test defines its replies. */
 export function testServer() {
-  const ok: TestService['answer'] = (answer) => answer.end();
-  const service: TestService = { base: '', seen: [], answer: ok };
+  const ok: TestService['reply'] = (answer) => answer.end();
+  const service: TestService = { base: '', requests: [], reply: ok };
   const server = createServer((request, answer) => {
     void text(request).then((body) => {
-      const named = Object.entries(request.headers).filter(
-        ([name]) => !USUAL.test(name) && !(request.method === 'GET' && FRESH.test(name)),
+      const headers = Object.entries(request.headers).filter(
+        ([name]) =>
+          !USUAL_HEADERS.test(name) && !(request.method === 'GET' && NO_CACHE_HEADERS.test(name)),
       );
       const line = `${request.method} ${request.url}`;
-      service.seen.push({ line, headers: Object.fromEntries(named), body });
-      service.answer(answer);
+      service.requests.push({ line, headers: Object.fromEntries(headers), body });
+      service.reply(answer);
     });
   });
   beforeAll(async () => {
@@ -35,8 +36,8 @@ export function testServer() {
     service.base = `http://127.0.0.1:${port}/service`;
   });
   beforeEach(() => {
-    service.seen = [];
-    service.answer = ok;
+    service.requests = [];
+    service.reply = ok;
   });
   afterAll(() => {
     server.closeAllConnections();

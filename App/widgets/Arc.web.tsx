@@ -1,6 +1,6 @@
 import { type ArcProps, arcSettings } from './arcSettings';
 
-// Without the drawing library, as the first page has rings.
+// Plain SVG, because `react-native-svg` would delay the first page, which shows progress rings.
 export const Arc = (props: ArcProps) => (
   <svg width={props.size} height={props.size} style={{ display: 'block' }}>
     <circle {...arcSettings(props)} />

@@ -1,7 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 import { Colors, Look } from '../shell/theme';
 
-/** A number that waits for attention. */
 export const Badge = ({ count }: { count: number }) => (
   <Text style={styles.badge} maxFontSizeMultiplier={1.3}>
     {count}

@@ -3,7 +3,6 @@ import { Spinner } from './Spinner';
 
 type BusyIndicatorProps = { isBusy: boolean; style?: StyleProp<ViewStyle> };
 
-/** The small spinner of a page whose request is under way. */
 export function BusyIndicator({ isBusy, style }: BusyIndicatorProps) {
   if (!isBusy) return null;
   return (

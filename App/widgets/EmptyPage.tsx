@@ -1,20 +1,20 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { evenLines } from '../platform/page/pageStyles';
+import { balancedLines } from '../platform/page/pageStyles';
 import { Colors, Look } from '../shell/theme';
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
 import { textStyles } from './textStyles';
 
 type EmptyPageProps = {
-  /** Plain words, or some that can be pressed. */
+  /** A string, or an element if a part of the text can be pressed. */
   text: ReactNode;
   icon?: IconName;
-  /** Something went wrong, as against: there is nothing yet. */
+  /** Shows an error instead of an empty state. */
   isFailed?: boolean;
   onRetry?: () => void;
   retryText?: string;
-  /** The button that helps; none where one floats on the page. */
+  /** A button for the next step, e.g. to create the first item. Not needed if the page has a floating button for it. */
   children?: ReactNode;
 };
 
@@ -36,7 +36,7 @@ export function EmptyPage({
           strokeWidth={1.5}
         />
       </View>
-      {typeof text === 'string' ? <Text style={[styles.text, evenLines]}>{text}</Text> : text}
+      {typeof text === 'string' ? <Text style={[styles.text, balancedLines]}>{text}</Text> : text}
       {(onRetry || children) && (
         <View style={styles.help}>
           {onRetry && <Button text={retryText} kind="plain" onPress={onRetry} />}
@@ -49,7 +49,7 @@ export function EmptyPage({
 
 type EmptyPartProps = Pick<EmptyPageProps, 'icon' | 'isFailed' | 'onRetry'> & { text: string };
 
-/** The same for a part of a page: it stands where the first thing would. */
+/** A smaller version for a section of a page, shown in place of the section's first item. */
 export const EmptyPart = ({ text, icon = 'inbox', isFailed, onRetry }: EmptyPartProps) => (
   <View style={[styles.part, isFailed && styles.failed]}>
     <Icon name={isFailed ? 'cloud-alert' : icon} color={isFailed ? Look.alert : Look.icon} />
@@ -88,7 +88,7 @@ const styles = StyleSheet.create({
     paddingLeft: Look.space.l,
     paddingRight: 20,
     borderRadius: Look.radius.card,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   partText: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
   again: { marginVertical: -Look.space.s, marginRight: -Look.space.m },

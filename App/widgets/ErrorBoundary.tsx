@@ -2,21 +2,24 @@ import { Component, type ReactNode } from 'react';
 import { EventLog } from '../shell/store/EventLog';
 
 type Props = {
-  /** Shown in place of what broke; `again` draws that anew. */
-  fallback: (again: () => void) => ReactNode;
+  /** Rendered instead of the children after an error. Its parameter renders the children once more. */
+  fallback: (retry: () => void) => ReactNode;
   children: () => ReactNode;
-  /** What is drawn: when something else takes its place, that is tried. */
-  subject?: unknown;
+  /** What the children show. After an error, they are rendered again when this value changes. */
+  resetKey?: unknown;
 };
 
-/** What breaks while it is drawn, or whose script cannot be had without a network, leaves everything else standing. */
+/**
+ * Catches errors that are thrown while the children render, so that the rest of the page stays usable. This includes
+ * scripts that cannot be loaded offline.
+ */
 export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
   override state = { isFailed: false };
   static getDerivedStateFromError = () => ({ isFailed: true });
-  again = () => this.setState({ isFailed: false });
+  retry = () => this.setState({ isFailed: false });
 
-  override componentDidUpdate({ subject }: Props) {
-    if (this.state.isFailed && subject !== this.props.subject) this.again();
+  override componentDidUpdate({ resetKey }: Props) {
+    if (this.state.isFailed && resetKey !== this.props.resetKey) this.retry();
   }
 
   override componentDidCatch(error: unknown) {
@@ -25,6 +28,6 @@ export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
 
   override render() {
     const { children, fallback } = this.props;
-    return this.state.isFailed ? fallback(this.again) : children();
+    return this.state.isFailed ? fallback(this.retry) : children();
   }
 }

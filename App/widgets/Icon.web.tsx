@@ -2,9 +2,9 @@ import { type IconProps, iconSettings } from './iconSettings';
 
 export type { IconName, IconProps } from './iconSettings';
 
-// The browser draws these itself: the first page does without the drawing library.
+// Plain SVG, because `react-native-svg` would delay the first page.
 export function Icon(props: IconProps) {
-  const { path, size, ...line } = iconSettings(props);
+  const { path, size, ...svgProps } = iconSettings(props);
   return (
     <svg
       width={size}
@@ -12,7 +12,7 @@ export function Icon(props: IconProps) {
       viewBox="0 0 24 24"
       aria-hidden
       style={{ display: 'block', flex: 'none' }}
-      {...line}
+      {...svgProps}
     >
       <path d={path} />
     </svg>

@@ -7,13 +7,12 @@ import { Spinner } from './Spinner';
 
 type LeCardCoverProps = {
   coverImage?: string;
-  /** The device keeps the lesson. */
   availableOffline?: boolean;
-  /** 1 while it is being fetched. */
+  /** 1 during a download, otherwise 0. */
   downloading?: number;
   isGuestLogin?: boolean;
   notificationCount?: number;
-  /** Lessons are being ticked. */
+  /** The user is selecting lessons in the list: shows a checkbox on the cover. */
   isSelecting?: boolean;
   isSelected?: boolean;
 };
@@ -59,24 +58,24 @@ export const LeCardCover = ({
   </View>
 );
 
-const SIZE = 100;
-const MARK = 26;
+const COVER_SIZE = 100;
+const MARK_SIZE = 26;
 
 const styles = StyleSheet.create({
   cover: {
-    width: SIZE,
-    height: SIZE,
+    width: COVER_SIZE,
+    height: COVER_SIZE,
     borderRadius: Look.radius.card,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   picture: {
     position: 'absolute',
     top: 0,
     left: 0,
-    width: SIZE,
-    height: SIZE,
+    width: COVER_SIZE,
+    height: COVER_SIZE,
     borderRadius: Look.radius.card,
   },
   shade: { opacity: 0.2 },
@@ -84,9 +83,9 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 6,
     left: 6,
-    width: MARK,
-    height: MARK,
-    borderRadius: MARK / 2,
+    width: MARK_SIZE,
+    height: MARK_SIZE,
+    borderRadius: MARK_SIZE / 2,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.white,

@@ -12,13 +12,13 @@ import { Button } from './Button';
 import { useNativeDriver, useReducedMotion } from './motion';
 import { Spinner } from './Spinner';
 
-/** Not 0: a view of no size at all is not drawn again on some phones. */
+/** Opacity and scale of a hidden view. Not 0, because some phones never draw a view again after its scale was 0. */
 const HIDDEN = 0.01;
 
 type LoadingButtonProps = {
   text: string;
   loading: boolean;
-  /** `short`: a third of the window, in the lighter blue. */
+  /** `short` is a third of the window wide, and has a lighter blue. */
   type?: 'full' | 'short';
   allCaps?: boolean;
   accessibilityLabel?: string;
@@ -26,7 +26,7 @@ type LoadingButtonProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** The button that sends a form: busy, it keeps its size and takes no presses. */
+/** Submit button of a form. While `loading`, it shows a spinner, keeps its size and ignores presses. */
 export const LoadingButton = memo(function LoadingButton({
   text,
   loading,
@@ -39,7 +39,7 @@ export const LoadingButton = memo(function LoadingButton({
   const { width } = useWindowDimensions();
   const [spinner] = useState(() => new Animated.Value(loading ? 1 : HIDDEN));
   const [caption] = useState(() => new Animated.Value(loading ? HIDDEN : 1));
-  const isStill = useReducedMotion();
+  const reducesMotion = useReducedMotion();
   const shownLoading = useRef(loading);
 
   useEffect(() => {
@@ -70,12 +70,14 @@ export const LoadingButton = memo(function LoadingButton({
         aria-hidden={!loading}
         style={[
           styles.spinner,
-          { opacity: spinner, transform: isStill ? [] : [{ scale: spinner }] },
+          { opacity: spinner, transform: reducesMotion ? [] : [{ scale: spinner }] },
         ]}
       >
         <Spinner color={Colors.white} />
       </Animated.View>
-      <Animated.View style={{ opacity: caption, transform: isStill ? [] : [{ scale: caption }] }}>
+      <Animated.View
+        style={{ opacity: caption, transform: reducesMotion ? [] : [{ scale: caption }] }}
+      >
         <Text style={styles.caption}>{allCaps ? text.toUpperCase() : text}</Text>
       </Animated.View>
     </Button>

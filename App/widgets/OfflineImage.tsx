@@ -6,7 +6,7 @@ import {
   type ImageSourcePropType,
 } from 'react-native';
 import { isRemote } from '../platform/files/fileNames';
-import { useShownAddress } from '../platform/files/Utils';
+import { useDisplayUrl } from '../platform/files/Utils';
 import { whenIdle } from '../platform/whenIdle';
 import { useRead } from '../shell/store/hooks';
 import { StoreSelectors } from '../shell/store/StoreSelectors';
@@ -15,26 +15,26 @@ import { localCopy } from './media/useLocalCopy';
 
 type OfflineImageProps = Omit<ImageProps, 'source'> & {
   source: { uri?: string | null };
-  /** Stands in for a picture that is missing or cannot be had now. */
+  /** Placeholder, shown if there is no picture or if it cannot be loaded. */
   offlineSource: ImageSourcePropType;
   offlineSourceResizeMode?: ImageResizeMode;
-  /** Stands in for a picture that the server does not have. */
+  /** Shown instead of the placeholder if the picture cannot be loaded although the app is online. */
   missing?: ReactNode;
-  /** A press shows the picture over the whole window. */
+  /** A press opens the picture in full screen. */
   lightbox?: boolean;
-  /** Told how large the picture itself is, as soon as that is known: 0 by 0 when there is none. */
+  /** Called with the picture's own size once that is known, and with (0, 0) if the picture cannot be loaded. */
   onSize?: (width: number, height: number) => void;
 };
 
-/** How long a picture waits for a quiet moment. */
-const LATEST_MS = 300;
+/** Pictures are loaded when the app is idle, but after this time at the latest. */
+const MAX_IDLE_WAIT_MS = 300;
 
-/** Addresses put together from a missing value end in this. */
-const NO_VALUE = 'undefined';
+/** End of a URL that was built from a missing value. */
+const MISSING_VALUE_SUFFIX = 'undefined';
 
-/** A picture from a server: the copy on this device when there is one. */
+/** Shows a picture from a server, or its downloaded copy if there is one. */
 export function OfflineImage({ source, ...props }: OfflineImageProps) {
-  const address = source.uri && !source.uri.endsWith(NO_VALUE) ? source.uri : null;
+  const address = source.uri && !source.uri.endsWith(MISSING_VALUE_SUFFIX) ? source.uri : null;
   return <Picture key={address} address={address} {...props} />;
 }
 
@@ -47,51 +47,51 @@ function Picture({
   offlineSourceResizeMode,
   lightbox = false,
   onSize,
-  ...given
+  ...otherProps
 }: PictureProps) {
-  const isNamed = !!(given.alt || given['aria-label']);
-  const props = { role: isNamed ? ('img' as const) : undefined, ...given };
+  const hasAccessibleName = !!(otherProps.alt || otherProps['aria-label']);
+  const props = { role: hasAccessibleName ? ('img' as const) : undefined, ...otherProps };
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const [found, setFound] = useState<string>();
-  /** Whether the app was online when the picture failed to load: a change is worth another try. */
-  const [failedWhile, setFailedWhile] = useState<boolean>();
-  const hasFailed = failedWhile === isOnline;
-  const shown = useShownAddress(found);
+  const [localUrl, setLocalUrl] = useState<string>();
+  /** Whether the app was online when loading failed; undefined if it didn't. Loading is repeated when that changes. */
+  const [wasOnlineAtFailure, setOnlineAtFailure] = useState<boolean>();
+  const hasFailed = wasOnlineAtFailure === isOnline;
+  const displayUrl = useDisplayUrl(localUrl);
 
-  // Once for each address: a changed setting holds for the pictures that come after.
+  // Keep the first value, so that a changed setting doesn't load all visible pictures again.
   const [download] = useState(mayDownload);
   useEffect(() => {
     if (!address) return;
     let isCurrent = true;
-    // In a list that flies past, most pictures are gone before anybody could look at them.
-    void whenIdle(LATEST_MS)
+    // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
+    void whenIdle(MAX_IDLE_WAIT_MS)
       .then(() => (isCurrent ? localCopy(address, download) : undefined))
-      .then((place) => isCurrent && setFound(place));
+      .then((url) => isCurrent && setLocalUrl(url));
     return () => {
       isCurrent = false;
     };
   }, [address, download]);
 
-  const measured = useEffectEvent((width: number, height: number) => onSize?.(width, height));
-  const isMeasured = onSize !== undefined;
+  const reportSize = useEffectEvent((width: number, height: number) => onSize?.(width, height));
+  const needsSize = onSize !== undefined;
   useEffect(() => {
-    if (shown && isMeasured && (isOnline || !isRemote(shown)))
-      Image.getSize(shown, measured, () => measured(0, 0));
-  }, [shown, isMeasured, isOnline]);
+    if (displayUrl && needsSize && (isOnline || !isRemote(displayUrl)))
+      Image.getSize(displayUrl, reportSize, () => reportSize(0, 0));
+  }, [displayUrl, needsSize, isOnline]);
 
-  // In its own colours: tinted, it would be a mere block.
-  const standIn = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
+  // Remove the tint: it would turn the placeholder into a block of one colour.
+  const placeholder = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
   if (hasFailed && isOnline && missing) return missing;
   if (!address || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
-    return <Image {...props} {...standIn} resizeMode={resizeMode} />;
+    return <Image {...props} {...placeholder} resizeMode={resizeMode} />;
   }
-  if (!isOnline && found?.startsWith('http://')) return <Image {...props} {...standIn} />;
+  if (!isOnline && localUrl?.startsWith('http://')) return <Image {...props} {...placeholder} />;
 
-  // Without an address yet it takes its room already, so that nothing jumps.
-  const source = shown ? { uri: shown } : undefined;
-  const picture = <Image {...props} source={source} onError={() => setFailedWhile(isOnline)} />;
+  // Render the image even while its URL is being looked up, to avoid a layout shift later.
+  const source = displayUrl ? { uri: displayUrl } : undefined;
+  const picture = <Image {...props} source={source} onError={() => setOnlineAtFailure(isOnline)} />;
   return lightbox && source ? (
     <Lightbox source={source} label={props.alt ?? props['aria-label']}>
       {picture}

@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { BgTaskBanner } from './bars/BgTaskBanner';
 import { OfflineBanner } from './bars/OfflineBanner';
 
-/** What a screen shows, between the banners that tell of work and of the network. */
 export const Page = ({ children, color }: { children: ReactNode; color?: string }) => (
   <View style={[styles.page, { backgroundColor: color }]}>
     <BgTaskBanner />

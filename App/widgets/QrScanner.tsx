@@ -11,21 +11,21 @@ import { EmptyPage } from './EmptyPage';
 import { PageSpinner } from './Spinner';
 import { textStyles } from './textStyles';
 
-const NEEDED = 'Tiro requires this to scan QR codes.';
+const PERMISSION_REASON = 'Tiro requires this to scan QR codes.';
 
 type QrScannerProps = {
   onRead: (text: string) => void;
-  /** A code that has been dealt with, and may still be in front of the camera. */
-  known?: string;
+  /** The last code that was read. It is ignored, because it may still be in front of the camera. */
+  ignoredCode?: string;
 };
 
-/** The camera, until it has seen a code: only the first is told. */
-export function QrScanner({ onRead, known }: QrScannerProps) {
-  const [permission, ask, look] = useCameraPermissions();
-  const isPresent = useRead(StoreSelectors.getAppState) === 'active';
+/** Shows the camera, and calls `onRead` once, with the first QR code that it sees. */
+export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
+  const [permission, requestPermission, checkPermission] = useCameraPermissions();
+  const isAppActive = useRead(StoreSelectors.getAppState) === 'active';
   const [hasFailed, setFailed] = useState(false);
   const [isPrepared, setPrepared] = useState(false);
-  const isDone = useRef(false);
+  const hasReadCode = useRef(false);
 
   useEffect(() => {
     if (hasFailed) return;
@@ -38,17 +38,17 @@ export function QrScanner({ onRead, known }: QrScannerProps) {
     );
   }, [hasFailed]);
 
-  const mayAsk = permission?.canAskAgain && !permission.granted;
+  const canRequest = permission?.canAskAgain && !permission.granted;
   useEffect(() => {
-    if (mayAsk) void ask();
-    // Once by itself; after that it is the user who asks.
-  }, [mayAsk, ask]);
+    if (canRequest) void requestPermission();
+    // Runs once. If the user refuses, the page shows a button that asks again.
+  }, [canRequest, requestPermission]);
 
-  // Who comes back may have allowed it in the settings.
-  const mayHaveChanged = isPresent && permission?.granted === false;
+  // Check again when the user returns to the app: the permission may have been granted in the system settings.
+  const mayHaveChanged = isAppActive && permission?.granted === false;
   useEffect(() => {
-    if (mayHaveChanged) void look();
-  }, [mayHaveChanged, look]);
+    if (mayHaveChanged) void checkPermission();
+  }, [mayHaveChanged, checkPermission]);
 
   if (hasFailed)
     return (
@@ -61,13 +61,13 @@ export function QrScanner({ onRead, known }: QrScannerProps) {
     );
   if (!permission || !isPrepared) return <PageSpinner />;
   if (!permission.granted) {
-    const mayBeAsked = permission.canAskAgain || isBrowser;
+    const canRequestAgain = permission.canAskAgain || isBrowser;
     return (
       <EmptyPage
         icon="camera"
-        text={`Permission to use camera\n${NEEDED}`}
-        onRetry={() => void (mayBeAsked ? ask() : Linking.openSettings())}
-        retryText={mayBeAsked ? undefined : 'Open settings'}
+        text={`Permission to use camera\n${PERMISSION_REASON}`}
+        onRetry={() => void (canRequestAgain ? requestPermission() : Linking.openSettings())}
+        retryText={canRequestAgain ? undefined : 'Open settings'}
       />
     );
   }
@@ -82,8 +82,8 @@ export function QrScanner({ onRead, known }: QrScannerProps) {
             setFailed(true);
           }}
           onBarcodeScanned={({ data }) => {
-            if (isDone.current || data === known) return;
-            isDone.current = true;
+            if (hasReadCode.current || data === ignoredCode) return;
+            hasReadCode.current = true;
             onRead(data);
           }}
         />

@@ -9,11 +9,10 @@ type RingProps = {
   progress: number;
   thickness?: number;
   color?: string;
-  /** Stands in the middle. */
   children?: ReactNode;
 };
 
-/** How much of something is done. It says nothing to a screen reader: whatever holds it names the value. */
+/** Progress ring. It is hidden from screen readers, so the label of the parent has to contain the progress. */
 export const Ring = ({
   size,
   progress,
@@ -23,14 +22,14 @@ export const Ring = ({
 }: RingProps) => (
   <View style={[styles.ring, { width: size, height: size }]} aria-hidden>
     <View style={StyleSheet.absoluteFill}>
-      <Arc size={size} thickness={thickness} color={Colors.backgroundDark} share={1} />
+      <Arc size={size} thickness={thickness} color={Colors.backgroundDark} fraction={1} />
     </View>
     <View style={StyleSheet.absoluteFill}>
       <Arc
         size={size}
         thickness={thickness}
         color={color}
-        share={Math.min(1, Math.max(0, progress))}
+        fraction={Math.min(1, Math.max(0, progress))}
       />
     </View>
     {children}

@@ -7,7 +7,6 @@ export function Spinner({ size = 'small', color = Colors.darkBlue }: SpinnerProp
   return <ActivityIndicator size={size} color={color} aria-label="Loading" />;
 }
 
-/** Fills the free room of a page that has nothing to show yet. */
 export function PageSpinner() {
   return (
     <View style={styles.page}>

@@ -3,14 +3,14 @@ import { Button } from './Button';
 
 type TextButtonProps = {
   text: string;
-  /** Filled; the outlined form otherwise. */
+  /** `primary` is a filled button; any other value gives an outlined one. */
   type?: 'primary' | (string & {});
   allCaps?: boolean;
   accessibilityLabel?: string;
   onPress?: () => void;
 };
 
-/** One of several buttons that share a row. */
+/** For several buttons in a row: all of them get the same width. */
 export function TextButton({
   text,
   type,

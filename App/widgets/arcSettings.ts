@@ -1,7 +1,7 @@
-export type ArcProps = { size: number; thickness: number; color: string; share: number };
+export type ArcProps = { size: number; thickness: number; color: string; fraction: number };
 
-/** An arc is a circle drawn with one long dash, from the top on. */
-export function arcSettings({ size, thickness, color, share }: ArcProps) {
+/** Settings for an SVG circle of which only an arc is visible: a single dash, which starts at the top. */
+export function arcSettings({ size, thickness, color, fraction }: ArcProps) {
   const r = (size - thickness) / 2;
   const length = 2 * Math.PI * r;
   return {
@@ -11,7 +11,7 @@ export function arcSettings({ size, thickness, color, share }: ArcProps) {
     fill: 'none',
     stroke: color,
     strokeWidth: thickness,
-    strokeDasharray: `${length * share} ${length}`,
+    strokeDasharray: `${length * fraction} ${length}`,
     transform: `rotate(-90 ${size / 2} ${size / 2})`,
   };
 }

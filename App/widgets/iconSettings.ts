@@ -7,7 +7,7 @@ export type IconProps = {
   name: IconName;
   size?: number;
   color?: string;
-  /** Fills the shape, for a star or a heart that is set. */
+  /** Fill colour, e.g. of a selected star. By default, only the outline is drawn. */
   fill?: string;
   strokeWidth?: number;
 };

@@ -3,7 +3,7 @@ import type { ViewProps } from 'react-native';
 type KeyName = 'ArrowLeft' | 'ArrowRight' | 'ArrowUp' | 'ArrowDown' | 'Home' | 'End' | 'Escape';
 type KeyEvent = Parameters<NonNullable<ViewProps['onKeyDown']>>[0];
 
-/** Does what is named for the pressed key; others go on to whoever else listens. */
+/** Runs the action of the pressed key and stops the event. Other keys are left to the parent views and the browser. */
 export function onKey(event: KeyEvent, actions: Partial<Record<KeyName, () => void>>) {
   const { key } = event.nativeEvent;
   const action = Object.entries(actions).find(([name]) => name === key)?.[1];

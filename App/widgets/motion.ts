@@ -1,40 +1,43 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AccessibilityInfo, Animated } from 'react-native';
 import { isBrowser } from '../platform/device';
-import { held } from '../shell/store/held';
+import { observable } from '../shell/store/observable';
 import { Look } from '../shell/theme';
 
-/** The browser has no second thread for motion and says so at every start. */
+/** False in the browser: it has no native animation driver, and would log a warning. */
 export const useNativeDriver = !isBrowser;
 
 const easeOut = (time: number) => 1 - (1 - time) ** 3;
 
-const reduced = held(false);
-void AccessibilityInfo.isReduceMotionEnabled().then(reduced.set);
-AccessibilityInfo.addEventListener('reduceMotionChanged', reduced.set);
+const prefersReducedMotion = observable(false);
+void AccessibilityInfo.isReduceMotionEnabled().then(prefersReducedMotion.set);
+AccessibilityInfo.addEventListener('reduceMotionChanged', prefersReducedMotion.set);
 
-/** True when the person asked the system for less motion: then things fade and do not move. */
-export const useReducedMotion = reduced.use;
+/** Whether the user has turned on "reduce motion" in the system settings. Views should then fade instead of move. */
+export const useReducedMotion = prefersReducedMotion.use;
 
-/** Runs from 0 to 1 while `isShown`, and back; `onGone` is called when it has arrived at 0 again, or never left it. */
-export function useAppearing(isShown: boolean, onGone?: () => void) {
-  const [shown] = useState(() => new Animated.Value(0));
-  const arrive = useEffectEvent(() => onGone?.());
+/**
+ * Returns an animated value that goes to 1 while `isShown` is true, and back to 0 afterwards. `onHidden` is called when
+ * the value is back at 0, or at once if `isShown` is false from the start.
+ */
+export function useShowAnimation(isShown: boolean, onHidden?: () => void) {
+  const [progress] = useState(() => new Animated.Value(0));
+  const notifyHidden = useEffectEvent(() => onHidden?.());
   const wasShown = useRef(false);
   useEffect(() => {
-    // Nothing moves that is there already: a long page has hundreds of these.
-    if (!isShown && !wasShown.current) return arrive();
+    // Don't start an animation from 0 to 0: a long page has hundreds of these values.
+    if (!isShown && !wasShown.current) return notifyHidden();
     wasShown.current = true;
-    const motion = Animated.timing(shown, {
+    const animation = Animated.timing(progress, {
       toValue: isShown ? 1 : 0,
       duration: isShown ? Look.motion.in : Look.motion.out,
       easing: easeOut,
       useNativeDriver,
     });
-    motion.start(({ finished }) => {
-      if (finished && !isShown) arrive();
+    animation.start(({ finished }) => {
+      if (finished && !isShown) notifyHidden();
     });
-    return () => motion.stop();
-  }, [isShown, shown]);
-  return shown;
+    return () => animation.stop();
+  }, [isShown, progress]);
+  return progress;
 }

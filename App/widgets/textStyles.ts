@@ -2,9 +2,8 @@ import { StyleSheet } from 'react-native';
 import { Colors, Fonts } from '../shell/theme';
 
 export const textStyles = StyleSheet.create({
-  /** Name of the one thing that fills the page. */
+  /** Main heading of a page about a single item, e.g. the name of a plan. */
   name: { fontSize: Fonts.size.h5, lineHeight: 25, fontWeight: '700', color: Colors.textPrimary },
-  /** Heading of a section. */
   heading: {
     fontSize: Fonts.size.h6,
     lineHeight: 24,
@@ -19,20 +18,20 @@ export const textStyles = StyleSheet.create({
     color: Colors.textPrimary,
   },
   text: { fontSize: Fonts.size.medium, lineHeight: 20, color: Colors.textPrimary },
-  /** Names of people and captions within running text. */
+  /** For people's names, and for captions among normal text. */
   strong: {
     fontSize: Fonts.size.medium,
     lineHeight: 20,
     fontWeight: '600',
     color: Colors.textPrimary,
   },
-  /** White words on a picture: where they begin, a bright sky is hardly darkened yet. */
+  /** For white text on a photo. The shadow keeps it readable at the top, where the photo is hardly darkened. */
   onPicture: {
     color: Colors.white,
     textShadowColor: 'rgba(16,32,64,0.8)',
     textShadowOffset: { width: 0, height: 0 },
     textShadowRadius: 6,
   },
-  /** Dates, counts, addresses. */
+  /** For dates, numbers and other details. */
   small: { fontSize: Fonts.size.small, lineHeight: 16, color: Colors.textSecondary },
 });

@@ -1,9 +1,12 @@
 import { Colors, Images } from '../shell/theme';
 
-const LOOKS: Record<number, { color: string; picture: typeof Images.ResultLike; text: string }> = {
+const VERDICT_LOOKS: Record<
+  number,
+  { color: string; picture: typeof Images.ResultLike; text: string }
+> = {
   0: { color: '#FBB03B', picture: Images.ResultRetry, text: 'Asks for another try' },
   1: { color: Colors.olive, picture: Images.ResultLike, text: 'Well done' },
 };
 
-/** How an educator's verdict shows on an answer; nothing for none. */
-export const verdictLook = (verdict: number | null) => LOOKS[verdict ?? -1];
+/** Returns how to show an educator's verdict on an answer; undefined if there is no verdict. */
+export const verdictLook = (verdict: number | null) => VERDICT_LOOKS[verdict ?? -1];

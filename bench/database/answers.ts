@@ -3,7 +3,7 @@ import type { Answer } from '../../App/storage/StoredRecords';
 import type { Value } from '../../App/storage/types';
 import { currentSchema } from '../../App/storage/versions';
 
-export const answerOf = (questionId: number): Answer => ({
+export const createAnswer = (questionId: number): Answer => ({
   ...Database.newAnswer({ sessionId: 5, questionId, answer: '', answeredDate: '' }, 'role'),
   answer: `Water rises because it is lighter when it is warm, ${questionId}.`,
   attachments: '[]',
@@ -16,9 +16,9 @@ export const answerOf = (questionId: number): Answer => ({
 
 const columns = Object.keys(currentSchema.Answer?.fields ?? {});
 export const answerTable = { Answer: currentSchema.Answer ?? { key: '', fields: {} } };
-export const BARE_UPSERT = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?').join(', ')})`;
+export const UPSERT_SQL = `INSERT OR REPLACE INTO Answer VALUES (${columns.map(() => '?').join(', ')})`;
 
-/** As the bare engine takes them. */
+/** Returns the values of an answer for `UPSERT_SQL`, in the order of the columns. */
 export function valuesOf(answer: Answer): Value[] {
   const values = Object.fromEntries(Object.entries(answer));
   return columns.map((name) =>

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 
-/** Exports this folder's page for whoever needs the database in a browser without the app. */
+/** Builds the page in this folder, which contains the app's database, but not the app. */
 export function exportDatabasePage(dist: string) {
   const args = ['export', '--platform', 'web', '--output-dir', dist, 'bench/database'];
   execFileSync(process.execPath, ['node_modules/expo/bin/cli', ...args], {

@@ -1,39 +1,44 @@
-// A page with the app's database and without the app, for measurements and for the test of a killed browser.
+// A page with the app's database, but without the app, for benchmarks and for `e2e/database.spec.ts`.
 import 'expo';
 import { Database } from '../../App/storage/Database';
 import { fromJson } from '../../App/storage/json';
 import { compileSqlite, loadSqlite } from '../../App/storage/loadSqlite';
-import { createTypes } from '../../App/storage/schema';
+import { createTables } from '../../App/storage/schema';
 import type { Value } from '../../App/storage/types';
 import { median } from '../median';
-import { answerOf, answerTable, BARE_UPSERT, valuesOf } from './answers';
+import { answerTable, createAnswer, UPSERT_SQL, valuesOf } from './answers';
 
-function timeOf(work: () => unknown) {
+function measure(work: () => unknown) {
   const start = performance.now();
   work();
   return performance.now() - start;
 }
 
 const BATCHES = 40;
-const BATCH = 50;
+const BATCH_SIZE = 50;
 
-/** How much longer single upserts take than by the bare engine. In turns, since the machine's speed changes. */
-async function upserts() {
-  const worker = new Worker(new URL('./bare.worker', window.location.href));
-  const bare = (rows: Value[][]) =>
+/**
+ * Returns how many times longer single upserts take than with SQLite alone. Both are measured in turns, because the
+ * speed of the computer changes.
+ */
+async function measureUpserts() {
+  const worker = new Worker(new URL('./sqlite.worker', window.location.href));
+  const runSqliteOnly = (rows: Value[][]) =>
     new Promise<number>((resolve) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.postMessage(rows);
     });
-  await bare([]);
+  await runSqliteOnly([]);
   const ratios: number[] = [];
   for (let batch = 0; batch < BATCHES; batch += 1) {
-    const answers = Array.from({ length: BATCH }, (_, at) => answerOf(batch * BATCH + at));
-    const alone = await bare(answers.map(valuesOf));
-    const here = timeOf(() => {
+    const answers = Array.from({ length: BATCH_SIZE }, (_, at) =>
+      createAnswer(batch * BATCH_SIZE + at),
+    );
+    const sqliteTime = await runSqliteOnly(answers.map(valuesOf));
+    const appTime = measure(() => {
       for (const answer of answers) Database.updateEntity('Answer', answer);
     });
-    ratios.push(here / alone);
+    ratios.push(appTime / sqliteTime);
   }
   worker.terminate();
   return median(ratios);
@@ -42,31 +47,33 @@ async function upserts() {
 const ROWS = 10_000;
 const ROUNDS = 9;
 
-/** How much longer a list takes than the engine's own read of the same rows. */
-async function list() {
+/** Returns how many times longer `fetchEntities` takes than SQLite alone for the same rows. */
+async function measureList() {
   const sqlite = await loadSqlite(await compileSqlite());
   const db = new sqlite.oo1.DB(':memory:');
-  createTypes({ run: (sql) => db.exec(sql).changes() }, answerTable);
-  const upsert = db.prepare(BARE_UPSERT);
-  const answers = Array.from({ length: ROWS }, (_, id) => answerOf(id));
+  createTables({ run: (sql) => db.exec(sql).changes() }, answerTable);
+  const upsert = db.prepare(UPSERT_SQL);
+  const answers = Array.from({ length: ROWS }, (_, id) => createAnswer(id));
   for (const answer of answers) upsert.bind(valuesOf(answer)).stepReset();
   Database.deleteAllEntity('Answer');
   Database.inTransaction(() => {
     for (const answer of answers) Database.insertEntity('Answer', answer);
   });
   const ratios = Array.from({ length: ROUNDS }, () => {
-    const alone = timeOf(() =>
+    const sqliteTime = measure(() =>
       db.selectObjects("SELECT * FROM Answer WHERE createdBy = 'role' ORDER BY createdAt"),
     );
     const where = { createdBy: 'role' };
-    return timeOf(() => Database.fetchEntities('Answer', where, { sort: 'createdAt' })) / alone;
+    return (
+      measure(() => Database.fetchEntities('Answer', where, { sort: 'createdAt' })) / sqliteTime
+    );
   });
   db.close();
   return median(ratios);
 }
 
-/** Milliseconds for reading a lesson of 5 MB and its JSON. */
-function lesson() {
+/** Returns the milliseconds for reading a lesson of 5 MB and parsing its JSON. */
+function measureLesson() {
   const Content = '<p>Warm water rises, “cold” water sinks.</p>\n'.repeat(50);
   const Steps = Array.from({ length: 2200 }, (_, Id) => ({ Id, Content }));
   const phase = { Id: 1, Steps };
@@ -74,12 +81,12 @@ function lesson() {
   Database.updateEntity('OfflineLE', Database.newOfflineLE(le));
   return median(
     Array.from({ length: ROUNDS }, () =>
-      timeOf(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
+      measure(() => fromJson(Database.fetchEntity('OfflineLE', 7)?.data)),
     ),
   );
 }
 
-const page = { Database, answerOf, upserts, list, lesson };
+const page = { Database, createAnswer, measureUpserts, measureList, measureLesson };
 declare global {
   interface Window {
     page: typeof page;

@@ -1,9 +1,9 @@
-// A page with the whole app but its screens, to see how fast its queue empties in a browser.
+// A page with the whole app except its screens, to measure how fast its job queue works in a browser.
 import 'expo';
 import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
 import { createStore } from '../../App/shell/start/CreateStore';
-import { RoomFlows } from '../../App/shell/start/RoomFlows';
+import { FeatureFlows } from '../../App/shell/start/FeatureFlows';
 import { ActionCreators as Do } from '../../App/shell/store/ActionCreators';
 import { AppConfig, configure } from '../../App/shell/store/Config';
 import { StoreSelectors as Read } from '../../App/shell/store/StoreSelectors';
@@ -12,7 +12,7 @@ import { KeyValue } from '../../App/storage/KeyValue';
 
 type App = ReturnType<typeof createStore>;
 
-async function until(app: App, isSo: () => unknown) {
+async function waitUntil(app: App, isSo: () => unknown) {
   while (!isSo()) {
     await new Promise<void>((changed) => {
       const stop = app.subscribe(() => {
@@ -26,17 +26,17 @@ async function until(app: App, isSo: () => unknown) {
 async function start(name: string, password: string) {
   configure((await readSettings()) ?? {});
   await Database.openDatabase();
-  // Without the tutorial.
+  // The tutorial is not installed if its current version is saved already.
   await KeyValue.setItem('DefaultLEVersion', '4');
-  const app = createStore(RoomFlows);
+  const app = createStore(FeatureFlows);
   const loadingScreen = Read.getNavigationState(app.getState());
-  await until(app, () => Read.getNavigationState(app.getState()) !== loadingScreen);
+  await waitUntil(app, () => Read.getNavigationState(app.getState()) !== loadingScreen);
   app.dispatch(Do.authLoginAttempt(name, password));
-  await until(app, () => Read.getUserGroupExtId(app.getState()));
+  await waitUntil(app, () => Read.getUserGroupExtId(app.getState()));
   return app;
 }
 
-const answerTo = (questionId: number, sessionId: number) => ({
+const createAnswer = (questionId: number, sessionId: number) => ({
   sessionId,
   questionId,
   answer: `Water rises because it is lighter when it is warm, ${questionId}.`,
@@ -45,37 +45,37 @@ const answerTo = (questionId: number, sessionId: number) => ({
   LitstOfEquations: [],
 });
 
-/** Milliseconds for each answer: sent by nothing but the client, one after the other. */
-async function bare(app: App, questionIds: number[], sessionId: number) {
+/** Sends answers directly through the API client, one after the other, and returns the milliseconds per answer. */
+async function sendDirectly(app: App, questionIds: number[], sessionId: number) {
   const { submitAnswer } = createLeApi(AppConfig.leApi);
   const token = Read.getAuthAccessToken(app.getState());
   const roleKey = Read.getUserGroupExtId(app.getState()) ?? '';
   const begin = performance.now();
   for (const id of questionIds) {
-    const { answer, answeredDate } = answerTo(id, sessionId);
+    const { answer, answeredDate } = createAnswer(id, sessionId);
     await submitAnswer(token, sessionId, id, answer, answeredDate, null, null, roleKey, []);
   }
   return (performance.now() - begin) / questionIds.length;
 }
 
-/** The same by way of the queue, in which they have waited for the network. */
-async function queued(app: App, questionIds: number[], sessionId: number) {
+/** Queues answers while offline, lets the queue send them, and returns the milliseconds per answer. */
+async function sendThroughQueue(app: App, questionIds: number[], sessionId: number) {
   app.dispatch(Do.userSetOffline(true));
-  for (const id of questionIds) app.dispatch(Do.bgAnswerUpsertAttempt(answerTo(id, sessionId)));
+  for (const id of questionIds) app.dispatch(Do.bgAnswerUpsertAttempt(createAnswer(id, sessionId)));
   const isEmpty = () =>
     Database.fetchEntities('BgTask', {}, { limit: 1, omit: ['data'] }).length === 0;
-  await until(
+  await waitUntil(
     app,
     () => Database.fetchEntities('BgTask', {}, { omit: ['data'] }).length === questionIds.length,
   );
   const begin = performance.now();
   app.dispatch(Do.userSetOffline(false));
   app.dispatch(Do.appProcessBgJobs());
-  await until(app, () => !Read.getAppBgActivity(app.getState()) && isEmpty());
+  await waitUntil(app, () => !Read.getAppBgActivity(app.getState()) && isEmpty());
   return (performance.now() - begin) / questionIds.length;
 }
 
-const page = { start, bare, queued };
+const page = { start, sendDirectly, sendThroughQueue };
 declare global {
   interface Window {
     queue: typeof page;

@@ -1,7 +1,7 @@
 import type { AssessmentResult } from '../../App/storage/records.ts';
 import { inDays, MAPLE } from './library.ts';
 
-/** With what the educator said to it. */
+/** `SUID` is the learner's membership in the hub. `Result` is 0 if the educator asks the learner to try again. */
 export type AssessmentAnswerRecord = AssessmentResult & { SUID: number; Result?: number };
 
 export const assessmentAnswers = (): AssessmentAnswerRecord[] => [

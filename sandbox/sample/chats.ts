@@ -1,45 +1,45 @@
 import { inDays } from './library.ts';
-import { AMIRA, CLARA, DANIEL, guid, JONAS, LENA, MATEO, NOAH } from './people.ts';
+import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, NOAH } from './people.ts';
 
 export type StoredMessage = {
   id: string;
   author: number;
   postContent: string;
-  /** As its sender's device has it: sent again, it is the same message. */
+  /** Set by the sender's device. A message with the same author and date is a resend, and is not added again. */
   dateCreated: string;
   isDeleted?: boolean;
   files: { id: string; filename: string; fileType: string }[];
 };
 export type StoredChat = {
   id: string;
-  /** A group has a name. */
+  /** Only groups have a name. */
   name?: string;
   topicImage?: string;
   admin: number;
   members: number[];
   messages: StoredMessage[];
-  /** Up to when everybody has read it. */
-  read: Record<number, string>;
+  /** Date up to which a member has read the messages, by user id. */
+  readUntil: Record<number, string>;
   blocks: { blockerId: string; blockedId: string }[];
 };
 
-type Line = [author: number, text: string, picture?: string];
-type Sample = {
+type MessageSample = [author: number, text: string, picture?: string];
+type ChatSample = {
   name?: string;
   topicImage?: string;
   members: number[];
-  /** When the last line was written. */
+  /** Age of the last message in hours. The others are 7 minutes apart. */
   hoursAgo: number;
-  lines: [Line, ...Line[]];
+  messages: [MessageSample, ...MessageSample[]];
 };
 
-const talks: Sample[] = [
+const chatSamples: ChatSample[] = [
   {
     name: 'Garden Club',
     topicImage: 'le/pond.png',
     members: [CLARA, JONAS, LENA, MATEO, DANIEL],
     hoursAgo: 1,
-    lines: [
+    messages: [
       [AMIRA, 'Welcome to the Garden Club! Here we say who waters, who digs and who brings cake.'],
       [MATEO, 'I bring cake. My brother digs.'],
       [DANIEL, 'Who has the list for the seeds?'],
@@ -70,7 +70,7 @@ const talks: Sample[] = [
   {
     members: [DANIEL],
     hoursAgo: 3,
-    lines: [
+    messages: [
       [MATEO, 'Did you get 14 in question 7 too?'],
       [DANIEL, 'I got 12, then I saw the centimetres. 14!'],
       [MATEO, 'Football at four?'],
@@ -80,7 +80,7 @@ const talks: Sample[] = [
   {
     members: [AMIRA],
     hoursAgo: 20,
-    lines: [
+    messages: [
       [JONAS, 'Good evening! Emil talks of nothing but ferns. What have you done?'],
       [AMIRA, 'He found one behind the gym that I had never seen there. He named it Gerald.'],
       [JONAS, 'Gerald now has a drawing on our fridge. Thank you.'],
@@ -90,7 +90,7 @@ const talks: Sample[] = [
     name: 'Drivers for the city trip',
     members: [AMIRA, CLARA, NOAH],
     hoursAgo: 50,
-    lines: [
+    messages: [
       [JONAS, 'I have room for three and a wheelchair.'],
       [CLARA, 'Wonderful, that makes eleven seats.'],
       [NOAH, 'I follow on the bicycle and carry the sandwiches.'],
@@ -99,34 +99,34 @@ const talks: Sample[] = [
   {
     members: [MATEO],
     hoursAgo: 70,
-    lines: [
+    messages: [
       [AMIRA, 'Your answer on the volcano was a joy to read. May I show it to the class?'],
       [MATEO, 'Yes! But without the drawing of the teacher in it.'],
     ],
   },
 ];
 
-const HOUR = 1 / 24;
-const MINUTES = 7 / 60;
+const HOUR_IN_DAYS = 1 / 24;
+const GAP_HOURS = 7 / 60;
 
 export const chats = (): StoredChat[] =>
-  talks.map(({ lines, hoursAgo, ...talk }, at) => {
-    const admin = lines[0][0];
-    const messages = lines.map(([author, postContent, filename], line) => ({
-      id: guid(`message ${at} ${line}`),
+  chatSamples.map(({ messages: samples, hoursAgo, ...chat }, at) => {
+    const admin = samples[0][0];
+    const messages = samples.map(([author, postContent, filename], index) => ({
+      id: guidFor(`message ${at} ${index}`),
       author,
       postContent,
-      dateCreated: inDays(-(hoursAgo + (lines.length - 1 - line) * MINUTES) * HOUR),
-      files: filename ? [{ id: guid(filename), filename, fileType: 'image' }] : [],
+      dateCreated: inDays(-(hoursAgo + (samples.length - 1 - index) * GAP_HOURS) * HOUR_IN_DAYS),
+      files: filename ? [{ id: guidFor(filename), filename, fileType: 'image' }] : [],
     }));
-    // Everybody has read up to what they wrote last.
-    const read = Object.fromEntries(
+    // Each author has read everything up to their own last message. What follows is unread.
+    const readUntil = Object.fromEntries(
       messages.map((message) => [message.author, message.dateCreated]),
     );
-    return { id: guid(`chat ${at}`), admin, messages, read, blocks: [], ...talk };
+    return { id: guidFor(`chat ${at}`), admin, messages, readUntil, blocks: [], ...chat };
   });
 
-/** How the school is made up: its parts, their years, and who is in which class. */
+/** The school's segments, levels (years) and classes, by which users can be found in the chats. */
 export const schoolTree = [
   {
     segmentId: 1,

@@ -1,10 +1,10 @@
 import { inDays } from './library.ts';
-import { AMIRA, CLARA, DANIEL, guid, JONAS, LENA, MATEO, SCHOOL } from './people.ts';
+import { AMIRA, CLARA, DANIEL, guidFor, JONAS, LENA, MATEO, SCHOOL } from './people.ts';
 
 export type TopicKind = 'Topics' | 'PrivateTopics' | 'Announcements';
 export type StoredTopic = {
   id: string;
-  /** A forum belongs to an account. */
+  /** Each account has a forum of its own. */
   accountId: number;
   kind: TopicKind;
   name: string;
@@ -16,7 +16,7 @@ export type StoredTopic = {
   endDate?: string;
   views: number;
   topicImage?: string;
-  /** Who takes part in a private topic, beside its author. */
+  /** Ids of the users who can see a private topic, besides its author. */
   invited: number[];
 };
 export type StoredPost = {
@@ -31,14 +31,13 @@ export type StoredPost = {
   files: { id: string; filename: string; fileType: string }[];
 };
 
-/** Who wrote, how many days ago, what; and files. */
-type Line = [author: number, daysAgo: number, text: string, ...files: string[]];
-type Sample = Partial<StoredTopic> & { name: string; lines: [Line, ...Line[]] };
+type PostSample = [author: number, daysAgo: number, text: string, ...files: string[]];
+type TopicSample = Partial<StoredTopic> & { name: string; lines: [PostSample, ...PostSample[]] };
 
 const kindOf = (file: string) =>
   /\.(png|jpg)$/.test(file) ? 'image' : file.endsWith('.mp3') ? 'audio' : 'video';
 
-const written: Sample[] = [
+const topicSamples: TopicSample[] = [
   {
     name: 'What to plant in June?',
     tags: ['garden', 'science', 'year 5'],
@@ -168,10 +167,10 @@ const written: Sample[] = [
   },
 ];
 
-/** A diary that goes back further than one page of the forum. */
-const diary = Array.from(
+/** So many topics that the app has to load a second page of its list. */
+const diaryTopics = Array.from(
   { length: 24 },
-  (_, weeks): Sample => ({
+  (_, weeks): TopicSample => ({
     name: `Garden diary, week ${24 - weeks}`,
     tags: ['garden', 'diary'],
     views: 10 + ((weeks * 7) % 30),
@@ -190,18 +189,18 @@ const diary = Array.from(
 export function forum() {
   const topics: StoredTopic[] = [];
   const posts: StoredPost[] = [];
-  for (const { lines, ...topic } of [...written, ...diary]) {
-    const id = guid(`topic ${topic.name}`);
+  for (const { lines, ...topic } of [...topicSamples, ...diaryTopics]) {
+    const id = guidFor(`topic ${topic.name}`);
     lines.forEach(([author, daysAgo, postContent, ...files], at) =>
       posts.push({
-        id: guid(`${topic.name} ${at}`),
+        id: guidFor(`${topic.name} ${at}`),
         topic: id,
         author,
         postContent,
         dateCreated: inDays(-daysAgo),
         isTopicStarter: at === 0,
         files: files.map((filename) => ({
-          id: guid(filename),
+          id: guidFor(filename),
           filename,
           fileType: kindOf(filename),
         })),
@@ -224,7 +223,7 @@ export function forum() {
     topics,
     posts,
     reports: Array<Record<string, unknown>>(),
-    /** End of the suspension of those who ever were, by user. */
+    /** End of each user's last suspension, by user id. Users who were never suspended are missing. */
     suspensions: {} as Record<number, string>,
   };
 }

@@ -1,8 +1,8 @@
 import type { ServerAttachment, ServerJournal } from '../../App/storage/records.ts';
 import { inDays } from './library.ts';
-import { guid, SCHOOL } from './people.ts';
+import { guidFor, SCHOOL } from './people.ts';
 
-/** Also holds the reflections of lessons, which name their phase. */
+/** A journal entry, or a learner's reflection on a lesson. Only a reflection has a `LePhaseId`. */
 export type JournalRecord = ServerJournal & {
   role: string;
   LePhaseId?: number;
@@ -10,8 +10,8 @@ export type JournalRecord = ServerJournal & {
   attachments: ServerAttachment[];
 };
 
-/** Kinds of files: picture, sound, film, document. */
-const KINDS: Record<string, number> = { png: 2, mp3: 3, mp4: 4, txt: 5 };
+/** The services' `MediaType` by file extension: image, audio, video, document. */
+const MEDIA_TYPES: Record<string, number> = { png: 2, mp3: 3, mp4: 4, txt: 5 };
 
 const formula = (text: string, width: number) => {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="24" viewBox="0 0 ${width} 24"><text x="2" y="18" font-family="serif" font-size="18">${text}</text></svg>`;
@@ -32,8 +32,8 @@ const entry = (
   formulas: ReturnType<typeof formula>[] = [],
 ) => ({
   Id,
-  ExtId: guid(`journal ${Id}`),
-  role: guid(`mateo ${SCHOOL} Learner`),
+  ExtId: guidFor(`journal ${Id}`),
+  role: guidFor(`mateo ${SCHOOL} Learner`),
   Name,
   Content,
   JournalDate: inDays(days),
@@ -41,7 +41,7 @@ const entry = (
   LitstOfEquations: formulas.map((each, at) => ({ ...each, Id: Id * 100 + at })),
   attachments: files.map((ImagePath, at) => ({
     Id: Id * 100 + at,
-    MediaType: KINDS[ImagePath.split('.').at(-1) ?? ''] ?? 2,
+    MediaType: MEDIA_TYPES[ImagePath.split('.').at(-1) ?? ''] ?? 2,
     ImagePath,
   })),
 });

@@ -1,6 +1,15 @@
 import type { Le } from '../../App/storage/records.ts';
 import { manyLessons } from './manyLessons.ts';
-import { ask, choose, film, lesson, meet, picture, read, sound } from './writing.ts';
+import {
+  choiceQuestion,
+  conferenceStep,
+  createLesson,
+  film,
+  openQuestion,
+  picture,
+  sound,
+  textStep,
+} from './writing.ts';
 
 export const GARDEN = 70;
 export const WATER = 31;
@@ -18,7 +27,7 @@ export const CLOUDS = 66;
 const gardenMap = 'le/garden-map.png';
 
 const written = [
-  lesson(
+  createLesson(
     GARDEN,
     {
       Name: 'The Botanic Garden',
@@ -41,60 +50,71 @@ const written = [
             name: 'The gate',
             at: [0.468, 0.9],
             learn: [
-              read(
+              textStep(
                 'Welcome! Today you are a **plant detective**. Every leaf here has a reason for its shape.\n\nStop before you go in. What can you smell?',
               ),
-              read(`Close your eyes and listen for half a minute.\n\n${sound('le/birdsong.mp3')}`),
+              textStep(
+                `Close your eyes and listen for half a minute.\n\n${sound('le/birdsong.mp3')}`,
+              ),
             ],
             act: [
-              ask(
+              openQuestion(
                 'Write down **three things** you notice before you see a single plant.',
                 'For example: wet earth, a bird, cool air from under the trees.',
               ),
             ],
-            reflect: ask('Which of your senses told you the most?', 'There is no wrong answer.'),
+            reflect: openQuestion(
+              'Which of your senses told you the most?',
+              'There is no wrong answer.',
+            ),
           },
-          { name: 'The greenhouse', at: [0.186, 0.685], opens: 1 },
+          { name: 'The greenhouse', at: [0.186, 0.685], opensMap: 1 },
           {
             name: 'The shade bed',
             at: [0.674, 0.715],
             learn: [
-              read(
+              textStep(
                 `Plants make their own food from **light, water and air**. Leaves work like small solar panels: the wider they are, the more sunlight they catch.\n\n${picture('le/leaf.png')}`,
               ),
             ],
             act: [
-              ask(
+              openQuestion(
                 'Find a plant that grows in the shade. Which parts help it to catch the light?',
                 'Wide, thin, dark green leaves that do not cover each other.',
                 { Guide: 'Look from above: can you see every leaf?', Maxpoints: 10 },
               ),
             ],
-            reflect: ask('Where at home would this plant be happy?', 'Away from the window.'),
+            reflect: openQuestion(
+              'Where at home would this plant be happy?',
+              'Away from the window.',
+            ),
           },
           {
             name: 'The pond',
             at: [0.38, 0.52],
             learn: [
-              read(
+              textStep(
                 `A water lily breathes through the top of its leaves, for the bottom lies in the water.\n\n${film('le/pond.mp4', 'le/pond.png')}`,
               ),
             ],
             act: [
-              choose('Why do the leaves of a water lily float?', [
+              choiceQuestion('Why do the leaves of a water lily float?', [
                 'They are very light',
                 '+ They are full of air',
                 'The frogs hold them up',
               ]),
-              choose('What lives in a pond? Choose all that fit.', [
+              choiceQuestion('What lives in a pond? Choose all that fit.', [
                 '+ Dragonfly larvae',
                 'Earthworms',
                 '+ Water snails',
                 '+ Newts',
               ]),
-              ask('Draw or photograph one animal that you found here.', 'Any animal of the pond.'),
+              openQuestion(
+                'Draw or photograph one animal that you found here.',
+                'Any animal of the pond.',
+              ),
             ],
-            reflect: ask(
+            reflect: openQuestion(
               'What would happen if the pond dried out?',
               'Many animals would lose their nursery.',
             ),
@@ -103,13 +123,13 @@ const written = [
             name: 'The herb bed',
             at: [0.407, 0.37],
             learn: [
-              read(
+              textStep(
                 'Rub a leaf between your fingers, then smell them. Oils in the leaf keep insects away.',
               ),
             ],
             act: [
-              choose('Which herb smells of lemon?', ['+ Balm', 'Sage', 'Chives'], 30),
-              ask(
+              choiceQuestion('Which herb smells of lemon?', ['+ Balm', 'Sage', 'Chives'], 30),
+              openQuestion(
                 'Which herb do you know from your kitchen? What is it used for?',
                 'Basil on a pizza, for example.',
               ),
@@ -118,21 +138,21 @@ const written = [
           {
             name: 'The lookout',
             at: [0.762, 0.258],
-            learn: [read('From here you see the whole garden. Count the kinds of green.')],
-            act: [ask('How many kinds of green did you count?', 'More than ten.')],
+            learn: [textStep('From here you see the whole garden. Count the kinds of green.')],
+            act: [openQuestion('How many kinds of green did you count?', 'More than ten.')],
           },
           {
             name: 'The old beech',
             at: [0.448, 0.14],
-            learn: [read('This tree is 180 years old. Put your hand on its bark.')],
+            learn: [textStep('This tree is 180 years old. Put your hand on its bark.')],
             act: [
-              ask(
+              openQuestion(
                 'Nobody may cut this tree, although it stands in the way of a new path. Is that right?',
                 'Give a reason for both sides.',
                 { Type: 3 },
               ),
             ],
-            reflect: ask('What will you tell at home about today?', ''),
+            reflect: openQuestion('What will you tell at home about today?', ''),
           },
         ],
       },
@@ -142,21 +162,20 @@ const written = [
           {
             name: 'Bananas',
             at: [0.75, 0.23],
-            learn: [read('A banana plant is no tree: its stem is made of rolled leaves.')],
+            learn: [textStep('A banana plant is no tree: its stem is made of rolled leaves.')],
             act: [
-              choose('Which of these plants grows the fastest in one day when it is warm?', [
-                'Sunflower',
-                '+ Bamboo',
-                'Oak',
-              ]),
+              choiceQuestion(
+                'Which of these plants grows the fastest in one day when it is warm?',
+                ['Sunflower', '+ Bamboo', 'Oak'],
+              ),
             ],
           },
           {
             name: 'Cacti',
             at: [0.78, 0.51],
-            learn: [read('Spines give shade. Thousands of them keep a cactus cool.')],
+            learn: [textStep('Spines give shade. Thousands of them keep a cactus cool.')],
             act: [
-              choose(
+              choiceQuestion(
                 'A cactus lives where it hardly ever rains. Where does it keep its water?',
                 ['Deep in the sand', 'In its flowers', 'In its spines', '+ In its thick stem'],
                 60,
@@ -166,15 +185,20 @@ const written = [
           {
             name: 'Orchids',
             at: [0.13, 0.81],
-            learn: [read('Many orchids grow high up on trees and drink from the air.')],
-            act: [ask('Why do some flowers look like insects?', 'They want to be visited by one.')],
+            learn: [textStep('Many orchids grow high up on trees and drink from the air.')],
+            act: [
+              openQuestion(
+                'Why do some flowers look like insects?',
+                'They want to be visited by one.',
+              ),
+            ],
           },
         ],
       },
     ],
   ),
 
-  lesson(
+  createLesson(
     WATER,
     {
       Name: 'The Water Cycle',
@@ -191,13 +215,17 @@ const written = [
             name: 'Up',
             at: [0.3, 0.75],
             learn: [
-              read(
+              textStep(
                 'The sun warms the sea. Some of the water turns to **vapour** and rises: it evaporates.',
               ),
             ],
             act: [
-              choose('What makes water evaporate faster?', ['+ Warmth', 'Darkness', '+ Wind']),
-              ask(
+              choiceQuestion('What makes water evaporate faster?', [
+                '+ Warmth',
+                'Darkness',
+                '+ Wind',
+              ]),
+              openQuestion(
                 'Where at home can you see water evaporate?',
                 'Above a pot, on the washing line.',
               ),
@@ -206,9 +234,9 @@ const written = [
           {
             name: 'Down',
             at: [0.35, 0.3],
-            learn: [read('High up it is cold. The vapour turns into tiny drops: a **cloud**.')],
+            learn: [textStep('High up it is cold. The vapour turns into tiny drops: a **cloud**.')],
             act: [
-              ask(
+              openQuestion(
                 'Tell the journey of your drop in five sentences.',
                 'Sea, vapour, cloud, rain, river.',
               ),
@@ -219,7 +247,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     SPACE,
     {
       Name: 'Journey Through the Solar System',
@@ -236,18 +264,22 @@ const written = [
           {
             name: 'Inner planets',
             at: [0.25, 0.76],
-            learn: [read('Mercury, Venus, Earth and Mars are made of rock.')],
+            learn: [textStep('Mercury, Venus, Earth and Mars are made of rock.')],
             act: [
-              choose('Which planet is the hottest?', ['Mercury', '+ Venus', 'Mars']),
-              choose('Which planets have moons?', ['Venus', '+ Earth', '+ Mars']),
+              choiceQuestion('Which planet is the hottest?', ['Mercury', '+ Venus', 'Mars']),
+              choiceQuestion('Which planets have moons?', ['Venus', '+ Earth', '+ Mars']),
             ],
           },
           {
             name: 'Giants',
             at: [0.53, 0.48],
-            learn: [read('Jupiter, Saturn, Uranus and Neptune are giants of gas and ice.')],
+            learn: [textStep('Jupiter, Saturn, Uranus and Neptune are giants of gas and ice.')],
             act: [
-              choose('What are the rings of Saturn made of?', ['Gas', '+ Ice and stones', 'Light']),
+              choiceQuestion('What are the rings of Saturn made of?', [
+                'Gas',
+                '+ Ice and stones',
+                'Light',
+              ]),
             ],
           },
         ],
@@ -255,7 +287,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     FRACTIONS,
     {
       Name: 'Fractions in the Kitchen',
@@ -272,13 +304,13 @@ const written = [
             name: 'Sharing',
             at: [0.54, 0.4],
             learn: [
-              read(
+              textStep(
                 `Cut a pizza into **4** equal parts. Each part is 1/4.\n\n- 2/4 is a half\n- 4/4 is the whole pizza\n\n| Cuts | Parts |\n|---|---|\n| 1 | 2 |\n| 2 | 4 ${picture('le/maths.png')} |\n| n | 2<sup>n</sup> |\n\nCan you cut it into 3 parts, too?`,
               ),
             ],
             act: [
-              choose('Which is more?', ['1/4', '+ 1/2', '1/8']),
-              ask('Add 1/4 and 1/8. Show how you got there.', '1/4 is 2/8, so it is 3/8.'),
+              choiceQuestion('Which is more?', ['1/4', '+ 1/2', '1/8']),
+              openQuestion('Add 1/4 and 1/8. Show how you got there.', '1/4 is 2/8, so it is 3/8.'),
             ],
           },
         ],
@@ -286,7 +318,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     LETTER,
     {
       Name: 'A Letter to the Future',
@@ -304,26 +336,29 @@ const written = [
             name: 'Your letter',
             at: [0, 0],
             learn: [
-              read(
+              textStep(
                 'A letter has a **place and a date**, a greeting, and a name at its end.\n\nWhoever reads yours has never seen your street.',
               ),
             ],
             act: [
-              ask(
+              openQuestion(
                 'Write the first page of your letter.',
                 'Dear reader, as I write this it is raining, and our street smells of bread.',
                 { Guide: 'What do you hear right now?', Maxpoints: 10 },
               ),
-              choose('Where does the date stand?', ['+ At the top', 'At the end']),
+              choiceQuestion('Where does the date stand?', ['+ At the top', 'At the end']),
             ],
-            reflect: ask('What would you ask the reader?', 'Whatever you would like to know.'),
+            reflect: openQuestion(
+              'What would you ask the reader?',
+              'Whatever you would like to know.',
+            ),
           },
         ],
       },
     ],
   ),
 
-  lesson(
+  createLesson(
     BEES,
     {
       Name: 'Why Bees Matter',
@@ -341,9 +376,9 @@ const written = [
           {
             name: 'The hive',
             at: [0.3, 0.3],
-            learn: [read(`A summer bee lives for six weeks.\n\n${picture('le/bees.png')}`)],
+            learn: [textStep(`A summer bee lives for six weeks.\n\n${picture('le/bees.png')}`)],
             act: [
-              ask(
+              openQuestion(
                 'What would be missing from your breakfast without bees?',
                 'Jam, almonds, honey.',
               ),
@@ -353,11 +388,15 @@ const written = [
             name: 'The dance',
             at: [0.68, 0.5],
             learn: [
-              read('A bee dances to tell the others where the flowers are.'),
-              meet('Meet a beekeeper', 'https://meet.example/join'),
+              textStep('A bee dances to tell the others where the flowers are.'),
+              conferenceStep('Meet a beekeeper', 'https://meet.example/join'),
             ],
             act: [
-              choose('What does the dance tell?', ['+ Direction', '+ Distance', 'The weather']),
+              choiceQuestion('What does the dance tell?', [
+                '+ Direction',
+                '+ Distance',
+                'The weather',
+              ]),
             ],
           },
         ],
@@ -365,7 +404,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     RAIN,
     {
       Name: 'The Sound of Rain',
@@ -381,9 +420,11 @@ const written = [
           {
             name: 'Listening',
             at: [0.5, 0.5],
-            learn: [read('Rain has no sound of its own. What you hear is what it falls on.')],
-            act: [ask('Where did the rain sound loudest?', 'On the roof of the bicycle shed.')],
-            reflect: ask(
+            learn: [textStep('Rain has no sound of its own. What you hear is what it falls on.')],
+            act: [
+              openQuestion('Where did the rain sound loudest?', 'On the roof of the bicycle shed.'),
+            ],
+            reflect: openQuestion(
               'Which of the sounds would you like to play?',
               'There is no wrong answer.',
             ),
@@ -393,7 +434,7 @@ const written = [
     ],
   ),
 
-  lesson(
+  createLesson(
     CLOUDS,
     {
       Name: 'Clouds and Their Names',
@@ -410,8 +451,10 @@ const written = [
             name: 'Look up',
             at: [0.5, 0.3],
             learn: [
-              read('**Cumulus** means a heap. These are the clouds that children draw.'),
-              read('**Cirrus** means a curl of hair. It is made of ice, as high as planes fly.'),
+              textStep('**Cumulus** means a heap. These are the clouds that children draw.'),
+              textStep(
+                '**Cirrus** means a curl of hair. It is made of ice, as high as planes fly.',
+              ),
             ],
             reflect: 'none',
           },
@@ -460,19 +503,23 @@ const written = [
       ],
     ] as const
   ).map(([id, Name, Subject, SchoolLevel, TimeRequired, cover, task]) =>
-    lesson(id, { Name, Summary: task, Subject, SchoolLevel, TimeRequired, CoverImagePath: cover }, [
-      {
-        picture: cover,
-        stops: [
-          {
-            name: Name,
-            at: [0.5, 0.5],
-            learn: [read(`${task}\n\n${picture(cover)}`)],
-            act: [ask('What did you find out?', 'Write at least three sentences.')],
-          },
-        ],
-      },
-    ]),
+    createLesson(
+      id,
+      { Name, Summary: task, Subject, SchoolLevel, TimeRequired, CoverImagePath: cover },
+      [
+        {
+          picture: cover,
+          stops: [
+            {
+              name: Name,
+              at: [0.5, 0.5],
+              learn: [textStep(`${task}\n\n${picture(cover)}`)],
+              act: [openQuestion('What did you find out?', 'Write at least three sentences.')],
+            },
+          ],
+        },
+      ],
+    ),
   ),
 ];
 

@@ -1,14 +1,14 @@
 import type { Folder, Le, SessionResult } from '../../App/storage/records.ts';
 import * as le from './lessons.ts';
-import { FIRST_OF_MANY, MANY } from './manyLessons.ts';
-import { AMIRA, CLARA, codeFor, DANIEL, guid, LENA, MATEO, NOAH, SCHOOL } from './people.ts';
+import { FIRST_LESSON_ID, LESSON_COUNT } from './manyLessons.ts';
+import { AMIRA, CLARA, DANIEL, guidFor, LENA, MATEO, NOAH, qrCodePath, SCHOOL } from './people.ts';
 
 const DAY = 86_400_000;
-/** A date so many days from the sandbox's first start. */
+/** The date that is `days` days from now, in the format of the services. */
 export const inDays = (days: number) =>
   new Date(Date.now() + days * DAY).toISOString().replace(/\.\d+Z$/, '+00:00');
 
-/** Parts in a hub: its owner, an educator who helps, a learner. */
+/** `UserType` of a hub's members. A helper is an educator who doesn't own the hub. */
 export const OWNER = 1;
 export const HELPER = 2;
 export const LEARNER = 3;
@@ -17,19 +17,19 @@ export type HubMember = {
   Id: number;
   UserId: number;
   UserType: number;
-  /** The educator who looks after a learner. */
+  /** For a learner: the user id of the educator who marks their work. */
   FacilitatorId?: number;
-  /** An owner may leave the learners to others. */
-  teaches?: false;
+  /** False for an owner who was removed from the list of educators. The hub still belongs to them. */
+  isTeaching?: false;
 };
 export type HubLesson = {
-  /** The link between hub and lesson. */
+  /** Id of the link between hub and lesson, not of the lesson itself. */
   Id: number;
   LeId: number;
   ReleaseDate?: string;
   DeadlineDate?: string;
   IsAllowedLateSubmission: boolean;
-  /** The plan that the lesson came with. */
+  /** The hub's plan, if it contains this lesson; otherwise 0 or missing. */
   PlanId?: number;
 };
 export type HubRecord = {
@@ -64,7 +64,7 @@ const hub = (
   assessments: number[] = [],
 ): HubRecord => ({
   Id,
-  ExtId: guid(`hub ${Id}`),
+  ExtId: guidFor(`hub ${Id}`),
   Name,
   Description,
   ImagePath: 'hub/hills.png',
@@ -75,7 +75,7 @@ const hub = (
   StartDate: inDays(-30),
   EndDate: inDays(120),
   PlanId: 0,
-  QrCodePath: codeFor(`hub ${Id}`),
+  QrCodePath: qrCodePath(`hub ${Id}`),
   members,
   lessons,
   assessments,
@@ -128,20 +128,19 @@ export const hubs = (): HubRecord[] => [
   ),
 ];
 
-/** The user's own copies: their answers stay on the device. */
+/** A role's own copy of a lesson, outside of any hub. Answers to it are stored only on the device. */
 export type OwnLesson = { role: string; LeId: number };
 
-const mateo = guid(`mateo ${SCHOOL} Learner`);
-const amira = guid(`amira ${SCHOOL} Educator`);
-const clara = guid(`clara ${SCHOOL} Administrator`);
+const mateo = guidFor(`mateo ${SCHOOL} Learner`);
+const amira = guidFor(`amira ${SCHOOL} Educator`);
+const clara = guidFor(`clara ${SCHOOL} Administrator`);
 
 export const ownLessons = (): OwnLesson[] => [
   ...[le.BRIDGES, le.RHYTHM, le.SEED].map((LeId) => ({ role: mateo, LeId })),
   ...[le.GARDEN, le.WATER, le.MUSEUM, le.BRIDGES].map((LeId) => ({ role: amira, LeId })),
-  ...Array.from({ length: MANY }, (_, at) => ({ role: clara, LeId: FIRST_OF_MANY + at })),
+  ...Array.from({ length: LESSON_COUNT }, (_, at) => ({ role: clara, LeId: FIRST_LESSON_ID + at })),
 ];
 
-/** A folder with the role that it belongs to and the lessons that lie in it. */
 export type FolderRecord = Omit<Folder, 'Folders' | 'LEs'> & {
   role: string;
   lessons: { LeId: number; SessionId: number }[];
@@ -176,9 +175,9 @@ export const folders = (): FolderRecord[] => [
   folder(6, amira, AMIRA, 'City Walks'),
 ];
 
-/** An answer of one member of a hub, with what the educator said to it. */
+/** A learner's answer in a hub. `comment` is the educator's, or an automatic one for a multiple-choice question. */
 export type AnswerRecord = SessionResult & {
-  /** The membership in the hub. */
+  /** Id of the learner's membership in the hub (`HubMember.Id`), not the user id. */
   SUID: number;
   SessionId: number;
   LeId: number;
@@ -188,14 +187,14 @@ export type TimerRecord = {
   SUID: number;
   SessionId: number;
   LeId: number;
-  /** 0 for the timer of the whole lesson. */
+  /** 0 if the timer is for the whole lesson. */
   QuestionId: number;
   StartTime: string;
   EndTime: string;
 };
 
-/** The open questions of a lesson, by the words that they begin with. */
-const question = (LeId: number, begins: string) =>
+/** Returns the id of the question that begins with this text; 0 if the lesson has none. */
+const findQuestionId = (LeId: number, begins: string) =>
   le.lessons
     .get(LeId)
     ?.Sitemaps?.flatMap((map) => map.Points ?? [])
@@ -203,7 +202,7 @@ const question = (LeId: number, begins: string) =>
     .flatMap((phase) => phase.Steps ?? [])
     .find((step) => step.Question?.startsWith(begins))?.Id ?? 0;
 
-/** What an educator says to a learner's whole lesson, by role key, lesson and session. */
+/** Educators' comments on a learner's whole lesson, by "role key-lesson id-hub id". */
 export const marks = (): Record<string, Partial<Le>> => ({
   [`${mateo}-${le.BEES}-${CLUB}`]: {
     ShowReward: true,
@@ -226,7 +225,7 @@ const answered = (
   SUID: 122,
   SessionId: MAPLE,
   LeId,
-  QuestionId: question(LeId, begins),
+  QuestionId: findQuestionId(LeId, begins),
   SessionResultAnswer,
   AnsweredDate: inDays(-3),
   CommentedDate: comment ? inDays(-1) : '',
@@ -257,7 +256,7 @@ export const answers = (): AnswerRecord[] => [
     },
   ),
   answered(3, le.WATER, 'Where at home', 'Above the kettle.'),
-  // Every question is answered: this lesson asks for a review.
+  // All questions of this lesson are answered, so the app asks Mateo for a review.
   ...[
     answered(4, le.RAIN, 'Where did the rain', 'On the tent. I could not sleep.', 5),
     answered(5, le.RAIN, 'Which of the sounds', 'The one of the umbrella.', 5),

@@ -1,10 +1,10 @@
 import type { Le } from '../../App/storage/records.ts';
-import { ask, lesson, read } from './writing.ts';
+import { createLesson, openQuestion, textStep } from './writing.ts';
 
-export const FIRST_OF_MANY = 1000;
-export const MANY = 250;
+export const FIRST_LESSON_ID = 1000;
+export const LESSON_COUNT = 250;
 
-const shelves: [subject: string, cover: string, topics: string[]][] = [
+const topicsBySubject: [subject: string, cover: string, topics: string[]][] = [
   ['Science', 'water', ['Clouds', 'Rivers', 'Magnets', 'Light', 'Sound', 'Volcanoes', 'Ice']],
   ['Science', 'plant', ['Mosses', 'Roots', 'Seeds', 'Mushrooms', 'Compost', 'Ferns', 'Moths']],
   ['Mathematics', 'maths', ['Angles', 'Patterns', 'Money', 'Maps', 'Mirrors', 'Chance', 'Scales']],
@@ -12,7 +12,7 @@ const shelves: [subject: string, cover: string, topics: string[]][] = [
   ['Music', 'music', ['Drums', 'Echoes', 'Choirs', 'Strings', 'Whistles', 'Film music', 'Silence']],
   ['Design', 'bridge', ['Towers', 'Chairs', 'Kites', 'Bags', 'Signs', 'Boxes', 'Tents']],
 ];
-const ways = [
+const titleBeginnings = [
   'First Look at',
   'The Story of',
   'Experiments with',
@@ -21,15 +21,19 @@ const ways = [
   'Drawing',
 ];
 
-/** A library that is long enough to turn pages in. */
+/** Fills the administrator's library with so many lessons that its list has several pages. */
 export const manyLessons = (): Le[] =>
-  Array.from({ length: MANY }, (_, at) => {
-    const [subject, cover, topics] = shelves[at % shelves.length] ?? ['Science', 'water', []];
-    const round = Math.floor(at / shelves.length);
+  Array.from({ length: LESSON_COUNT }, (_, at) => {
+    const [subject, cover, topics] = topicsBySubject[at % topicsBySubject.length] ?? [
+      'Science',
+      'water',
+      [],
+    ];
+    const round = Math.floor(at / topicsBySubject.length);
     const topic = topics[round % topics.length] ?? '';
-    const Name = `${ways[Math.floor(round / topics.length) % ways.length]} ${topic}`;
-    return lesson(
-      FIRST_OF_MANY + at,
+    const Name = `${titleBeginnings[Math.floor(round / topics.length) % titleBeginnings.length]} ${topic}`;
+    return createLesson(
+      FIRST_LESSON_ID + at,
       {
         Name,
         Summary: `Find out something about ${topic.toLowerCase()} that you did not know.`,
@@ -46,9 +50,13 @@ export const manyLessons = (): Le[] =>
               name: topic,
               at: [0.5, 0.5],
               learn: [
-                read(`Talk to your neighbour: what do you know about **${topic.toLowerCase()}**?`),
+                textStep(
+                  `Talk to your neighbour: what do you know about **${topic.toLowerCase()}**?`,
+                ),
               ],
-              act: [ask('Write down one question that you would like to have answered.', '')],
+              act: [
+                openQuestion('Write down one question that you would like to have answered.', ''),
+              ],
             },
           ],
         },

@@ -1,4 +1,4 @@
-/** The places that the stand-in of the map service knows. */
+/** All places that the simulated map service can find. */
 export const mapPlaces = [
   { placeId: 'station', description: 'Central Station, Leiden', lat: 52.1663, lng: 4.4817 },
   { placeId: 'market', description: 'Market Square, Leiden', lat: 52.1601, lng: 4.4926 },

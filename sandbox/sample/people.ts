@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 export const PASSWORD = 'maple-tree';
 
 export type Claim = { FeatureName: string; Claims: number; DeniedClaims: number };
-/** One role of a user. Its ExtId is the role key. */
+/** One role of a user. `ExtId` is the role key, which requests send as `X-Tiro-Account`. */
 export type UserGroup = {
   Name: string;
   ASUId: number;
@@ -39,8 +39,8 @@ export type Invited = {
 };
 export type User = {
   password: string;
-  /** Keeps the user out until the letter with this request is answered. */
-  waitsFor?: 'email' | 'parent';
+  /** Who has to open the link in the confirmation e-mail before the user can sign in. */
+  awaitsConfirmationBy?: 'email' | 'parent';
   parentEmail?: string;
   Profile: {
     Id: number;
@@ -63,37 +63,40 @@ export type User = {
   members: Invited[];
 };
 
-/** The same key for the same name, at every start. */
-export const guid = (name: string) =>
+/** Returns a GUID that depends only on `name`, so that ids are the same after each restart. */
+export const guidFor = (name: string) =>
   createHash('sha256')
     .update(name)
     .digest('hex')
     .replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
 
-/** The path of a picture with that code, drawn when it is asked for. */
-export const codeFor = (text: string) => `codes/${encodeURIComponent(text)}`;
+/** Returns the path of the QR code for a text. The image is generated when it is requested. */
+export const qrCodePath = (text: string) => `codes/${encodeURIComponent(text)}`;
 
-const ALL = 15; // view, create, update, delete
-const VIEW = 1;
-const TEACHING = ['Administrator', 'Educator'];
-const colours: Record<string, string> = {
+const ALL_RIGHTS = 15; // one bit each for view, create, update and delete
+const VIEW_RIGHT = 1;
+const TEACHER_ROLES = ['Administrator', 'Educator'];
+const roleColors: Record<string, string> = {
   Educator: '#1E7B2E',
   Administrator: '#8A5200',
   Parent: '#7B3FA0',
   Learner: '#007CCF',
 };
 
-export function group(owner: string, account: number, Name: string, IsLastActive = true) {
+export function createRole(owner: string, account: number, Name: string, IsLastActive = true) {
   const made: UserGroup = {
     Name,
     ASUId: account * 10,
-    ExtId: guid(`${owner} ${account} ${Name}`),
-    ColorCode: colours[Name] ?? '#004496',
+    ExtId: guidFor(`${owner} ${account} ${Name}`),
+    ColorCode: roleColors[Name] ?? '#004496',
     GroupClaims: [
-      { FeatureName: 'Itinerary', Claims: ALL, DeniedClaims: 0 },
-      // Whoever opens the hubs may change them.
-      { FeatureName: 'Hubs', Claims: TEACHING.includes(Name) ? ALL : 0, DeniedClaims: 0 },
-      { FeatureName: 'WirisEquations', Claims: VIEW, DeniedClaims: 0 },
+      { FeatureName: 'Itinerary', Claims: ALL_RIGHTS, DeniedClaims: 0 },
+      {
+        FeatureName: 'Hubs',
+        Claims: TEACHER_ROLES.includes(Name) ? ALL_RIGHTS : 0,
+        DeniedClaims: 0,
+      },
+      { FeatureName: 'WirisEquations', Claims: VIEW_RIGHT, DeniedClaims: 0 },
     ],
     UserClaims: [],
     IsLastActive,
@@ -101,9 +104,9 @@ export function group(owner: string, account: number, Name: string, IsLastActive
   return made;
 }
 
-/** A school's account has type 1, a person's type 2, a free one type 3. */
 export const SCHOOL = 20;
-const mapleTree = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
+/** `AccountType` is 1 for the staff of a school, 2 for parents and learners (and 3 for free accounts). */
+const schoolAccount = (AccountType: number, Groups: UserGroup[]): UserAccount => ({
   AccountId: SCHOOL,
   SchoolId: 4,
   School: { Name: 'Maple Tree School' },
@@ -141,7 +144,7 @@ export function person(
       Gender: '',
       Biography: '',
       Roles: Accounts.flatMap((account) => account.Groups.map((each) => each.Name)),
-      QrCodePath: codeFor(Email),
+      QrCodePath: qrCodePath(Email),
       ...more.Profile,
     },
   };
@@ -155,8 +158,8 @@ export const LENA = 5;
 export const DANIEL = 6;
 export const NOAH = 7;
 
-/** Who makes the school a school: they can be found, invited and written to. */
-const neighbours = [
+/** More learners of the school, so that searches and lists of users have enough results. */
+const otherLearners = [
   'Anton Weber',
   'Bao Tran',
   'Carla Rossi',
@@ -180,13 +183,13 @@ const neighbours = [
 ];
 
 export const people = (): User[] => [
-  person(AMIRA, 'Amira Haddad', [mapleTree(1, [group('amira', SCHOOL, 'Educator')])], {
+  person(AMIRA, 'Amira Haddad', [schoolAccount(1, [createRole('amira', SCHOOL, 'Educator')])], {
     Profile: { HeadLine: 'Science, Year 5', Biography: 'Ask me about ferns.' },
   }),
-  person(CLARA, 'Clara Winter', [mapleTree(1, [group('clara', SCHOOL, 'Administrator')])]),
-  person(JONAS, 'Jonas Berg', [mapleTree(2, [group('jonas', SCHOOL, 'Parent')])], {
+  person(CLARA, 'Clara Winter', [schoolAccount(1, [createRole('clara', SCHOOL, 'Administrator')])]),
+  person(JONAS, 'Jonas Berg', [schoolAccount(2, [createRole('jonas', SCHOOL, 'Parent')])], {
     Children: ['Emil', 'Nora'].map((ChildFirstName, at) => ({
-      ExtId: guid(`${ChildFirstName} Berg`),
+      ExtId: guidFor(`${ChildFirstName} Berg`),
       ChildFirstName,
       ChildLastName: 'Berg',
       SchoolName: 'Maple Tree School',
@@ -195,40 +198,40 @@ export const people = (): User[] => [
     })),
   }),
   person(MATEO, 'Mateo Rivera', [
-    mapleTree(2, [group('mateo', SCHOOL, 'Learner')]),
+    schoolAccount(2, [createRole('mateo', SCHOOL, 'Learner')]),
     {
       AccountId: 30,
       SchoolId: 0,
       School: null,
       Account: { CompanyName: '', FirstName: 'Garden', LastName: 'Club', AccountType: 2 },
       OfflineChat: false,
-      Groups: [group('mateo', 30, 'Educator', false)],
+      Groups: [createRole('mateo', 30, 'Educator', false)],
     },
   ]),
-  person(LENA, 'Lena Fischer', [mapleTree(2, [group('lena', SCHOOL, 'Learner')])], {
-    waitsFor: 'parent',
+  person(LENA, 'Lena Fischer', [schoolAccount(2, [createRole('lena', SCHOOL, 'Learner')])], {
+    awaitsConfirmationBy: 'parent',
     parentEmail: 'eva.fischer@maple.example',
     Profile: { EmailConfirmed: false },
   }),
-  person(DANIEL, 'Daniel Osei', [mapleTree(2, [group('daniel', SCHOOL, 'Learner')])]),
-  person(NOAH, 'Noah Klein', [mapleTree(1, [group('noah', SCHOOL, 'Educator')])], {
+  person(DANIEL, 'Daniel Osei', [schoolAccount(2, [createRole('daniel', SCHOOL, 'Learner')])]),
+  person(NOAH, 'Noah Klein', [schoolAccount(1, [createRole('noah', SCHOOL, 'Educator')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  person(NOAH + 1, 'Ines Moreau', [mapleTree(1, [group('ines', SCHOOL, 'Educator')])], {
+  person(NOAH + 1, 'Ines Moreau', [schoolAccount(1, [createRole('ines', SCHOOL, 'Educator')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  person(NOAH + 2, 'Sofie Lund', [mapleTree(2, [group('sofie', SCHOOL, 'Learner')])], {
+  person(NOAH + 2, 'Sofie Lund', [schoolAccount(2, [createRole('sofie', SCHOOL, 'Learner')])], {
     Profile: { ProfileImagePath: '' },
   }),
-  ...neighbours.map((name, at) =>
-    person(NOAH + 3 + at, name, [mapleTree(2, [group(name, SCHOOL, 'Learner')])], {
+  ...otherLearners.map((name, at) =>
+    person(NOAH + 3 + at, name, [schoolAccount(2, [createRole(name, SCHOOL, 'Learner')])], {
       Profile: { ProfileImagePath: '' },
     }),
   ),
 ];
 
-/** Printed at the start. */
-export const signIns = [
+/** Accounts to try the app with: printed when the sandbox starts. */
+export const sampleAccounts = [
   ['mateo@maple.example', 'a learner with two roles'],
   ['amira@maple.example', 'an educator of a school'],
   ['clara@maple.example', 'an administrator with 250 lessons'],

@@ -2,22 +2,22 @@ import type { Assessment, Plan, PlanItem, TimeTableItem } from '../../App/storag
 import { GARDEN, lessons, WATER } from './lessons.ts';
 import { LEARNER, MAPLE } from './library.ts';
 import { type PlaceId, placeOf } from './map.ts';
-import { AMIRA, guid, SCHOOL } from './people.ts';
+import { AMIRA, guidFor, SCHOOL } from './people.ts';
 
 export type PlanRecord = Plan & { Id: number; role: string; PlanItems: PlanItem[] };
 
 const DAY = 86_400_000;
-const midnight = (days: number) => new Date(Math.floor(Date.now() / DAY + days) * DAY);
-const text = (moment: Date) => moment.toISOString().replace('.000Z', '+00:00');
+const midnightIn = (days: number) => new Date(Math.floor(Date.now() / DAY + days) * DAY);
+const formatDate = (moment: Date) => moment.toISOString().replace('.000Z', '+00:00');
 
 const [ACTIVITY, LESSON, LODGING, , PLANE, FOOD, OTHER, TRANSPORT] = [1, 2, 3, 4, 5, 6, 7, 8];
 const [NONE, CHECK_IN, DEPARTURE, PICK_UP] = [0, 3, 5, 7];
 
-/** Times of day are written as if they were UTC. */
-const at = (start: Date, time: string) =>
-  text(new Date(start.getTime() + Date.parse(`1970-01-01T${time}Z`)));
+/** The services store local times as if they were UTC. */
+const dateAt = (start: Date, time: string) =>
+  formatDate(new Date(start.getTime() + Date.parse(`1970-01-01T${time}Z`)));
 
-type Event = [
+type EventSample = [
   time: string,
   kind: number | undefined,
   action: number | undefined,
@@ -27,7 +27,7 @@ type Event = [
   more?: { end?: string; le?: number },
 ];
 
-const day = (start: Date, items: Event[]): PlanItem[] =>
+const eventsOn = (start: Date, items: EventSample[]): PlanItem[] =>
   items.map(([Time, PlanItemTypeId, PItemAction, Title, place, Description, more = {}]) => ({
     PlanItemTypeId,
     PItemAction,
@@ -38,13 +38,13 @@ const day = (start: Date, items: Event[]): PlanItem[] =>
     Longitude: placeOf(place)?.lng,
     Description,
     Notes: '',
-    StartDate: at(start, Time),
-    EndDate: more.end ? at(start, more.end) : null,
+    StartDate: dateAt(start, Time),
+    EndDate: more.end ? dateAt(start, more.end) : null,
     Time,
     ...(more.le ? { LeId: more.le, SessionId: 0 } : {}),
   }));
 
-type Sketch = {
+type PlanSample = {
   name: string;
   first: Date;
   last: Date;
@@ -53,9 +53,9 @@ type Sketch = {
   items: PlanItem[];
 };
 
-/** Around today, so that the planner has a plan in each of its sections and the timetable looks alive. */
-function sketches(): Sketch[] {
-  const [past, yesterday, today, tomorrow, first, second] = [-20, -1, 0, 1, 7, 8].map(midnight);
+/** The dates are relative to today, so that the planner always has past, current and future plans. */
+function createPlanSamples(): PlanSample[] {
+  const [past, yesterday, today, tomorrow, first, second] = [-20, -1, 0, 1, 7, 8].map(midnightIn);
   if (!past || !yesterday || !today || !tomorrow || !first || !second) return [];
   return [
     {
@@ -64,7 +64,7 @@ function sketches(): Sketch[] {
       last: second,
       introduction: 'Bring a pencil, your phone and a rain jacket.',
       items: [
-        ...day(first, [
+        ...eventsOn(first, [
           [
             '09:10',
             TRANSPORT,
@@ -85,7 +85,7 @@ function sketches(): Sketch[] {
           ],
           ['18:00', LODGING, CHECK_IN, 'Hostel by the park', 'hostel', 'Rooms 4 to 9'],
         ]),
-        ...day(second, [
+        ...eventsOn(second, [
           ['07:30', FOOD, NONE, 'Breakfast at the hostel', 'hostel', '', { end: '08:15' }],
           ['08:30', TRANSPORT, PICK_UP, 'Tram to the garden', 'hostel', 'Line 3'],
           [
@@ -108,7 +108,7 @@ function sketches(): Sketch[] {
       isOfClass: true,
       introduction: 'Three days around the pond, from the first sample to the exhibition.',
       items: [
-        ...day(yesterday, [
+        ...eventsOn(yesterday, [
           [
             '09:00',
             ACTIVITY,
@@ -119,7 +119,7 @@ function sketches(): Sketch[] {
             { end: '11:00' },
           ],
         ]),
-        ...day(today, [
+        ...eventsOn(today, [
           [
             '09:00',
             LESSON,
@@ -140,7 +140,7 @@ function sketches(): Sketch[] {
             { end: '15:00' },
           ],
         ]),
-        ...day(tomorrow, [
+        ...eventsOn(tomorrow, [
           ['10:00', ACTIVITY, NONE, 'Exhibition for the parents', 'school', '', { end: '12:00' }],
         ]),
       ],
@@ -150,48 +150,48 @@ function sketches(): Sketch[] {
       first: past,
       last: past,
       introduction: '',
-      items: day(past, [
+      items: eventsOn(past, [
         ['07:45', PLANE, DEPARTURE, 'Flight to Bristol', 'airport', 'Two bags each.'],
       ]),
     },
   ];
 }
 
-const AMIRAS = guid(`amira ${SCHOOL} Educator`);
-const MATEOS = guid(`mateo ${SCHOOL} Learner`);
+const AMIRA_ROLE_KEY = guidFor(`amira ${SCHOOL} Educator`);
+const MATEO_ROLE_KEY = guidFor(`mateo ${SCHOOL} Learner`);
 
 export function plans(): PlanRecord[] {
   let item = 0;
-  const made = (sketch: Sketch, role: string, Id: number): PlanRecord => ({
+  const toPlan = (sample: PlanSample, role: string, Id: number): PlanRecord => ({
     Id,
-    ExtId: guid(`plan ${Id}`),
+    ExtId: guidFor(`plan ${Id}`),
     role,
-    Name: sketch.name,
+    Name: sample.name,
     Description: '',
-    StartDate: text(sketch.first),
-    EndDate: text(sketch.last),
+    StartDate: formatDate(sample.first),
+    EndDate: formatDate(sample.last),
     UserId: AMIRA,
     ImagePath: Id === 1 ? 'plan/city.png' : undefined,
-    Introduction: sketch.introduction && `<p>${sketch.introduction}</p>`,
-    Introduction_MarkDown: sketch.introduction,
-    // The project week belongs to the class, with its assessment.
-    SessionId: sketch.isOfClass ? MAPLE : 0,
-    SessionUserType: role === MATEOS ? LEARNER : 1,
-    SharedParentId: role === MATEOS ? 2 : 0,
-    PlanItems: sketch.items.map((each) => {
+    Introduction: sample.introduction && `<p>${sample.introduction}</p>`,
+    Introduction_MarkDown: sample.introduction,
+    // The plan of a hub: the planner also shows the hub's assessment with it.
+    SessionId: sample.isOfClass ? MAPLE : 0,
+    SessionUserType: role === MATEO_ROLE_KEY ? LEARNER : 1,
+    SharedParentId: role === MATEO_ROLE_KEY ? 2 : 0,
+    PlanItems: sample.items.map((each) => {
       item += 1;
       return { ...each, Id: item, PlanId: Id };
     }),
   });
-  const all = sketches();
+  const all = createPlanSamples();
   return [
-    ...all.map((sketch, at) => made(sketch, AMIRAS, at + 1)),
-    ...all.filter(({ isOfClass }) => isOfClass).map((sketch) => made(sketch, MATEOS, 4)),
+    ...all.map((sample, at) => toPlan(sample, AMIRA_ROLE_KEY, at + 1)),
+    ...all.filter(({ isOfClass }) => isOfClass).map((sample) => toPlan(sample, MATEO_ROLE_KEY, 4)),
   ];
 }
 
-const CLASS = 99;
-const week: [
+const CLASS_ITEM_TYPE = 99;
+const weeklyClasses: [
   weekday: number,
   from: string,
   to: string,
@@ -211,7 +211,7 @@ const week: [
   [5, '10:30', '11:15', 'Class council', 'Room 5', 0],
 ];
 
-/** The classes of Year 5 Maple in the month of a day. They are the same every week. */
+/** Returns the timetable of a whole month. `month` is any day of it, as "2026-03-01". */
 export function classesIn(month: string): TimeTableItem[] {
   const [year = 0, number = 1] = month.split('-').map(Number);
   const days = new Date(Date.UTC(year, number, 0)).getUTCDate();
@@ -219,12 +219,12 @@ export function classesIn(month: string): TimeTableItem[] {
     { length: days },
     (_, at) => new Date(Date.UTC(year, number - 1, at + 1)),
   ).flatMap((date) =>
-    week
+    weeklyClasses
       .filter(([weekday]) => weekday === date.getUTCDay())
       .map(([, StartTime, EndTime, Subject, Room, LeId], at) => ({
         Id: (date.getTime() / DAY) * 10 + at,
-        PlanItemTypeId: CLASS,
-        StartDate: text(date),
+        PlanItemTypeId: CLASS_ITEM_TYPE,
+        StartDate: formatDate(date),
         StartTime,
         EndTime,
         Subject,

@@ -1,18 +1,20 @@
-// Helpers to write lessons in, so that a lesson reads like a lesson.
+// Helpers with which the sample lessons are written in a short, readable form.
 import { marked } from 'marked';
 import type { Le, Phase, PhaseTemplate, Point, Sitemap, Step } from '../../App/storage/records.ts';
 
-/** Stands for the address of the uploaded and sample files until a request says how the app reaches them. */
-export const ASSETS = 'http://assets.sandbox.example';
-export const asset = (path: string) => `${ASSETS}/${path}`;
+/**
+ * Placeholder for the base URL of files. Each reply contains the URL under which the app reaches the sandbox instead.
+ */
+export const FILES_PLACEHOLDER = 'http://assets.sandbox.example';
+export const fileUrl = (path: string) => `${FILES_PLACEHOLDER}/${path}`;
 
-export const picture = (path: string) => `![](${asset(path)})`;
-export const sound = (path: string) => `![](audio:${asset(path)})`;
+export const picture = (path: string) => `![](${fileUrl(path)})`;
+export const sound = (path: string) => `![](audio:${fileUrl(path)})`;
 export const film = (path: string, poster: string) =>
-  `(vimeo: "${asset(path)}" stream: "${asset(path)}" thumbnail: "${asset(poster)}" source: "${asset(path)}")`;
+  `(vimeo: "${fileUrl(path)}" stream: "${fileUrl(path)}" thumbnail: "${fileUrl(poster)}" source: "${fileUrl(path)}")`;
 
-/** The services send each text twice: as Markdown, in which sounds and films have marks of their own, and as HTML. */
-function html(markdown: string) {
+/** Converts Markdown to HTML, including the services' own notation for audio and video: they send each text in both. */
+function toHtml(markdown: string) {
   const tags = markdown
     .replace(/!\[\]\(audio:(\S+?)\)/g, '<audio controls src="$1"></audio>')
     .replace(
@@ -22,7 +24,7 @@ function html(markdown: string) {
   return marked.parse(tags, { async: false }).trim();
 }
 
-const templates: PhaseTemplate[] = [
+const phaseTemplates: PhaseTemplate[] = [
   {
     Id: 1,
     Name: 'Knowledge',
@@ -38,53 +40,57 @@ const templates: PhaseTemplate[] = [
   },
 ];
 
-/** Ids come from the lesson when it is put together. */
-type Draft = Omit<Step, 'Id'>;
+/** A step without ids: `lesson` assigns them. */
+type StepDraft = Omit<Step, 'Id'>;
 
-export const read = (markdown: string): Draft => ({
+export const textStep = (markdown: string): StepDraft => ({
   Type: 0,
   IsQuestion: false,
-  Content: html(markdown),
+  Content: toHtml(markdown),
   ContentMarkdown: markdown,
 });
 
-/** The group meets in a video conference. */
-export const meet = (Title: string, Link: string): Draft => ({
+/** A step with the link to a video conference. */
+export const conferenceStep = (Title: string, Link: string): StepDraft => ({
   Type: 4,
   IsQuestion: false,
   Title,
   SessionLinks: [{ Link }],
 });
 
-/** An open question with its model answer. */
-export const ask = (question: string, answer: string, more: Partial<Draft> = {}): Draft => ({
+/** An open question. `answer` is the model answer. */
+export const openQuestion = (
+  question: string,
+  answer: string,
+  more: Partial<StepDraft> = {},
+): StepDraft => ({
   Type: 1,
   IsQuestion: true,
   Question: question,
-  Content: html(question),
+  Content: toHtml(question),
   ContentMarkdown: question,
-  Answer: html(answer),
+  Answer: toHtml(answer),
   AnswerMarkdown: answer,
   SessionShowAnswer: true,
   Maxpoints: 5,
   ...more,
 });
 
-/** A multiple-choice question. Choices that begin with "+" are right. */
-export const choose = (question: string, choices: string[], seconds = 0): Draft => ({
+/** A multiple-choice question. Choices that begin with "+" are correct. With 0 `seconds` it has no time limit. */
+export const choiceQuestion = (question: string, choices: string[], seconds = 0): StepDraft => ({
   Type: 1,
   IsQuestion: true,
   SessionShowAnswer: true,
   Maxpoints: 5,
   MCQId: 0,
   MCQ: {
-    Question: html(question),
+    Question: toHtml(question),
     Point: 5,
     Time: seconds,
     Type: choices.filter((choice) => choice.startsWith('+')).length > 1 ? 2 : 1,
     Choices: choices.map((choice) => ({
       Id: 0,
-      Choice: html(choice.replace(/^\+ ?/, '')),
+      Choice: toHtml(choice.replace(/^\+ ?/, '')),
       IsCorrectAnswer: choice.startsWith('+'),
     })),
   },
@@ -92,44 +98,47 @@ export const choose = (question: string, choices: string[], seconds = 0): Draft 
 
 export type Stop = {
   name: string;
-  /** Where the pin stands, as fractions of the picture. */
+  /** Position of the pin: x and y, as fractions of the image's width and height. */
   at: [number, number];
-  /** The number of the map that the pin opens. */
-  opens?: number;
-  learn?: Draft[];
-  act?: Draft[];
-  /** None where there is nothing to answer. */
-  reflect?: Draft | 'none';
+  /** Index of another map of the lesson, which the pin opens. */
+  opensMap?: number;
+  learn?: StepDraft[];
+  act?: StepDraft[];
+  /** The last question. If left out, a default question is asked. */
+  reflect?: StepDraft | 'none';
 };
 export type Map = { picture: string; stops: Stop[] };
 
-/** Puts a lesson together as the learning service sends it. All its ids begin with the lesson's own. */
-export function lesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
+/**
+ * Builds a lesson as the learning service sends it. The ids of its parts are `Id * 1000` plus a counter, so that the
+ * lesson of a question can be found by the question's id.
+ */
+export function createLesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
   let last = Id * 1000;
   const next = () => ++last;
   const mapIds = maps.map(next);
 
-  const step = (draft: Draft, LePhaseId: number, StepNo: number): Step => {
+  const step = (draft: StepDraft, LePhaseId: number, StepNo: number): Step => {
     const made: Step = { ...draft, Id: next(), LePhaseId, StepNo };
     if (!draft.MCQ) return made;
     const MCQId = next();
     const Choices = draft.MCQ.Choices?.map((choice) => ({ ...choice, Id: next(), MCQId }));
     return { ...made, MCQId, MCQ: { ...draft.MCQ, Id: MCQId, Choices } };
   };
-  const phase = (drafts: Draft[], kind: number, LePointId: number): Phase => {
+  const phase = (drafts: StepDraft[], kind: number, LePointId: number): Phase => {
     const phaseId = next();
     return {
       Steps: drafts.map((draft, at) => step(draft, phaseId, kind === 3 ? 0 : at + 1)),
       LePointId,
       PhaseId: kind,
-      Tphase: templates[kind - 1],
+      Tphase: phaseTemplates[kind - 1],
       Id: phaseId,
     };
   };
   const point = (stop: Stop, at: number, map: number): Point => {
     const pointId = next();
-    const question = stop.reflect ?? ask('What will you remember?', '');
-    const hasQuestion = stop.opens === undefined && question !== 'none';
+    const question = stop.reflect ?? openQuestion('What will you remember?', '');
+    const hasQuestion = stop.opensMap === undefined && question !== 'none';
     return {
       Phases: [
         phase(stop.learn ?? [], 1, pointId),
@@ -143,7 +152,7 @@ export function lesson(Id: number, about: Partial<Le>, maps: Map[]): Le {
       MarkerXPos: stop.at[0],
       MarkerYPos: stop.at[1],
       MarkerLabel: String(at + 1),
-      LinkSitemapId: (stop.opens !== undefined && mapIds[stop.opens]) || 0,
+      LinkSitemapId: (stop.opensMap !== undefined && mapIds[stop.opensMap]) || 0,
       Id: pointId,
     };
   };

@@ -1,40 +1,49 @@
 import type { Step } from '../../App/storage/records.ts';
-import { denied, fields, id, inRole, Refusal, type RoleCall, upload, WireFault } from '../calls.ts';
-import * as is from '../kinds.ts';
+import {
+  checkFields,
+  HttpError,
+  InvalidRequest,
+  numberParam,
+  type RoleCall,
+  readUpload,
+  roleRoute,
+  unauthorized,
+} from '../calls.ts';
+import * as is from '../guards.ts';
 import { lessons } from '../sample/lessons.ts';
 import { type AnswerRecord, LEARNER, type TimerRecord } from '../sample/library.ts';
-import { hubsOf, NO_DATE, questionsOf, worth } from './lessons.ts';
+import { hubsOf, maxPointsOf, NO_DATE, questionsOf } from './lessons.ts';
 
-/** An answer that a timer sends by itself is made a moment after the end. */
-const GRACE = 30_000;
+/** Answers are accepted for this long after a timer has ended: the app then sends the answer by itself, a bit late. */
+const LATE_ANSWER_MS = 30_000;
 
-/** Times of the timers travel in UTC without saying so, with seven digits of a second. */
-const timerTime = (ms: number) => new Date(ms).toISOString().replace('Z', '0000');
-const readTimerTime = (time: string) => Date.parse(`${time.slice(0, 23)}Z`);
+/** The services write the times of timers in UTC, but without the "Z", and with seven decimals. */
+const formatTimerDate = (ms: number) => new Date(ms).toISOString().replace('Z', '0000');
+const parseTimerDate = (time: string) => Date.parse(`${time.slice(0, 23)}Z`);
 
-const membership = (call: RoleCall, SessionId: number) =>
+const findMembership = (call: RoleCall, SessionId: number) =>
   hubsOf(call).find(({ hub, member }) => hub.Id === SessionId && member.UserType === LEARNER);
 
-function learnerOf(call: RoleCall, SessionId: number) {
-  const found = membership(call, SessionId);
-  if (!found) throw new Refusal(403, { Message: 'Only learners of the hub hand in work here.' });
+function requireLearner(call: RoleCall, SessionId: number) {
+  const found = findMembership(call, SessionId);
+  if (!found) throw new HttpError(403, { Message: 'Only learners of the hub hand in work here.' });
   return { hub: found.hub, SUID: found.member.Id };
 }
 
-/** A question's id begins with that of its lesson. */
+/** The id of a question is 1000 times that of its lesson, plus a counter. */
 function findQuestion(QuestionId: number) {
   const le = lessons.get(Math.floor(QuestionId / 1000));
   return { le, question: questionsOf(le).find(({ Id }) => Id === QuestionId) };
 }
 
-/** The points of a multiple-choice answer; undefined for an answer that a person must read. */
-function judge(question: Step | undefined, answer: string) {
+/** Returns the points for a multiple-choice answer; undefined for other answers, which an educator marks. */
+function gradeChoices(question: Step | undefined, answer: string) {
   if (!question?.MCQ) return undefined;
   let chosen: unknown;
   try {
     chosen = JSON.parse(answer);
   } catch {
-    throw new WireFault('"Answer" of a multiple-choice question must be a JSON text');
+    throw new InvalidRequest('"Answer" of a multiple-choice question must be a JSON text');
   }
   const picked = new Set(
     (is.list(chosen) ? chosen : []).flatMap((choice) =>
@@ -44,13 +53,13 @@ function judge(question: Step | undefined, answer: string) {
   const right = question.MCQ.Choices?.every(
     (choice) => picked.has(choice.Id) === (choice.IsCorrectAnswer === true),
   );
-  return right ? worth(question) : 0;
+  return right ? maxPointsOf(question) : 0;
 }
 
-const isFor = (SUID: number, QuestionId: number) => (answer: AnswerRecord) =>
+const isAnswerTo = (SUID: number, QuestionId: number) => (answer: AnswerRecord) =>
   answer.SUID === SUID && answer.QuestionId === QuestionId;
 
-const reply = (LeId: number, answer: Partial<AnswerRecord>) => ({
+const answerReply = (LeId: number, answer: Partial<AnswerRecord>) => ({
   LeId,
   QuestionId: answer.QuestionId,
   Answer: answer.SessionResultAnswer,
@@ -61,8 +70,8 @@ const reply = (LeId: number, answer: Partial<AnswerRecord>) => ({
   SessionAttachment: answer.SessionAttachment ?? [],
 });
 
-function submit(call: RoleCall) {
-  const given = fields(call.body, {
+function submitAnswer(call: RoleCall) {
+  const input = checkFields(call.body, {
     SessionId: is.number,
     QuestionId: is.number,
     Answer: is.text,
@@ -71,28 +80,28 @@ function submit(call: RoleCall) {
     AnsweredDate: is.date,
     LitstOfEquations: is.optional(is.list),
   });
-  const { SessionId, QuestionId, AnsweredDate } = given;
+  const { SessionId, QuestionId, AnsweredDate } = input;
   const { le, question } = findQuestion(QuestionId);
   const LeId = le?.Id ?? 0;
-  const Points = judge(question, given.Answer);
+  const Points = gradeChoices(question, input.Answer);
   const answer = {
     QuestionId,
-    SessionResultAnswer: given.Answer,
+    SessionResultAnswer: input.Answer,
     AnsweredDate,
     Points: Points ?? 0,
-    MaxPoints: worth(question),
+    MaxPoints: maxPointsOf(question),
   };
-  // The user's own copy: the device keeps the answer.
-  if (SessionId === 0) return reply(LeId, answer);
+  // Session 0 is the user's own copy of the lesson, outside of any hub. Its answers are stored only on the device.
+  if (SessionId === 0) return answerReply(LeId, answer);
 
-  const { hub, SUID } = learnerOf(call, SessionId);
+  const { hub, SUID } = requireLearner(call, SessionId);
   const link = hub.lessons.find((each) => each.LeId === LeId);
-  if (!question || !link) throw new Refusal(404, { Message: 'This hub has no such question.' });
-  // What counts is when the answer was given: it may have waited on the device for days.
-  const at = Date.parse(AnsweredDate);
-  const closed = link.DeadlineDate && !link.IsAllowedLateSubmission;
-  if (closed && at > Date.parse(link.DeadlineDate ?? '')) {
-    throw new Refusal(400, { Message: 'The Le got Expired. you cannot submit the answer.' });
+  if (!question || !link) throw new HttpError(404, { Message: 'This hub has no such question.' });
+  // Compare the deadline with the time at which the answer was written: an offline device may send it days later.
+  const answeredAt = Date.parse(AnsweredDate);
+  const isClosed = link.DeadlineDate && !link.IsAllowedLateSubmission;
+  if (isClosed && answeredAt > Date.parse(link.DeadlineDate ?? '')) {
+    throw new HttpError(400, { Message: 'The Le got Expired. you cannot submit the answer.' });
   }
   const timer = call.state.timers.find(
     (each) =>
@@ -100,45 +109,46 @@ function submit(call: RoleCall) {
       each.LeId === LeId &&
       (each.QuestionId === 0 || each.QuestionId === QuestionId),
   );
-  if (timer && at > readTimerTime(timer.EndTime) + GRACE) {
-    throw new Refusal(400, { Message: 'The time is expired. You cannot save this answer' });
+  if (timer && answeredAt > parseTimerDate(timer.EndTime) + LATE_ANSWER_MS) {
+    throw new HttpError(400, { Message: 'The time is expired. You cannot save this answer' });
   }
 
   const { answers } = call.state;
-  const before = answers.find(isFor(SUID, QuestionId));
-  // Sent twice, or overtaken by a newer one from another device: the newer answer stays.
-  if (before && Date.parse(before.AnsweredDate ?? '') >= at) return reply(LeId, before);
+  const existing = answers.find(isAnswerTo(SUID, QuestionId));
+  // Ignore an answer that was sent twice, or that is older than one from another device.
+  if (existing && Date.parse(existing.AnsweredDate ?? '') >= answeredAt)
+    return answerReply(LeId, existing);
   const stored: AnswerRecord = {
-    SRID: before?.SRID ?? Math.max(0, ...answers.map(({ SRID }) => SRID)) + 1,
+    SRID: existing?.SRID ?? Math.max(0, ...answers.map(({ SRID }) => SRID)) + 1,
     SUID,
     SessionId,
     LeId,
     ...answer,
     CommentedDate: '',
-    LitstOfEquations: (given.LitstOfEquations ?? []).filter(is.record),
-    SessionAttachment: before?.SessionAttachment ?? [],
-    SessionAttachmentTeacher: before?.SessionAttachmentTeacher ?? [],
+    LitstOfEquations: (input.LitstOfEquations ?? []).filter(is.record),
+    SessionAttachment: existing?.SessionAttachment ?? [],
+    SessionAttachmentTeacher: existing?.SessionAttachmentTeacher ?? [],
     ...(Points === undefined
       ? {}
       : { comment: { Comment: '', Result: Points > 0 ? 1 : 0, IsSystemComment: true } }),
   };
-  call.state.answers = [...answers.filter((each) => each !== before), stored];
-  return reply(LeId, stored);
+  call.state.answers = [...answers.filter((each) => each !== existing), stored];
+  return answerReply(LeId, stored);
 }
 
-async function attach(call: RoleCall) {
-  const { given, file, MediaType } = upload(call);
-  const { SUID } = learnerOf(call, Number(given.sessionId));
-  const answer = call.state.answers.find(isFor(SUID, Number(given.questionId)));
-  if (!answer) throw new Refusal(404, { Message: 'The answer does not exist.' });
+async function attachFile(call: RoleCall) {
+  const { given: input, file, MediaType } = readUpload(call);
+  const { SUID } = requireLearner(call, Number(input.sessionId));
+  const answer = call.state.answers.find(isAnswerTo(SUID, Number(input.questionId)));
+  if (!answer) throw new HttpError(404, { Message: 'The answer does not exist.' });
   const Id = Date.now();
-  const attachment = { Id, MediaType, ImagePath: await call.keep('answers', file) };
+  const attachment = { Id, MediaType, ImagePath: await call.saveFile('answers', file) };
   answer.SessionAttachment = [...(answer.SessionAttachment ?? []), attachment];
   return { Id, ImagePath: attachment.ImagePath };
 }
 
-/** Starts a timer, or answers the one that runs already. */
-function start(
+/** Starts a timer. If it was started before, returns it unchanged. */
+function startTimer(
   call: RoleCall,
   SessionId: number,
   LeId: number,
@@ -146,19 +156,19 @@ function start(
   begun: string,
   seconds: number,
 ) {
-  const { SUID } = learnerOf(call, SessionId);
-  const known = call.state.timers.find(
+  const { SUID } = requireLearner(call, SessionId);
+  const existing = call.state.timers.find(
     (timer) => timer.SUID === SUID && timer.LeId === LeId && timer.QuestionId === QuestionId,
   );
-  if (known) return timerReply(known);
+  if (existing) return timerReply(existing);
   const from = Date.parse(begun);
   const timer: TimerRecord = {
     SUID,
     SessionId,
     LeId,
     QuestionId,
-    StartTime: timerTime(from),
-    EndTime: timerTime(from + seconds * 1000),
+    StartTime: formatTimerDate(from),
+    EndTime: formatTimerDate(from + seconds * 1000),
   };
   call.state.timers.push(timer);
   return timerReply(timer);
@@ -166,18 +176,18 @@ function start(
 const timerReply = ({ StartTime, EndTime }: TimerRecord) => ({
   StartTime,
   EndTime,
-  // Tests put the app's clock wrong, which runs in the same process: not this one.
-  CurrentServerTime: timerTime(performance.timeOrigin + performance.now()),
+  // Not `Date.now()`: some tests set a wrong `Date` for the app, which runs in the same process.
+  CurrentServerTime: formatTimerDate(performance.timeOrigin + performance.now()),
 });
 
-const lessonTimer = (call: RoleCall, SessionId: number, LeId: number) => {
-  const SUID = membership(call, SessionId)?.member.Id;
+const findLessonTimer = (call: RoleCall, SessionId: number, LeId: number) => {
+  const SUID = findMembership(call, SessionId)?.member.Id;
   return call.state.timers.find(
     (timer) => timer.SUID === SUID && timer.LeId === LeId && timer.QuestionId === 0,
   );
 };
 
-/** What educators said to the learner's answers, one record for each lesson of a hub. */
+/** Educators' comments on the user's answers, grouped by hub and lesson. Lessons without comments are left out. */
 function comments(call: RoleCall) {
   return hubsOf(call)
     .filter(({ member }) => member.UserType === LEARNER)
@@ -205,55 +215,73 @@ function comments(call: RoleCall) {
 }
 
 export const answerRoutes = [
-  inRole('POST /session/result', submit),
-  inRole('GET /sessions/sessionresults/mobile/:le/:session', (call) => {
+  roleRoute('POST /session/result', submitAnswer),
+  roleRoute('GET /sessions/sessionresults/mobile/:le/:session', (call) => {
     if (call.params.session === 'null') return [];
-    const SUID = membership(call, id(call, 'session'))?.member.Id;
+    const SUID = findMembership(call, numberParam(call, 'session'))?.member.Id;
     return call.state.answers
-      .filter((answer) => answer.SUID === SUID && answer.LeId === id(call, 'le'))
+      .filter((answer) => answer.SUID === SUID && answer.LeId === numberParam(call, 'le'))
       .map(({ comment: _comment, ...answer }) => ({
         ...answer,
         CommentedDate: answer.CommentedDate || NO_DATE,
       }));
   }),
-  inRole('POST /session/attachment', attach),
-  inRole('DELETE /session/attachment/:id', (call) => {
+  roleRoute('POST /session/attachment', attachFile),
+  roleRoute('DELETE /session/attachment/:id', (call) => {
     for (const { SUID, SessionAttachment } of call.state.answers) {
-      const attachment = SessionAttachment?.find(({ Id }) => Id === id(call, 'id'));
+      const attachment = SessionAttachment?.find(({ Id }) => Id === numberParam(call, 'id'));
       if (!attachment) continue;
-      if (!hubsOf(call).some(({ member }) => member.Id === SUID)) throw denied();
+      if (!hubsOf(call).some(({ member }) => member.Id === SUID)) throw unauthorized();
       attachment.IsDelete = true;
     }
     return '';
   }),
 
-  inRole('POST /session/StartIndividualMCQ', (call) => {
-    const given = fields(call.body, {
+  roleRoute('POST /session/StartIndividualMCQ', (call) => {
+    const input = checkFields(call.body, {
       SessionId: is.number,
       QuestionId: is.number,
       StartTime: is.date,
     });
-    const { le, question } = findQuestion(given.QuestionId);
+    const { le, question } = findQuestion(input.QuestionId);
     const seconds = question?.MCQ?.Time ?? 0;
-    return start(call, given.SessionId, le?.Id ?? 0, given.QuestionId, given.StartTime, seconds);
+    return startTimer(
+      call,
+      input.SessionId,
+      le?.Id ?? 0,
+      input.QuestionId,
+      input.StartTime,
+      seconds,
+    );
   }),
-  inRole('POST /session/StartOveralLE', (call) => {
-    const given = fields(call.body, { SessionId: is.number, LeId: is.number, StartTime: is.date });
-    const minutes = lessons.get(given.LeId)?.TimeRequired ?? 0;
-    return start(call, given.SessionId, given.LeId, 0, given.StartTime, minutes * 60);
+  roleRoute('POST /session/StartOveralLE', (call) => {
+    const input = checkFields(call.body, {
+      SessionId: is.number,
+      LeId: is.number,
+      StartTime: is.date,
+    });
+    const minutes = lessons.get(input.LeId)?.TimeRequired ?? 0;
+    return startTimer(call, input.SessionId, input.LeId, 0, input.StartTime, minutes * 60);
   }),
-  inRole('POST /session/EndOveralLE', (call) => {
-    const given = fields(call.body, { SessionId: is.number, LeId: is.number, EndTime: is.date });
-    const timer = lessonTimer(call, given.SessionId, given.LeId);
-    if (!timer) throw new Refusal(400, { Message: 'The LE was not started.' });
-    const end = Math.min(Date.parse(given.EndTime), readTimerTime(timer.EndTime));
-    timer.EndTime = timerTime(end);
+  roleRoute('POST /session/EndOveralLE', (call) => {
+    const input = checkFields(call.body, {
+      SessionId: is.number,
+      LeId: is.number,
+      EndTime: is.date,
+    });
+    const timer = findLessonTimer(call, input.SessionId, input.LeId);
+    if (!timer) throw new HttpError(400, { Message: 'The LE was not started.' });
+    const end = Math.min(Date.parse(input.EndTime), parseTimerDate(timer.EndTime));
+    timer.EndTime = formatTimerDate(end);
     return timerReply(timer);
   }),
-  inRole('GET /sessions/GetIndividualStartTimesForLE/mobile/:le/:session', (call) => {
-    const SUID = membership(call, id(call, 'session'))?.member.Id;
+  roleRoute('GET /sessions/GetIndividualStartTimesForLE/mobile/:le/:session', (call) => {
+    const SUID = findMembership(call, numberParam(call, 'session'))?.member.Id;
     return call.state.timers
-      .filter((timer) => timer.SUID === SUID && timer.LeId === id(call, 'le') && timer.QuestionId)
+      .filter(
+        (timer) =>
+          timer.SUID === SUID && timer.LeId === numberParam(call, 'le') && timer.QuestionId,
+      )
       .map(({ QuestionId, SessionId, StartTime, EndTime }) => ({
         QuestionId,
         SessionId,
@@ -261,18 +289,18 @@ export const answerRoutes = [
         EndTime,
       }));
   }),
-  inRole('GET /sessions/GetSessionLeTimer', (call) => {
-    const timer = lessonTimer(
+  roleRoute('GET /sessions/GetSessionLeTimer', (call) => {
+    const timer = findLessonTimer(
       call,
       Number(call.query.get('sessionId')),
       Number(call.query.get('LeId')),
     );
-    if (!timer) throw new Refusal(404, { Message: 'The LE was not started.' });
+    if (!timer) throw new HttpError(404, { Message: 'The LE was not started.' });
     return timerReply(timer);
   }),
 
-  inRole('GET /sessions/comments', comments),
-  inRole('GET /session/comments', (call) =>
+  roleRoute('GET /sessions/comments', comments),
+  roleRoute('GET /session/comments', (call) =>
     comments(call).filter(
       ({ SessionId, LeId }) =>
         SessionId === Number(call.query.get('sId')) && LeId === Number(call.query.get('leId')),

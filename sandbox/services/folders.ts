@@ -1,50 +1,68 @@
-import { fields, id, inRole, Refusal, type RoleCall, WireFault } from '../calls.ts';
-import * as is from '../kinds.ts';
+import {
+  checkFields,
+  HttpError,
+  InvalidRequest,
+  numberParam,
+  type RoleCall,
+  roleRoute,
+} from '../calls.ts';
+import * as is from '../guards.ts';
 import type { FolderRecord } from '../sample/library.ts';
-import { foldersOf, isIn, libraryOf, summary } from './lessons.ts';
+import { foldersOf, isSameLesson, lessonSummary, libraryOf } from './lessons.ts';
 
-const owner = { RoleName: is.text, AccountId: is.number, UserId: is.number, PageName: is.text };
+const ownerFields = {
+  RoleName: is.text,
+  AccountId: is.number,
+  UserId: is.number,
+  PageName: is.text,
+};
 
-function shown(call: RoleCall, { role: _role, lessons, ...folder }: FolderRecord) {
+function folderReply(call: RoleCall, { role: _role, lessons, ...folder }: FolderRecord) {
   const within = foldersOf(call).filter(({ ParentId }) => ParentId === folder.Id);
   return { ...folder, NumberOfSubLEs: lessons.length, NumberOfSubCategories: within.length };
 }
 
-function folderOf(call: RoleCall, folderId: number) {
+function findFolder(call: RoleCall, folderId: number) {
   const folder = foldersOf(call).find(({ Id }) => Id === folderId);
-  if (!folder) throw new Refusal(404, { Message: 'The folder does not exist.' });
+  if (!folder) throw new HttpError(404, { Message: 'The folder does not exist.' });
   return folder;
 }
 
 const now = () => new Date().toISOString();
 
-/** Folders within a deleted one go with it; the lessons of all of them move up. */
-function remove(call: RoleCall, folder: FolderRecord): FolderRecord['lessons'] {
+/** Deletes a folder with its subfolders, and returns the lessons of all of them, for the parent folder. */
+function removeFolder(call: RoleCall, folder: FolderRecord): FolderRecord['lessons'] {
   const within = foldersOf(call).filter(({ ParentId }) => ParentId === folder.Id);
-  const lessons = [...folder.lessons, ...within.flatMap((each) => remove(call, each))];
+  const lessons = [...folder.lessons, ...within.flatMap((each) => removeFolder(call, each))];
   call.state.folders = call.state.folders.filter((each) => each !== folder);
   return lessons;
 }
 
 export const folderRoutes = [
-  inRole('POST /getlearningexpcategory', (call) => {
+  roleRoute('POST /getlearningexpcategory', (call) => {
     const all = is.record(call.body) && 'GetAll' in call.body;
-    if (all) fields(call.body, { PageName: is.text, GetAll: is.flag });
-    const parent = all ? undefined : fields(call.body, { ...owner, ParentId: is.number }).ParentId;
+    if (all) checkFields(call.body, { PageName: is.text, GetAll: is.boolean });
+    const parent = all
+      ? undefined
+      : checkFields(call.body, { ...ownerFields, ParentId: is.number }).ParentId;
     return foldersOf(call)
       .filter(({ ParentId }) => all || ParentId === parent)
-      .map((folder) => shown(call, folder));
+      .map((folder) => folderReply(call, folder));
   }),
-  inRole('POST /learningexpcategory', (call) => {
-    const given = fields(call.body, { ...owner, Title: is.text, ParentId: is.optional(is.number) });
+  roleRoute('POST /learningexpcategory', (call) => {
+    const input = checkFields(call.body, {
+      ...ownerFields,
+      Title: is.text,
+      ParentId: is.optional(is.number),
+    });
     const Id = Math.max(0, ...call.state.folders.map((folder) => folder.Id)) + 1;
     call.state.folders.push({
       Id,
       role: call.role.ExtId,
-      Title: given.Title,
-      ParentId: given.ParentId ?? 0,
+      Title: input.Title,
+      ParentId: input.ParentId ?? 0,
       UserId: call.user.Profile.Id,
-      AccountId: given.AccountId,
+      AccountId: input.AccountId,
       SchoolId: 0,
       Updated: now(),
       Type: 0,
@@ -52,50 +70,52 @@ export const folderRoutes = [
     });
     return Id;
   }),
-  inRole('PUT /learningexpcategory', (call) => {
-    const { Id, Title } = fields(call.body, { ...owner, Id: is.number, Title: is.text });
-    Object.assign(folderOf(call, Id), { Title, Updated: now() });
+  roleRoute('PUT /learningexpcategory', (call) => {
+    const { Id, Title } = checkFields(call.body, { ...ownerFields, Id: is.number, Title: is.text });
+    Object.assign(findFolder(call, Id), { Title, Updated: now() });
     return '';
   }),
-  inRole('DELETE /learningexpcategory/:id', (call) => {
-    const folder = folderOf(call, id(call, 'id'));
-    const lessons = remove(call, folder);
+  roleRoute('DELETE /learningexpcategory/:id', (call) => {
+    const folder = findFolder(call, numberParam(call, 'id'));
+    const lessons = removeFolder(call, folder);
     foldersOf(call)
       .find(({ Id }) => Id === folder.ParentId)
       ?.lessons.push(...lessons);
     return '';
   }),
-  // Folder 0 is the library itself: it holds what lies in no folder.
-  inRole('GET /getlesconnectedtocategory/Library/:id', (call) => {
+  // Folder 0 is the library itself, with the lessons that are in no folder.
+  roleRoute('GET /getlesconnectedtocategory/Library/:id', (call) => {
     const folders = foldersOf(call);
-    const folder = folders.find(({ Id }) => Id === id(call, 'id'));
+    const folder = folders.find(({ Id }) => Id === numberParam(call, 'id'));
     return libraryOf(call)
       .filter((entry) =>
         folder
-          ? folder.lessons.some(isIn(entry))
-          : !folders.some(({ lessons }) => lessons.some(isIn(entry))),
+          ? folder.lessons.some(isSameLesson(entry))
+          : !folders.some(({ lessons }) => lessons.some(isSameLesson(entry))),
       )
       .map((entry) => ({
-        ...summary(call, entry),
+        ...lessonSummary(call, entry),
         LEId: entry.le.Id,
         CategoryId: folder?.Id ?? 0,
       }));
   }),
-  inRole('POST /connectlecatgory', (call) => {
-    const given = fields(call.body, {
+  roleRoute('POST /connectlecatgory', (call) => {
+    const input = checkFields(call.body, {
       LEId: is.list,
       SessionId: is.list,
       CategoryId: is.number,
       PageName: is.text,
     });
-    const moved = given.LEId.map((LeId, at) => ({
+    const moved = input.LEId.map((LeId, at) => ({
       LeId: Number(LeId),
-      SessionId: Number(given.SessionId[at]),
+      SessionId: Number(input.SessionId[at]),
     }));
     if (moved.some(({ LeId, SessionId }) => Number.isNaN(LeId + SessionId))) {
-      throw new WireFault('"LEId" and "SessionId" must be lists of numbers of the same length');
+      throw new InvalidRequest(
+        '"LEId" and "SessionId" must be lists of numbers of the same length',
+      );
     }
-    const target = given.CategoryId === 0 ? undefined : folderOf(call, given.CategoryId);
+    const target = input.CategoryId === 0 ? undefined : findFolder(call, input.CategoryId);
     for (const folder of foldersOf(call)) {
       folder.lessons = folder.lessons.filter(
         (lesson) =>

@@ -1,4 +1,4 @@
-import { open, type Route } from '../calls.ts';
+import { publicRoute, type Route } from '../calls.ts';
 import { answerRoutes } from './answers.ts';
 import { assessmentRoutes } from './assessments.ts';
 import { auth } from './auth.ts';
@@ -17,7 +17,7 @@ import { store } from './store.ts';
 import { user } from './user.ts';
 import { web } from './web.ts';
 
-/** The services, each under the prefix that the app gives it for one `backend`. */
+/** The services by URL prefix. The app uses the same prefixes if its settings have one `backend` for all services. */
 export const services: Record<string, Route[]> = {
   '/auth': auth,
   '/learning': [
@@ -31,8 +31,10 @@ export const services: Record<string, Route[]> = {
   '/itinerary': itinerary,
   '/forum': [...forumRoutes, ...chatRoutes],
   '/store': store,
-  // Where the caller is, as a public service would tell.
-  '/geo': [open('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' }))],
+  // Replaces the public service that returns the location of the caller's IP address.
+  '/geo': [
+    publicRoute('GET /json', () => ({ ip: '127.0.0.1', city: 'Leiden', region: 'South Holland' })),
+  ],
   '/maps': maps,
   '/provider': provider,
   '/user': user,

@@ -1,9 +1,18 @@
-// Journal entries and the reflections of lessons: the services take both at the same address.
-import { type Call, fields, id, inRole, Refusal, type RoleCall, upload } from '../calls.ts';
-import * as is from '../kinds.ts';
+// Journal entries and learners' reflections on lessons. The app sends both to one address; reflections have a
+// `phaseId`.
+import {
+  type Call,
+  checkFields,
+  HttpError,
+  numberParam,
+  type RoleCall,
+  readUpload,
+  roleRoute,
+} from '../calls.ts';
+import * as is from '../guards.ts';
 import type { JournalRecord } from '../sample/journals.ts';
 
-const ofType = ({ attachments }: JournalRecord, type: number) =>
+const attachmentsOfType = ({ attachments }: JournalRecord, type: number) =>
   attachments.filter(({ MediaType }) => MediaType === type);
 
 const shown = (
@@ -11,17 +20,17 @@ const shown = (
   all: JournalRecord,
 ) => ({
   ...entry,
-  ImageAttachments: ofType(all, 2),
-  AudioAttachments: ofType(all, 3),
-  VideoAttachments: ofType(all, 4),
-  DocumentAttachments: ofType(all, 5),
+  ImageAttachments: attachmentsOfType(all, 2),
+  AudioAttachments: attachmentsOfType(all, 3),
+  VideoAttachments: attachmentsOfType(all, 4),
+  DocumentAttachments: attachmentsOfType(all, 5),
 });
-const show = (entry: JournalRecord) => shown(entry, entry);
+const entryReply = (entry: JournalRecord) => shown(entry, entry);
 
-const own = ({ state, role }: RoleCall) =>
+const ownEntries = ({ state, role }: RoleCall) =>
   state.journals.filter((each) => each.role === role.ExtId);
 
-const content = {
+const entryFields = {
   ExtId: is.text,
   Name: is.text,
   Content: is.text,
@@ -32,94 +41,109 @@ const content = {
   LitstOfEquations: is.optional(is.list),
 };
 
-/** Takes what the app sends into an entry, unless the entry has a newer text already. */
-function write(call: RoleCall, known: JournalRecord | undefined, change: Partial<JournalRecord>) {
-  if (!known) call.state.lastId += 1;
-  const entry = known ?? {
+/** Changes the entry `known`, or creates one. A change that is older than the saved text is ignored. */
+function saveEntry(
+  call: RoleCall,
+  existing: JournalRecord | undefined,
+  change: Partial<JournalRecord>,
+) {
+  if (!existing) call.state.lastId += 1;
+  const entry = existing ?? {
     Id: call.state.lastId,
     ExtId: '',
     role: call.role.ExtId,
     attachments: [],
   };
-  if (!known) call.state.journals.push(entry);
+  if (!existing) call.state.journals.push(entry);
   const older = Date.parse(change.AnsweredDate ?? '') < Date.parse(entry.AnsweredDate ?? '');
   if (!older) Object.assign(entry, change);
-  return show(entry);
+  return entryReply(entry);
 }
 
-function reflect(call: RoleCall) {
-  const given = fields(call.body, {
+function saveReflection(call: RoleCall) {
+  const input = checkFields(call.body, {
     phaseId: is.number,
     content: is.text,
     AnsweredDate: is.date,
     sessionId: is.optional(is.number),
     id: is.optional(is.number),
   });
-  const SessionId = given.sessionId ?? 0;
-  const known = own(call).find(
-    (entry) => entry.LePhaseId === given.phaseId && (entry.SessionId ?? 0) === SessionId,
+  const SessionId = input.sessionId ?? 0;
+  const existing = ownEntries(call).find(
+    (entry) => entry.LePhaseId === input.phaseId && (entry.SessionId ?? 0) === SessionId,
   );
-  return write(call, known, {
-    LePhaseId: given.phaseId,
+  return saveEntry(call, existing, {
+    LePhaseId: input.phaseId,
     SessionId,
-    Content: given.content,
-    AnsweredDate: given.AnsweredDate,
+    Content: input.content,
+    AnsweredDate: input.AnsweredDate,
   });
 }
 
-const equations = (given: unknown[] | null | undefined) => (given ?? []).filter(is.record);
+const equations = (input: unknown[] | null | undefined) => (input ?? []).filter(is.record);
 
-async function attach(call: RoleCall) {
-  const { given, file, MediaType } = upload(call);
-  const entry = own(call).find(({ Id }) => Id === Number(given.journalId));
-  if (!entry) throw new Refusal(404, { Message: 'The journal entry does not exist.' });
+async function attachFile(call: RoleCall) {
+  const { given: input, file, MediaType } = readUpload(call);
+  const entry = ownEntries(call).find(({ Id }) => Id === Number(input.journalId));
+  if (!entry) throw new HttpError(404, { Message: 'The journal entry does not exist.' });
   const Id = Date.now();
-  entry.attachments.push({ Id, MediaType, ImagePath: await call.keep('journal', file) });
+  entry.attachments.push({ Id, MediaType, ImagePath: await call.saveFile('journal', file) });
   return Id;
 }
 
 const isReflection = ({ body }: Call) => is.record(body) && 'phaseId' in body;
 
 export const journalRoutes = [
-  inRole('GET /journals', (call) =>
-    own(call)
+  roleRoute('GET /journals', (call) =>
+    ownEntries(call)
       .filter(({ LePhaseId }) => !LePhaseId)
-      .map(show),
+      .map(entryReply),
   ),
-  inRole('POST /journal', (call) => {
-    if (isReflection(call)) return reflect(call);
-    const { ContentText: _html, ContentMarkdown: _same, ...given } = fields(call.body, content);
-    // An entry that was sent before, but whose answer got lost, is not made twice.
-    const known = own(call).find(({ ExtId }) => ExtId === given.ExtId);
-    return write(call, known, { ...given, LitstOfEquations: equations(given.LitstOfEquations) });
-  }),
-  inRole('PUT /journal', (call) => {
+  roleRoute('POST /journal', (call) => {
+    if (isReflection(call)) return saveReflection(call);
     const {
       ContentText: _html,
       ContentMarkdown: _same,
-      ...given
-    } = fields(call.body, {
-      ...content,
+      ...input
+    } = checkFields(call.body, entryFields);
+    // If the reply was lost, the app sends the entry again. Don't create it twice.
+    const existing = ownEntries(call).find(({ ExtId }) => ExtId === input.ExtId);
+    return saveEntry(call, existing, {
+      ...input,
+      LitstOfEquations: equations(input.LitstOfEquations),
+    });
+  }),
+  roleRoute('PUT /journal', (call) => {
+    const {
+      ContentText: _html,
+      ContentMarkdown: _same,
+      ...input
+    } = checkFields(call.body, {
+      ...entryFields,
       Id: is.number,
     });
-    const known = own(call).find(({ Id, ExtId }) => Id === given.Id || ExtId === given.ExtId);
-    if (!known) throw new Refusal(404, { Message: 'The journal entry does not exist.' });
-    return write(call, known, {
-      ...given,
-      Id: known.Id,
-      LitstOfEquations: equations(given.LitstOfEquations),
+    const existing = ownEntries(call).find(
+      ({ Id, ExtId }) => Id === input.Id || ExtId === input.ExtId,
+    );
+    if (!existing) throw new HttpError(404, { Message: 'The journal entry does not exist.' });
+    return saveEntry(call, existing, {
+      ...input,
+      Id: existing.Id,
+      LitstOfEquations: equations(input.LitstOfEquations),
     });
   }),
-  inRole('DELETE /journal/:id', (call) => {
+  roleRoute('DELETE /journal/:id', (call) => {
     const ExtId = call.query.get('extId');
-    const gone = own(call).find((entry) => entry.Id === id(call, 'id') || entry.ExtId === ExtId);
-    call.state.journals = call.state.journals.filter((entry) => entry !== gone);
+    const deleted = ownEntries(call).find(
+      (entry) => entry.Id === numberParam(call, 'id') || entry.ExtId === ExtId,
+    );
+    call.state.journals = call.state.journals.filter((entry) => entry !== deleted);
     return '';
   }),
-  inRole('POST /journal/attachment', attach),
-  inRole('DELETE /journal/attachment/:id', (call) => {
-    for (const entry of own(call)) {
-      entry.attachments = entry.attachments.filter(({ Id }) => Id !== id(call, 'id'));
+  roleRoute('POST /journal/attachment', attachFile),
+  roleRoute('DELETE /journal/attachment/:id', (call) => {
+    for (const entry of ownEntries(call)) {
+      entry.attachments = entry.attachments.filter(({ Id }) => Id !== numberParam(call, 'id'));
     }
     return '';
   }),

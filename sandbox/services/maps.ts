@@ -1,10 +1,10 @@
-import { Document, open } from '../calls.ts';
+import { Document, publicRoute } from '../calls.ts';
 import { mapPlaces, placeOf } from '../sample/map.ts';
 
 type Point = { lat: number; lng: number };
 
-/** "place_id:garden", "52.1,4.4", or a name. */
-function pointOf(text: string | null): Point | undefined {
+/** Accepts a place id ("place_id:garden"), coordinates ("52.1,4.4") or a part of a place's name. */
+function findPoint(text: string | null): Point | undefined {
   const [, id] = /^place_id:(.*)/.exec(text ?? '') ?? [];
   const [lat = Number.NaN, lng = Number.NaN] = (text ?? '').split(',').map(Number);
   if (!id && !Number.isNaN(lat) && !Number.isNaN(lng)) return { lat, lng };
@@ -17,11 +17,12 @@ function metersBetween(from: Point, to: Point) {
   return Math.hypot(east, north);
 }
 
-/** On foot for a short way, else by tram. */
-const minutesFor = (meters: number) => Math.max(1, Math.round(meters / (meters < 1500 ? 80 : 400)));
+/** Walking up to 1.5 km, otherwise by tram: 80 or 400 metres a minute. */
+const travelMinutes = (meters: number) =>
+  Math.max(1, Math.round(meters / (meters < 1500 ? 80 : 400)));
 
 export const maps = [
-  open('GET /api/place/autocomplete/json', ({ query }) => {
+  publicRoute('GET /api/place/autocomplete/json', ({ query }) => {
     const wanted = (query.get('input') ?? '').toLowerCase();
     const found = mapPlaces.filter(
       ({ description }) => wanted && description.toLowerCase().includes(wanted),
@@ -33,21 +34,21 @@ export const maps = [
     }));
     return { status: found.length > 0 ? 'OK' : 'ZERO_RESULTS', predictions };
   }),
-  open('GET /api/place/details/json', ({ query }) => {
+  publicRoute('GET /api/place/details/json', ({ query }) => {
     const place = placeOf(query.get('placeid') ?? '');
     if (!place) return { status: 'NOT_FOUND' };
     return { status: 'OK', result: { geometry: { location: { lat: place.lat, lng: place.lng } } } };
   }),
-  open('GET /api/distancematrix/json', ({ query }) => {
-    const [from, to] = [pointOf(query.get('origins')), pointOf(query.get('destinations'))];
+  publicRoute('GET /api/distancematrix/json', ({ query }) => {
+    const [from, to] = [findPoint(query.get('origins')), findPoint(query.get('destinations'))];
     if (!from || !to) return { status: 'OK', rows: [{ elements: [{ status: 'NOT_FOUND' }] }] };
     const meters = metersBetween(from, to);
     const distance = { text: `${(meters / 1000).toFixed(1)} km` };
-    const duration = { text: `${minutesFor(meters)} mins` };
+    const duration = { text: `${travelMinutes(meters)} mins` };
     return { status: 'OK', rows: [{ elements: [{ status: 'OK', distance, duration }] }] };
   }),
-  // A map of nothing but paper and a grid, so that no other server is asked.
-  open('GET /tiles/:zoom/:x/:y', ({ params: { x, y } }) => {
+  // Draws map tiles itself, so that tests don't request any from a real map server.
+  publicRoute('GET /tiles/:zoom/:x/:y', ({ params: { x, y } }) => {
     const color = (Number(x) + Number(y)) % 2 ? '#EEF3EA' : '#F4F1E8';
     return new Document(
       'image/svg+xml',

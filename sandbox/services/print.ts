@@ -1,5 +1,5 @@
-/** The least that is a PDF: one page with lines of text. */
-export function printPdf(lines: string[]): string {
+/** Returns a minimal PDF: one page with lines of text. */
+export function createPdf(lines: string[]): string {
   const escaped = lines.map((line) => line.replace(/[^ -~]/g, "'").replace(/[\\()]/g, '\\$&'));
   const text = escaped.map((line) => `(${line}) Tj T*`).join('\n');
   const content = `BT /F1 14 Tf 50 780 Td 22 TL\n${text}\nET`;
@@ -11,11 +11,11 @@ export function printPdf(lines: string[]): string {
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
   ];
   let file = '%PDF-1.4\n';
-  const places = objects.map((object, at) => {
-    const place = file.length;
+  const offsets = objects.map((object, at) => {
+    const offset = file.length;
     file += `${at + 1} 0 obj${object}endobj\n`;
-    return `${String(place).padStart(10, '0')} 00000 n \n`;
+    return `${String(offset).padStart(10, '0')} 00000 n \n`;
   });
-  const table = file.length;
-  return `${file}xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${table}\n%%EOF`;
+  const tableOffset = file.length;
+  return `${file}xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${offsets.join('')}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${tableOffset}\n%%EOF`;
 }

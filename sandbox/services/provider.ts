@@ -1,14 +1,15 @@
 import { createHash } from 'node:crypto';
-import { type Call, fields, open, Page, Refusal } from '../calls.ts';
-import * as is from '../kinds.ts';
+import { type Call, checkFields, HttpError, Page, publicRoute } from '../calls.ts';
+import * as is from '../guards.ts';
 import type { State } from '../state.ts';
 import { clientSettings } from './auth.ts';
 
-// Stands for the sign-in pages of Google, Facebook and Apple: whoever is chosen comes back to the app.
+// Simulates the sign-in pages of Google, Facebook and Apple: a list of users, each with a link back to the app that
+// signs this user in.
 
 type Person = { email?: string; given_name: string; family_name: string };
 
-const strangers: [label: string, Person][] = [
+const newPeople: [label: string, Person][] = [
   ['Somebody new', { email: 'robin@outside.example', given_name: 'Robin', family_name: 'Outside' }],
   ['Somebody who hides the e-mail address', { given_name: 'Alex', family_name: 'Hidden' }],
 ];
@@ -17,28 +18,31 @@ const people = (state: State) => [
     `${Profile.FirstName} ${Profile.LastName}`,
     { email: Profile.Email, given_name: Profile.FirstName, family_name: Profile.LastName },
   ]),
-  ...strangers,
+  ...newPeople,
 ];
 
 const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url');
 const decode = (value: string) => JSON.parse(Buffer.from(value, 'base64url').toString());
 const idToken = (claims: object) => `${encode({ alg: 'none' })}.${encode(claims)}.`;
 
-/** Where the phones' app is called back. */
-const PHONES = ['com.tiro.app:/oauthredirect', `fb${clientSettings.facebookClientId}://authorize`];
+/** Redirect URLs of the phone apps. Those of the browser version begin with the sandbox's own address. */
+const PHONE_REDIRECT_URLS = [
+  'com.tiro.app:/oauthredirect',
+  `fb${clientSettings.facebookClientId}://authorize`,
+];
 const escape = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
 
-function choosePerson({ state, query, params, origin }: Call) {
+function signInPage({ state, query, params, origin }: Call) {
   const back = query.get('redirect_uri') ?? '';
-  if (!back.startsWith(`${origin}/`) && !PHONES.includes(back))
-    throw new Refusal(400, 'The way back is not known here.');
+  if (!back.startsWith(`${origin}/`) && !PHONE_REDIRECT_URLS.includes(back))
+    throw new HttpError(400, 'The way back is not known here.');
   const kind = query.get('response_type');
-  const leadBack = (answer: Record<string, string>) => {
+  const resultUrl = (answer: Record<string, string>) => {
     const parameters = new URLSearchParams({ state: query.get('state') ?? '', ...answer });
     return escape(`${back}${kind === 'code' ? '?' : '#'}${parameters}`);
   };
-  function answerOf(person: Person): Record<string, string> {
+  function signInResult(person: Person): Record<string, string> {
     if (kind === 'token') return { access_token: encode(person) };
     const claims = { ...person, nonce: query.get('nonce') };
     const challenge = query.get('code_challenge');
@@ -46,18 +50,18 @@ function choosePerson({ state, query, params, origin }: Call) {
       ? { code: encode({ claims, challenge }) }
       : { id_token: idToken(claims) };
   }
-  /** Apple posts a form to the authentication service. */
-  const postBack = (label: string, answer: Record<string, string>) => {
+  /** Apple doesn't use a link: its page posts the result to the authentication service, as a form. */
+  const resultForm = (label: string, answer: Record<string, string>) => {
     const fields = Object.entries({ state: query.get('state') ?? '', ...answer }).map(
       ([name, value]) => `<input type="hidden" name="${name}" value="${escape(value)}">`,
     );
     return `<form method="post" action="${escape(back)}">${fields.join('')}<button>${escape(label)}</button></form>`;
   };
   const isPosted = query.get('response_mode') === 'form_post';
-  const wayBack = (label: string, answer: Record<string, string>) =>
-    isPosted ? postBack(label, answer) : `<a href="${leadBack(answer)}">${escape(label)}</a>`;
+  const resultControl = (label: string, answer: Record<string, string>) =>
+    isPosted ? resultForm(label, answer) : `<a href="${resultUrl(answer)}">${escape(label)}</a>`;
   const choices = people(state).map(
-    ([label, person]) => `<li>${wayBack(label, answerOf(person))}</li>`,
+    ([label, person]) => `<li>${resultControl(label, signInResult(person))}</li>`,
   );
   return new Page(`<!doctype html>
 <html lang="en">
@@ -67,14 +71,14 @@ function choosePerson({ state, query, params, origin }: Call) {
 <h1>Who are you?</h1>
 <p>This page stands for ${escape(params.provider ?? '')}.</p>
 <ul>${choices.join('')}</ul>
-<p>${wayBack('Cancel', { error: isPosted ? 'user_cancelled_authorize' : 'access_denied' })}</p>
+<p>${resultControl('Cancel', { error: isPosted ? 'user_cancelled_authorize' : 'access_denied' })}</p>
 </html>`);
 }
 
 export const provider = [
-  open('GET /:provider/authorize', choosePerson),
-  open('POST /google/token', ({ body }) => {
-    const given = fields(body, {
+  publicRoute('GET /:provider/authorize', signInPage),
+  publicRoute('POST /google/token', ({ body }) => {
+    const input = checkFields(body, {
       grant_type: is.text,
       client_id: is.text,
       redirect_uri: is.text,
@@ -82,12 +86,12 @@ export const provider = [
       code_verifier: is.text,
       client_secret: is.optional(is.text),
     });
-    const { claims, challenge } = decode(given.code);
-    const proof = createHash('sha256').update(given.code_verifier).digest('base64url');
-    if (proof !== challenge) throw new Refusal(400, { error: 'invalid_grant' });
+    const { claims, challenge } = decode(input.code);
+    const proof = createHash('sha256').update(input.code_verifier).digest('base64url');
+    if (proof !== challenge) throw new HttpError(400, { error: 'invalid_grant' });
     return { access_token: encode(claims), token_type: 'Bearer', id_token: idToken(claims) };
   }),
-  open('GET /facebook/me', ({ headers }) => {
+  publicRoute('GET /facebook/me', ({ headers }) => {
     const token = String(headers.authorization).replace('Bearer ', '');
     const person: Person = decode(token);
     return { email: person.email, first_name: person.given_name, last_name: person.family_name };

@@ -1,19 +1,21 @@
-import { inRole, type RoleCall, WireFault } from '../calls.ts';
-import * as is from '../kinds.ts';
+import { InvalidRequest, type RoleCall, roleRoute } from '../calls.ts';
+import * as is from '../guards.ts';
 import { lessons } from '../sample/lessons.ts';
 import { LEARNER } from '../sample/library.ts';
 
 const [ADDED, JOINED, INVALID, ALREADY_IN_HUB] = [0, 1, -1, -12];
 
-/** Codes to try: "lesson 61" puts a lesson into the library, "hub 15" lets the user join a hub. */
-function redeem({ body, state, role, user }: RoleCall) {
-  if (!is.text(body)) throw new WireFault('the body must be the scanned text as a JSON text');
+/** Redeems the text of a QR code: "lesson 61" adds a lesson to the library, "hub 15" adds the user to a hub. */
+function redeemCode({ body, state, role, user }: RoleCall) {
+  if (!is.text(body)) throw new InvalidRequest('the body must be the scanned text as a JSON text');
   const [, kind, number] = /^(lesson|hub) (\d+)$/.exec(body) ?? [];
   const wanted = Number(number);
   if (kind === 'lesson' && lessons.has(wanted)) {
-    const own = { role: role.ExtId, LeId: wanted };
-    const known = state.ownLessons.some((each) => each.role === own.role && each.LeId === wanted);
-    if (!known) state.ownLessons.push(own);
+    const ownLesson = { role: role.ExtId, LeId: wanted };
+    const existing = state.ownLessons.some(
+      (each) => each.role === ownLesson.role && each.LeId === wanted,
+    );
+    if (!existing) state.ownLessons.push(ownLesson);
     return ADDED;
   }
   const hub = kind === 'hub' ? state.hubs.find(({ Id }) => Id === wanted) : undefined;
@@ -26,4 +28,4 @@ function redeem({ body, state, role, user }: RoleCall) {
   return JOINED;
 }
 
-export const store = [inRole('POST /api/purchase/qr', redeem)];
+export const store = [roleRoute('POST /api/purchase/qr', redeemCode)];

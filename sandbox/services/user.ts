@@ -1,26 +1,34 @@
-import { type Call, fields, inRole, open, Refusal, signedIn, WireFault } from '../calls.ts';
-import * as is from '../kinds.ts';
+import {
+  type Call,
+  checkFields,
+  HttpError,
+  InvalidRequest,
+  publicRoute,
+  roleRoute,
+  userRoute,
+} from '../calls.ts';
+import * as is from '../guards.ts';
 import type { User } from '../sample/people.ts';
-import { askForConfirmation, findUser, newcomer } from './auth.ts';
+import { addUser, findUser, sendConfirmationEmail } from './auth.ts';
 
-/** The lowest builds that may still be used: the app reads the first for iOS, the second for Android. */
-const LOWEST_BUILDS = JSON.stringify([{ iosversioncode: 1 }, { androidversioncode: 1 }]);
-const MOST_MEMBERS = 3;
+/** Oldest builds of the app that may still be used. The app expects the one for iOS first. */
+const OLDEST_BUILDS = JSON.stringify([{ iosversioncode: 1 }, { androidversioncode: 1 }]);
+const MAX_ACTIVE_MEMBERS = 3;
 
 const profileOf = ({ Profile, Accounts, Children }: User) => ({ Profile, Accounts, Children });
 
-/** The form in which this service refuses a form: a message and the faults of each field. */
-const invalid = (ModelState: Record<string, string[]>) =>
-  new Refusal(400, { Message: 'The request is invalid.', ModelState });
+/** A 400 for an invalid form, with the error messages of each field. The key '' is for the form as a whole. */
+const invalidForm = (ModelState: Record<string, string[]>) =>
+  new HttpError(400, { Message: 'The request is invalid.', ModelState });
 
 function checkClientName(call: Call) {
   if (!/^(android|ios)$/.test(String(call.headers['x-tiro-client']))) {
-    throw new WireFault('"X-Tiro-Client" must be "android" or "ios"');
+    throw new InvalidRequest('"X-Tiro-Client" must be "android" or "ios"');
   }
 }
 
-/** The service knows the password by this name. */
-const passwordFaults = (name: string, password: string, again: string) => ({
+/** Error messages for a new password. `name` is the name of its field in the request. */
+const passwordErrors = (name: string, password: string, again: string) => ({
   ...(password.length < 6 && {
     [`model.${name}`]: ['The Password must be at least 6 characters long.'],
   }),
@@ -30,7 +38,7 @@ const passwordFaults = (name: string, password: string, again: string) => ({
 });
 
 function register(call: Call) {
-  const given = fields(call.body, {
+  const input = checkFields(call.body, {
     username: is.text,
     email: is.text,
     FirstName: is.text,
@@ -46,131 +54,133 @@ function register(call: Call) {
     DOB: is.text,
     Newsletter: is.text,
   });
-  const faults: string[] = [];
-  if (!/^\S+@\S+$/.test(given.email)) faults.push('The Email field is not a valid e-mail address.');
-  if (findUser(call.state, given.email)) faults.push(`Email '${given.email}' is already taken.`);
+  const fieldErrors: string[] = [];
+  if (!/^\S+@\S+$/.test(input.email))
+    fieldErrors.push('The Email field is not a valid e-mail address.');
+  if (findUser(call.state, input.email))
+    fieldErrors.push(`Email '${input.email}' is already taken.`);
   const wrong = {
-    ...passwordFaults('Password', given.password, given.confirmpassword),
-    ...(faults.length > 0 && { '': faults }),
+    ...passwordErrors('Password', input.password, input.confirmpassword),
+    ...(fieldErrors.length > 0 && { '': fieldErrors }),
   };
-  if (Object.keys(wrong).length > 0) throw invalid(wrong);
+  if (Object.keys(wrong).length > 0) throw invalidForm(wrong);
 
-  const user = newcomer(call.state, given.email, given.FirstName, given.LastName);
-  user.password = given.password;
+  const user = addUser(call.state, input.email, input.FirstName, input.LastName);
+  user.password = input.password;
   user.Profile.EmailConfirmed = false;
-  if (given.NeedParentalConsent === 'true') user.waitsFor = 'parent';
-  askForConfirmation(call, user, given.ParentEmail);
+  if (input.NeedParentalConsent === 'true') user.awaitsConfirmationBy = 'parent';
+  sendConfirmationEmail(call, user, input.ParentEmail);
   return '';
 }
 
 export const user = [
-  open('GET /api/accounts/isserverready', () => LOWEST_BUILDS),
-  open('POST /api/accounts/register', register),
-  open('POST /api/accounts/forgotpassword', (call) => {
-    const { email } = fields(call.body, { email: is.text });
+  publicRoute('GET /api/accounts/isserverready', () => OLDEST_BUILDS),
+  publicRoute('POST /api/accounts/register', register),
+  publicRoute('POST /api/accounts/forgotpassword', (call) => {
+    const { email } = checkFields(call.body, { email: is.text });
     const found = findUser(call.state, email);
-    if (!found) throw invalid({ email: ['There is no account with this name.'] });
-    call.mail(found.Profile.Email, `Your password is "${found.password}".`);
+    if (!found) throw invalidForm({ email: ['There is no account with this name.'] });
+    call.sendEmail(found.Profile.Email, `Your password is "${found.password}".`);
     return '';
   }),
 
-  signedIn('GET /users/accts', (call) => {
+  userRoute('GET /users/accts', (call) => {
     checkClientName(call);
     return profileOf(call.user);
   }),
-  inRole('PUT /users/lastactive', (call) => {
+  roleRoute('PUT /users/lastactive', (call) => {
     checkClientName(call);
     for (const group of call.user.Accounts.flatMap((account) => account.Groups)) {
       group.IsLastActive = group === call.role;
     }
     return profileOf(call.user);
   }),
-  // 1 opens encyclopedia links in the browser, 2 in the preview, 3 also offers a look-up.
-  inRole('GET /users/feature/:feature/tier', ({ role }) => (role.Name === 'Learner' ? 2 : 3)),
-  inRole('POST /api/accounts/ChangePassword', (call) => {
-    const given = fields(call.body, {
+  // 1 opens links to the encyclopedia in the browser, 2 in a preview, 3 also lets the user look up selected words.
+  roleRoute('GET /users/feature/:feature/tier', ({ role }) => (role.Name === 'Learner' ? 2 : 3)),
+  roleRoute('POST /api/accounts/ChangePassword', (call) => {
+    const input = checkFields(call.body, {
       OldPassword: is.text,
       NewPassword: is.text,
       ConfirmPassword: is.text,
     });
     const wrong = {
-      ...(given.OldPassword !== call.user.password && { '': ['Incorrect password.'] }),
-      ...passwordFaults('NewPassword', given.NewPassword, given.ConfirmPassword),
+      ...(input.OldPassword !== call.user.password && { '': ['Incorrect password.'] }),
+      ...passwordErrors('NewPassword', input.NewPassword, input.ConfirmPassword),
     };
-    if (Object.keys(wrong).length > 0) throw invalid(wrong);
-    call.user.password = given.NewPassword;
+    if (Object.keys(wrong).length > 0) throw invalidForm(wrong);
+    call.user.password = input.NewPassword;
     return '';
   }),
-  inRole('POST /api/accounts/profilepic', async (call) => {
+  roleRoute('POST /api/accounts/profilepic', async (call) => {
     const [photo] = call.files;
-    if (!photo) throw new WireFault('the field "profile" must hold a file');
-    call.user.Profile.ProfileImagePath = await call.keep('user', photo);
+    if (!photo) throw new InvalidRequest('the field "profile" must hold a file');
+    call.user.Profile.ProfileImagePath = await call.saveFile('user', photo);
     return call.user.Profile.ProfileImagePath;
   }),
 
-  // The people whom an account holder invites.
-  inRole('GET /api/accounts/child', ({ user: { members } }) => members),
-  inRole('POST /api/accounts/child', (call) => {
-    const given = fields(call.body, { Email: is.text, FirstName: is.text, LastName: is.text });
+  // Despite the path, these are not children, but users whom an account holder has invited.
+  roleRoute('GET /api/accounts/child', ({ user: { members } }) => members),
+  roleRoute('POST /api/accounts/child', (call) => {
+    const input = checkFields(call.body, { Email: is.text, FirstName: is.text, LastName: is.text });
     const { members } = call.user;
-    if (!/^\S+@\S+$/.test(given.Email)) {
-      throw invalid({ Email: ['The Email field is not a valid e-mail address.'] });
+    if (!/^\S+@\S+$/.test(input.Email)) {
+      throw invalidForm({ Email: ['The Email field is not a valid e-mail address.'] });
     }
-    if (members.filter(({ Status }) => Status === 1).length >= MOST_MEMBERS) {
-      throw invalid({ Email: ['Only 3 users can be active at a time.'] });
+    if (members.filter(({ Status }) => Status === 1).length >= MAX_ACTIVE_MEMBERS) {
+      throw invalidForm({ Email: ['Only 3 users can be active at a time.'] });
     }
     const ChildId = call.user.Profile.Id * 100 + members.length + 1;
-    members.push({ ...given, ChildId, Status: 1 });
-    call.mail(given.Email, `${call.user.Profile.FirstName} invites you to Tiro.`);
+    members.push({ ...input, ChildId, Status: 1 });
+    call.sendEmail(input.Email, `${call.user.Profile.FirstName} invites you to Tiro.`);
     return ChildId;
   }),
-  inRole('PUT /api/accounts/child', (call) => {
-    const { Email, Status } = fields(call.body, { Email: is.text, Status: is.number });
+  roleRoute('PUT /api/accounts/child', (call) => {
+    const { Email, Status } = checkFields(call.body, { Email: is.text, Status: is.number });
     const member = call.user.members.find((each) => each.Email === Email);
-    if (!member) throw new Refusal(404, { Message: 'Nobody with this address was invited.' });
+    if (!member) throw new HttpError(404, { Message: 'Nobody with this address was invited.' });
     member.Status = Status;
     return '';
   }),
 
-  open('POST /api/accounts/regtoken', (call) => {
-    call.state.pushTokens.push(fields(call.body, { devicetype: is.number, token: is.text }));
+  publicRoute('POST /api/accounts/regtoken', (call) => {
+    call.state.pushTokens.push(checkFields(call.body, { devicetype: is.number, token: is.text }));
     return '';
   }),
-  signedIn('POST /api/accounts/userregtoken', (call) => {
-    const given = fields(call.body, { devicetype: is.number, token: is.text });
+  userRoute('POST /api/accounts/userregtoken', (call) => {
+    const input = checkFields(call.body, { devicetype: is.number, token: is.text });
     const { pushTokens } = call.state;
-    const known = pushTokens.find(({ token }) => token === given.token);
-    if (known) known.user = call.user.Profile.Id;
-    else pushTokens.push({ ...given, user: call.user.Profile.Id });
+    const existing = pushTokens.find(({ token }) => token === input.token);
+    if (existing) existing.user = call.user.Profile.Id;
+    else pushTokens.push({ ...input, user: call.user.Profile.Id });
     return '';
   }),
-  signedIn('POST /api/accounts/userUnregDeviceToken', (call) => {
-    const given = fields(call.body, { devicetype: is.number, token: is.text });
-    call.state.pushTokens = call.state.pushTokens.filter(({ token }) => token !== given.token);
+  userRoute('POST /api/accounts/userUnregDeviceToken', (call) => {
+    const input = checkFields(call.body, { devicetype: is.number, token: is.text });
+    call.state.pushTokens = call.state.pushTokens.filter(({ token }) => token !== input.token);
     return '';
   }),
-  // The code of an account is its address.
-  signedIn('POST /api/accounts/qr', (call) => {
+  // The QR code of an account contains its e-mail address.
+  userRoute('POST /api/accounts/qr', (call) => {
     const found = typeof call.body === 'string' ? findUser(call.state, call.body) : undefined;
-    if (!found) throw new Refusal(404, { Message: 'Nobody has this code.' });
+    if (!found) throw new HttpError(404, { Message: 'Nobody has this code.' });
     return found.Profile;
   }),
-  inRole('POST /users/hub/invite', (call) => {
-    const given = fields(call.body, {
+  roleRoute('POST /users/hub/invite', (call) => {
+    const input = checkFields(call.body, {
       Email: is.text,
       FirstName: is.text,
       LastName: is.text,
       Status: is.number,
       SessionId: is.number,
       HubUserType: is.number,
-      NeedParentalConsent: is.flag,
+      NeedParentalConsent: is.boolean,
       ParentEmail: is.text,
     });
-    const { Email, ParentEmail, NeedParentalConsent } = given;
+    const { Email, ParentEmail, NeedParentalConsent } = input;
     const [name = ''] = Email.split('@');
-    const user = findUser(call.state, Email) ?? newcomer(call.state, Email, name, '');
+    const user = findUser(call.state, Email) ?? addUser(call.state, Email, name, '');
     const letter = `${call.user.Profile.FirstName} invites you to a hub of Tiro.`;
-    call.mail(NeedParentalConsent ? ParentEmail : Email, letter);
+    call.sendEmail(NeedParentalConsent ? ParentEmail : Email, letter);
     return user.Profile.Id;
   }),
 ];

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AccountEntry, ChildEntry } from '../../services/accountRecords';
-import { type ChosenChild, claimsOf, rolesOf, withRole } from './Roles';
+import { claimsOf, rolesOf, type SelectedChild, selectRole } from './Roles';
 
 const account = (id: number, ...groups: [name: string, active: boolean][]): AccountEntry => ({
   AccountId: id,
@@ -19,22 +19,58 @@ const family = (parentActive: boolean) => [
 const teacher = [account(1, ['Educator', false], ['Parent', true])];
 const children = [child('bo'), child('cy')];
 
-test.each<[string, AccountEntry[], ChildEntry[], ChosenChild | undefined, unknown[]]>([
+test.each<[string, AccountEntry[], ChildEntry[], SelectedChild | undefined, unknown[]]>([
   [
-    'the last flagged group gives the key',
+    'the last group that is marked as active is the current role',
     [account(1, ['A', false]), account(2, ['B', true])],
     [],
     undefined,
     ['B-2', null, ['B']],
   ],
-  ['no flag, no role', [account(1, ['A', false])], [], undefined, ['', null, []]],
-  ['no remembered child', family(true), children, undefined, ['Parent-1', 'bo', ['bo']]],
-  ['a remembered child', family(true), children, 'cy', ['Parent-1', 'cy', ['cy']]],
-  ['a child that is gone', family(true), children, 'di', ['Parent-1', 'bo', ['bo']]],
-  ['a teacher as parent', teacher, children, undefined, ['Parent-1', 'bo', ['bo']]],
-  ['a learner with children', [account(1, ['A', true])], children, 0, ['A-1', 'bo', ['A']]],
   [
-    'a remembered child while another role is active',
+    'without an active group, no role is current',
+    [account(1, ['A', false])],
+    [],
+    undefined,
+    ['', null, []],
+  ],
+  [
+    'a parent gets the first child by default',
+    family(true),
+    children,
+    undefined,
+    ['Parent-1', 'bo', ['bo']],
+  ],
+  [
+    'a parent keeps the child selected last',
+    family(true),
+    children,
+    'cy',
+    ['Parent-1', 'cy', ['cy']],
+  ],
+  [
+    'a selected child that no longer exists is replaced by the first',
+    family(true),
+    children,
+    'di',
+    ['Parent-1', 'bo', ['bo']],
+  ],
+  [
+    'the parent role may come after another role',
+    teacher,
+    children,
+    undefined,
+    ['Parent-1', 'bo', ['bo']],
+  ],
+  [
+    'a learner with children keeps the learner role',
+    [account(1, ['A', true])],
+    children,
+    0,
+    ['A-1', 'bo', ['A']],
+  ],
+  [
+    'a selected child is ignored while another role is active',
     family(false),
     children,
     'cy',
@@ -53,19 +89,19 @@ test.each<[string, AccountEntry[], ChildEntry[], ChosenChild | undefined, unknow
   ]).toEqual(expected);
 });
 
-test('an offline switch makes one role current, and a parent always acts for a child', () => {
+test('a role switch on the device makes one role current, and a parent always has a selected child', () => {
   const Profile = { Id: 1, Email: 'ann@example.com' };
   const { roles } = rolesOf({ Profile, Accounts: family(true), Children: children });
   expect(roles.map((role) => role.ChildExtId ?? role.GroupName)).toEqual(['Educator', 'bo', 'cy']);
-  const names = (to: ReturnType<typeof withRole>) =>
+  const names = (to: ReturnType<typeof selectRole>) =>
     to.roles.filter((role) => role.IsLastActive).map((role) => role.ChildExtId ?? role.GroupName);
-  const toChild = withRole(roles, 'Parent-1', 'cy');
+  const toChild = selectRole(roles, 'Parent-1', 'cy');
   expect(names(toChild)).toEqual(['cy']);
-  expect(names(withRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
-  expect(names(withRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
+  expect(names(selectRole(toChild.roles, 'Educator-1'))).toEqual(['Educator']);
+  expect(names(selectRole(toChild.roles, 'Parent-1'))).toEqual(['bo']);
 });
 
-test('claims are granted by group or person and denied by either', () => {
+test('a permission is granted by the group or the user, unless either denies it', () => {
   const role = {
     ExtId: 'a',
     GroupClaims: [{ FeatureName: 'Itinerary', Claims: 7, DeniedClaims: 2 }],

@@ -15,8 +15,8 @@ export type Roles = {
   currentGrpChildExtId: string | null;
 };
 
-/** The child that a parent acts for: a child's key, 0 for "none, on purpose", nothing for "not said". */
-export type ChosenChild = string | 0 | null;
+/** Key of the child that a parent has selected; 0 if the user has selected a role without a child; null if unknown. */
+export type SelectedChild = string | 0 | null;
 
 const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
   AccountName: entry.Account?.CompanyName || getFullName(entry.Account),
@@ -37,8 +37,8 @@ const roleOf = (entry: AccountEntry, group: AccountGroup): GroupRole => ({
 const BASIC_ACCOUNT = 3;
 const PARENT = 'Parent';
 
-/** Where somebody has the role: a school, or else an account. */
-export const placeOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
+/** Name of the school in which the user has the role, or of the account if there is no school. */
+export const schoolOrAccountOf = ({ SchoolName, AccountType, AccountName }: GroupRole) =>
   SchoolName || (AccountType === BASIC_ACCOUNT ? 'Basic Account' : AccountName);
 
 const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
@@ -58,44 +58,55 @@ const childRoleOf = (parent: GroupRole, entry: ChildEntry): GroupRole => ({
 
 const isForChild = (role: GroupRole) => !!role.ChildExtId;
 
-/** One role is present, and all that is asked for is asked in it. */
-const rolesWith = (present: GroupRole | undefined, roles: GroupRole[]): Roles => ({
-  roles: roles.map((role) => ({ ...role, IsLastActive: role === present })),
-  currentGrpExtId: present?.ExtId ?? '',
-  // The forum wants to hear of a child in every role.
-  currentGrpChildExtId: present?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
+/** Marks one role as the current one, and returns the keys that requests are sent with. */
+const withCurrentRole = (currentRole: GroupRole | undefined, roles: GroupRole[]): Roles => ({
+  roles: roles.map((role) => ({ ...role, IsLastActive: role === currentRole })),
+  currentGrpExtId: currentRole?.ExtId ?? '',
+  // The forum needs a child's key in every role, so use the first child if the current role has none.
+  currentGrpChildExtId: currentRole?.ChildExtId ?? roles.find(isForChild)?.ChildExtId ?? null,
 });
 
-/** The roles as a profile reply tells them; earlier ones play no part. */
-export function rolesOf({ Accounts, Children }: ProfileReply, chosen?: ChosenChild): Roles {
-  const own = (Accounts ?? []).flatMap((entry) =>
+/** Returns the user's roles from a profile reply. `selectedChild` is the child that a parent has selected last. */
+export function rolesOf(
+  { Accounts, Children }: ProfileReply,
+  selectedChild?: SelectedChild,
+): Roles {
+  const ownRoles = (Accounts ?? []).flatMap((entry) =>
     (entry.Groups ?? []).map((group) => roleOf(entry, group)),
   );
-  const parent = own.find(({ GroupName }) => GroupName === PARENT) ?? own[0];
+  const parent = ownRoles.find(({ GroupName }) => GroupName === PARENT) ?? ownRoles[0];
   const children = parent ? (Children ?? []).map((entry) => childRoleOf(parent, entry)) : [];
-  const active = parent?.IsLastActive ? parent : own.findLast((role) => role.IsLastActive);
-  const child = children.find((role) => role.ChildExtId === chosen);
+  const active = parent?.IsLastActive ? parent : ownRoles.findLast((role) => role.IsLastActive);
+  const child = children.find((role) => role.ChildExtId === selectedChild);
   if (parent?.GroupName !== PARENT || !children[0]) {
-    return rolesWith((active === parent && child) || active, [...own, ...children]);
+    return withCurrentRole((active === parent && child) || active, [...ownRoles, ...children]);
   }
-  // A parent always acts for a child: for the first one until another is chosen.
-  const others = own.filter((role) => role !== parent);
-  return rolesWith(active === parent ? (child ?? children[0]) : active, [...others, ...children]);
+  // A parent always has a selected child: the first one, until they select another.
+  const others = ownRoles.filter((role) => role !== parent);
+  return withCurrentRole(active === parent ? (child ?? children[0]) : active, [
+    ...others,
+    ...children,
+  ]);
 }
 
-/** The switch that a device makes by itself while it is offline. */
-export function withRole(list: GroupRole[], extId: string, childExtId?: ChosenChild): Roles {
-  const fitting = list.filter((role) => role.ExtId === extId);
-  const child = fitting.find((role) => isForChild(role) && role.ChildExtId === childExtId);
-  return rolesWith(child ?? fitting.find((role) => !isForChild(role)) ?? fitting[0], list);
+/** Switches to another role on the device only, when the server can't be reached. */
+export function selectRole(list: GroupRole[], extId: string, childExtId?: SelectedChild): Roles {
+  const matchingRoles = list.filter((role) => role.ExtId === extId);
+  const child = matchingRoles.find((role) => isForChild(role) && role.ChildExtId === childExtId);
+  return withCurrentRole(
+    child ?? matchingRoles.find((role) => !isForChild(role)) ?? matchingRoles[0],
+    list,
+  );
 }
 
-/** What the role may do with a feature, as bits: granted to its group or to the person, and denied to neither. */
+/**
+ * The role's permissions for a feature, as bits: those that its group or the user has, without those denied to either.
+ */
 export function claimsOf(role: GroupRole | undefined, featureName: string): number {
-  const named = (claims?: FeatureClaim[]) =>
+  const claimOf = (claims?: FeatureClaim[]) =>
     claims?.find((claim) => claim.FeatureName === featureName);
-  const group = named(role?.GroupClaims);
-  const user = named(role?.UserClaims);
+  const group = claimOf(role?.GroupClaims);
+  const user = claimOf(role?.UserClaims);
   const granted = (group?.Claims ?? 0) | (user?.Claims ?? 0);
   return granted & ~((group?.DeniedClaims ?? 0) | (user?.DeniedClaims ?? 0));
 }

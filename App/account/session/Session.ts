@@ -3,17 +3,25 @@ import { clearNotifications, getNotifyToken } from '../../platform/push';
 import type { ApiReply, Refusal } from '../../services/request';
 import { followLink } from '../../shell/navigation/followLink';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { aside, call, type Flow, put, select, Trouble, within } from '../../shell/store/flows';
+import {
+  call,
+  type Flow,
+  put,
+  select,
+  spawn,
+  UserFacingError,
+  withTimeout,
+} from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { showAlert } from '../../widgets/layers/showAlert';
 
-// What every way into an account, out of it and from one to another has in common.
+// Functions that are shared by sign-in, sign-out and switching accounts.
 
-/** What a refusal says; empty when there is no more to say than that there was none. */
-export const refusalOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
+/** Returns the error details of a failed reply; {} if it has none. */
+export const errorDetailsOf = (reply: ApiReply): Refusal => (reply.ok ? null : reply.data) ?? {};
 
-/** Nothing of the last user stays in sight, and there is no role key any more. */
-export function* forgetUser(): Flow {
+/** Clears the user's profile, roles and data from the store. */
+export function* clearUser(): Flow {
   yield* put(ActionCreators.userClearProfile());
   yield* put(ActionCreators.userDataClear());
 }
@@ -23,74 +31,80 @@ export function* openHome(): Flow {
   yield* put(ActionCreators.navResetToExperienceLibrary(role));
 }
 
-/** The role's own page, and above it the one of the link by which the user came. */
+/** Opens the start page of the current role, and above it the page of the link that has opened the app, if any. */
 export function* openFirstPage(link?: string): Flow {
   yield* openHome();
   if (!link) return;
   for (const action of yield* select((state) => followLink(link, state))) yield* put(action);
 }
 
-const ADDRESS_MAY_TAKE = 30_000;
+const PUSH_TOKEN_TIMEOUT_MS = 30_000;
 
-/** A device may take its time to get the address to which messages are pushed, or never have one. */
-export const notifyToken = () => within(ADDRESS_MAY_TAKE, () => call(getNotifyToken));
+/** Returns the device's token for push notifications; undefined if it doesn't get one in time. */
+export const waitForPushToken = () =>
+  withTimeout(PUSH_TOKEN_TIMEOUT_MS, () => call(getNotifyToken));
 
-/** Tells the service where this device is, and whose. Nobody waits for it. */
+/** Registers the device and its user for push notifications. Runs in the background. */
 export const registerDevice = (): Flow =>
-  aside(function* () {
-    const token = yield* notifyToken();
+  spawn(function* () {
+    const token = yield* waitForPushToken();
     if (!token) return;
     const { notifyTokenRegisterAnonymous, notifyTokenRegisterUser } = ActionCreators;
-    const isIn = yield* select(StoreSelectors.getAuthIsLoggedIn);
-    yield* put(isIn ? notifyTokenRegisterUser(token) : notifyTokenRegisterAnonymous(token));
+    const isSignedIn = yield* select(StoreSelectors.getAuthIsLoggedIn);
+    yield* put(isSignedIn ? notifyTokenRegisterUser(token) : notifyTokenRegisterAnonymous(token));
   });
 
-/** What the device shows must not hold up who is signed in. */
-export const tidyNotifications = (): Flow => aside(() => call(clearNotifications));
+/** Removes the app's notifications from the device. Runs in the background, so that it doesn't delay a sign-in. */
+export const removeNotifications = (): Flow => spawn(() => call(clearNotifications));
 
-/** The chat between nearby phones starts by itself in a role that may use it. */
+/** Initializes the Bluetooth chat if the current role may use it. */
 export function* initBridgefy(): Flow {
   if (isEmulator()) return;
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-  const isKnown =
+  const isInitialized =
     (yield* select(StoreSelectors.getOfflineChatInitializing)) ||
     (yield* select(StoreSelectors.getOfflineChatIsInitialized));
-  if (!isKnown && (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))) {
+  if (!isInitialized && (yield* select(StoreSelectors.getUserBluetoothChatAccess, roleKey))) {
     yield* put(ActionCreators.offlineChatInitAttempt());
   }
 }
 
-/** The chat kit on iOS holds on to its last user. Whoever comes next starts it anew. */
+/** On iOS, the Bluetooth kit keeps its last user, so it has to be reset when another one signs in. */
 export function* destroyBridgefy(username: string): Flow {
-  const last = yield* select(StoreSelectors.getAuthLastLoginEmail);
-  if (!isIos || last.toLowerCase() === username.toLowerCase()) return;
+  const lastEmail = yield* select(StoreSelectors.getAuthLastLoginEmail);
+  if (!isIos || lastEmail.toLowerCase() === username.toLowerCase()) return;
   yield* put(ActionCreators.offlineChatDestroy());
 }
 
 const EMAIL_NOT_VERIFIED = 'Warning: Email not verified';
 
-/** What the token service says while an account waits for its owner or a parent. */
+/**
+ * The server's exact texts if the user or a parent has not confirmed their e-mail address. Don't correct the spelling.
+ */
 export const CONFIRM_EMAIL = 'Please confirmed your email before proceed.';
 const PARENT_MUST_CONFIRM =
   'Parental consent is required. Please get your parent to confirm your email.';
 
-/** Tells that an e-mail address is not confirmed yet, and whether the user wants the e-mail again. */
+/** Warns that the e-mail address is not confirmed yet. Returns true if the user wants the confirmation e-mail again. */
 export function* askResendEmail(message: string): Flow<boolean> {
   const buttons = [{ text: 'OK' }, { text: 'Resend Email' }] as const;
   return (yield* call(showAlert, EMAIL_NOT_VERIFIED, message, buttons)) === 'Resend Email';
 }
 
-/** An account that waits for its owner or a parent is no wrong password: they can have the letter again. */
-export function* checkIsConfirmed(reply: ApiReply, username: string): Flow {
-  const { error_description: description, ParentEmail = '' } = refusalOf(reply);
+/**
+ * If a sign-in was refused because an e-mail address is not confirmed yet, offers to send the confirmation e-mail
+ * again, and then throws. Otherwise, does nothing.
+ */
+export function* checkEmailIsConfirmed(reply: ApiReply, username: string): Flow {
+  const { error_description: description, ParentEmail = '' } = errorDetailsOf(reply);
   const { userResendConfirmationEmail, uiUserSetResendEmailModal } = ActionCreators;
   if (description === CONFIRM_EMAIL) {
     if (yield* askResendEmail(CONFIRM_EMAIL)) yield* put(userResendConfirmationEmail(username));
-    throw new Trouble('', '', CONFIRM_EMAIL);
+    throw new UserFacingError('', '', CONFIRM_EMAIL);
   }
   if (description === PARENT_MUST_CONFIRM) {
     if (yield* askResendEmail('Please get your parent to confirm your email.'))
       yield* put(uiUserSetResendEmailModal(true, username, ParentEmail));
-    throw new Trouble('', '', 'Parental consent is required');
+    throw new UserFacingError('', '', 'Parental consent is required');
   }
 }

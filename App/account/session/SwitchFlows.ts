@@ -1,80 +1,88 @@
 import { api } from '../../services/clients';
 import { getDeepLink } from '../../shell/navigation/DeepLinks';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { mustBeOnline } from '../../shell/store/ask';
 import { EventLog } from '../../shell/store/EventLog';
 import {
   type ActionOfType,
-  aside,
   call,
   type Flow,
   put,
   select,
-  Trouble,
+  spawn,
+  UserFacingError,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { mustBeOnline } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { KeyValue } from '../../storage/KeyValue';
 import { showAlert } from '../../widgets/layers/showAlert';
 import type { SavedAccount } from '../UserSlice';
-import { accountOf, isFresh, renewed, signInOf } from './Renewal';
-import { checkIsConfirmed, forgetUser, refusalOf, tidyNotifications } from './Session';
-import { takeOver, underCover } from './TakeOver';
+import { changeUser, withCancelDialog } from './changeUser';
+import { isTokenFresh, renewAccount, signInArguments, toSavedAccount } from './Renewal';
+import { checkEmailIsConfirmed, clearUser, errorDetailsOf, removeNotifications } from './Session';
 
 export function* logout(): Flow {
   yield* put(ActionCreators.navResetToSignIn());
-  yield* forgetUser();
-  // The chat itself ends with its user; what they chose for it goes too.
+  yield* clearUser();
+  // Reset the user's settings of the Bluetooth chat. The chat itself ends because nobody is signed in.
   for (const key of ['OfflineChatInitOnStart', 'OfflineChatBackgroundMode']) {
     KeyValue.removeItem(key).catch(EventLog.logError);
   }
   yield* put(ActionCreators.offlineChatSetSettings({ initOnStart: false, backgroundMode: false }));
-  yield* tidyNotifications();
-  // A link that was not followed yet was theirs, not the next one's; a guest signs in to follow it.
+  yield* removeNotifications();
+  // Discard a link that has not been opened yet, so that the next user doesn't open it. A guest's link is kept, because
+  // guests sign in to open it.
   const isGuest = yield* select(StoreSelectors.getAuthGuestStatus);
-  if (!isGuest) yield* aside(() => call(getDeepLink));
+  if (!isGuest) yield* spawn(() => call(getDeepLink));
 }
 
-type Wish = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
+type SwitchRequest = Omit<ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>, 'type'>;
 
-/** Whoever was signed in stays until the other one is here. */
-function* switchTo({ account, shouldRefresh }: Wish): Flow {
+/** Switches to another account. The current user stays signed in until that has succeeded. */
+function* switchUser({ account, shouldRefresh }: SwitchRequest): Flow {
   const { authLoginSuccess, authRefreshTokenSuccess, navToSettingsSwitchAccountsLogin } =
     ActionCreators;
   if (!shouldRefresh) {
-    if (yield* takeOver(account, authLoginSuccess(...signInOf(account)))) return;
+    if (yield* changeUser(account, authLoginSuccess(...signInArguments(account)))) return;
   } else {
     const saved = (yield* select(StoreSelectors.getUserAccount, account.username)) ?? account;
-    const enter = (known: SavedAccount) =>
-      takeOver(known, authRefreshTokenSuccess(...signInOf(known)));
-    if (isFresh(saved) && (yield* enter(saved))) return;
-    const { fresh, reply } = yield* renewed(saved);
-    if (fresh) {
-      if (yield* enter(fresh)) return;
-    } else if (saved.refreshToken && refusalOf(reply).error !== 'invalid_grant') {
-      throw new Trouble('Error', 'Unable to switch accounts. Please try again later.');
+    const signInWith = (savedAccount: SavedAccount) =>
+      changeUser(savedAccount, authRefreshTokenSuccess(...signInArguments(savedAccount)));
+    if (isTokenFresh(saved) && (yield* signInWith(saved))) return;
+    const { newAccount, reply } = yield* renewAccount(saved);
+    if (newAccount) {
+      if (yield* signInWith(newAccount)) return;
+    } else if (saved.refreshToken && errorDetailsOf(reply).error !== 'invalid_grant') {
+      throw new UserFacingError('Error', 'Unable to switch accounts. Please try again later.');
     }
   }
   yield* put(navToSettingsSwitchAccountsLogin(account.username));
-  throw new Trouble('Your login session has expired', 'Please re-login.');
+  throw new UserFacingError('Your login session has expired', 'Please re-login.');
 }
 
-function* changeAccount(wish: Wish): Flow {
-  yield* underCover('Switching account', () => switchTo(wish));
+function* switchWithDialog(request: SwitchRequest): Flow {
+  yield* withCancelDialog('Switching account', () => switchUser(request));
   yield* put(ActionCreators.userSwitchAccountSuccess());
-  if (wish.shouldRefresh)
+  if (request.shouldRefresh)
     ToastHelper.showSuccess('Switch account success', 'You will be redirecting to Home Page.');
 }
 
-export function* switchAccount(wish: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>): Flow {
-  yield* mustBeOnline(new Trouble('App is offline', 'Please check your Internet connection'));
-  yield* changeAccount(wish);
+export function* switchAccount(request: ActionOfType<'USER_SWITCH_ACCOUNT_ATTEMPT'>): Flow {
+  yield* mustBeOnline(
+    new UserFacingError('App is offline', 'Please check your Internet connection'),
+  );
+  yield* switchWithDialog(request);
 }
 
-/** Takes an account off this device. The signed-in one goes only when another has taken over, or with a sign-out. */
+/**
+ * Removes an account from this device. If it is the signed-in one, the app first switches to another saved account. If
+ * there is none, the user is signed out.
+ */
 export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>): Flow {
-  yield* mustBeOnline(new Trouble('App is offline', 'Unable to remove accounts while offline'));
-  const answer = yield* call(
+  yield* mustBeOnline(
+    new UserFacingError('App is offline', 'Unable to remove accounts while offline'),
+  );
+  const choice = yield* call(
     showAlert,
     'Confirm remove account?',
     `Are you sure you want to remove ${username}?`,
@@ -83,35 +91,36 @@ export function* leaveAccount({ username }: ActionOfType<'USER_LEAVE_ACCOUNT'>):
       { text: 'Confirm', style: 'destructive' },
     ] as const,
   );
-  if (answer !== 'Confirm') return;
+  if (choice !== 'Confirm') return;
   const accounts = yield* select(StoreSelectors.getUserAllAccounts);
   const account = accounts.find((saved) => saved.username === username);
-  const other = accounts.find((saved) => saved !== account);
-  const isHere = username === (yield* select(StoreSelectors.getAuthUsername));
-  if (isHere && other) yield* changeAccount({ account: other, shouldRefresh: true });
+  const otherAccount = accounts.find((saved) => saved !== account);
+  const isCurrent = username === (yield* select(StoreSelectors.getAuthUsername));
+  if (isCurrent && otherAccount)
+    yield* switchWithDialog({ account: otherAccount, shouldRefresh: true });
   if (account) yield* put(ActionCreators.notifyTokenUnregisterUser(account.accessToken));
   yield* put(ActionCreators.userRemoveAccount(username));
-  // Comes last: it stops this flow as well.
-  if (isHere && !other) yield* put(ActionCreators.authLogout());
+  // Must come last, because it cancels this flow.
+  if (isCurrent && !otherAccount) yield* put(ActionCreators.authLogout());
 }
 
 export function* addAccount({
   email,
   password,
 }: ActionOfType<'USER_NEW_ACCOUNT_LOGIN_ATTEMPT'>): Flow {
-  yield* mustBeOnline(new Trouble('App is offline', '', 'App is offline'));
-  yield* underCover('Signing in', function* () {
+  yield* mustBeOnline(new UserFacingError('App is offline', '', 'App is offline'));
+  yield* withCancelDialog('Signing in', function* () {
     const reply = yield* call(api.auth.signIn, email, password);
-    const trouble = (title = 'Something went wrong. Unable to login') =>
-      new Trouble(title, '', title);
+    const error = (title = 'Something went wrong. Unable to login') =>
+      new UserFacingError(title, '', title);
     if (!reply.ok || !reply.data) {
-      yield* checkIsConfirmed(reply, email);
-      throw trouble(refusalOf(reply).error_description);
+      yield* checkEmailIsConfirmed(reply, email);
+      throw error(errorDetailsOf(reply).error_description);
     }
-    const account = accountOf(email, reply.data);
+    const account = toSavedAccount(email, reply.data);
     const { authLoginSuccess, userAddAccount } = ActionCreators;
-    const changes = [authLoginSuccess(...signInOf(account)), userAddAccount(account)];
-    if (!(yield* takeOver(account, ...changes))) throw trouble();
+    const changes = [authLoginSuccess(...signInArguments(account)), userAddAccount(account)];
+    if (!(yield* changeUser(account, ...changes))) throw error();
     yield* put(ActionCreators.userNewAccountLoginSuccess(account));
   });
 }
@@ -121,8 +130,8 @@ export function* resendConfirmationEmail({
   parentEmail,
 }: ActionOfType<'USER_RESEND_CONFIRMATION_EMAIL'>): Flow {
   const failed = 'Failed to resend email';
-  yield* mustBeOnline(new Trouble(failed, 'App is offline now.'));
+  yield* mustBeOnline(new UserFacingError(failed, 'App is offline now.'));
   const reply = yield* call(api.auth.resendConfirmationEmail, userEmail, parentEmail);
-  if (!reply.ok) throw new Trouble(failed, reply.data?.Message ?? reply.problem);
+  if (!reply.ok) throw new UserFacingError(failed, reply.data?.Message ?? reply.problem);
   ToastHelper.showSuccess('Success', `Email was sent to ${parentEmail || userEmail}`);
 }

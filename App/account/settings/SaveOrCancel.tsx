@@ -7,7 +7,6 @@ import { LoadingButton } from '../../widgets/LoadingButton';
 
 type Props = { isBusy?: boolean; onSave?: () => void };
 
-/** The two ways out of a form. */
 export function SaveOrCancel({ isBusy = false, onSave }: Props) {
   const send = useSend();
   return (

@@ -11,7 +11,7 @@ import { Look } from '../../shell/theme';
 import { SettingsPage } from './SettingsPage';
 import { RowValue, SettingsRow } from './SettingsRow';
 
-/** So many taps on the build number open what the support asks for. */
+/** After so many taps on the build number, the page shows technical details that the support team asks for. */
 const SUPPORT_TAPS = 7;
 
 const openOnSite = (path: string) =>
@@ -23,7 +23,7 @@ export function SettingsAboutScreen() {
   const send = useSend();
   const [taps, setTaps] = useState(0);
   const { os, model, name } = deviceFacts();
-  const isSupport = taps >= SUPPORT_TAPS;
+  const showsSupportDetails = taps >= SUPPORT_TAPS;
   return (
     <SettingsPage>
       <SettingsRow
@@ -44,7 +44,7 @@ export function SettingsAboutScreen() {
           <RowValue>{name}</RowValue>
         </SettingsRow>
       )}
-      {isSupport && (
+      {showsSupportDetails && (
         <>
           <Divider />
           <SettingsRow text="API Server" accessibilityLabel="apiserver">
@@ -66,7 +66,7 @@ export function SettingsAboutScreen() {
         accessibilityLabel="privacyPolicy"
         onPress={() => void openOnSite('privacy-policy')}
       />
-      {isSupport && canClearAppData && (
+      {showsSupportDetails && canClearAppData && (
         <>
           <Divider />
           <SettingsRow
@@ -80,4 +80,6 @@ export function SettingsAboutScreen() {
   );
 }
 
-const Divider = () => <View style={{ height: Look.space.m, backgroundColor: Look.well }} />;
+const Divider = () => (
+  <View style={{ height: Look.space.m, backgroundColor: Look.insetBackground }} />
+);

@@ -12,7 +12,7 @@ const CHOICES = [
   'Tiro asks me to review a course',
 ];
 
-/** Nothing opens this page yet, and no service takes its answers. */
+/** Not in use yet: no button opens this page, and no API saves its settings. */
 export function SettingsNotificationScreen() {
   return (
     <SettingsPage isForm>

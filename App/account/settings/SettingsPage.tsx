@@ -4,7 +4,6 @@ import { dragClosesKeyboard } from '../../platform/page/gestures';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 
-/** A page of the account: one column, with the banner below it while the app is offline. */
 export const SettingsPage = ({ children, isForm }: { children: ReactNode; isForm?: boolean }) => (
   <View style={styles.page}>
     <ScrollView

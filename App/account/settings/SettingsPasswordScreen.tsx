@@ -4,7 +4,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
-import { useFaults } from '../signIn/useFaults';
+import { useFieldErrors } from '../signIn/useFieldErrors';
 import { SaveOrCancel } from './SaveOrCancel';
 import { SettingsPage } from './SettingsPage';
 
@@ -14,14 +14,14 @@ export function SettingsPasswordScreen() {
   const [oldPassword, setOldPassword] = useState('');
   const [newPassword, setNewPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
-  const { faults, forget } = useFaults('ACCOUNT_CHANGE_PASSWORD_ATTEMPT');
-  /** By the name under which the service knows it. */
+  const { fieldErrors, clearError } = useFieldErrors('ACCOUNT_CHANGE_PASSWORD_ATTEMPT');
+  /** `name` is the field's name in the server's error messages. */
   const field = (name: string, change: (text: string) => void) => ({
-    error: faults[name],
-    // What is typed now would not be the password.
+    error: fieldErrors[name],
+    // Text that is typed while the request is running would not become part of the password.
     editable: !isBusy,
     onChangeText: (text: string) => {
-      forget(name);
+      clearError(name);
       change(text);
     },
   });

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useReturn } from '../../shell/store/useReturn';
+import { useOnReconnect } from '../../shell/store/useOnReconnect';
 import { Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -21,7 +21,7 @@ export function SettingsProfileScreen() {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const load = () => void send(ActionCreators.userGetProfile());
 
-  useReturn(load, { alsoFirst: true });
+  useOnReconnect(load, { runOnMount: true });
 
   if (isBusy && !profile.Id) return <PageSpinner />;
   if (!profile.Id) {

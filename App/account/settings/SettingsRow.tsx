@@ -7,7 +7,7 @@ import { textStyles } from '../../widgets/textStyles';
 type SettingsRowProps = Omit<ComponentProps<typeof ListRow>, 'title' | 'text' | 'right'> & {
   text: string;
   accessibilityLabel: string;
-  /** What stands at the right end; a row that can be pressed shows an arrow there. */
+  /** Shown at the right end. Default: an arrow if the row can be pressed. */
   children?: ReactNode;
 };
 
@@ -15,7 +15,6 @@ export const SettingsRow = ({ text, accessibilityLabel, children, ...row }: Sett
   <ListRow title={text} aria-label={accessibilityLabel} right={children} {...row} />
 );
 
-/** The value of a row that only tells. */
 export const RowValue = ({ children }: { children: string }) => (
   <Text selectable style={[textStyles.text, styles.value]}>
     {children}

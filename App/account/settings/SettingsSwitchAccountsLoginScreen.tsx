@@ -5,7 +5,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { SignInForm } from '../signIn/SignInForm';
 
-/** Adds an account beside the one that is signed in, or renews a saved one whose sign-in has run out. */
+/** Signs in to a further account, or to a saved one whose session has expired. */
 export function SettingsSwitchAccountsLoginScreen({
   params,
 }: ScreenProps<'settingsSwitchAccountsLogin'>) {
@@ -20,7 +20,7 @@ export function SettingsSwitchAccountsLoginScreen({
       isBusy={useRead(StoreSelectors.getUserAccountsIsBusy)}
       onLogin={login}
       onSignUp={() => send(ActionCreators.navToSettingsSwitchAccountSignUp())}
-      onForgotten={() => send(ActionCreators.navToSettingsSwitchAccountForgotPassword())}
+      onForgotPassword={() => send(ActionCreators.navToSettingsSwitchAccountForgotPassword())}
       isSwitchAccount
     />
   );

@@ -18,10 +18,10 @@ export function SettingsSwitchAccountsScreen() {
   const isBusy = useRead(StoreSelectors.getUserAccountsIsBusy);
 
   if (isBusy) return <PageSpinner />;
-  const leave = (username: string) => send(ActionCreators.userLeaveAccount(username));
+  const removeAccount = (username: string) => send(ActionCreators.userLeaveAccount(username));
   return (
     <ColumnPage>
-      <AccountCard username={current} onRemove={() => leave(current)} />
+      <AccountCard username={current} onRemove={() => removeAccount(current)} />
       {accounts
         .filter(({ username }) => username !== current)
         .map((account) => (
@@ -29,7 +29,7 @@ export function SettingsSwitchAccountsScreen() {
             key={account.username}
             username={account.username}
             onSwitch={() => send(ActionCreators.userSwitchAccountAttempt(account, true))}
-            onRemove={() => leave(account.username)}
+            onRemove={() => removeAccount(account.username)}
           />
         ))}
       <ListRow
@@ -43,7 +43,7 @@ export function SettingsSwitchAccountsScreen() {
 
 type AccountCardProps = { username: string; onSwitch?: () => void; onRemove: () => void };
 
-/** Without `onSwitch` it is the account that is signed in. */
+/** `onSwitch` is undefined for the account that is signed in. */
 const AccountCard = ({ username, onSwitch, onRemove }: AccountCardProps) => (
   <SwipeRow name={username} actions={[{ Button: SwipeableDeleteButton, onPress: onRemove }]}>
     <AccountRow username={username} onSwitch={onSwitch} />
@@ -57,7 +57,7 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
     icon="user"
     aria-label={username}
     aria-current={!onSwitch}
-    onPress={onSwitch ?? stay}
+    onPress={onSwitch ?? doNothing}
     right={
       onSwitch ? undefined : (
         <View style={styles.present}>
@@ -68,8 +68,8 @@ const AccountRow = ({ username, onSwitch }: Omit<AccountCardProps, 'onRemove'>) 
   />
 );
 
-/** The row can still be reached, for what lies behind it. */
-const stay = () => undefined;
+/** With an `onPress`, the row can be focused, which the actions behind it need. */
+const doNothing = () => undefined;
 
-// Beside the sign that the row has more to offer, where that stays in sight.
+// Leaves space for the menu icon of `SwipeRow`, which is always visible on devices without a mouse.
 const styles = StyleSheet.create({ present: { marginRight: canHover ? 0 : 36 } });

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
@@ -11,26 +11,26 @@ import { Icon } from '../../widgets/Icon';
 import { ListRow } from '../../widgets/lists/ListRow';
 import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
-import { placeOf } from '../session/Roles';
+import { schoolOrAccountOf } from '../session/Roles';
 
 const { getColorCode, getGroupName } = Accessors.Account;
 
 export function SettingsSwitchRolesScreen() {
   const send = useSend();
-  const present = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
+  const currentRole = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const roles = useRead(StoreSelectors.getUserGroupRoles);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isLoading = useRead(StoreSelectors.getUserProfileIsBusy);
   const isSwitching = useRead(StoreSelectors.getUserSwitchRoleIsBusy);
 
-  useOpening(() => {
+  useMountEffect(() => {
     if (isOnline) send(ActionCreators.userGetProfile());
   });
 
   if (isSwitching || (isLoading && !roles.length)) return <PageSpinner />;
   return (
     <ColumnPage>
-      {present && <RoleRow role={present} />}
+      {currentRole && <RoleRow role={currentRole} />}
       {roles.map((role) => (
         <RoleRow
           key={`${role.ExtId} ${role.ChildExtId ?? ''}`}
@@ -47,16 +47,16 @@ export function SettingsSwitchRolesScreen() {
   );
 }
 
-/** Without `onSwitch` it is the present one. */
+/** `onSwitch` is undefined for the current role. */
 function RoleRow({ role, onSwitch }: { role: GroupRole; onSwitch?: () => void }) {
   const group = getGroupName(role);
-  const place = placeOf(role);
+  const schoolOrAccount = schoolOrAccountOf(role);
   return (
     <ListRow
       title={group}
-      text={place}
+      text={schoolOrAccount}
       aria-label={onSwitch && 'switchRoleBtn'}
-      aria-description={`${group}, ${place}`}
+      aria-description={`${group}, ${schoolOrAccount}`}
       left={
         <View
           style={[styles.badge, { backgroundColor: getColorCode(role) || Colors.darkBlue }]}

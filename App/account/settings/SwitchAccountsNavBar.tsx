@@ -18,7 +18,7 @@ export function SwitchAccountsNavBar() {
       ToastHelper.showError('App is offline', 'Unable to remove accounts while offline');
       return;
     }
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Remove all accounts',
       'Are you sure you want to remove all accounts?',
       [
@@ -26,7 +26,7 @@ export function SwitchAccountsNavBar() {
         { text: 'OK', style: 'destructive' },
       ],
     );
-    if (answer !== 'OK') return;
+    if (choice !== 'OK') return;
     for (const { accessToken } of accounts) {
       send(ActionCreators.notifyTokenUnregisterUser(accessToken));
     }

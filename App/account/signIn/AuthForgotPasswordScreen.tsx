@@ -14,22 +14,22 @@ export function AuthForgotPasswordScreen() {
   const send = useSend();
   const { isBusy, error } = useRead(StoreSelectors.getAuthResetPasswordStatus);
   const [email, setEmail] = useState('');
-  /** What was typed when the e-mail was asked for; an earlier request's success is not this page's. */
-  const [asked, setAsked] = useState<string | null>(null);
+  /** The text that was submitted on this page; null if none, so that the success of an earlier request is ignored. */
+  const [submittedText, setSubmittedText] = useState<string | null>(null);
 
   const sendEmail = () => {
     if (isBusy) return;
-    setAsked(email);
+    setSubmittedText(email);
     send(ActionCreators.accountResetAttempt(email));
   };
 
-  if (asked !== null && !isBusy && !error) {
+  if (submittedText !== null && !isBusy && !error) {
     return (
       <AuthPage>
         <View style={styles.sent} aria-live="polite">
           <Icon name="circle-check" size={60} color={Look.good} />
           <Text role="heading" aria-level={2} style={[textStyles.title, styles.text]}>
-            {`We just send an email to "${asked}"`}
+            {`We just send an email to "${submittedText}"`}
           </Text>
           <Text style={[textStyles.text, styles.text]}>
             Click the secure link we sent you to reset your password.

@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 import { Image, ImageBackground, ScrollView, StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
 import { dragClosesKeyboard } from '../../platform/page/gestures';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Images, Metrics } from '../../shell/theme';
 
 type AuthPageProps = { hasHeader?: boolean; children: ReactNode };
 
-/** The ground of every page that leads into the app. */
+/** Background and logo of the pages for signing in, signing up and resetting the password. */
 export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
-  const { top, bottom } = useEdges();
+  const { top, bottom } = useScreenInsets();
   return (
     <ImageBackground
       source={Images.bgLogin}
@@ -22,7 +22,7 @@ export function AuthPage({ hasHeader = true, children }: AuthPageProps) {
         automaticallyAdjustKeyboardInsets
         contentContainerStyle={styles.scroll}
       >
-        {/* A browser offers to keep a password that stands in a form. */}
+        {/* Browsers offer to save a password only if its field is in a form. */}
         <View style={styles.form} role="form">
           <Image source={Images.tiroLogo} style={styles.logo} role="img" aria-label="Tiro" />
           {children}

@@ -20,7 +20,7 @@ export function AuthSignInScreen() {
       isBusy={useRead(StoreSelectors.getAuthIsFetching)}
       onLogin={login}
       onSignUp={() => send(ActionCreators.navToSignUp())}
-      onForgotten={() => send(ActionCreators.navToForgotPassword())}
+      onForgotPassword={() => send(ActionCreators.navToForgotPassword())}
     >
       <View style={styles.or}>
         <View style={styles.line} />

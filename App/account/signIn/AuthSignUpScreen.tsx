@@ -19,14 +19,14 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { AuthPage } from './AuthPage';
 import { needsConsent } from './consent';
-import { useFaults } from './useFaults';
+import { useFieldErrors } from './useFieldErrors';
 
-/** What the service calls the fields in its refusals. */
-const SERVICE_NAMES: Record<string, string> = {
+/** Names of fields in the server's error messages, if they differ from the form's. */
+const SERVER_FIELD_NAMES: Record<string, string> = {
   password1: 'password',
   password2: 'confirmpassword',
 };
-const serviceNameOf = (name: string) => SERVICE_NAMES[name] ?? name.toLowerCase();
+const serverNameOf = (name: string) => SERVER_FIELD_NAMES[name] ?? name.toLowerCase();
 
 const NOT_AGREED = 'You must agree to our Terms of Use and Privacy Policy before proceeding.';
 
@@ -42,15 +42,15 @@ export function AuthSignUpScreen() {
     password2: '',
     countryCode: '',
     parentEmail: '',
-    wantsNews: false,
+    wantsNewsletter: false,
     agrees: false,
   });
   const [birthday, setBirthday] = useState<Date | null>(null);
   const [today] = useState(() => new Date());
   const [error, setError] = useState('');
-  /** The field that the last toast was about. */
-  const [wrong, setWrong] = useState('');
-  const { faults, forget } = useFaults('ACCOUNT_REGISTER_ATTEMPT');
+  /** The field that the last error toast was about; '' if none. */
+  const [invalidField, setInvalidField] = useState('');
+  const { fieldErrors, clearError } = useFieldErrors('ACCOUNT_REGISTER_ATTEMPT');
   const fields = useRef<Record<string, { focus: () => void } | null>>({});
 
   const country = countries.find(({ CountryCode }) => CountryCode === form.countryCode) ?? null;
@@ -62,23 +62,23 @@ export function AuthSignUpScreen() {
     if (!hasCountries && isOnline) send(ActionCreators.uiGetCountryListAttempt());
   }, [hasCountries, isOnline, send]);
 
-  const change = (part: Partial<typeof form>) => {
-    setWrong('');
-    for (const name of Object.keys(part)) forget(serviceNameOf(name));
-    setForm((now) => ({ ...now, ...part }));
+  const change = (changes: Partial<typeof form>) => {
+    setInvalidField('');
+    for (const name of Object.keys(changes)) clearError(serverNameOf(name));
+    setForm((now) => ({ ...now, ...changes }));
   };
   if (!needsParent && form.parentEmail) change({ parentEmail: '' });
-  /** What a field has in common with the others; `next` is where the keyboard's key leads. */
-  const reach = (name: string) => ({
+  const commonProps = (name: string) => ({
     ref: (handle: { focus: () => void } | null) => {
       fields.current[name] = handle;
     },
-    isWrong: wrong === name,
+    isWrong: invalidField === name,
   });
+  /** `next` is the field that the keyboard's "Next" key moves to. */
   const field = (name: keyof typeof form, next?: string) => ({
-    ...reach(name),
-    isWrong: wrong === name || !!faults[serviceNameOf(name)],
-    error: faults[serviceNameOf(name)],
+    ...commonProps(name),
+    isWrong: invalidField === name || !!fieldErrors[serverNameOf(name)],
+    error: fieldErrors[serverNameOf(name)],
     value: String(form[name]),
     editable: !isBusy,
     onChangeText: (text: string) => change({ [name]: text }),
@@ -88,8 +88,8 @@ export function AuthSignUpScreen() {
     onSubmitEditing: () => next && fields.current[next]?.focus(),
   });
 
-  /** The first field that is wrong, and why. */
-  const problem = () => {
+  /** Returns the first invalid field and its error message; empty texts if all fields are valid. */
+  const findProblem = () => {
     if (!form.email) return ['email', 'The Email field is required.'];
     if (!hasCountries)
       return ['countryCode', 'The list of countries has not arrived yet. Please try again.'];
@@ -104,10 +104,10 @@ export function AuthSignUpScreen() {
   const create = () => {
     setError('');
     if (!hasCountries) send(ActionCreators.uiGetCountryListAttempt());
-    const [name = '', why = ''] = problem();
-    setWrong(name);
+    const [name = '', message = ''] = findProblem();
+    setInvalidField(name);
     fields.current[name]?.focus();
-    if (why) ToastHelper.showError('Error', why);
+    if (message) ToastHelper.showError('Error', message);
     else if (!form.agrees) setError(NOT_AGREED);
     else if (birthday) {
       send(
@@ -122,7 +122,7 @@ export function AuthSignUpScreen() {
           formatISO(birthday),
           form.parentEmail,
           needsParent,
-          form.wantsNews,
+          form.wantsNewsletter,
         ),
       );
     }
@@ -167,7 +167,7 @@ export function AuthSignUpScreen() {
       <Choice
         label="Country"
         placeholder="Select a country"
-        {...reach('countryCode')}
+        {...commonProps('countryCode')}
         options={countries.map(({ CountryCode, CountryName }) => ({
           value: CountryCode,
           text: CountryName,
@@ -183,10 +183,10 @@ export function AuthSignUpScreen() {
         max={today}
         disabled={isBusy}
         onChange={(date) => {
-          setWrong('');
+          setInvalidField('');
           setBirthday(date);
         }}
-        {...reach('birthday')}
+        {...commonProps('birthday')}
       />
       {needsParent && (
         <FormTextInput
@@ -199,9 +199,9 @@ export function AuthSignUpScreen() {
       )}
       <Agreement
         name="Send me promotions, newsletters and updates"
-        checked={form.wantsNews}
+        checked={form.wantsNewsletter}
         disabled={isBusy}
-        onChange={(wantsNews) => change({ wantsNews })}
+        onChange={(wantsNewsletter) => change({ wantsNewsletter })}
       >
         Yes! Send me promotions, newsletters and updates from Tiro. I can unsubscribe from this list
         at any time.
@@ -231,7 +231,7 @@ export function AuthSignUpScreen() {
   );
 }
 
-/** A box to tick, beside words that may hold links of their own. */
+/** Only the checkbox itself can be pressed, not its text: that may contain links. */
 function Agreement({
   name,
   checked,

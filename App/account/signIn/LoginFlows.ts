@@ -6,19 +6,25 @@ import { checkIsConnected } from '../../shell/store/connection';
 import {
   type ActionOfType,
   call,
+  combineFlows,
   type Flow,
   handleLatestOf,
-  handleOneAtATime,
-  OFFLINE,
+  handleLeading,
+  OFFLINE_ERROR,
   put,
   select,
-  Trouble,
   take,
-  together,
+  UserFacingError,
 } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { accountOf, refresh, watchRenewal } from '../session/Renewal';
-import { checkIsConfirmed, forgetUser, openFirstPage, refusalOf } from '../session/Session';
+import { changeUser, OFFER_CANCEL_AFTER_MS, withCancelDialog } from '../session/changeUser';
+import { restoreSignIn, toSavedAccount, watchRenewal } from '../session/Renewal';
+import {
+  checkEmailIsConfirmed,
+  clearUser,
+  errorDetailsOf,
+  openFirstPage,
+} from '../session/Session';
 import {
   addAccount,
   leaveAccount,
@@ -26,38 +32,40 @@ import {
   resendConfirmationEmail,
   switchAccount,
 } from '../session/SwitchFlows';
-import { SLOW, takeOver, underCover } from '../session/TakeOver';
 import { socialLogins } from './SocialFlows';
 
 const FAILED = 'Failed to login';
 
 function* signIn(username: string, password: string): Flow {
-  if (!(yield* checkIsConnected())) throw OFFLINE;
-  // The app may have started without a network, and not have asked again yet.
+  if (!(yield* checkIsConnected())) throw OFFLINE_ERROR;
+  // There is a network, but the app may not have noticed yet, e.g. if it was started offline.
   yield* put(ActionCreators.appSetOnline(true));
   const reply = yield* call(api.auth.signIn, username, password);
   if (!reply.ok || !reply.data) {
-    yield* checkIsConfirmed(reply, username);
-    const description = isRefusal(reply) && refusalOf(reply).error_description;
+    yield* checkEmailIsConfirmed(reply, username);
+    const description = isRefusal(reply) && errorDetailsOf(reply).error_description;
     throw description
-      ? new Trouble(FAILED, description)
-      : new Trouble(
+      ? new UserFacingError(FAILED, description)
+      : new UserFacingError(
           FAILED,
           'Please check your Internet connection',
           'Please register yourself to the Wifi',
         );
   }
-  const account = accountOf(username, reply.data);
+  const account = toSavedAccount(username, reply.data);
   const { accessToken, refreshToken, expireAt } = account;
-  const isIn = yield* takeOver(
+  const isSignedIn = yield* changeUser(
     account,
     ActionCreators.authLoginSuccess(username, accessToken, refreshToken, expireAt),
     ActionCreators.userAddAccount(account),
   );
-  if (!isIn) throw new Trouble(FAILED, 'Please try again later.');
+  if (!isSignedIn) throw new UserFacingError(FAILED, 'Please try again later.');
 }
 
-/** A failure may sign out: then no role is left, or a guest would browse under it, and no page of the user's. */
+/**
+ * Some of these failures sign the user out. Then this clears the user's data and opens the sign-in page. Otherwise, a
+ * guest could continue with the user's role and pages.
+ */
 function* watchFailures(): Flow {
   while (true) {
     yield* take(
@@ -67,18 +75,18 @@ function* watchFailures(): Flow {
       'AUTH_LOGIN_APPLE_FAILURE',
       'AUTH_REFRESH_TOKEN_FAILURE',
     );
-    const isGone = !(yield* select(StoreSelectors.getAuthIsLoggedIn));
-    if (isGone && (yield* select(StoreSelectors.getUserId))) {
-      yield* forgetUser();
+    const isSignedOut = !(yield* select(StoreSelectors.getAuthIsLoggedIn));
+    if (isSignedOut && (yield* select(StoreSelectors.getUserId))) {
+      yield* clearUser();
       yield* put(ActionCreators.navResetToSignIn());
     }
   }
 }
 
-/** Whoever is asked for last is here in the end: each of these stops the one before. */
-const wishes = {
+/** The requests that change the signed-in user. Each cancels the one before, so that the last one wins. */
+const userChanges = {
   AUTH_LOGIN_ATTEMPT: ({ username, password }: ActionOfType<'AUTH_LOGIN_ATTEMPT'>) =>
-    underCover('Signing in', () => signIn(username, password), SLOW),
+    withCancelDialog('Signing in', () => signIn(username, password), OFFER_CANCEL_AFTER_MS),
   ...socialLogins,
   *AUTH_LOGIN_AS_GUEST(): Flow {
     yield* openFirstPage(yield* call(getDeepLink, true));
@@ -90,11 +98,13 @@ const wishes = {
   AUTH_LOGOUT: logout,
 };
 
-/** The renewal of a token is no wish, and is never cut off. */
-export const LoginFlows = together([
+/**
+ * The renewal of a token is not among `userChanges`, because it must never be cancelled: the old token no longer works.
+ */
+export const LoginFlows = combineFlows([
   watchFailures,
-  handleLatestOf(wishes),
-  handleOneAtATime('AUTH_REFRESH_TOKEN_ATTEMPT', refresh),
+  handleLatestOf(userChanges),
+  handleLeading('AUTH_REFRESH_TOKEN_ATTEMPT', restoreSignIn),
   watchRenewal,
-  handleOneAtATime('USER_RESEND_CONFIRMATION_EMAIL', resendConfirmationEmail),
+  handleLeading('USER_RESEND_CONFIRMATION_EMAIL', resendConfirmationEmail),
 ]);

@@ -3,27 +3,27 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import { useRequest } from '../../shell/store/useRequest';
+import { usePendingRequest } from '../../shell/store/usePendingRequest';
 import { isEmailAddress, isSameEmail } from '../../widgets/fields/emailAddress';
 import { FormTextInput } from '../../widgets/fields/FormTextInput';
 import { DialogCard } from '../../widgets/layers/DialogCard';
 import { Layer } from '../../widgets/layers/Layer';
 import { Spacer } from './Spacer';
 
-/** Asks where the parent's e-mail shall go, when a sign-in waits for a parent's consent. */
+/** Shown if a sign-in needs a parent's consent. Asks for the address to which the consent e-mail is sent again. */
 export function ParentEmailResendModal() {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiUserIsResendModalOpen);
   const userEmail = useRead(StoreSelectors.getUiUserEmail);
-  const known = useRead(StoreSelectors.getUiUserParentEmail);
+  const savedParentEmail = useRead(StoreSelectors.getUiUserParentEmail);
   const [typed, setTyped] = useState<string>();
-  const parentEmail = typed ?? known;
+  const parentEmail = typed ?? savedParentEmail;
 
   const close = () => {
     setTyped(undefined);
     send(ActionCreators.uiUserResetResendEmailModal());
   };
-  const isSending = useRequest('USER_RESEND_CONFIRMATION_EMAIL', (problem) => {
+  const isSending = usePendingRequest('USER_RESEND_CONFIRMATION_EMAIL', (problem) => {
     if (!problem) close();
   });
   const resend = () => {
@@ -37,7 +37,7 @@ export function ParentEmailResendModal() {
   };
 
   return (
-    <Layer isOpen={isOpen} place="middle" onClose={close}>
+    <Layer isOpen={isOpen} placement="middle" onClose={close}>
       <DialogCard
         text="Please enter your parent's email below:"
         buttons={[

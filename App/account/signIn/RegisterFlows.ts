@@ -1,20 +1,22 @@
 import { api } from '../../services/clients';
-import { askingPage, leave } from '../../shell/navigation/askingPage';
+import { closePage, currentPageIf } from '../../shell/navigation/currentPage';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { mustBeOnline } from '../../shell/store/ask';
 import { AppConfig } from '../../shell/store/Config';
-import { call, handleOneAtATime, OFFLINE, put, select } from '../../shell/store/flows';
+import { call, handleLeading, OFFLINE_ERROR, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { mustBeOnline } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
-import { refused } from './refused';
+import { formError } from './formError';
 
-const NOWHERE = { ip: '', city: '', region: '' };
-const LOOKUP_TIME = 5000;
+const NO_LOCATION = { ip: '', city: '', region: '' };
+const LOOKUP_TIMEOUT_MS = 5000;
 
-/** Where the device seems to be. It is nice to know, not needed: nobody is kept from signing up by it. */
-async function getUserLocation(): Promise<typeof NOWHERE> {
+/**
+ * Looks up the approximate location by IP address. Returns empty texts on failure, because signing up works without it.
+ */
+async function getUserLocation(): Promise<typeof NO_LOCATION> {
   try {
-    const signal = AbortSignal.timeout(LOOKUP_TIME);
+    const signal = AbortSignal.timeout(LOOKUP_TIMEOUT_MS);
     const {
       ip = '',
       city = '',
@@ -22,14 +24,14 @@ async function getUserLocation(): Promise<typeof NOWHERE> {
     } = await (await fetch(AppConfig.geoLocationApi, { signal })).json();
     return { ip, city, region };
   } catch {
-    return NOWHERE;
+    return NO_LOCATION;
   }
 }
 
-export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', function* (form) {
+export const registerFlow = handleLeading('ACCOUNT_REGISTER_ATTEMPT', function* (form) {
   const page =
-    (yield* askingPage('authSignUp')) ?? (yield* askingPage('settingsSwitchAccountsSignUp'));
-  yield* mustBeOnline(OFFLINE);
+    (yield* currentPageIf('authSignUp')) ?? (yield* currentPageIf('settingsSwitchAccountsSignUp'));
+  yield* mustBeOnline(OFFLINE_ERROR);
   const { ip, city, region } = yield* call(getUserLocation);
   const reply = yield* call(
     api.user.register,
@@ -48,9 +50,9 @@ export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', functio
     form.needParentalConsent,
     form.agreePromo,
   );
-  if (!reply.ok) throw refused('Unable to sign up!', reply);
+  if (!reply.ok) throw formError('Unable to sign up!', reply);
   yield* put(ActionCreators.accountRegisterSuccess(reply.data));
-  yield* leave(page);
+  yield* closePage(page);
   ToastHelper.showSuccess(
     'Registration completed!',
     form.needParentalConsent
@@ -61,8 +63,8 @@ export const registerFlow = handleOneAtATime('ACCOUNT_REGISTER_ATTEMPT', functio
 
 const FIRST_COUNTRY = 'MY';
 
-/** Without a list the form offers what it has, and asks again when it is next opened. */
-export const countryListFlow = handleOneAtATime('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
+/** Fails silently, because the sign-up form requests the countries again as long as it has none. */
+export const countryListFlow = handleLeading('UI_GET_COUNTRY_LISTS_ATTEMPT', function* () {
   if (!(yield* select(StoreSelectors.getAppIsOnline))) return;
   const { ok, data } = yield* call(api.country.getCountryList);
   if (!ok || !data?.length) return;

@@ -9,28 +9,27 @@ import { ParentEmailResendModal } from './ParentEmailResendModal';
 import { SocialButtons } from './SocialButtons';
 
 type Props = {
-  /** Stands in the field at first. */
+  /** Initial value of the field. */
   username: string;
   isBusy: boolean;
   onLogin: (username: string, password: string) => void;
   onSignUp: () => void;
-  onForgotten: () => void;
-  /** Beside an account that is signed in already. */
+  onForgotPassword: () => void;
+  /** Another account is already signed in. */
   isSwitchAccount?: boolean;
-  /** Further ways in, below the others. */
   children?: ReactNode;
 };
 
 export function SignInForm({
-  username: first,
+  username: initialUsername,
   isBusy,
   onLogin,
   onSignUp,
-  onForgotten,
+  onForgotPassword,
   isSwitchAccount = false,
   children,
 }: Props) {
-  const [username, setUsername] = useState(first);
+  const [username, setUsername] = useState(initialUsername);
   const [password, setPassword] = useState('');
   const passwordField = useRef<FormTextInputHandle>(null);
   const login = () => {
@@ -84,7 +83,7 @@ export function SignInForm({
         text="Forgot Password?"
         aria-label="frgtPwdBtn"
         kind="text"
-        onPress={onForgotten}
+        onPress={onForgotPassword}
         style={[styles.next, styles.forgotten]}
       />
       {children}

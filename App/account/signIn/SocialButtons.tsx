@@ -6,7 +6,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts, Images, Metrics } from '../../shell/theme';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { Touch } from '../../widgets/Touch';
-import { isOffered, type Provider } from './providers';
+import { isAvailable, type Provider } from './providers';
 
 const APPLE_NOTICE = `When linking your Apple ID to Tiro, please select "Share my email".
 
@@ -14,33 +14,33 @@ You will not be able to access any content if you hide your Apple ID email.`;
 
 const { authLoginGoogleAttempt, authLoginFacebookAttempt, authLoginAppleAttempt } = ActionCreators;
 
-/** The providers that this installation knows. `isSwitchAccount`: to add an account to the one that is signed in. */
+/** A button for each configured sign-in provider. `isSwitchAccount`: another account is already signed in. */
 export function SocialButtons({ isSwitchAccount = false }: { isSwitchAccount?: boolean }) {
   const send = useSend();
   const hasGMS = useRead(StoreSelectors.getAppHasGMS);
-  const ask = (attempt: Parameters<typeof send>[0]) => {
+  const openProvider = (attempt: Parameters<typeof send>[0]) => {
     openProviderWindow();
     send(attempt);
   };
-  const askForApple = async () => {
-    const answer = await showAlert('Attention!', APPLE_NOTICE, [
+  const openApple = async () => {
+    const choice = await showAlert('Attention!', APPLE_NOTICE, [
       { text: 'OK' },
       { text: 'Cancel', style: 'cancel' },
     ]);
-    if (answer === 'OK') ask(authLoginAppleAttempt(isSwitchAccount));
+    if (choice === 'OK') openProvider(authLoginAppleAttempt(isSwitchAccount));
   };
 
-  const press: Record<Provider, () => void> = {
-    google: () => ask(authLoginGoogleAttempt(isSwitchAccount)),
-    facebook: () => ask(authLoginFacebookAttempt(isSwitchAccount)),
-    apple: () => void askForApple(),
+  const handlers: Record<Provider, () => void> = {
+    google: () => openProvider(authLoginGoogleAttempt(isSwitchAccount)),
+    facebook: () => openProvider(authLoginFacebookAttempt(isSwitchAccount)),
+    apple: () => void openApple(),
   };
-  const shown = hasGMS ? BUTTONS.filter(({ provider }) => isOffered(provider)) : [];
-  if (!shown.length) return null;
+  const buttons = hasGMS ? BUTTONS.filter(({ provider }) => isAvailable(provider)) : [];
+  if (!buttons.length) return null;
   return (
     <View style={styles.all}>
-      {shown.map(({ provider, text, logo, size, look, logoLook }) => (
-        <Touch key={provider} aria-label={text} onPress={press[provider]}>
+      {buttons.map(({ provider, text, logo, size, look, logoLook }) => (
+        <Touch key={provider} aria-label={text} onPress={handlers[provider]}>
           {({ isPressed, isHovered }) => (
             <View
               style={[

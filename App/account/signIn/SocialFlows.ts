@@ -3,11 +3,18 @@ import { api } from '../../services/clients';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { checkIsConnected } from '../../shell/store/connection';
 import { EventLog } from '../../shell/store/EventLog';
-import { call, type Flow, OFFLINE, put, Trouble, troubleOf } from '../../shell/store/flows';
-import { accountOf } from '../session/Renewal';
-import { refusalOf } from '../session/Session';
-import { SLOW, takeOver, underCover } from '../session/TakeOver';
-import { askPerson, getAccessKey, type Provider, today } from './providers';
+import {
+  call,
+  type Flow,
+  OFFLINE_ERROR,
+  put,
+  toUserFacingError,
+  UserFacingError,
+} from '../../shell/store/flows';
+import { changeUser, OFFER_CANCEL_AFTER_MS, withCancelDialog } from '../session/changeUser';
+import { toSavedAccount } from '../session/Renewal';
+import { errorDetailsOf } from '../session/Session';
+import { askForIdentity, getAccessKey, type Provider, today } from './providers';
 
 const {
   authLoginGoogleSuccess,
@@ -21,7 +28,7 @@ const {
   authLoginAppleCancel,
 } = ActionCreators;
 
-const outcomes = {
+const providerActions = {
   google: {
     title: 'Google',
     success: authLoginGoogleSuccess,
@@ -43,14 +50,14 @@ const outcomes = {
 };
 
 function* signInWith(provider: Provider, isAdding: boolean): Flow {
-  const { title, success, cancel } = outcomes[provider];
+  const { title, success, cancel } = providerActions[provider];
   const failed = `Failed to login using ${title}.`;
-  if (!(yield* checkIsConnected())) throw OFFLINE;
+  if (!(yield* checkIsConnected())) throw OFFLINE_ERROR;
   yield* put(ActionCreators.appSetOnline(true));
   const person = yield* call(() =>
-    askPerson(provider).catch((error) => {
+    askForIdentity(provider).catch((error) => {
       EventLog.logError(error);
-      throw new Trouble(failed, 'Please try again later.');
+      throw new UserFacingError(failed, 'Please try again later.');
     }),
   );
   if (!person) return yield* put(cancel());
@@ -65,31 +72,38 @@ function* signInWith(provider: Provider, isAdding: boolean): Flow {
   }[provider];
   const reply = yield* call(exchange, key, email, firstName, lastName, date);
   if (!reply.ok || !reply.data) {
-    const { error_description: description } = refusalOf(reply);
+    const { error_description: description } = errorDetailsOf(reply);
     throw description
-      ? new Trouble('Failed to login', description)
-      : new Trouble(failed, 'Please check your Internet connection.');
+      ? new UserFacingError('Failed to login', description)
+      : new UserFacingError(failed, 'Please check your Internet connection.');
   }
-  const account = accountOf(email, reply.data, true);
+  const account = toSavedAccount(email, reply.data, true);
   const { accessToken, refreshToken, expireAt } = account;
-  const isIn = yield* takeOver(
+  const isSignedIn = yield* changeUser(
     account,
     success(email, accessToken, refreshToken, expireAt),
     ActionCreators.userAddAccount(account),
   );
-  if (!isIn) throw new Trouble(failed, 'Please try again later.');
+  if (!isSignedIn) throw new UserFacingError(failed, 'Please try again later.');
   if (isAdding) yield* put(ActionCreators.userNewAccountLoginSuccess(account));
 }
 
-/** Beside an account that is signed in (`isSwitchAccount`), a failure leaves that one as it is. */
+/**
+ * `isSwitchAccount`: another account is already signed in. After an error, the action is then `cancel` instead of
+ * `failure`, which would sign that account out.
+ */
 const login = (provider: Provider) =>
   function* ({ isSwitchAccount }: { isSwitchAccount: boolean }): Flow {
-    const { title, failure, cancel } = outcomes[provider];
+    const { title, failure, cancel } = providerActions[provider];
     try {
       const work = () => signInWith(provider, isSwitchAccount);
-      yield* underCover(`Signing in with ${title}`, work, isSwitchAccount ? 0 : SLOW);
+      yield* withCancelDialog(
+        `Signing in with ${title}`,
+        work,
+        isSwitchAccount ? 0 : OFFER_CANCEL_AFTER_MS,
+      );
     } catch (error) {
-      const { reason } = troubleOf(error);
+      const { reason } = toUserFacingError(error);
       yield* put(isSwitchAccount ? cancel() : failure('Error', reason));
       throw error;
     } finally {

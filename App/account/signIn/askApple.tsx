@@ -10,15 +10,15 @@ import { AppConfig } from '../../shell/store/Config';
 import { HeadedPage } from '../../widgets/layers/FullPage';
 import { closeLayer, openLayer } from '../../widgets/layers/layers';
 
-/** Apple has a kit for its own phones only. */
+/** iOS has its own dialog for signing in with Apple. On Android, Apple's web page is opened instead. */
 export const askApple = (request: ProviderRequest) =>
-  isIos ? askProvider(request) : askOnPage(request);
+  isIos ? askProvider(request) : askInWebView(request);
 
 /**
- * Apple's page answers with a form for the authentication service. Whoever has signed in there is to sign in here: the
- * form is handed to the app instead.
+ * A script for Apple's web page. That page submits the result as a form to the authentication server (`address`). The
+ * script passes it to the app instead, which needs it for its own sign-in.
  */
-const catchForm = (address: string) => `
+const interceptFormScript = (address: string) => `
   const hand = (form) => {
     if (form.action !== ${JSON.stringify(address)}) return false;
     ReactNativeWebView.postMessage(String(new URLSearchParams(new FormData(form))));
@@ -31,57 +31,57 @@ const catchForm = (address: string) => `
   addEventListener('submit', (event) => hand(event.target) && event.preventDefault(), true);
 `;
 
-/** The name comes once only, when the person signs in for the first time. */
+/** Apple sends the name only when the user signs in for the first time. */
 type Person = { email?: string; name?: { firstName?: string; lastName?: string } };
 
-function read(answer: URLSearchParams): ProviderAnswer | null {
-  if (answer.get('error') === 'user_cancelled_authorize') return null;
-  const idToken = answer.get('id_token');
-  if (!idToken) throw new Error(`Sign-in with apple ended with ${answer.get('error')}`);
-  const { email, name }: Person = JSON.parse(answer.get('user') ?? '{}');
+function parseResult(result: URLSearchParams): ProviderAnswer | null {
+  if (result.get('error') === 'user_cancelled_authorize') return null;
+  const idToken = result.get('id_token');
+  if (!idToken) throw new Error(`Sign-in with apple ended with ${result.get('error')}`);
+  const { email, name }: Person = JSON.parse(result.get('user') ?? '{}');
   return { idToken, email, ...name };
 }
 
-async function askOnPage({ clientId, authorize, scopes, nonce }: ProviderRequest) {
+async function askInWebView({ clientId, authorize, scopes, nonce }: ProviderRequest) {
   const state = randomUUID();
-  const back = `${AppConfig.authApi}/signin-apple`;
+  const redirectUri = `${AppConfig.authApi}/signin-apple`;
   const query = new URLSearchParams({
     client_id: clientId,
-    redirect_uri: back,
+    redirect_uri: redirectUri,
     response_type: 'code id_token',
     response_mode: 'form_post',
     scope: scopes.join(' '),
     state,
     nonce,
   });
-  const answer = await new Promise<URLSearchParams | null>((resolve) => {
-    const end = (given: URLSearchParams | null) => {
+  const result = await new Promise<URLSearchParams | null>((resolve) => {
+    const finish = (result: URLSearchParams | null) => {
       closeLayer(id);
-      resolve(given);
+      resolve(result);
     };
-    const hear = (text: string) => {
-      const given = new URLSearchParams(text);
-      if (given.get('state') === state) end(given);
+    const handleMessage = (text: string) => {
+      const result = new URLSearchParams(text);
+      if (result.get('state') === state) finish(result);
     };
     const id = openLayer({
-      place: 'full',
-      onClose: () => end(null),
+      placement: 'full',
+      onClose: () => finish(null),
       content: (
-        <HeadedPage title="Sign in with Apple" onClose={() => end(null)}>
+        <HeadedPage title="Sign in with Apple" onClose={() => finish(null)}>
           <WebView
             source={{ uri: `${authorize}?${query}` }}
-            // Android does not always run the first in time.
-            injectedJavaScriptBeforeContentLoaded={catchForm(back)}
-            injectedJavaScript={catchForm(back)}
-            onMessage={({ nativeEvent }) => hear(nativeEvent.data)}
+            // Injected twice, because Android sometimes runs the first of them too late.
+            injectedJavaScriptBeforeContentLoaded={interceptFormScript(redirectUri)}
+            injectedJavaScript={interceptFormScript(redirectUri)}
+            onMessage={({ nativeEvent }) => handleMessage(nativeEvent.data)}
             onNavigationStateChange={({ url }) => {
-              // The form has gone to the service after all, which cannot tell us who it was.
-              if (url.startsWith(back)) end(new URLSearchParams({ error: 'no answer' }));
+              // The form was submitted to the server after all, so the app can't read the result.
+              if (url.startsWith(redirectUri)) finish(new URLSearchParams({ error: 'no answer' }));
             }}
           />
         </HeadedPage>
       ),
     });
   });
-  return answer && read(answer);
+  return result && parseResult(result);
 }

@@ -1,2 +1,2 @@
-/** A browser has a window for it, as for every provider. */
+/** In a browser, Apple's page opens in a window, like that of any other provider. */
 export { askProvider as askApple } from '../../platform/signInProvider';

@@ -3,13 +3,14 @@ import { startOfDay } from 'date-fns/startOfDay';
 
 const EUROPE =
   'AT BE BG HR CY CZ DK EE FI FR DE GR HU IE IT LV LT LU MT NL PL PT RO SK SI ES SE'.split(' ');
-const OTHER = 18;
-const LIMITS: Record<string, number> = {
+const DEFAULT_AGE_LIMIT = 18;
+const AGE_LIMITS: Record<string, number> = {
   JP: 20,
   US: 13,
   ...Object.fromEntries(EUROPE.map((code) => [code, 16])),
 };
 
-/** Below the age of the country somebody needs a parent's consent to have an account. */
+/** Whether the user is too young to have an account without a parent's consent. The age depends on the country. */
 export const needsConsent = (countryCode: string, birthday: Date): boolean =>
-  differenceInYears(new Date(), startOfDay(birthday)) < (LIMITS[countryCode] ?? OTHER);
+  differenceInYears(new Date(), startOfDay(birthday)) <
+  (AGE_LIMITS[countryCode] ?? DEFAULT_AGE_LIMIT);

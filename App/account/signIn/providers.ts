@@ -14,7 +14,7 @@ import { AppConfig } from '../../shell/store/Config';
 import { askApple } from './askApple';
 
 export type Provider = ProviderRequest['name'];
-export type Person = { email: string; firstName: string; lastName: string };
+export type Identity = { email: string; firstName: string; lastName: string };
 
 const OPENID = ['openid', 'email', 'profile'];
 const pages = {
@@ -33,21 +33,25 @@ const FACEBOOK_PERSON = 'https://graph.facebook.com/me';
 
 const clientIdOf = (name: Provider) => AppConfig[`${name}ClientId`];
 
-/** Apple's own page gives its answer to registered servers only, never to a page in a browser. */
-const hasPage = (name: Provider) => name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
+/**
+ * Apple's page sends its result only to registered servers, not to a web page. So in a browser, it works only with the
+ * stand-in for tests (`signInProviders`).
+ */
+const worksOnPlatform = (name: Provider) =>
+  name !== 'apple' || !isBrowser || !!AppConfig.signInProviders;
 
-/** Without its id in the settings a provider is not offered. */
-export const isOffered = (name: Provider): boolean => !!clientIdOf(name) && hasPage(name);
+/** Whether to show the provider's button. Its client id must be configured. */
+export const isAvailable = (name: Provider): boolean => !!clientIdOf(name) && worksOnPlatform(name);
 
-async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<Person>> {
-  const { idToken, accessToken } = answer;
+async function identityOf(result: ProviderAnswer, nonce: string): Promise<Partial<Identity>> {
+  const { idToken, accessToken } = result;
   if (idToken) {
     const claims = jwtDecode<Record<string, string | undefined>>(idToken);
     if (claims.nonce !== nonce) throw new Error('The identity token belongs to another sign-in');
     return {
-      email: answer.email ?? claims.email,
-      firstName: answer.firstName ?? claims.given_name,
-      lastName: answer.lastName ?? claims.family_name,
+      email: result.email ?? claims.email,
+      firstName: result.firstName ?? claims.given_name,
+      lastName: result.lastName ?? claims.family_name,
     };
   }
   const { signInProviders } = AppConfig;
@@ -60,12 +64,12 @@ async function personOf(answer: ProviderAnswer, nonce: string): Promise<Partial<
   return { email, firstName, lastName };
 }
 
-/** Who the provider says it is, or nothing when the user turns back. Fails without an e-mail address. */
-export async function askPerson(name: Provider): Promise<Person | null> {
+/** Lets the user sign in with a provider. Returns null if the user cancels; throws if there is no e-mail address. */
+export async function askForIdentity(name: Provider): Promise<Identity | null> {
   const { signInProviders: standIn } = AppConfig;
   const nonce = randomUUID();
   const ask = name === 'apple' ? askApple : askProvider;
-  const answer = await ask({
+  const result = await ask({
     ...pages[name],
     ...(standIn && { authorize: `${standIn}/${name}/authorize` }),
     ...(standIn && name === 'google' && { token: `${standIn}/google/token` }),
@@ -73,14 +77,14 @@ export async function askPerson(name: Provider): Promise<Person | null> {
     clientId: clientIdOf(name),
     nonce,
   });
-  if (!answer) return null;
-  const { email, firstName = '', lastName = '' } = await personOf(answer, nonce);
-  // One account for everybody without an address would be everybody's account.
+  if (!result) return null;
+  const { email, firstName = '', lastName = '' } = await identityOf(result, nonce);
+  // Without this check, all users without an e-mail address would share one account.
   if (!email) throw new Error('The provider gave no e-mail address');
   return { email, firstName, lastName };
 }
 
-/** Proves to the token service that the app itself has asked the provider. `date`: "YYYYMMDD". */
+/** Signature that proves to the server that the request comes from the app. `date` has the format "YYYYMMDD". */
 export function getAccessKey(name: Provider, email: string, date: string): string {
   const key = name === 'google' ? AppConfig.googleLoginKey : AppConfig.externalLoginKey;
   const message = ['user', name, date, email, AppConfig.externalLoginWord].join('|');

@@ -3,7 +3,6 @@ import { OfflineImage } from '../../widgets/OfflineImage';
 
 type ChatPictureProps = { photo: string | null; isGroup: boolean; size: number };
 
-/** The round picture of a talk: the other person, or the group's own. */
 export function ChatPicture({ photo, isGroup, size }: ChatPictureProps) {
   return (
     <OfflineImage

@@ -17,7 +17,7 @@ type GroupUserListModalProps = {
   onRemoveUserPressed?: (userId: string) => void;
 };
 
-/** Opens by `uiForumUserListModal`: who takes part in a private topic or a group chat. */
+/** Lists the members of a private topic or a group chat. Opened by the action `uiForumUserListModal`. */
 export function GroupUserListModal({ cardKey, onRemoveUserPressed }: GroupUserListModalProps) {
   const send = useSend();
   const isOnTop = useIsOnTop(cardKey);
@@ -25,7 +25,7 @@ export function GroupUserListModal({ cardKey, onRemoveUserPressed }: GroupUserLi
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const { admin, users = [], forumUserId, removeUser } = list;
   const isAdmin = !!admin?.id && admin.id === forumUserId;
-  // Learners do not learn each other's addresses, except in a group of their own.
+  // Learners must not see each other's e-mail addresses, except in a group that they have created.
   const showsEmail = Accessors.Account.getGroupName(role) !== 'Learner' || isAdmin;
 
   const close = () => send(ActionCreators.uiForumUserListModal({ visible: false }));

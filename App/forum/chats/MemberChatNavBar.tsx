@@ -11,7 +11,6 @@ import { Icon } from '../../widgets/Icon';
 import { textStyles } from '../../widgets/textStyles';
 import { ChatPicture } from './ChatPicture';
 
-/** With whom one talks, and what can be done with the chat. */
 export function MemberChatNavBar({ data }: { data?: ChatRoom }) {
   const send = useSend();
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);

@@ -6,7 +6,7 @@ import { BackButton } from '../../widgets/bars/BarButton';
 import { NavBar } from '../../widgets/bars/NavBar';
 import { UnreadCount } from './UnreadCount';
 
-/** Above the chats when they are a page of their own: no tab tells there how many messages are new. */
+/** Header of the separate chat list. It shows the number of unread messages, because there is no tab with a badge. */
 export function MessageNavBar() {
   const unread = useRead(StoreSelectors.getUnreadMessageCountByUserId);
   return (

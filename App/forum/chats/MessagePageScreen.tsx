@@ -1,14 +1,17 @@
 import { StyleSheet, View } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useSend } from '../../shell/store/hooks';
 import { Colors } from '../../shell/theme';
 import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { ChatList } from './ChatList';
 
-/** The chats as a page of their own: a link in a lesson or a post leads here, past the forum's home. */
+/**
+ * The list of chats as a separate page, which links in lessons and posts open. Loads the user's forum profile itself,
+ * because the forum's home page may not have been opened before.
+ */
 export function MessagePageScreen() {
   const send = useSend();
-  useOpening(() => {
+  useMountEffect(() => {
     send(ActionCreators.forumRecall());
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumReportTypeListAttempt());

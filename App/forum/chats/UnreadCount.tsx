@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 
-/** How many messages are new in all chats together. */
+/** The number of unread messages in all chats together. */
 export const UnreadCount = ({ count }: { count: number }) => (
   <View style={styles.badge}>
     <Text style={styles.count} aria-label={`${count} new`} maxFontSizeMultiplier={1.3}>
@@ -19,7 +19,7 @@ const styles = StyleSheet.create({
     ...Look.raise,
   },
   count: {
-    // The given blue, as dark as it must be to be read at this size.
+    // A blue that is dark enough to be readable at this font size.
     color: Look.sky,
     fontSize: 11,
     fontWeight: '700',

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Button } from '../../widgets/Button';
 import { Icon } from '../../widgets/Icon';
@@ -13,44 +13,46 @@ import { Layer } from '../../widgets/layers/Layer';
 import { Spinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import type { SchoolChoice } from '../state/chats';
+import type { SchoolFilter } from '../state/chats';
 
 type Id = string | number;
-type Part = { id: Id; name?: string };
+type Option = { id: Id; name?: string };
 
-/** From the school down to the class, as far as somebody has chosen. */
-type Way = readonly Id[];
+/**
+ * The selected ids: school, segment, level and class, in this order. Shorter if the user has not selected all of them.
+ */
+type SchoolPath = readonly Id[];
 
 const TITLES = ['School', 'Segment', 'Level', 'Class'];
-/** Levels are single numbers. */
-const LEVEL = 2;
+/** Index of the levels in `TITLES`. Their names are single digits, so they are shown as round chips. */
+const LEVEL_STEP = 2;
 
 type AddLearnerFilterModalProps = {
-  /** Without a choice the filter goes. */
-  onApply: (choice: SchoolChoice | undefined) => void;
+  /** `undefined` removes the filter. */
+  onApply: (choice: SchoolFilter | undefined) => void;
 };
 
-/** Opens by `uiForumAddLearnerShowFilterModal`. The choices stay when it closes. */
+/** Opened by the action `uiForumAddLearnerShowFilterModal`. Keeps its selection when it is closed. */
 export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   const send = useSend();
   const isOpen = useRead(StoreSelectors.getUiForumAddLearnerShowFilter);
-  const [way, setWay] = useState<Way>([]);
-  const { top, bottom } = useEdges();
+  const [path, setPath] = useState<SchoolPath>([]);
+  const { top, bottom } = useScreenInsets();
   const close = () => send(ActionCreators.uiForumAddLearnerShowFilterModal(false));
   const apply = () => {
-    // The service wants the last step alone.
-    const only = (step: number) => [step === way.length - 1 ? (way[step] ?? 0) : 0];
+    // The server expects only the most specific selected id. All others must be 0.
+    const idAt = (step: number) => [step === path.length - 1 ? (path[step] ?? 0) : 0];
     const choice = {
-      schoolsId: only(0),
-      segmentsId: only(1),
-      levelsId: only(2),
-      classesId: only(3),
+      schoolsId: idAt(0),
+      segmentsId: idAt(1),
+      levelsId: idAt(2),
+      classesId: idAt(3),
     };
-    onApply(way.length > 0 ? choice : undefined);
+    onApply(path.length > 0 ? choice : undefined);
     close();
   };
   return (
-    <Layer isOpen={isOpen} place="full" onClose={close}>
+    <Layer isOpen={isOpen} placement="full" onClose={close}>
       <View style={styles.window}>
         <Pressable style={styles.strip} onPress={close} tabIndex={-1} aria-hidden />
         <View
@@ -73,10 +75,10 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
             </Touch>
           </View>
           <ScrollView contentContainerStyle={styles.body}>
-            <Steps way={way} onChange={setWay} />
+            <Steps path={path} onChange={setPath} />
           </ScrollView>
           <View style={styles.foot}>
-            <Button kind="text" text="CLEAR FILTER" onPress={() => setWay([])} />
+            <Button kind="text" text="CLEAR FILTER" onPress={() => setPath([])} />
             <View style={styles.apply}>
               <LoadingButton text="Apply" allCaps={false} loading={false} onPress={apply} />
             </View>
@@ -87,47 +89,47 @@ export function AddLearnerFilterModal({ onApply }: AddLearnerFilterModalProps) {
   );
 }
 
-function Steps({ way, onChange }: { way: Way; onChange: (way: Way) => void }) {
+function Steps({ path, onChange }: { path: SchoolPath; onChange: (path: SchoolPath) => void }) {
   const send = useSend();
   const schools = useRead(StoreSelectors.getForumSchoolsByAccountId);
   const segments = useRead(StoreSelectors.getForumSegmentBySchoolId);
   const levels = useRead(StoreSelectors.getForumLevelsBySegmentId);
   const classes = useRead(StoreSelectors.getForumClassesByLevelId);
-  const parts: Part[][] = [
+  const options: Option[][] = [
     schools.map(({ schoolId: id, name }) => ({ id, name })),
     segments.map(({ segmentId: id, name }) => ({ id, name })),
     levels.map(({ levelId: id, name }) => ({ id, name })),
     classes.map(({ classId: id, name }) => ({ id, name })),
   ];
   const isLoading = [
-    useAsked('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT').isLoading,
-    useAsked('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT').isLoading,
-    useAsked('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT').isLoading,
-    useAsked('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_SCHOOLS_BY_ACCOUNT_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_SEGMENT_BY_SCHOOL_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_LEVEL_BY_SEGMENT_ID_ATTEMPT').isLoading,
+    useRequestStatus('FORUM_GET_CLASS_BY_LEVEL_ID_ATTEMPT').isLoading,
   ];
-  const loadBelow = [
+  const loadNextStep = [
     ActionCreators.forumGetSegmentBySchoolIdAttempt,
     ActionCreators.forumGetLevelBySegmentIdAttempt,
     ActionCreators.forumGetClassByLevelIdAttempt,
   ];
   const choose = (step: number, id: Id) => {
-    const above = way.slice(0, step);
-    if (way[step] === id) return onChange(above);
+    const above = path.slice(0, step);
+    if (path[step] === id) return onChange(above);
     onChange([...above, id]);
-    const load = loadBelow[step];
+    const load = loadNextStep[step];
     if (load) send(load(id));
   };
 
   return TITLES.map((title, step) => {
-    const list = parts[step] ?? [];
+    const list = options[step] ?? [];
     let content = (
-      <View style={step === LEVEL ? styles.levels : styles.chips}>
+      <View style={step === LEVEL_STEP ? styles.levels : styles.chips}>
         {list.map(({ id, name }) => (
           <Chip
             key={id}
             name={name}
-            isChosen={way[step] === id}
-            isRound={step === LEVEL}
+            isSelected={path[step] === id}
+            isRound={step === LEVEL_STEP}
             onPress={() => choose(step, id)}
           />
         ))}
@@ -135,7 +137,7 @@ function Steps({ way, onChange }: { way: Way; onChange: (way: Way) => void }) {
     );
     if (list.length === 0) content = <Text style={styles.hint}>{`No ${title} Available`}</Text>;
     if (isLoading[step]) content = <Spinner />;
-    if (way.length < step) {
+    if (path.length < step) {
       content = <Text style={styles.hint}>{`Please Select a ${TITLES[step - 1]} First`}</Text>;
     }
     return (
@@ -149,12 +151,12 @@ function Steps({ way, onChange }: { way: Way; onChange: (way: Way) => void }) {
   });
 }
 
-type ChipProps = { name?: string; isChosen: boolean; isRound: boolean; onPress: () => void };
+type ChipProps = { name?: string; isSelected: boolean; isRound: boolean; onPress: () => void };
 
-const Chip = ({ name, isChosen, isRound, onPress }: ChipProps) => (
-  <Touch role="radio" aria-checked={isChosen} onPress={onPress}>
-    <View style={[styles.chip, isRound && styles.round, isChosen && styles.chosen]}>
-      <Text style={[styles.chipText, isChosen && styles.chosenText]}>{name}</Text>
+const Chip = ({ name, isSelected, isRound, onPress }: ChipProps) => (
+  <Touch role="radio" aria-checked={isSelected} onPress={onPress}>
+    <View style={[styles.chip, isRound && styles.round, isSelected && styles.chosen]}>
+      <Text style={[styles.chipText, isSelected && styles.chosenText]}>{name}</Text>
     </View>
   </Touch>
 );
@@ -179,7 +181,12 @@ const styles = StyleSheet.create({
   title: { ...textStyles.title, flex: 1 },
   body: { gap: Look.space.l, paddingHorizontal: Look.space.l, paddingBottom: Look.space.l },
   section: { alignItems: 'flex-start', gap: Look.space.xs },
-  heading: { ...textStyles.strong, width: '100%', paddingBottom: Look.space.xs, ...Look.ruled },
+  heading: {
+    ...textStyles.strong,
+    width: '100%',
+    paddingBottom: Look.space.xs,
+    ...Look.bottomBorder,
+  },
   hint: { ...textStyles.text, color: Colors.textSecondary, paddingVertical: Look.space.s },
   chips: { alignItems: 'flex-start' },
   levels: { flexDirection: 'row', flexWrap: 'wrap' },

@@ -28,7 +28,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     paddingHorizontal: Metrics.marginHorizontal,
     paddingVertical: Look.space.s,
-    ...Look.ruled,
+    ...Look.bottomBorder,
     outlineOffset: -2,
   },
   texts: { flex: 1, minWidth: 0 },

@@ -7,8 +7,8 @@ import { Accessors } from '../../storage/Accessors';
 import { SearchField } from '../../widgets/fields/SearchField';
 import { Touch } from '../../widgets/Touch';
 
-/** The account of a school has classes to choose from. */
-const SCHOOL = 1;
+/** Account type of a school. Only schools have levels and classes to filter by. */
+const SCHOOL_ACCOUNT_TYPE = 1;
 
 type AddLearnerSearchBarProps = { value: string; onChangeText: (text: string) => void };
 
@@ -22,7 +22,7 @@ export function AddLearnerSearchBar(props: AddLearnerSearchBarProps) {
   return (
     <View style={styles.bar}>
       <SearchField {...props} autoCapitalize="none" />
-      {Accessors.Account.getAccountType(role) === SCHOOL && (
+      {Accessors.Account.getAccountType(role) === SCHOOL_ACCOUNT_TYPE && (
         <Touch aria-label="Filter" onPress={open} style={styles.filter}>
           <Image source={Images.librarySliderIcon} tintColor={Look.icon} style={styles.icon} />
         </Touch>

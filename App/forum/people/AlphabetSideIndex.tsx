@@ -1,6 +1,6 @@
 import { type ComponentRef, useRef } from 'react';
 import { type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
-import { allWays } from '../../platform/page/gestures';
+import { touchActionNone } from '../../platform/page/gestures';
 import { Colors } from '../../shell/theme';
 import { textStyles } from '../../widgets/textStyles';
 
@@ -12,14 +12,16 @@ type AlphabetSideIndexProps = {
   onTouchEnd?: () => void;
 };
 
-/** Letters to press, or to run a finger over. Those who cannot find the same people by scrolling. */
+/**
+ * Pressing a letter, or sliding over the letters, scrolls the list. Hidden from screen readers, which don't need it.
+ */
 export function AlphabetSideIndex({
   onTouchLetter,
   onTouchStart,
   onTouchEnd,
 }: AlphabetSideIndexProps) {
   const column = useRef<ComponentRef<typeof View>>(null);
-  const report = ({ nativeEvent: { pageY } }: GestureResponderEvent) =>
+  const reportLetter = ({ nativeEvent: { pageY } }: GestureResponderEvent) =>
     column.current?.measureInWindow((_x, y, _width, height) => {
       const letter = LETTERS[Math.floor(((pageY - y) / height) * LETTERS.length)];
       if (letter) onTouchLetter(letter);
@@ -27,15 +29,15 @@ export function AlphabetSideIndex({
   return (
     <View
       ref={column}
-      style={[styles.column, allWays]}
+      style={[styles.column, touchActionNone]}
       aria-hidden
       onStartShouldSetResponder={always}
       onMoveShouldSetResponder={always}
       onResponderGrant={(event) => {
         onTouchStart?.();
-        report(event);
+        reportLetter(event);
       }}
-      onResponderMove={report}
+      onResponderMove={reportLetter}
       onResponderRelease={onTouchEnd}
       onResponderTerminate={onTouchEnd}
     >

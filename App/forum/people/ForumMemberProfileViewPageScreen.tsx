@@ -5,7 +5,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Images, Look } from '../../shell/theme';
 import { OfflineBanner } from '../../widgets/bars/OfflineBanner';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -19,25 +19,24 @@ import { FAILED } from '../texts';
 import { ForumProfileView } from './ForumProfileView';
 import { nameOf, PersonPicture } from './PersonPicture';
 
-const PICTURE = 100;
+const PICTURE_SIZE = 100;
 const OFFLINE = 'This profile needs a connection. It appears here as soon as you are online.';
 
-/** Somebody in the forum; a chat with them begins here. */
 export function ForumMemberProfileViewPageScreen({
   params: { userId, email },
 }: ScreenProps<'forumMemberProfileViewPage'>) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const profile = useRead(StoreSelectors.getUserByIdDetails);
-  const { isLoading, problem } = useAsked('FORUM_GET_USER_BY_ID_ATTEMPT');
+  const { isLoading, problem } = useRequestStatus('FORUM_GET_USER_BY_ID_ATTEMPT');
 
   const load = () => void send(ActionCreators.forumGetUserByIdAttempt(userId, email));
   const loadFirst = useEffectEvent(load);
-  const timesForgotten = useRead(({ forum }) => forum.timesForgotten);
+  const timesForgotten = useRead(({ forum }) => forum.cacheClearCount);
   useEffect(() => loadFirst(), [isOnline, timesForgotten]);
 
   let page = <PageSpinner />;
-  // The one that was looked at before is still in the store.
+  // Until this profile has been loaded, the store still contains the one that was opened before.
   if (profile.id === userId) {
     page = <Profile profile={profile} isLoading={isLoading} onRefresh={load} />;
   } else if (!isOnline) page = <EmptyPage icon="wifi-off" text={OFFLINE} />;
@@ -57,7 +56,7 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
   const ownId = useRead(StoreSelectors.getForumUserId);
   const topics = useRead(StoreSelectors.getForumTopicsByIds, profile.latestEditedTopics);
   const { id = '', avatar, email = '', numberOfPosts = 0 } = profile;
-  const write = () => {
+  const openChat = () => {
     send(ActionCreators.forumGetMessagesByChatIdReset());
     send(
       ActionCreators.navToForumMemberChatScreen({
@@ -77,13 +76,13 @@ function Profile({ profile, isLoading, onRefresh }: ProfileProps) {
       refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={onRefresh} />}
     >
       <View style={styles.band}>
-        <PersonPicture person={profile} size={PICTURE} />
+        <PersonPicture person={profile} size={PICTURE_SIZE} />
         <Text role="heading" aria-level={2} style={styles.name}>
           {nameOf(profile)}
         </Text>
       </View>
       {id !== ownId && (
-        <Touch onPress={write} style={styles.write}>
+        <Touch onPress={openChat} style={styles.write}>
           <Glyph picture={Images.forum_message} size={20} color={Colors.darkBlue} />
           <Text style={styles.writeText}>Message</Text>
         </Touch>
@@ -106,8 +105,8 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     paddingTop: Look.space.l,
     paddingHorizontal: Look.space.l,
-    // The button lies half on it.
-    paddingBottom: Look.space.l + Look.touch / 2,
+    // Half of the "Message" button overlaps this area.
+    paddingBottom: Look.space.l + Look.minTouchSize / 2,
     backgroundColor: Colors.skyBlue,
   },
   name: { ...textStyles.name, color: Colors.white, textAlign: 'center' },
@@ -115,7 +114,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     flexDirection: 'row',
     gap: Look.space.s,
-    marginTop: -Look.touch / 2,
+    marginTop: -Look.minTouchSize / 2,
     paddingHorizontal: Look.space.xl,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,

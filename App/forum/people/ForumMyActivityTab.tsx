@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -17,15 +17,14 @@ import { nameOf } from './PersonPicture';
 
 const OFFLINE = 'Your activity needs a connection. It appears here as soon as you are online.';
 
-/** What the user does in the forum. */
 export function ForumMyActivityTab() {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const profile = useRead(StoreSelectors.getUserProfile);
   const user = useRead(StoreSelectors.getForumUserInfo);
   const topics = useRead(StoreSelectors.getLatestEditedTopics);
-  const { isLoading } = useAsked('FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT');
-  const { problem } = useAsked('FORUM_GET_USER_INFO_ATTEMPT');
+  const { isLoading } = useRequestStatus('FORUM_TOPICS_LIST_LATEST_EDITED_TOPICS_ATTEMPT');
+  const { problem } = useRequestStatus('FORUM_GET_USER_INFO_ATTEMPT');
   const load = () => {
     send(ActionCreators.forumGetUserInfoAttempt());
     send(ActionCreators.forumLatestEditedTopicsListAttempt());

@@ -7,18 +7,17 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic, ForumUserInfo } from '../../storage/records';
 import { readServerDate } from '../../storage/serverDate';
-import { Pages } from '../../widgets/bars/Pages';
+import { TabPager } from '../../widgets/bars/TabPager';
 import { EmptyPage } from '../../widgets/EmptyPage';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { showDate } from '../dates';
-import { OpeningRow } from '../topics/ForumTopicList';
+import { formatDate } from '../dates';
+import { TopicListItem } from '../topics/ForumTopicList';
 
 const TABS = ['Info', 'Last 10 activities'];
 
 type ForumProfileViewProps = { userInfo: ForumUserInfo; topics: ForumTopic[] };
 
-/** Anybody's record in the forum, and the topics they wrote in last. */
 export function ForumProfileView({ userInfo, topics }: ForumProfileViewProps) {
   const [selected, setSelected] = useState(0);
   return (
@@ -38,9 +37,9 @@ export function ForumProfileView({ userInfo, topics }: ForumProfileViewProps) {
           </Touch>
         ))}
       </View>
-      <Pages selected={selected} onSelect={setSelected} areLong>
+      <TabPager selected={selected} onSelect={setSelected} growWithContent>
         {[<Info key="info" user={userInfo} />, <Activities key="activities" topics={topics} />]}
-      </Pages>
+      </TabPager>
     </>
   );
 }
@@ -50,7 +49,7 @@ function Info({ user }: { user: ForumUserInfo }) {
   const lastVisit = readServerDate(user.lastLoginDate, 'Z');
   return (
     <View style={styles.info}>
-      <Fact label="Joined : " value={showDate(user.createDate, 'dd MMM yyyy')} />
+      <Fact label="Joined : " value={formatDate(user.createDate, 'dd MMM yyyy')} />
       <Fact
         label="Last Online : "
         value={lastVisit && formatDistanceToNow(new Date(lastVisit.getTime()), { addSuffix: true })}
@@ -75,7 +74,7 @@ const Activities = ({ topics }: { topics: ForumTopic[] }) =>
   ) : (
     <View style={styles.topics}>
       {topics.map((topic) => (
-        <OpeningRow key={topic.id} topic={topic} />
+        <TopicListItem key={topic.id} topic={topic} />
       ))}
     </View>
   );
@@ -85,7 +84,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     paddingHorizontal: Metrics.marginHorizontal,
     gap: Look.space.l,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
   tab: { borderBottomWidth: 2, borderBottomColor: 'transparent' },
   selected: { borderBottomColor: Colors.forumThemeBlue },

@@ -7,21 +7,19 @@ import { OfflineImage } from '../../widgets/OfflineImage';
 type PersonPictureProps = {
   person?: ForumUserInfo;
   size: number;
-  /** For whoever has no picture. */
-  otherwise?: ImageSourcePropType;
+  fallback?: ImageSourcePropType;
 };
 
 export const nameOf = ({ firstName = '', lastName = '' }: ForumUserInfo = {}) =>
   `${firstName} ${lastName}`.trim();
 
-/** The round picture beside somebody's name. */
-export function PersonPicture({ person, size, otherwise = Images.avatar2 }: PersonPictureProps) {
+export function PersonPicture({ person, size, fallback = Images.avatar2 }: PersonPictureProps) {
   const style = { width: size, height: size, borderRadius: size / 2 };
-  if (!person?.avatar) return <Image source={otherwise} style={style} aria-hidden />;
+  if (!person?.avatar) return <Image source={fallback} style={style} aria-hidden />;
   return (
     <OfflineImage
       source={{ uri: AppConfig.assetUrl + person.avatar }}
-      offlineSource={otherwise}
+      offlineSource={fallback}
       style={style}
       aria-hidden
     />

@@ -1,41 +1,56 @@
 import type { Drafts } from '../../shell/store/DraftSlice';
-import { Thing } from '../things';
-import type { ForumCopy } from './copy';
+import { RequestKeys } from '../requestKeys';
 import type { SentFile } from './ForumState';
+import type { ForumCopy } from './savedCopy';
 
 type Forms = Record<string, { sentAs?: string; files?: SentFile[] }>;
-/** As a device holds them from the time when the forum had its own: by category, by topic or chat, and by comment. */
+/**
+ * Drafts that older versions have saved on the device: `topicDrafts` by category, `commentDrafts` by the id of a topic
+ * or chat, and `unsentFiles` by the id of a comment.
+ */
 export type OlderDrafts = {
   topicDrafts?: Forms;
   commentDrafts?: Forms;
   unsentFiles?: Record<string, SentFile[]>;
 };
 
-export function olderDraftsOf(
+export function convertOlderDrafts(
   { topicDrafts = {}, commentDrafts = {}, unsentFiles = {} }: OlderDrafts,
   { topics = [], announcements = [], groupChatList = [], user }: Partial<ForumCopy> = {},
-  keyOf: (thing: string) => string,
+  draftKeyOf: (requestKey: string) => string,
 ): Drafts {
-  const known = new Set([...topics, ...announcements].map(({ id }) => id));
-  const talkOf = (id: string) => {
+  const topicIds = new Set([...topics, ...announcements].map(({ id }) => id));
+  const conversationKeyOf = (id: string) => {
     const chat = groupChatList.find((each) => each.id === id);
     const people = [chat?.user, ...(chat?.users ?? [])];
     const other = people.find((person) => person && person.id !== user?.id);
     return (chat?.category?.slug === 'PrivateChat' && other?.id) || id;
   };
-  /** What the device does not list may be a topic, or somebody to write to: only the right page will ask for it. */
-  const thingsBy = (id: string) => {
-    if (known.has(id)) return [Thing.comment(id)];
+  /**
+   * An id that is neither a known topic nor a known chat may belong to another topic or to a user. Then the draft is
+   * saved under both keys, of which only the right page will ever be opened.
+   */
+  const requestKeysFor = (id: string) => {
+    if (topicIds.has(id)) return [RequestKeys.comment(id)];
     const isChat = groupChatList.some((each) => each.id === id);
-    return isChat ? [Thing.chat(talkOf(id))] : [Thing.comment(id), Thing.chat(id)];
+    return isChat
+      ? [RequestKeys.chat(conversationKeyOf(id))]
+      : [RequestKeys.comment(id), RequestKeys.chat(id)];
   };
   const forms: (readonly [string, Forms[string]])[] = [
-    ...Object.entries(topicDrafts).map(([of, form]) => [Thing.newTopic(of), form] as const),
-    ...Object.entries(commentDrafts).flatMap(([id, form]) =>
-      thingsBy(id).map((thing) => [thing, form] as const),
+    ...Object.entries(topicDrafts).map(
+      ([category, form]) => [RequestKeys.newTopic(category), form] as const,
     ),
-    ...Object.entries(unsentFiles).map(([id, files]) => [Thing.files(id), { files }] as const),
+    ...Object.entries(commentDrafts).flatMap(([id, form]) =>
+      requestKeysFor(id).map((requestKey) => [requestKey, form] as const),
+    ),
+    ...Object.entries(unsentFiles).map(
+      ([id, files]) => [RequestKeys.files(id), { files }] as const,
+    ),
   ];
-  const drafts = forms.map(([thing, { sentAs, ...form }]) => [keyOf(thing), { form, sentAs }]);
+  const drafts = forms.map(([requestKey, { sentAs, ...form }]) => [
+    draftKeyOf(requestKey),
+    { form, sentAs },
+  ]);
   return Object.fromEntries(drafts);
 }

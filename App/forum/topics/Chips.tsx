@@ -9,7 +9,6 @@ type ChipsProps<Option extends string> = {
   label?: string;
 };
 
-/** One of a few, all in sight. */
 export function Chips<Option extends string>({
   options,
   selected,
@@ -52,7 +51,7 @@ const styles = StyleSheet.create({
     borderColor: '#D5DAE1',
     backgroundColor: Colors.white,
   },
-  active: { backgroundColor: Look.well },
+  active: { backgroundColor: Look.insetBackground },
   chosen: { backgroundColor: Colors.forumThemeBlue, borderColor: Colors.forumThemeBlue },
   text: {
     fontSize: Fonts.size.small,

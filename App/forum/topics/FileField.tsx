@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
-import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
+import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
@@ -14,15 +14,14 @@ const PICTURES: Record<string, ImageSourcePropType | undefined> = {
 
 type FileFieldProps = {
   label: string;
-  files: AttachedFile[];
-  onRemove: (file: AttachedFile) => void;
-  /** Caption of the button below the files; without it no further file is taken. */
+  files: ForumAttachment[];
+  onRemove: (file: ForumAttachment) => void;
+  /** Text of the button that adds a file. Without it, the button is hidden. */
   addText?: string;
   disabled: boolean;
   onAdd: () => void;
 };
 
-/** The files that will go with what is being written. */
 export const FileField = ({ label, files, onRemove, addText, disabled, onAdd }: FileFieldProps) => (
   <View style={styles.field}>
     <Text style={styles.label}>{label}</Text>

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useAsked } from '../../shell/store/useRequest';
-import { useReturn } from '../../shell/store/useReturn';
+import { useOnReconnect } from '../../shell/store/useOnReconnect';
+import { useRequestStatus } from '../../shell/store/usePendingRequest';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import type { ForumTopic } from '../../storage/records';
 import { Button } from '../../widgets/Button';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE } from '../../widgets/FloatingButton';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { PageSpinner, Spinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
@@ -18,17 +18,16 @@ import { ForumTopicRow } from './ForumTopicRow';
 import { type FeedName, feeds } from './feeds';
 import { useOpenTopic } from './useOpenTopic';
 
-const NO_SEARCH = 'Searching needs a connection.';
-const BOTTOM = 'You have reached the bottom of this page.';
+const SEARCH_OFFLINE = 'Searching needs a connection.';
+const END_OF_LIST = 'You have reached the bottom of this page.';
 
 type ForumTopicListProps = {
-  /** What it lists, for the text of an empty list. */
+  /** Used in texts such as "No Topic available.". */
   title: 'Topic' | 'Announcement';
-  /** One chip each. */
+  /** The lists to choose from, with the titles of their chips. */
   tabs: { feed: FeedName; title: string }[];
 };
 
-/** One of several lists, chosen by chips above it. */
 export function ForumTopicList({ title, tabs }: ForumTopicListProps) {
   const [chosen, setChosen] = useState(tabs[0]?.title);
   const tab = tabs.find((each) => each.title === chosen) ?? tabs[0];
@@ -50,40 +49,40 @@ export function ForumTopicList({ title, tabs }: ForumTopicListProps) {
 
 function Feed({ title, feed }: { title: string; feed: FeedName }) {
   const send = useSend();
-  const { read, load } = feeds[feed];
-  const topics = useRead(read);
+  const { selector, load } = feeds[feed];
+  const topics = useRead(selector);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const isComplete = useRead(StoreSelectors.getForumIsComplete, feed);
-  const { isLoading, problem } = useAsked(load(0).type);
-  /** Where the page begins that was asked for last. */
-  const [asked, setAsked] = useState(0);
-  const isPaging = isLoading && asked > 0;
+  const { isLoading, problem } = useRequestStatus(load(0).type);
+  /** Offset of the page that was requested last. */
+  const [lastOffset, setLastOffset] = useState(0);
+  const isPaging = isLoading && lastOffset > 0;
 
-  const ask = (offset: number, isAfresh?: boolean) => {
-    setAsked(offset);
-    send(load(offset, isAfresh));
+  const loadPage = (offset: number, isFullReload?: boolean) => {
+    setLastOffset(offset);
+    send(load(offset, isFullReload));
   };
-  const refresh = () => ask(0, true);
-  // Only what did not come is asked for again: somebody may be reading further down.
-  const retry = () => ask(asked);
-  useReturn(() => problem && retry(), { alsoFirst: true });
+  const refresh = () => loadPage(0, true);
+  // Repeat only the failed page. Loading the whole list again would lose the user's position.
+  const retry = () => loadPage(lastOffset);
+  useOnReconnect(() => problem && retry(), { runOnMount: true });
   const loadMore = () => {
-    if (!isLoading && !isComplete && topics.length > 0) ask(topics.length);
+    if (!isLoading && !isComplete && topics.length > 0) loadPage(topics.length);
   };
 
-  let nothing = <PageSpinner />;
-  if (problem) nothing = <EmptyPage isFailed text={FAILED} onRetry={refresh} />;
-  if (isComplete) nothing = <EmptyPage text={`No ${title} available.`} />;
-  else if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={OFFLINE} />;
-  if (isLoading) nothing = <PageSpinner />;
-  const hasGap = !!problem && isOnline && !isLoading && !isComplete && topics.length > 0;
+  let emptyContent = <PageSpinner />;
+  if (problem) emptyContent = <EmptyPage isFailed text={FAILED} onRetry={refresh} />;
+  if (isComplete) emptyContent = <EmptyPage text={`No ${title} available.`} />;
+  else if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={OFFLINE} />;
+  if (isLoading) emptyContent = <PageSpinner />;
+  const canRetry = !!problem && isOnline && !isLoading && !isComplete && topics.length > 0;
   return (
     <FlatList
       data={topics}
       keyExtractor={keyOf}
       renderItem={renderTopic}
-      // New ones at the top do not move whoever reads below.
-      maintainVisibleContentPosition={KEEP_PLACE}
+      // Keeps the visible topics in place when new ones are added at the top.
+      maintainVisibleContentPosition={KEEP_POSITION}
       onEndReached={loadMore}
       onEndReachedThreshold={0.5}
       refreshControl={
@@ -92,12 +91,12 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
           onRefresh={refresh}
         />
       }
-      ListEmptyComponent={nothing}
+      ListEmptyComponent={emptyContent}
       ListFooterComponent={
         <View style={topics.length > 0 && styles.foot}>
           {isPaging && <Spinner color={Colors.forumThemeBlue} />}
-          {isComplete && topics.length > 0 && <Text style={textStyles.small}>{BOTTOM}</Text>}
-          {hasGap && <Button kind="text" text="Retry" onPress={retry} />}
+          {isComplete && topics.length > 0 && <Text style={textStyles.small}>{END_OF_LIST}</Text>}
+          {canRetry && <Button kind="text" text="Retry" onPress={retry} />}
         </View>
       }
       style={styles.list}
@@ -106,11 +105,11 @@ function Feed({ title, feed }: { title: string; feed: FeedName }) {
   );
 }
 
-const KEEP_PLACE = { minIndexForVisible: 0, autoscrollToTopThreshold: 100 };
+const KEEP_POSITION = { minIndexForVisible: 0, autoscrollToTopThreshold: 100 };
 const keyOf = ({ id }: ForumTopic) => id;
-const renderTopic = ({ item }: { item: ForumTopic }) => <OpeningRow topic={item} />;
+const renderTopic = ({ item }: { item: ForumTopic }) => <TopicListItem topic={item} />;
 
-export function OpeningRow({ topic }: { topic: ForumTopic }) {
+export function TopicListItem({ topic }: { topic: ForumTopic }) {
   const open = useOpenTopic();
   return (
     <View style={styles.row}>
@@ -119,28 +118,27 @@ export function OpeningRow({ topic }: { topic: ForumTopic }) {
   );
 }
 
-/** What the words in the header found. */
-export function FoundTopics() {
+export function TopicSearchResults() {
   const topics = useRead(StoreSelectors.getSearchTopics);
   const hasSearched = useRead(StoreSelectors.getForumHasSearched);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const { isLoading, problem } = useAsked('FORUM_TOPICS_LIST_SEARCH_ATTEMPT');
-  let nothing = <EmptyPage text="No Topic/Announcement available." />;
+  const { isLoading, problem } = useRequestStatus('FORUM_TOPICS_LIST_SEARCH_ATTEMPT');
+  let emptyContent = <EmptyPage text="No Topic/Announcement available." />;
   if (!hasSearched)
-    nothing = <EmptyPage icon="search" text="Search for topics or announcements." />;
-  else if (problem) nothing = <EmptyPage isFailed text={FAILED} />;
-  if (!isOnline) nothing = <EmptyPage icon="wifi-off" text={NO_SEARCH} />;
-  if (isLoading) nothing = <PageSpinner />;
+    emptyContent = <EmptyPage icon="search" text="Search for topics or announcements." />;
+  else if (problem) emptyContent = <EmptyPage isFailed text={FAILED} />;
+  if (!isOnline) emptyContent = <EmptyPage icon="wifi-off" text={SEARCH_OFFLINE} />;
+  if (isLoading) emptyContent = <PageSpinner />;
   return (
     <FlatList
       data={topics}
       keyExtractor={keyOf}
       renderItem={renderTopic}
-      ListEmptyComponent={nothing}
+      ListEmptyComponent={emptyContent}
       ListFooterComponent={
         topics.length > 0 && !isLoading ? (
           <View style={styles.foot}>
-            <Text style={textStyles.small}>{BOTTOM}</Text>
+            <Text style={textStyles.small}>{END_OF_LIST}</Text>
           </View>
         ) : undefined
       }
@@ -160,7 +158,12 @@ const styles = StyleSheet.create({
   },
   list: { flex: 1 },
   found: { flex: 1, backgroundColor: Colors.white },
-  content: { flexGrow: 1, ...Look.column.read, paddingTop: 6, paddingBottom: FLOATING_ROOM },
+  content: {
+    flexGrow: 1,
+    ...Look.column.read,
+    paddingTop: 6,
+    paddingBottom: FLOATING_BUTTON_SPACE,
+  },
   row: { paddingHorizontal: Metrics.marginHorizontal, paddingBottom: Metrics.baseMargin },
-  foot: { minHeight: Look.touch, alignItems: 'center', justifyContent: 'center' },
+  foot: { minHeight: Look.minTouchSize, alignItems: 'center', justifyContent: 'center' },
 });

@@ -3,45 +3,45 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
-import { apart } from '../../widgets/lists/apart';
 import { Card } from '../../widgets/lists/Card';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { textStyles } from '../../widgets/textStyles';
-import { showDate } from '../dates';
+import { formatDate } from '../dates';
 import { Glyph } from '../Glyph';
 import { EducatorMark } from '../people/EducatorMark';
 
 type ForumTopicRowProps = {
   topic: ForumTopic;
-  /** If not the topic's name. */
+  /** Default: the topic's name. */
   title?: string;
   isEducator?: boolean;
-  /** With the days for which it is meant. */
-  isWhole?: boolean;
+  /** Also shows the start and end date, if the topic has both. */
+  showsPeriod?: boolean;
   onPress?: () => void;
-  /** At the top right. */
+  /** A button in the top right corner. */
   menu?: ReactNode;
 };
 
-const PERIOD = 'dd/MM/yy HH:mm';
+const PERIOD_FORMAT = 'dd/MM/yy HH:mm';
 
-/** The opening post is no comment. */
-export const commentsOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
+/** Leaves out the opening post, which `numberOfPosts` includes. */
+export const commentCountOf = ({ numberOfPosts = 1 }: ForumTopic) => Math.max(0, numberOfPosts - 1);
 
-/** The card of a topic: in the lists, and above its posts. */
-export const ForumTopicRow = apart(function ForumTopicRow({
+/** The card of a topic in lists, and above its comments. Only a card with `onPress` can be pressed. */
+export const ForumTopicRow = withErrorBoundary(function ForumTopicRow({
   topic,
   title = topic.name ?? '',
   isEducator = false,
-  isWhole = false,
+  showsPeriod = false,
   onPress,
   menu,
 }: ForumTopicRowProps) {
   const { category, user, views = 0, startDate, endDate } = topic;
   const isPrivate = category?.slug === 'PrivateTopics';
   const picture = Accessors.ForumTopic.getTopicImage(topic);
-  const comments = commentsOf(topic);
-  const edited = showDate(topic.editDate);
+  const comments = commentCountOf(topic);
+  const edited = formatDate(topic.editDate);
 
   const content = (
     <>
@@ -81,9 +81,9 @@ export const ForumTopicRow = apart(function ForumTopicRow({
           <Text style={styles.count}>{comments}</Text>
           <Text style={styles.date}>{edited}</Text>
         </View>
-        {isWhole && !!startDate && !!endDate && (
+        {showsPeriod && !!startDate && !!endDate && (
           <Text numberOfLines={2} style={textStyles.small}>
-            {showDate(startDate, PERIOD)} - {showDate(endDate, PERIOD)}
+            {formatDate(startDate, PERIOD_FORMAT)} - {formatDate(endDate, PERIOD_FORMAT)}
           </Text>
         )}
       </View>
@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   body: { flex: 1, minWidth: 0, gap: 3 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   names: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
-  besideMenu: { paddingRight: Look.touch },
+  besideMenu: { paddingRight: Look.minTouchSize },
   title: {
     ...textStyles.title,
     fontWeight: '600',

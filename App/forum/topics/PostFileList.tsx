@@ -11,12 +11,12 @@ import { openDocument } from '../../widgets/media/openDocument';
 import { OfflineImage } from '../../widgets/OfflineImage';
 import { Touch } from '../../widgets/Touch';
 
-const KINDS = {
+const FILE_TYPES = {
   image: ['image', 'gif', 'jpg', 'jpeg', 'png'],
   audio: ['audio', 'aac', 'wma', 'mp3', 'm4a'],
   video: ['video', 'mp4', 'wmv', 'mov'],
 };
-type Kind = keyof typeof KINDS | 'doc';
+type Kind = keyof typeof FILE_TYPES | 'doc';
 
 const PICTURES: Record<Kind, ImageSourcePropType> = {
   image: Images.forum_icon_image,
@@ -26,7 +26,7 @@ const PICTURES: Record<Kind, ImageSourcePropType> = {
 };
 
 const CANNOT_OPEN = 'Unable open the file';
-const openAnything = (address: string) =>
+const openFile = (address: string) =>
   address.startsWith('http')
     ? openLink(address).catch(EventLog.logError)
     : openDocument(address, CANNOT_OPEN);
@@ -34,20 +34,19 @@ const openAnything = (address: string) =>
 const OPENERS = {
   audio: MediaPlayer.playAudio,
   video: MediaPlayer.playAttachedVideo,
-  doc: openAnything,
+  doc: openFile,
 };
 
 function kindOf({ fileType }: ForumPostFile, address: string): Kind {
-  const word = (fileType || getExtFromName(getNameFromPath(address))).toLowerCase();
-  if (KINDS.image.includes(word)) return 'image';
-  if (KINDS.audio.includes(word)) return 'audio';
-  return KINDS.video.includes(word) ? 'video' : 'doc';
+  const type = (fileType || getExtFromName(getNameFromPath(address))).toLowerCase();
+  if (FILE_TYPES.image.includes(type)) return 'image';
+  if (FILE_TYPES.audio.includes(type)) return 'audio';
+  return FILE_TYPES.video.includes(type) ? 'video' : 'doc';
 }
 
 type PostFileListProps = { files: ForumPostFile[]; pictureSize?: number };
 
-/** What was added to a post or a message. */
-export function PostFileList({ files, pictureSize = Look.touch }: PostFileListProps) {
+export function PostFileList({ files, pictureSize = Look.minTouchSize }: PostFileListProps) {
   if (files.length === 0) return null;
   return (
     <View style={styles.files}>

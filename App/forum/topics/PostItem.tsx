@@ -7,15 +7,15 @@ import { Colors, Images, Look } from '../../shell/theme';
 import { HtmlContent } from '../../widgets/html/HtmlContent';
 import type { LinkHandlers } from '../../widgets/html/links';
 import { showAlert } from '../../widgets/layers/showAlert';
-import { apart } from '../../widgets/lists/apart';
 import {
   SwipeableForumAttachmentButton,
   SwipeableForumDeleteButton,
   SwipeableForumReportButton,
 } from '../../widgets/lists/SwipeableButtons';
 import { SwipeRow } from '../../widgets/lists/SwipeRow';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { textStyles } from '../../widgets/textStyles';
-import { showDate } from '../dates';
+import { formatDate } from '../dates';
 import { EducatorMark, isEducatorsPost } from '../people/EducatorMark';
 import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { useSuspension } from '../useSuspension';
@@ -23,28 +23,31 @@ import { PostFileList } from './PostFileList';
 import { UnsentFiles } from './UnsentFiles';
 
 const REMOVED = 'This post has been removed due to inappropriate content.';
-export const WITHOUT_MEDIA = ['video', 'img', 'audio'];
+export const MEDIA_TAGS = ['video', 'img', 'audio'];
 
 type PostItemProps = {
   post: ForumPost;
   links: LinkHandlers;
-  /** The author wants to add a file. */
   onAttach: (post: ForumPost) => void;
 };
 
-/** One comment; behind it, what its reader may do with it. */
-export const PostItem = apart(function PostItem({ post, links, onAttach }: PostItemProps) {
+/** A comment. Swiping it reveals buttons: attach a file and delete for the author, report for all others. */
+export const PostItem = withErrorBoundary(function PostItem({
+  post,
+  links,
+  onAttach,
+}: PostItemProps) {
   const send = useSend();
   const { mayWrite } = useSuspension();
   const userId = useRead(StoreSelectors.getForumUserId);
   const { id, user, postContent, files = [], isDeleted, topic_Id = '' } = post;
 
   const remove = async () => {
-    const answer = await showAlert('Delete Post', 'This cannot be undone, Confirm?', [
+    const choice = await showAlert('Delete Post', 'This cannot be undone, Confirm?', [
       { text: 'Cancel', style: 'cancel' },
       { text: 'OK', style: 'destructive' },
     ]);
-    if (answer === 'OK') send(ActionCreators.forumDeletePostAttempt(id, topic_Id));
+    if (choice === 'OK') send(ActionCreators.forumDeletePostAttempt(id, topic_Id));
   };
   const actions =
     userId && user?.id === userId
@@ -70,13 +73,18 @@ export const PostItem = apart(function PostItem({ post, links, onAttach }: PostI
   const content = (
     <View style={[styles.post, isEducatorsPost(post) && styles.educators]}>
       <Author post={post} />
-      <HtmlContent content={postContent} ignoredTags={WITHOUT_MEDIA} {...links} />
+      <HtmlContent content={postContent} ignoredTags={MEDIA_TAGS} {...links} />
       <PostFileList files={files} />
       <UnsentFiles post={post} />
     </View>
   );
   return mayWrite ? (
-    <SwipeRow of={id} name={`the comment by ${nameOf(user)}`} actions={actions} style={styles.row}>
+    <SwipeRow
+      itemId={id}
+      name={`the comment by ${nameOf(user)}`}
+      actions={actions}
+      style={styles.row}
+    >
       {content}
     </SwipeRow>
   ) : (
@@ -88,7 +96,7 @@ function Author({ post }: { post: ForumPost }) {
   const { user, dateCreated = '', dateEdited = '' } = post;
   return (
     <View style={styles.author}>
-      <PersonPicture person={user} size={32} otherwise={Images.avatar} />
+      <PersonPicture person={user} size={32} fallback={Images.avatar} />
       <View style={styles.names}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.name}>
@@ -98,8 +106,8 @@ function Author({ post }: { post: ForumPost }) {
         </View>
         <Text style={textStyles.small}>
           {dateEdited > dateCreated
-            ? `edited at ${showDate(dateEdited)}`
-            : `posted this ${showDate(dateCreated)}`}
+            ? `edited at ${formatDate(dateEdited)}`
+            : `posted this ${formatDate(dateCreated)}`}
         </Text>
       </View>
     </View>
@@ -119,7 +127,7 @@ const styles = StyleSheet.create({
   },
   educators: { backgroundColor: '#DCEEFF', borderColor: '#DCEEFF' },
   removed: { ...textStyles.text, color: Colors.textSecondary, fontStyle: 'italic' },
-  // Beside the sign that there is more to do.
+  // Leaves space for the menu icon that `SwipeRow` draws in the corner.
   author: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingRight: 40 },
   names: { flex: 1, minWidth: 0 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: Look.space.s },

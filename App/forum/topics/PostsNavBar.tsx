@@ -11,6 +11,6 @@ export const PostsNavBar = ({ title, image }: Props) => (
     title={title}
     picture={image}
     color={Colors.forumThemeBlue}
-    ink={Colors.white}
+    titleColor={Colors.white}
   />
 );

@@ -13,21 +13,20 @@ import { isEducatorsPost } from '../people/EducatorMark';
 import { nameOf, PersonPicture } from '../people/PersonPicture';
 import { ForumTopicRow } from './ForumTopicRow';
 import { PostFileList } from './PostFileList';
-import { WITHOUT_MEDIA } from './PostItem';
+import { MEDIA_TAGS } from './PostItem';
 import { UnsentFiles } from './UnsentFiles';
 
-/** So many faces are shown; the others are a number. */
-const FACES = 3;
+/** Further members are shown as a number, e.g. "+4". */
+const MAX_FACES = 3;
 
 type TopicHeadProps = {
   topic: ForumTopic;
   starter: ForumPost | undefined;
   links: LinkHandlers;
-  /** Absent for those who may not write: no option would be theirs. */
+  /** Opens the options. Undefined if the user may not write, because then no option is allowed. */
   onMenu?: () => void;
 };
 
-/** The topic itself, above its comments. */
 export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
   const isAnnouncement = topic.category?.slug === 'Announcements';
   const { users = [], tags = [] } = topic;
@@ -40,7 +39,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
             topic={topic}
             title={nameOf(topic.user)}
             isEducator={isEducatorsPost(starter)}
-            isWhole
+            showsPeriod
             menu={
               onMenu && (
                 <Touch aria-label="Options" onPress={onMenu} style={styles.menu}>
@@ -58,7 +57,7 @@ export function TopicHead({ topic, starter, links, onMenu }: TopicHeadProps) {
         {users.length > 0 && !isAnnouncement && <Faces users={users} />}
         {starter && (
           <View style={[styles.starter, isEducatorsPost(starter) && styles.educators]}>
-            <HtmlContent content={starter.postContent} ignoredTags={WITHOUT_MEDIA} {...links} />
+            <HtmlContent content={starter.postContent} ignoredTags={MEDIA_TAGS} {...links} />
             <PostFileList files={starter.files ?? []} />
             <UnsentFiles post={starter} />
           </View>
@@ -88,13 +87,13 @@ function Faces({ users }: { users: ForumUserInfo[] }) {
     send(ActionCreators.uiForumUserListModal({ visible: true, title: 'User List', users }));
   return (
     <Touch aria-label={`User List, ${users.length}`} onPress={open} style={styles.faces}>
-      {users.slice(0, FACES).map((user) => (
+      {users.slice(0, MAX_FACES).map((user) => (
         <View key={user.id} style={styles.face}>
           <PersonPicture person={user} size={32} />
         </View>
       ))}
-      {users.length > FACES && (
-        <Text style={[styles.face, styles.more]}>+{users.length - FACES}</Text>
+      {users.length > MAX_FACES && (
+        <Text style={[styles.face, styles.more]}>+{users.length - MAX_FACES}</Text>
       )}
     </Touch>
   );

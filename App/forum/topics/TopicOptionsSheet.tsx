@@ -1,15 +1,15 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useIsHere, useRead, useSend } from '../../shell/store/hooks';
+import { useIsSameRole, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Accessors } from '../../storage/Accessors';
 import type { ForumTopic } from '../../storage/records';
-import { attachedFile } from '../../widgets/attachments/AttachedFile';
-import { usePicking } from '../../widgets/attachments/usePicking';
+import { toForumAttachment } from '../../widgets/attachments/ForumAttachment';
+import { useFilePicker } from '../../widgets/attachments/useFilePicker';
 import { Sheet, SheetOption } from '../../widgets/layers/Sheet';
 import { showAlert } from '../../widgets/layers/showAlert';
 
-const TOO_LATE = [
+const ROLE_CHANGED = [
   'Topic image not changed',
   'The account or role had changed before it was ready.',
 ] as const;
@@ -18,7 +18,7 @@ type TopicOptionsSheetProps = {
   isOpen: boolean;
   onClosed: () => void;
   topic: ForumTopic;
-  /** Both are about the opening post. */
+  // Both callbacks apply to the opening post.
   onAttach: () => void;
   onReport: () => void;
 };
@@ -31,24 +31,25 @@ export function TopicOptionsSheet({
   onReport,
 }: TopicOptionsSheetProps) {
   const send = useSend();
-  const isHere = useIsHere();
+  const isSameRole = useIsSameRole();
   const userId = useRead(StoreSelectors.getForumUserId);
   const role = useRead(StoreSelectors.getUserCurrentGroupRoleInfo);
   const isOwner = !!userId && topic.user?.id === userId;
   const isAdmin = Accessors.Account.getGroupName(role) === 'Administrator';
 
-  const after = (work: () => unknown) => () => {
+  const closeAndRun = (work: () => unknown) => () => {
     onClosed();
     void work();
   };
-  // Who changes their mind is back at the options.
-  const { choosePhoto } = usePicking((photo) => {
+  // Close the sheet only after a photo was chosen: if the user cancels, the options are shown again.
+  const { choosePhoto } = useFilePicker((photo) => {
     onClosed();
-    if (isHere()) send(ActionCreators.forumUploadTopicImageAttempt(topic.id, attachedFile(photo)));
-    else ToastHelper.showInfo(...TOO_LATE);
+    if (isSameRole())
+      send(ActionCreators.forumUploadTopicImageAttempt(topic.id, toForumAttachment(photo)));
+    else ToastHelper.showInfo(...ROLE_CHANGED);
   });
   const remove = async () => {
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Delete topic',
       'Delete topic will remove all topic posts permanently. Confirm?',
       [
@@ -56,25 +57,27 @@ export function TopicOptionsSheet({
         { text: 'OK', style: 'destructive' },
       ],
     );
-    if (answer === 'OK' && isHere()) send(ActionCreators.forumDeleteTopicAttempt(topic.id));
+    if (choice === 'OK' && isSameRole()) send(ActionCreators.forumDeleteTopicAttempt(topic.id));
   };
   return (
     <Sheet isOpen={isOpen} onClose={onClosed}>
       {isOwner && (
         <>
           <SheetOption text="Change Topic Image" icon="image" onPress={() => void choosePhoto()} />
-          <SheetOption text="Add Attachment" icon="paperclip" onPress={after(onAttach)} />
+          <SheetOption text="Add Attachment" icon="paperclip" onPress={closeAndRun(onAttach)} />
           {topic.category?.slug === 'PrivateTopics' && (
             <SheetOption
               text="Add User"
               icon="user-plus"
-              onPress={after(() => send(ActionCreators.navToForumAddLearner(topic.id)))}
+              onPress={closeAndRun(() => send(ActionCreators.navToForumAddLearner(topic.id)))}
             />
           )}
         </>
       )}
-      {(isOwner || isAdmin) && <SheetOption text="Delete" icon="trash-2" onPress={after(remove)} />}
-      {!isOwner && <SheetOption text="Report" icon="flag" onPress={after(onReport)} />}
+      {(isOwner || isAdmin) && (
+        <SheetOption text="Delete" icon="trash-2" onPress={closeAndRun(remove)} />
+      )}
+      {!isOwner && <SheetOption text="Report" icon="flag" onPress={closeAndRun(onReport)} />}
     </Sheet>
   );
 }

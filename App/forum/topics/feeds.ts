@@ -4,34 +4,34 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import type { ForumTopic } from '../../storage/records';
 
 type Feed = {
-  read: (state: RootState) => ForumTopic[];
-  load: (offset: number, isAfresh?: boolean) => AppAction;
+  selector: (state: RootState) => ForumTopic[];
+  load: (offset: number, isFullReload?: boolean) => AppAction;
 };
 
-/** The lists that people choose from. */
+/** For each list of topics: the selector that reads it, and the action that loads it. */
 export const feeds = {
   newestTopics: {
-    read: StoreSelectors.getNewestTopics,
+    selector: StoreSelectors.getNewestTopics,
     load: ActionCreators.forumNewestTopicsListAttempt,
   },
   highestViewTopics: {
-    read: StoreSelectors.getHighestViewTopics,
+    selector: StoreSelectors.getHighestViewTopics,
     load: ActionCreators.forumHighestViewTopicsListAttempt,
   },
   userNewestTopics: {
-    read: StoreSelectors.getUserNewestTopics,
+    selector: StoreSelectors.getUserNewestTopics,
     load: ActionCreators.forumUserNewestTopicsListAttempt,
   },
   childNewestTopics: {
-    read: StoreSelectors.getChildNewestTopics,
+    selector: StoreSelectors.getChildNewestTopics,
     load: ActionCreators.forumChildNewestTopicsListAttempt,
   },
   announcements: {
-    read: StoreSelectors.getAnnouncements,
+    selector: StoreSelectors.getAnnouncements,
     load: ActionCreators.forumAnnouncementListAttempt,
   },
   childAnnouncements: {
-    read: StoreSelectors.getChildAnnouncements,
+    selector: StoreSelectors.getChildAnnouncements,
     load: ActionCreators.forumChildAnnouncementListAttempt,
   },
 } satisfies Record<string, Feed>;

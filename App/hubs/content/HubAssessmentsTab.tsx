@@ -22,7 +22,7 @@ export function HubAssessmentsTab() {
   return (
     <HubTab
       isLoading={useRead(StoreSelectors.getHubsIsLoadingAssessments)}
-      problem={hasFailed ? 'Error loading assessments' : ''}
+      errorMessage={hasFailed ? 'Error loading assessments' : ''}
       onRetry={() => send(ActionCreators.hubsLoadAssessmentsAttempt(hub.Id ?? 0))}
       isEmpty={assessments.length === 0}
       emptyIcon="square-pen"

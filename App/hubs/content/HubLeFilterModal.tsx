@@ -34,7 +34,7 @@ export function HubLeFilterModal({ showModal, onModalClosed }: HubLeFilterModalP
     >
       <LessonChoices
         lessons={les}
-        answers={filterValues}
+        getters={filterValues}
         filter={{ ...applied, ...changes }}
         onChange={(change) => setChanges({ ...changes, ...change })}
       />

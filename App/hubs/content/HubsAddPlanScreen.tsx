@@ -1,5 +1,5 @@
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ColumnPage } from '../../widgets/ColumnPage';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -12,7 +12,7 @@ export function HubsAddPlanScreen() {
   const plans = useRead(StoreSelectors.getHubsAvailablePlans);
   const isLoading = useRead(StoreSelectors.getHubIsLoadingPlan);
   const { Id = 0 } = hub;
-  useOpening(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
+  useMountEffect(() => send(ActionCreators.hubsGetAvailablePlansAttempt(hub)));
 
   return (
     <ColumnPage>

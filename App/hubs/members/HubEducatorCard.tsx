@@ -56,7 +56,7 @@ export function HubEducatorCard({
         onPress={onEducatorChanged}
       />
       <View style={styles.card}>
-        <View style={Look.ruled}>
+        <View style={Look.bottomBorder}>
           <Touch
             aria-label={`${getFullName(educator)}, choose another educator`}
             onPress={() =>
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 2,
     paddingVertical: Look.space.m,
   },
-  arrow: { width: Look.touch, borderRadius: 22 },
+  arrow: { width: Look.minTouchSize, borderRadius: 22 },
   card: { flex: 1, minWidth: 0, ...Look.card },
   person: {
     flexDirection: 'row',

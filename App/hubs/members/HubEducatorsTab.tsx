@@ -61,7 +61,7 @@ export function HubEducatorsTab() {
   return (
     <HubTab
       isLoading={isLoading}
-      problem={hasFailed ? 'Something went wrong' : ''}
+      errorMessage={hasFailed ? 'Something went wrong' : ''}
       onRetry={() => send(ActionCreators.hubsLoadUsersAttempt(hubId))}
       isEmpty={educators.length === 0}
       emptyIcon="users"

@@ -1,6 +1,6 @@
 import { format } from 'date-fns/format';
 import { StyleSheet, Text, View } from 'react-native';
-import { NO_ROOM } from '../../platform/files/Utils';
+import { DISK_FULL } from '../../platform/files/Utils';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
@@ -56,7 +56,7 @@ function Status({ isStopped, isOnline, isDiskFull, isDownloaded, progress, size 
   if (isStopped) return <Text style={textStyles.small}>Download stopped</Text>;
   if (!isDownloaded) {
     if (!isOnline) return <Text style={textStyles.small}>Connection lost</Text>;
-    if (isDiskFull) return <Text style={styles.full}>{NO_ROOM}</Text>;
+    if (isDiskFull) return <Text style={styles.full}>{DISK_FULL}</Text>;
     if (size === 0) return <Text style={styles.waiting}>Loading..</Text>;
     if (progress < 1) return <Progress percent={Math.round(progress * 100)} />;
   }
@@ -84,9 +84,14 @@ const styles = StyleSheet.create({
     ...Look.column.read,
     paddingHorizontal: Metrics.marginHorizontal,
     paddingTop: Look.space.m,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
-  line: { minHeight: Look.touch, flexDirection: 'row', alignItems: 'center', gap: Look.space.m },
+  line: {
+    minHeight: Look.minTouchSize,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.m,
+  },
   status: { flex: 1, minWidth: 0 },
   waiting: { ...textStyles.small, color: Look.caution },
   done: { ...textStyles.small, color: Look.good },

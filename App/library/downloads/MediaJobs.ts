@@ -1,5 +1,5 @@
 import * as saga from 'redux-saga/effects';
-import { NO_ROOM } from '../../platform/files/Utils';
+import { DISK_FULL } from '../../platform/files/Utils';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { delay, type Flow, put, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
@@ -8,37 +8,37 @@ import {
   JOB_TYPE_MEDIA_DOWNLOAD,
   type JobOf,
 } from '../../storage/JobTypes';
-import { type JobHandlers, type Result, withNews } from '../../storage/jobs/handling';
-import { bringFile } from '../../storage/jobs/mediaFiles';
-import { filesDone } from './lessonCopies';
+import { type JobHandlers, type JobResult, resultWithToast } from '../../storage/jobs/handling';
+import { downloadMedia } from '../../storage/jobs/mediaFiles';
+import { countFinishedFiles } from './lessonCopies';
 
-/** A single file that some record shows. */
-function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<Result> {
-  return (yield* bringFile(job.data)) === 'done' ? 'done' : 'later';
+/** Downloads a file that isn't part of a downloaded lesson, such as the cover of a plan. */
+function* handleMediaDownloadJob(job: JobOf<typeof JOB_TYPE_MEDIA_DOWNLOAD>): Flow<JobResult> {
+  return (yield* downloadMedia(job.data)) === 'done' ? 'done' : 'later';
 }
 
-const isStop = (action: { type: string; downloadFlag?: boolean }) =>
+const isStopAction = (action: { type: string; downloadFlag?: boolean }) =>
   action.type === 'LE_SET_DOWNLOAD_FLAG' && action.downloadFlag === false;
 
-/** The app hears of a lost connection a moment after the download has broken off. */
-const NOTICE_MS = 1000;
-/** Each further file would only be fetched in vain. */
-const BEFORE_NEXT_TRY = 30_000;
-let fullSince = 0;
+/** When the connection is lost, the download fails first, and the app notices that it is offline only afterwards. */
+const OFFLINE_DETECTION_MS = 1000;
+/** After the disk was full, no file is downloaded for this long, because all of them would fail. */
+const DISK_FULL_PAUSE_MS = 30_000;
+let diskFullSince = 0;
 
-/** One file of a lesson that the user keeps on the device. The lesson is there when none is left. */
-export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<Result> {
+/** Downloads one file of a lesson. After the last file, the lesson counts as downloaded. */
+export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): Flow<JobResult> {
   const { id, url } = job.data;
-  if (Date.now() < fullSince + BEFORE_NEXT_TRY) return 'later';
+  if (Date.now() < diskFullSince + DISK_FULL_PAUSE_MS) return 'later';
   const { file } = (yield saga.race({
-    file: saga.call(bringFile, url),
-    stopped: saga.take(isStop),
+    file: saga.call(downloadMedia, url),
+    stopped: saga.take(isStopAction),
   })) as { file?: 'done' | 'later' | 'full' };
   if (!file) return 'later';
   if (file === 'later') {
-    yield* delay(NOTICE_MS);
+    yield* delay(OFFLINE_DETECTION_MS);
     if (yield* select(StoreSelectors.getAppIsOnline)) return 'later';
-    return withNews(
+    return resultWithToast(
       'error',
       'Failed!',
       'Download interrupted, please check your connection',
@@ -46,16 +46,16 @@ export function* runLeDownload(job: JobOf<typeof JOB_TYPE_LE_MEDIA_DOWNLOAD>): F
     );
   }
   if (file === 'full') {
-    fullSince = Date.now();
-    const isKnown = yield* select(StoreSelectors.getLeIsDiskFull);
-    yield* put(ActionCreators.leDownloadFailure(NO_ROOM));
-    // Told once: the list of downloads goes on saying it.
-    return isKnown ? 'later' : withNews('error', 'Failed!', NO_ROOM, 'later');
+    diskFullSince = Date.now();
+    const wasDiskFull = yield* select(StoreSelectors.getLeIsDiskFull);
+    yield* put(ActionCreators.leDownloadFailure(DISK_FULL));
+    // Show the error only once, because the page with the downloads keeps showing it.
+    return wasDiskFull ? 'later' : resultWithToast('error', 'Failed!', DISK_FULL, 'later');
   }
-  fullSince = 0;
-  const { done, isWhole } = filesDone(id, job);
-  yield* put(ActionCreators.leUpdateDownloadProgress(id, done));
-  if (isWhole) yield* put(ActionCreators.leDownloadSuccess(id));
+  diskFullSince = 0;
+  const { finished, isComplete } = countFinishedFiles(id, job);
+  yield* put(ActionCreators.leUpdateDownloadProgress(id, finished));
+  if (isComplete) yield* put(ActionCreators.leDownloadSuccess(id));
   return 'done';
 }
 
@@ -63,6 +63,6 @@ export const mediaJobs: JobHandlers = {
   [JOB_TYPE_MEDIA_DOWNLOAD]: { handle: handleMediaDownloadJob },
   [JOB_TYPE_LE_MEDIA_DOWNLOAD]: {
     handle: runLeDownload,
-    place: () => ({ name: 'a download' }),
+    queueRules: () => ({ name: 'a download' }),
   },
 };

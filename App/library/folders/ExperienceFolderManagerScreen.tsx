@@ -10,10 +10,10 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { textStyles } from '../../widgets/textStyles';
 import { FolderTreeNode } from './FolderTreeNode';
 
-/** The library itself: what is moved there lies in no folder any more. */
-const HOME: Folder = { Id: 0 };
+/** The top level of the library: lessons that are moved here are in no folder any more. */
+const TOP_LEVEL: Folder = { Id: 0 };
 
-/** Where lessons are moved to; the header moves them. */
+/** Selects the folder that lessons are moved to. The button that moves them is in the header, `MoveLesNavBar`. */
 export function ExperienceFolderManagerScreen() {
   const send = useSend();
   const isLoading = useRead(StoreSelectors.getLeFolderTreeIsFetching);
@@ -29,7 +29,7 @@ export function ExperienceFolderManagerScreen() {
     };
   }, [send]);
 
-  const node = {
+  const nodeProps = {
     folderTree,
     selectedFolder,
     onSelect: (folder: Folder) => void send(ActionCreators.uiLeSetSelectedFolderForMoving(folder)),
@@ -37,22 +37,22 @@ export function ExperienceFolderManagerScreen() {
   return (
     <ColumnPage>
       <View style={styles.hint}>
-        <Text style={styles.words}>Choose a folder, then press</Text>
+        <Text style={styles.text}>Choose a folder, then press</Text>
         <Image
           source={Images.libraryMoveFolderIconBlue}
           role="img"
           aria-label="Move here"
           style={styles.picture}
         />
-        <Text style={styles.words}>above.</Text>
+        <Text style={styles.text}>above.</Text>
       </View>
-      {/* Its folders stand below it. */}
-      <FolderTreeNode {...node} folder={HOME} folderTree={[]} isRoot />
+      {/* The empty `folderTree` keeps it from listing the top-level folders, which are rendered below. */}
+      <FolderTreeNode {...nodeProps} folder={TOP_LEVEL} folderTree={[]} isRoot />
       {isLoading && <PageSpinner />}
       {folderTree
         .filter(({ ParentId }) => !ParentId)
         .map((folder) => (
-          <FolderTreeNode key={folder.Id} {...node} folder={folder} />
+          <FolderTreeNode key={folder.Id} {...nodeProps} folder={folder} />
         ))}
     </ColumnPage>
   );
@@ -66,8 +66,8 @@ const styles = StyleSheet.create({
     gap: 6,
     paddingHorizontal: Look.space.l,
     paddingVertical: Look.space.m,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
-  words: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
+  text: { ...textStyles.text, flexShrink: 1, color: Colors.textSecondary },
   picture: { width: 18, height: 18 },
 });

@@ -23,7 +23,7 @@ export function ExperienceFolderNavBar({ title }: Props) {
     for (const action of folderStep(store.getState())) send(action);
   };
   const goHome = () => {
-    // Hidden without a network, the form of a new folder would come up at home.
+    // The "Create New Folder" dialog may be open but hidden, when offline. Close it, or it would appear in the library.
     send(ActionCreators.uiLeCloseCreateFolderModal());
     send(ActionCreators.navResetToExperienceLibrary(role));
   };

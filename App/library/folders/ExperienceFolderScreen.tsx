@@ -17,7 +17,7 @@ import { FolderLeList } from './FolderLeList';
 import { FolderList } from './FolderList';
 import { RenameFolderForm } from './RenameFolderForm';
 
-/** Folders opened inside each other follow one another on this one page. */
+/** Subfolders open on this same page, not on a page of their own. */
 export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experienceFolder'>) {
   const send = useSend();
   const folder = useRead(StoreSelectors.getLeCurrentFolder);
@@ -25,18 +25,18 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
   const isOpening = useRead(StoreSelectors.getLeInFoldersFetching);
   const problem = useRead(StoreSelectors.getLeInFoldersProblem);
   const isBusy = useRead(StoreSelectors.getLeIsRenamingFolder);
-  const { name: words } = useRead(StoreSelectors.getUiLeLibraryFilters);
-  const found = useRead(StoreSelectors.getUiLeLibrarySearchboxResultsFolders);
+  const { name: searchWords } = useRead(StoreSelectors.getUiLeLibraryFilters);
+  const foundFolders = useRead(StoreSelectors.getUiLeLibrarySearchboxResultsFolders);
   const { Id: folderId = params.folderId, Title: title = params.title } = folder;
 
-  // The header tells the name of the folder that is open now, which may have been renamed.
-  const isTold = title === params.title;
+  // The header takes its title from `params`: update it after another folder has opened or this one was renamed.
+  const isTitleCurrent = title === params.title;
   useEffect(() => {
-    if (!isTold) send(ActionCreators.navSetParams(cardKey, { title }));
-  }, [send, cardKey, title, isTold]);
+    if (!isTitleCurrent) send(ActionCreators.navSetParams(cardKey, { title }));
+  }, [send, cardKey, title, isTitleCurrent]);
 
-  const open = (next: Folder) => {
-    send(ActionCreators.leGetLesAndFoldersInFolderAttempt(next));
+  const open = (subfolder: Folder) => {
+    send(ActionCreators.leGetLesAndFoldersInFolderAttempt(subfolder));
     send(ActionCreators.uiLeLibraryClearFilter());
   };
   const reload = () =>
@@ -44,11 +44,11 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
       ActionCreators.leGetLesAndFoldersInFolderAttempt({ ...folder, Id: folderId, Title: title }),
     );
 
-  /** The name that is being changed: the form goes when the folder has another one. */
-  const [renamed, setRenamed] = useState<string>();
-  const place = `${folderId} ${title}`;
-  const isRenaming = renamed === place;
-  const endRenaming = () => setRenamed(undefined);
+  /** Id and title of the folder being renamed. The form closes as soon as the open folder has another id or title. */
+  const [editedFolder, setEditedFolder] = useState<string>();
+  const idAndTitle = `${folderId} ${title}`;
+  const isRenaming = editedFolder === idAndTitle;
+  const endRenaming = () => setEditedFolder(undefined);
   const rename = (text: string) => {
     const name = text.trim();
     if (!name) ToastHelper.showError('Error', 'Folder name cannot be empty.');
@@ -60,7 +60,7 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
     <Page>
       <View style={styles.width}>
         <LibrarySearchBar leType="Folder" folderId={folderId} />
-        <FolderHead folder={folder} title={title} onEdit={() => setRenamed(place)} />
+        <FolderHead folder={folder} title={title} onEdit={() => setEditedFolder(idAndTitle)} />
       </View>
       <FilterNotice />
       <View style={styles.contents}>
@@ -78,10 +78,10 @@ export function ExperienceFolderScreen({ params, cardKey }: ScreenProps<'experie
               onRefresh={reload}
               header={
                 <FolderList
-                  folders={words?.length ? found : (folder.Folders ?? [])}
+                  folders={searchWords?.length ? foundFolders : (folder.Folders ?? [])}
                   loading={isOpening}
                   onPress={open}
-                  filter={Boolean(words?.length)}
+                  filter={Boolean(searchWords?.length)}
                   hasFailed={problem !== '' && folder.Id === undefined}
                   onRetry={() => {
                     reload();

@@ -15,7 +15,6 @@ type FolderHeadProps = { folder: Partial<Folder>; title: string; onEdit: () => v
 
 const CONFIRM = 'Confirm';
 
-/** Which folder this is, and what can be done with it. */
 export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -35,7 +34,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
       ToastHelper.showError('Error', 'Default Folder is not allowed to delete.');
       return;
     }
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Delete folder',
       "Are you sure you want to delete this folder? All folders in this folder will be removed, and all LEs in this folder will be moved to the parent's folder.",
       [
@@ -43,7 +42,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
         { text: CONFIRM, style: 'destructive' },
       ],
     );
-    if (answer === CONFIRM) send(ActionCreators.leDeleteFolderAttempt(folderId));
+    if (choice === CONFIRM) send(ActionCreators.leDeleteFolderAttempt(folderId));
   };
 
   const { Id } = folder;
@@ -51,7 +50,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
     <View style={styles.head}>
       <Image source={Images.libraryFolderIcon} resizeMode="contain" style={styles.picture} />
       <View style={styles.facts}>
-        {/* What was moved here since is not in the folder's own figure. */}
+        {/* Count the loaded lessons if possible: `NumberOfSubLEs` doesn't include those that were moved here since. */}
         {Id !== undefined && (
           <Text style={textStyles.small}>
             {folder.LEs?.length ?? folder.NumberOfSubLEs ?? 0} Item(s)
@@ -62,7 +61,7 @@ export function FolderHead({ folder, title, onEdit }: FolderHeadProps) {
         </Text>
       </View>
       {(isBusy || isOpening) && <Spinner />}
-      {/* Until its contents are there, nobody knows which folder it is. */}
+      {/* `Id` is missing until the folder has loaded. */}
       {!isBusy && Id !== undefined && (
         <>
           <Touch aria-label="Rename folder" onPress={edit} style={styles.button}>

@@ -3,14 +3,14 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { filterByChoices, filterLibraryList, isNarrowed } from '../list/filterLibraryList';
+import { filterByChoices, filterLibraryList, hasSearchOrFilter } from '../list/filterLibraryList';
 import { LeList } from '../list/LeList';
 
 type FolderLeListProps = {
   folderId: number;
-  /** Above the lessons; scrolls away with them. */
+  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** What else is on the page is loaded again, too. */
+  /** Called when the lessons are reloaded, to reload the rest of the page as well. */
   onRefresh: () => void;
 };
 
@@ -32,18 +32,18 @@ export function FolderLeList({ folderId, header, onRefresh }: FolderLeListProps)
     [all, filter, isOnline],
   );
 
-  // What the folder held last time is shown until the answer is there.
+  // Reload the lessons on each visit. Until the reply arrives, those from the last visit are shown.
   useEffect(() => void send(ActionCreators.leFolderAttempt(folderId, 0)), [send, folderId]);
 
   return (
     <LeList
       les={les}
-      loaded={all.length}
+      loadedCount={all.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
       hasFailed={problem !== ''}
       isFromDevice={isFromDevice}
-      isNarrowed={isNarrowed(filter)}
+      hasSearchOrFilter={hasSearchOrFilter(filter)}
       onLoad={(offset) => {
         if (offset === 0) onRefresh();
         send(ActionCreators.leFolderAttempt(folderId, offset));

@@ -12,9 +12,9 @@ type FolderListProps = {
   folders: readonly Folder[];
   loading: boolean;
   onPress: (folder: Folder) => void;
-  /** The folders may be the result of a search. */
+  /** Whether an empty list says "No result found!" instead of "You appear to currently have no folders here." */
   filter?: boolean;
-  /** They could not be loaded: nobody knows whether there are any. */
+  /** If loading has failed, an empty list doesn't mean that there are no folders. */
   hasFailed?: boolean;
   onRetry?: () => void;
 };
@@ -22,7 +22,7 @@ type FolderListProps = {
 export const NOTHING_FOUND = 'No result found!';
 const NO_FOLDERS = 'You appear to currently have no folders here. Create one now!';
 
-const FAILED = 'The folders could not be loaded.';
+const LOADING_FAILED = 'The folders could not be loaded.';
 
 export const FolderList = ({
   folders,
@@ -54,7 +54,7 @@ export const FolderList = ({
     ) : (
       <View style={styles.empty}>
         {hasFailed ? (
-          <EmptyPart isFailed text={FAILED} onRetry={onRetry} />
+          <EmptyPart isFailed text={LOADING_FAILED} onRetry={onRetry} />
         ) : (
           <EmptyPart icon="folder" text={filter ? NOTHING_FOUND : NO_FOLDERS} />
         )}
@@ -63,15 +63,15 @@ export const FolderList = ({
   </View>
 );
 
-const TILE = 84;
+const TILE_SIZE = 84;
 
 const styles = StyleSheet.create({
   folders: { paddingBottom: Look.space.s },
   title: { paddingHorizontal: Metrics.marginHorizontal },
   strip: { paddingHorizontal: Metrics.marginHorizontal, gap: Look.space.s },
   tile: {
-    width: TILE,
-    minHeight: TILE,
+    width: TILE_SIZE,
+    minHeight: TILE_SIZE,
     padding: Look.space.xs,
     gap: Look.space.s,
     borderRadius: Look.radius.card,
@@ -80,6 +80,6 @@ const styles = StyleSheet.create({
   },
   picture: { width: 44, height: 40 },
   name: { ...textStyles.small, fontSize: Fonts.size.small, color: '#1A1A1A', maxWidth: '100%' },
-  loading: { minHeight: TILE, justifyContent: 'center' },
+  loading: { minHeight: TILE_SIZE, justifyContent: 'center' },
   empty: { paddingHorizontal: Metrics.marginHorizontal, paddingBottom: Look.space.s },
 });

@@ -15,11 +15,11 @@ type FolderTreeNodeProps = {
   isRoot?: boolean;
 };
 
-/** From here on folders only move in by one step: a phone is narrow. */
-const DEEPEST = 5;
-const STEP = 10;
+/** The indentation grows with each level, but only up to this one, because phones are narrow. */
+const MAX_INDENTED_LEVEL = 5;
+const INDENT = 10;
 
-/** A press picks the folder, and shows or hides what lies in it. */
+/** Pressing a folder selects it, and also shows or hides its subfolders. */
 export function FolderTreeNode({
   folder,
   folderTree,
@@ -33,7 +33,7 @@ export function FolderTreeNode({
   const isSelected = selectedFolder.Id === folder.Id;
   const color = isSelected ? Colors.white : Colors.textDark;
   return (
-    <View style={{ paddingLeft: STEP * level }}>
+    <View style={{ paddingLeft: INDENT * level }}>
       <Touch
         aria-current={isSelected}
         aria-expanded={children.length > 0 ? isOpen : undefined}
@@ -62,7 +62,7 @@ export function FolderTreeNode({
             folderTree={folderTree}
             onSelect={onSelect}
             selectedFolder={selectedFolder}
-            level={Math.min(level + 1, DEEPEST)}
+            level={Math.min(level + 1, MAX_INDENTED_LEVEL)}
           />
         ))}
     </View>
@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.l,
     paddingVertical: Look.space.s,
     outlineOffset: -2,
-    ...Look.ruled,
+    ...Look.bottomBorder,
   },
   selected: { backgroundColor: '#3377C7', borderBottomColor: '#3377C7' },
   title: { flex: 1 },

@@ -5,7 +5,7 @@ import { Database } from '../../storage/Database';
 import type { Folder, FolderLe, Le } from '../../storage/records';
 import type { FolderRow } from '../../storage/StoredRecords';
 
-// The device's picture of a role's folders: a row for each folder and for each lesson that lies in one.
+// The local copy of a role's folders: the table has a row for each folder and for each lesson in a folder.
 
 export const folderOf = (row: FolderRow): Folder => ({
   Id: row.FolderId ?? 0,
@@ -20,7 +20,7 @@ export const folderOf = (row: FolderRow): Folder => ({
   NumberOfSubCategories: row.NumberOfSubCategories ?? 0,
 });
 
-/** What lies right in the folder; 0 is the library itself. */
+/** Returns the folders and lessons directly inside the folder. 0 is the top level of the library. */
 export function contentsOf(folderId: number, roleKey: string) {
   const rows = Database.fetchEntities('Folders', { CreatedBy: roleKey, ParentId: folderId });
   const Folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
@@ -30,16 +30,16 @@ export function contentsOf(folderId: number, roleKey: string) {
   return { Folders, LEs };
 }
 
-/** Brings the folders' rows in line with the service's list of all folders. */
+/** Updates the local copy to the server's complete list: folders that are not in it are deleted. */
 export function saveFolders(folders: Folder[], roleKey: string) {
   const rows = Database.fetchEntities('Folders', { CreatedBy: roleKey, FileType: 'Folder' });
-  const known = new Map(rows.map((row) => [row.FolderId, row]));
+  const rowsByFolderId = new Map(rows.map((row) => [row.FolderId, row]));
   const isNewer = (folder: Folder, row: FolderRow | undefined) =>
     !row || Date.parse(folder.Updated ?? '') > Date.parse(row.Updated ?? '');
   const ids = new Set(folders.map((folder) => folder.Id));
   Database.noteDown(() => {
     for (const folder of folders)
-      if (isNewer(folder, known.get(folder.Id)))
+      if (isNewer(folder, rowsByFolderId.get(folder.Id)))
         Database.updateEntity('Folders', Database.newFolder(folder, roleKey));
     Database.deleteListEntity(
       'Folders',
@@ -48,7 +48,7 @@ export function saveFolders(folders: Folder[], roleKey: string) {
   });
 }
 
-/** Puts lessons into a folder. What else is known of them stays. */
+/** Moves lessons into a folder. The other columns of existing rows keep their values. */
 export function updateLocalLesFolder(
   les: { id: number; sessionId: number }[],
   roleKey: string,
@@ -67,7 +67,7 @@ export function updateLocalLesFolder(
   });
 }
 
-/** Deletes a folder with all folders in it. Their lessons move up to `parentId`, and are the answer. */
+/** Deletes a folder and all its subfolders. Moves their lessons to `parentId`, and returns these lessons. */
 export function deleteFolderRows(folderId: number, parentId: number, roleKey: string): FolderLe[] {
   return Database.inTransaction(() => {
     const { Folders, LEs } = contentsOf(folderId, roleKey);
@@ -81,25 +81,25 @@ export function deleteFolderRows(folderId: number, parentId: number, roleKey: st
   });
 }
 
-/** The list that the rows come from goes on scrolling while they are written: a few at a time, between its frames. */
-const STEP = 25;
-const LATEST_MS = 2000;
-let noting = Promise.resolve();
+/** Rows are written in small batches while the app is idle, so that the list of lessons keeps scrolling smoothly. */
+const ROWS_PER_BATCH = 25;
+const MAX_IDLE_WAIT_MS = 2000;
+let pendingWrites = Promise.resolve();
 
-const isSame = (row: FolderRow, known: FolderRow | undefined) =>
-  known !== undefined &&
+const isUnchanged = (row: FolderRow, savedRow: FolderRow | undefined) =>
+  savedRow !== undefined &&
   Object.entries(row).every(([field, value]) => {
-    const before: unknown = Reflect.get(known, field);
-    return (before ?? null) === (value ?? null);
+    const savedValue: unknown = Reflect.get(savedRow, field);
+    return (savedValue ?? null) === (value ?? null);
   });
 
-async function writePlaces(rows: FolderRow[]) {
-  for (let at = 0; at < rows.length; at += STEP) {
-    await whenIdle(LATEST_MS);
-    const step = rows.slice(at, at + STEP);
-    const before = Database.fetchEntities('Folders', { any: step.map(({ Id }) => ({ Id })) });
-    const known = new Map(before.map((row) => [row.Id, row]));
-    const changed = step.filter((row) => !isSame(row, known.get(row.Id)));
+async function writeChangedRows(rows: FolderRow[]) {
+  for (let start = 0; start < rows.length; start += ROWS_PER_BATCH) {
+    await whenIdle(MAX_IDLE_WAIT_MS);
+    const batch = rows.slice(start, start + ROWS_PER_BATCH);
+    const savedRows = Database.fetchEntities('Folders', { any: batch.map(({ Id }) => ({ Id })) });
+    const savedById = new Map(savedRows.map((row) => [row.Id, row]));
+    const changed = batch.filter((row) => !isUnchanged(row, savedById.get(row.Id)));
     if (changed.length === 0) continue;
     Database.noteDown(() => {
       for (const row of changed) Database.updateEntity('Folders', row);
@@ -107,10 +107,12 @@ async function writePlaces(rows: FolderRow[]) {
   }
 }
 
-/** Notes where the listed lessons lie: without a network, folders are opened and searched by these rows. */
-export function notePlaces(les: Le[], folderId: number, roleKey: string) {
+/** Saves which folder the listed lessons are in. Offline, folders are opened and searched with these rows. */
+export function saveLessonFolders(les: Le[], folderId: number, roleKey: string) {
   const rows = les.map((le) =>
     Database.newFolderLe({ ...le, LeId: Accessors.LE.getId(le), CategoryId: folderId }, roleKey),
   );
-  noting = noting.then(() => writePlaces(rows)).catch((error) => EventLog.logError(error));
+  pendingWrites = pendingWrites
+    .then(() => writeChangedRows(rows))
+    .catch((error) => EventLog.logError(error));
 }

@@ -10,19 +10,19 @@ import { FieldLabel } from '../../widgets/fields/FormTextInput';
 import { Dialog } from '../../widgets/layers/Dialog';
 import type { LeFilter } from '../UiLeSlice';
 
-type Picks = Pick<LeFilter, 'country' | 'city' | 'subject' | 'schoolLevel' | 'syllabus'> & {
+type Selection = Pick<LeFilter, 'country' | 'city' | 'subject' | 'schoolLevel' | 'syllabus'> & {
   grade: LeFilter['schoolLevel'];
 };
 
 const NONE = 'None';
-/** Says that any city of the country will do. */
+/** Stands for any city of the selected country. */
 const ANY_CITY = { CityName: NONE, CityExtId: '' };
 
-/** What is picked here counts when "Filter" is pressed, and is still picked when the dialog opens again. */
+/** The selection takes effect when "Filter" is pressed. It is kept while the dialog is closed, even after "Cancel". */
 export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
   const send = useSend();
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);
-  const [picks, setPicks] = useState<Picks>({ ...filter, grade: '' });
+  const [selection, setSelection] = useState<Selection>({ ...filter, grade: '' });
   const countries = useRead(StoreSelectors.getAllCountries);
   const cities = useRead(StoreSelectors.getAllCities);
   const subjects = useRead(StoreSelectors.getAllSubjects);
@@ -36,38 +36,39 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
     syllabi: useRead(StoreSelectors.getAttemptingGetAllSyllabus),
   };
 
-  const askAgain = useEffectEvent(() => {
+  const loadMissingOptions = useEffectEvent(() => {
     const { getAllCountriesAttempt, getAllSubjectAttempt } = ActionCreators;
     if (!countries.length) send(getAllCountriesAttempt());
     if (!subjects.length) send(getAllSubjectAttempt());
     if (!levels.length) send(ActionCreators.getAllSchoolLevelsAttempt());
     if (!syllabi.length) send(ActionCreators.getAllSyllabusAttempt());
-    if (!cities.length && picks.country)
-      send(ActionCreators.getAllCitiesAttempt(picks.country.CountryCode));
+    if (!cities.length && selection.country)
+      send(ActionCreators.getAllCitiesAttempt(selection.country.CountryCode));
   });
   useEffect(() => {
-    if (showModal) askAgain();
+    if (showModal) loadMissingOptions();
   }, [showModal]);
 
-  const pick = (changes: Partial<Picks>) => setPicks({ ...picks, ...changes });
-  const pickCountry = (country: Picks['country']) => {
-    pick({ country, city: ANY_CITY });
+  const updateSelection = (changes: Partial<Selection>) =>
+    setSelection({ ...selection, ...changes });
+  const selectCountry = (country: Selection['country']) => {
+    updateSelection({ country, city: ANY_CITY });
     send(ActionCreators.getAllCitiesReset());
     if (country) send(ActionCreators.getAllCitiesAttempt(country.CountryCode));
   };
   const close = () => void send(ActionCreators.uiLeLibraryShowFilterModal(false));
   const apply = () => {
-    send(ActionCreators.uiLeLibrarySetFilterCountry(picks.country));
-    send(ActionCreators.uiLeLibrarySetFilterCity(picks.city));
-    send(ActionCreators.uiLeLibrarySetFilterSubject(picks.subject));
-    // Grades are school levels to the service: either pick will do.
-    send(ActionCreators.uiLeLibrarySetFilterSchoolLevel(picks.schoolLevel || picks.grade));
-    send(ActionCreators.uiLeLibrarySetFilterSyllabus(picks.syllabus));
+    send(ActionCreators.uiLeLibrarySetFilterCountry(selection.country));
+    send(ActionCreators.uiLeLibrarySetFilterCity(selection.city));
+    send(ActionCreators.uiLeLibrarySetFilterSubject(selection.subject));
+    // The server has one parameter for school levels and grades.
+    send(ActionCreators.uiLeLibrarySetFilterSchoolLevel(selection.schoolLevel || selection.grade));
+    send(ActionCreators.uiLeLibrarySetFilterSyllabus(selection.syllabus));
     close();
     send(ActionCreators.leListAttempt(0));
   };
 
-  const named = [
+  const namedFields = [
     ['subject', 'SUBJECT', 'Select a subject', subjects, isLoading.subjects],
     ['schoolLevel', 'SCHOOL LEVEL', 'Select school level', levels, isLoading.levels],
     ['grade', 'GRADE', 'Select grade', levels, isLoading.levels],
@@ -90,8 +91,8 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
         isLoading={isLoading.countries}
         textOf={(country) => country.CountryName}
         keyOf={(country) => country.CountryCode}
-        picked={picks.country}
-        onPick={pickCountry}
+        picked={selection.country}
+        onPick={selectCountry}
       />
       <Picker
         heading="CITY"
@@ -100,10 +101,10 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
         isLoading={isLoading.cities}
         textOf={(city) => city.CityName}
         keyOf={(city) => city.CityExtId}
-        picked={picks.city}
-        onPick={(city) => pick({ city })}
+        picked={selection.city}
+        onPick={(city) => updateSelection({ city })}
       />
-      {named.map(([field, heading, placeholder, records, isBusy]) => (
+      {namedFields.map(([field, heading, placeholder, records, isBusy]) => (
         <Picker
           key={field}
           heading={heading}
@@ -112,8 +113,8 @@ export function AdvancedFilterModal({ showModal }: { showModal: boolean }) {
           isLoading={isBusy}
           textOf={(entry) => entry.Name}
           keyOf={(entry) => String(entry.Id)}
-          picked={picks[field]}
-          onPick={(entry) => pick({ [field]: entry })}
+          picked={selection[field]}
+          onPick={(entry) => updateSelection({ [field]: entry })}
         />
       ))}
     </Dialog>
@@ -142,7 +143,7 @@ function Picker<Entry>({
   onPick,
 }: PickerProps<Entry>) {
   const key = picked && (keyOf(picked) || NONE);
-  // The cities of another country may be loaded by now.
+  // Add the selected entry if it isn't in the loaded list, for example because this has the cities of another country.
   const isListed = !key || key === NONE || records.some((record) => keyOf(record) === key);
   const all = isListed || !picked ? records : [picked, ...records];
   return (

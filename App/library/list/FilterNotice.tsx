@@ -7,7 +7,7 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 import { isFiltered } from './filterLibraryList';
 
-/** Says that the advanced filter hides lessons, and takes it away. */
+/** Shown while the advanced filter is set. Pressing it clears the filter. */
 export function FilterNotice({ onCleared }: { onCleared?: () => void }) {
   const send = useSend();
   const filter = useRead(StoreSelectors.getUiLeLibraryFilters);

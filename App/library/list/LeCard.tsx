@@ -11,9 +11,9 @@ import type { Le, LeComments } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 import { Icon } from '../../widgets/Icon';
 import { LeCardCover } from '../../widgets/LeCardCover';
-import { apart } from '../../widgets/lists/apart';
 import { Card } from '../../widgets/lists/Card';
 import { useRowActions } from '../../widgets/lists/SwipeRow';
+import { withErrorBoundary } from '../../widgets/lists/withErrorBoundary';
 import { Ring } from '../../widgets/Ring';
 import { textStyles } from '../../widgets/textStyles';
 
@@ -24,8 +24,8 @@ type LeCardProps = {
 };
 
 const { LE } = Accessors;
-/** The next shade of the given red that can be read on white. */
-const DUE = '#D92B2C';
+/** The design's red is too light for text on white, so this is a darker shade. */
+const DUE_DATE_COLOR = '#D92B2C';
 
 function subjectLine(le: Le) {
   const syllabus = LE.getSyllabus(le);
@@ -44,13 +44,13 @@ function dueText({ DeadlineDate }: Le) {
   return date && `Due ${format(new Date(date.getTime()), 'dd.MM.yyyy')}`;
 }
 
-/** Answers that an educator has sent back. */
-const openComments = (comments: LeComments | undefined) =>
+/** Counts the answers that an educator has returned for correction. */
+const countReturnedAnswers = (comments: LeComments | undefined) =>
   (comments?.SessionComments ?? []).filter(
     ({ Result, IsSystemComment }) => Result === 0 && !IsSystemComment,
   ).length;
 
-export const LeCard = apart(
+export const LeCard = withErrorBoundary(
   memo(({ course, onPress, accessibilityLabel }: LeCardProps) => {
     const send = useSend();
     const id = LE.getId(course);
@@ -62,8 +62,8 @@ export const LeCard = apart(
         (le) => le.id === id && le.sessionId === sessionId,
       ),
     );
-    const toRedo = useRead((state) =>
-      openComments(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
+    const returnedAnswers = useRead((state) =>
+      countReturnedAnswers(StoreSelectors.getLeCommentsDict(state)[`${id}.${sessionId}`]),
     );
 
     const press = () => {
@@ -77,23 +77,24 @@ export const LeCard = apart(
     const percent = Math.floor(course.Completion ?? 0);
     const due = dueText(course);
     const session = sessionId > 0 ? course.SessionName : undefined;
-    const spoken = [
+    const labelParts = [
       LE.getName(course),
       subject,
       duration,
       percent > 0 && `${percent}% done`,
       due,
       session,
-      toRedo > 0 && `${toRedo} ${toRedo === 1 ? 'answer' : 'answers'} to look at again`,
+      returnedAnswers > 0 &&
+        `${returnedAnswers} ${returnedAnswers === 1 ? 'answer' : 'answers'} to look at again`,
       !isGuest && course.isCurrentlyDownloading && 'downloading',
       !isGuest && course.isOffline && 'on this device',
     ];
 
     return (
-      <View accessibilityLabel={accessibilityLabel} style={styles.place}>
+      <View accessibilityLabel={accessibilityLabel} style={styles.cell}>
         <Card
           {...useRowActions()}
-          aria-label={spoken.filter(Boolean).join(', ')}
+          aria-label={labelParts.filter(Boolean).join(', ')}
           role={isSelecting ? 'checkbox' : 'button'}
           aria-checked={isSelecting ? isSelected : undefined}
           onPress={press}
@@ -104,7 +105,7 @@ export const LeCard = apart(
             availableOffline={course.isOffline}
             downloading={course.isCurrentlyDownloading ? 1 : 0}
             isGuestLogin={isGuest}
-            notificationCount={toRedo}
+            notificationCount={returnedAnswers}
             isSelecting={isSelecting}
             isSelected={isSelected}
           />
@@ -123,7 +124,7 @@ export const LeCard = apart(
               </View>
               {(course.Completion ?? 0) > 0 && (
                 <View style={styles.ring}>
-                  <Ring size={RING} progress={(course.Completion ?? 0) / 100}>
+                  <Ring size={RING_SIZE} progress={(course.Completion ?? 0) / 100}>
                     <Text maxFontSizeMultiplier={1} style={styles.percent}>
                       {percent}%
                     </Text>
@@ -157,23 +158,23 @@ export const LeCard = apart(
   }),
 );
 
-const RING = 36;
-/** So much lower the ring is clear of the row's button in the corner. */
-const CLEAR = 5;
+const RING_SIZE = 36;
+/** Moves the progress ring down, so that it doesn't overlap the row's button in the corner. */
+const RING_OFFSET = 5;
 
 const styles = StyleSheet.create({
-  place: { flexGrow: 1 },
+  cell: { flexGrow: 1 },
   card: { flexGrow: 1, flexDirection: 'row', padding: Look.space.s, gap: Look.space.m },
   facts: { flex: 1, minWidth: 0, gap: Look.space.xs },
   middle: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: Look.space.s,
-    // The ring comes later than the rest: the facts beside it stay where they are.
-    minHeight: RING + CLEAR,
+    // Reserves space for the progress ring, which appears later: otherwise, the text beside it would jump.
+    minHeight: RING_SIZE + RING_OFFSET,
     marginRight: 4,
   },
-  ring: { top: CLEAR, marginBottom: CLEAR },
+  ring: { top: RING_OFFSET, marginBottom: RING_OFFSET },
   lines: { flex: 1, minWidth: 0 },
   besideMore: { marginRight: 28 },
   percent: { fontSize: 9.5, lineHeight: 12, fontWeight: '700', color: Colors.textPrimary },
@@ -185,7 +186,7 @@ const styles = StyleSheet.create({
     marginTop: 'auto',
     marginRight: 4,
   },
-  due: { ...textStyles.small, flexShrink: 0, fontWeight: '700', color: DUE },
+  due: { ...textStyles.small, flexShrink: 0, fontWeight: '700', color: DUE_DATE_COLOR },
   session: {
     flexShrink: 1,
     minWidth: 0,

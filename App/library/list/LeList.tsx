@@ -15,12 +15,12 @@ import { dragClosesKeyboard } from '../../platform/page/gestures';
 import { keepRowsInOrder } from '../../platform/page/rowOrder';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { useReturn } from '../../shell/store/useReturn';
+import { useOnReconnect } from '../../shell/store/useOnReconnect';
 import { Colors, Images, Look, Metrics } from '../../shell/theme';
 import type { Le } from '../../storage/records';
 import { Button } from '../../widgets/Button';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE } from '../../widgets/FloatingButton';
 import { PullToRefresh } from '../../widgets/lists/PullToRefresh';
 import { useColumns } from '../../widgets/lists/useColumns';
 import { useNativeDriver } from '../../widgets/motion';
@@ -35,27 +35,26 @@ import { useOpenLesson } from './useOpenLesson';
 
 type LeListProps = {
   les: Le[];
-  /** How many lessons are there so far, also those that a filter hides. */
-  loaded: number;
+  /** Number of lessons loaded so far, including those that a filter hides. */
+  loadedCount: number;
   isLoading: boolean;
   isAtBottom: boolean;
-  /** The last load came to nothing. */
   hasFailed: boolean;
-  /** The lessons are only those that the device keeps. */
+  /** True if only saved lessons are listed, because the server couldn't be reached. */
   isFromDevice: boolean;
-  /** The user searches or filters: an empty list is their doing. */
-  isNarrowed: boolean;
-  /** Loads what follows the first so many lessons; 0 loads the list afresh. */
+  /** Whether a search or filter is set: an empty list then means that no lesson matches. */
+  hasSearchOrFilter: boolean;
+  /** Loads the lessons after the first `offset` ones. 0 reloads the list. */
   onLoad: (offset: number) => void;
-  /** Somebody pulls the list down. */
+  /** Called on pull-to-refresh. */
   onRefresh?: () => void;
-  /** There the list opens again. */
-  place?: Place;
-  /** Above the lessons; scrolls away with them. */
+  /** Scroll position to open at. The list updates this object while scrolling. */
+  scrollPosition?: ScrollPosition;
+  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** Beside the title, which stays in sight. */
-  Beside?: ComponentType;
-  /** Where there are no lessons at all. */
+  /** Rendered next to the title, which sticks to the top of the list. */
+  TitleAction?: ComponentType;
+  /** Shown if there are no lessons, and no search or filter is set. */
   empty: ReactNode;
   folderId?: number;
 };
@@ -63,32 +62,33 @@ type LeListProps = {
 const FAILED = 'Something went wrong. Please try again later.';
 const OFFLINE = 'More lessons follow when there is a network.';
 
-/** The title is a row of the list, so that it can stay at the top while the lessons pass below it. */
+/** The title is a row of the list, so that it can stick to the top while the lessons scroll below it. */
 const TITLE = 'title';
 type Row = typeof TITLE | Le[];
 
-/** Where the reader of a list is: the topmost row. */
-export type Place = { seen: Row[]; at: number };
+/** Scroll position of a list: its rows, and the index of the topmost visible one. */
+export type ScrollPosition = { rows: Row[]; topIndex: number };
 
 const keyOf = (row: Row) => (row === TITLE ? TITLE : row.map(listKey).join());
 const STICKY = [0];
 const STICKY_CONFIG = { useNativeDriver };
-/** As many rows as a phone shows come at once: the list measures, and draws itself again, after each such step. */
-const FIRST_ROWS = { initialDrawBatchSize: 8 };
-const BELOW_TITLE = { viewOffset: -Look.touch };
+/** Renders a full phone screen in the first batch, because the list measures and renders itself again after each. */
+const FIRST_BATCH = { initialDrawBatchSize: 8 };
+const BELOW_TITLE = { viewOffset: -Look.minTouchSize };
 
 function rowsOf(les: Le[], columns: number): Row[] {
   const rows: Row[] = [TITLE];
-  for (let at = 0; at < les.length; at += columns) rows.push(les.slice(at, at + columns));
+  for (let start = 0; start < les.length; start += columns)
+    rows.push(les.slice(start, start + columns));
   return rows;
 }
 
 const keysOf = (rows: Row[]) => rows.flatMap((row) => (row === TITLE ? [] : row.map(listKey)));
 
-/** The row with which the list opens: some of the lessons that were seen last may be gone since. */
-function firstRow(rows: Row[], { seen, at }: Place) {
+/** Returns the row to open at: that of the first lesson from the saved position on that is still in the list. */
+function findInitialRow(rows: Row[], { rows: savedRows, topIndex }: ScrollPosition) {
   const known = new Set(keysOf(rows));
-  const key = at > 0 && keysOf(seen.slice(at)).find((each) => known.has(each));
+  const key = topIndex > 0 && keysOf(savedRows.slice(topIndex)).find((each) => known.has(each));
   return key ? rows.findIndex((row) => keysOf([row]).includes(key)) : undefined;
 }
 
@@ -100,7 +100,7 @@ function RowView(props: ViewProps) {
 
 type LessonProps = {
   le: Le;
-  /** On either side. */
+  /** Space to the left and to the right of the card. */
   margin: number;
   folderId?: number;
   onOpen: ReturnType<typeof useOpenLesson>;
@@ -116,76 +116,76 @@ const Lesson = memo(({ le, margin, folderId, onOpen }: LessonProps) => (
 
 export function LeList({
   les,
-  loaded,
+  loadedCount,
   isLoading,
   isAtBottom,
   hasFailed,
   isFromDevice,
-  isNarrowed,
+  hasSearchOrFilter,
   onLoad,
   onRefresh = () => onLoad(0),
-  place,
+  scrollPosition,
   header,
-  Beside,
+  TitleAction,
   empty,
   folderId,
 }: LeListProps) {
   const { columns, width, margin } = useColumns();
   const rows = useMemo(() => rowsOf(les, columns), [les, columns]);
   const list = useRef<FlashListRef<Row>>(null);
-  const [first] = useState(() => place && firstRow(rows, place));
-  const open = useOpenLesson(les);
+  const [initialIndex] = useState(() => scrollPosition && findInitialRow(rows, scrollPosition));
+  const openLesson = useOpenLesson(les);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [isPaging, setPaging] = useState(false);
   if (isPaging && !isLoading) setPaging(false);
 
   const loadMore = () => {
-    setPaging(loaded > 0);
-    onLoad(isFromDevice ? 0 : loaded);
+    setPaging(loadedCount > 0);
+    onLoad(isFromDevice ? 0 : loadedCount);
   };
-  useReturn(() => {
+  useOnReconnect(() => {
     if (hasFailed || isFromDevice) loadMore();
   });
 
-  let nothing = empty;
-  if (isNarrowed) nothing = <EmptyPage icon="search" text={NOTHING_FOUND} />;
-  if (hasFailed) nothing = <EmptyPage isFailed text={FAILED} onRetry={loadMore} />;
+  let emptyContent = empty;
+  if (hasSearchOrFilter) emptyContent = <EmptyPage icon="search" text={NOTHING_FOUND} />;
+  if (hasFailed) emptyContent = <EmptyPage isFailed text={FAILED} onRetry={loadMore} />;
 
-  const side = Metrics.marginHorizontal - margin;
-  const cardWidth = (width - 2 * side) / columns;
-  // The same as long as it can be: the list draws its rows again for another one.
+  const sideMargin = Metrics.marginHorizontal - margin;
+  const cardWidth = (width - 2 * sideMargin) / columns;
+  // Memoised, because the list renders all its rows again when this function changes.
   const renderRow = useCallback(
     ({ item }: { item: Row }) =>
       item === TITLE ? (
         <RowView style={styles.title}>
           <View style={[styles.page, styles.titleRow]}>
             <ListTitle picture={Images.libraryIcon} title="Library">
-              {Beside && <Beside />}
+              {TitleAction && <TitleAction />}
             </ListTitle>
           </View>
         </RowView>
       ) : (
-        <RowView style={[styles.page, styles.row, { paddingHorizontal: side }]}>
+        <RowView style={[styles.page, styles.row, { paddingHorizontal: sideMargin }]}>
           {item.map((le, column) => (
-            // By place, not by lesson: the list fills the rows that have left the screen again.
+            // The key is the column, not the lesson, because the list reuses the rows that have left the screen.
             <View key={column} style={{ width: cardWidth }}>
-              <Lesson le={le} margin={margin} folderId={folderId} onOpen={open} />
+              <Lesson le={le} margin={margin} folderId={folderId} onOpen={openLesson} />
             </View>
           ))}
         </RowView>
       ),
-    [Beside, side, margin, cardWidth, folderId, open],
+    [TitleAction, sideMargin, margin, cardWidth, folderId, openLesson],
   );
 
   return (
     <FlashList
       ref={list}
-      initialScrollIndex={first}
+      initialScrollIndex={initialIndex}
       initialScrollIndexParams={BELOW_TITLE}
-      overrideProps={FIRST_ROWS}
+      overrideProps={FIRST_BATCH}
       onScroll={() => {
-        const at = list.current?.getFirstVisibleIndex() ?? 0;
-        if (place) Object.assign(place, { seen: rows, at });
+        const topIndex = list.current?.getFirstVisibleIndex() ?? 0;
+        if (scrollPosition) Object.assign(scrollPosition, { rows, topIndex });
       }}
       data={rows}
       renderItem={renderRow}
@@ -203,13 +203,13 @@ export function LeList({
       }
       onEndReachedThreshold={0.5}
       onEndReached={() => {
-        if (!isLoading && !isAtBottom && !hasFailed && loaded > 0) loadMore();
+        if (!isLoading && !isAtBottom && !hasFailed && loadedCount > 0) loadMore();
       }}
       ListHeaderComponent={<View style={styles.page}>{header}</View>}
       ListFooterComponent={
         <View style={[styles.foot, les.length + Number(isLoading) > 0 && styles.below]}>
           {isLoading && (isPaging || les.length === 0) && <Spinner />}
-          {!isLoading && les.length === 0 && nothing}
+          {!isLoading && les.length === 0 && emptyContent}
           {!isLoading && les.length > 0 && hasFailed && (
             <>
               <Text style={styles.text}>{isOnline ? FAILED : OFFLINE}</Text>
@@ -233,7 +233,7 @@ const styles = StyleSheet.create({
   titleRow: { paddingHorizontal: Metrics.marginHorizontal },
   row: { flexDirection: 'row' },
   cell: { flexGrow: 1, paddingVertical: Metrics.baseMargin / 2 },
-  foot: { paddingBottom: FLOATING_ROOM, alignItems: 'center' },
+  foot: { paddingBottom: FLOATING_BUTTON_SPACE, alignItems: 'center' },
   below: { paddingTop: Metrics.doubleBaseMargin },
   text: { ...textStyles.text, color: Colors.textSecondary, textAlign: 'center' },
 });

@@ -19,12 +19,12 @@ import { listKey } from '../state/entries';
 
 type LeSwipeableRowProps = {
   course: Le;
-  /** The folder whose lessons are listed. */
+  /** Id of the open folder; undefined in the library. */
   folderId?: number;
   children: ReactNode;
 };
 
-const PRAISE: Record<string, string> = {
+const REWARD_TEXTS: Record<string, string> = {
   1: 'Try harder next time!',
   2: "Woohoo! You're getting there!",
   3: 'Good job!',
@@ -49,7 +49,7 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
   };
   const showComment = () => {
     const comment = {
-      title: PRAISE[course.Reward ?? ''] ?? '',
+      title: REWARD_TEXTS[course.Reward ?? ''] ?? '',
       comment: course.EducatorComment,
       commentedBy: course.CommentedBy,
       commentedByImagePath: Accessors.LE.getEducatorProfileImagePath(course),
@@ -79,7 +79,7 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
 
   return (
     <SwipeRow
-      of={listKey(course)}
+      itemId={listKey(course)}
       name={Accessors.LE.getName(course)}
       actions={actions}
       style={styles.row}
@@ -91,5 +91,5 @@ export function LeSwipeableRow({ course, folderId, children }: LeSwipeableRowPro
   );
 }
 
-// Cards side by side are as high as the highest.
+// Stretches the cards of a row to the same height.
 const styles = StyleSheet.create({ row: { flexGrow: 1 } });

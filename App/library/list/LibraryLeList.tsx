@@ -2,7 +2,7 @@ import { type ReactNode, useMemo } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { isIos } from '../../platform/device';
 import { openLink } from '../../platform/openLink';
-import { evenLines } from '../../platform/page/pageStyles';
+import { balancedLines } from '../../platform/page/pageStyles';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { EventLog } from '../../shell/store/EventLog';
@@ -15,19 +15,18 @@ import { EmptyPage } from '../../widgets/EmptyPage';
 import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
-import { filterByChoices, filterLibraryList, isNarrowed } from './filterLibraryList';
-import { LeList, type Place } from './LeList';
+import { filterByChoices, filterLibraryList, hasSearchOrFilter } from './filterLibraryList';
+import { LeList, type ScrollPosition } from './LeList';
 
 type LibraryLeListProps = {
-  /** Scrolls away above the lessons. */
+  /** Rendered above the lessons, and scrolls with them. */
   header: ReactNode;
-  /** The list is pulled down. */
+  /** Called on pull-to-refresh. */
   onRefresh: () => void;
 };
 
-const place: Place = { seen: [], at: 0 };
+const scrollPosition: ScrollPosition = { rows: [], topIndex: 0 };
 
-/** The lessons of the library home. */
 export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
@@ -45,17 +44,17 @@ export function LibraryLeList({ header, onRefresh }: LibraryLeListProps) {
   return (
     <LeList
       les={les}
-      loaded={all.length}
+      loadedCount={all.length}
       isLoading={isLoading}
       isAtBottom={isAtBottom}
       hasFailed={problem !== ''}
       isFromDevice={isFromDevice}
-      isNarrowed={isNarrowed(filter)}
+      hasSearchOrFilter={hasSearchOrFilter(filter)}
       onLoad={(offset) => send(ActionCreators.leListAttempt(offset))}
       onRefresh={onRefresh}
-      place={place}
+      scrollPosition={scrollPosition}
       header={header}
-      Beside={ViewAllButton}
+      TitleAction={ViewAllButton}
       empty={<EmptyLibrary />}
     />
   );
@@ -68,7 +67,7 @@ function ViewAllButton() {
   if (isSearching) return null;
 
   const toggle = () => {
-    // Emptied first, so that nobody takes the old list for the new one.
+    // Clear the list first, so that the old lessons aren't mistaken for the new ones while these are loading.
     send(ActionCreators.leListReset());
     send(ActionCreators.uiLeLibraryClearFilter());
     send(ActionCreators.uiLeToggleViewAllLes());
@@ -85,7 +84,7 @@ function ViewAllButton() {
 const purchaseLe = () =>
   openLink(`${AppConfig.webAppApi}/products`).catch((error) => EventLog.logError(error));
 
-const FROM_DEVICE =
+const OFFLINE_HINT =
   'Without a network you see what is on this device: lessons that you open while you are online stay here.';
 
 function EmptyLibrary() {
@@ -99,7 +98,7 @@ function EmptyLibrary() {
       onPress={() => void purchaseLe()}
       style={styles.purchase}
     >
-      <Text style={[styles.text, evenLines]}>
+      <Text style={[styles.text, balancedLines]}>
         {isIos ? (
           'Your Library is empty'
         ) : (
@@ -117,7 +116,7 @@ function EmptyLibrary() {
       text={
         <>
           {purchase}
-          {isFromDevice && <Text style={styles.text}>{FROM_DEVICE}</Text>}
+          {isFromDevice && <Text style={styles.text}>{OFFLINE_HINT}</Text>}
         </>
       }
     >

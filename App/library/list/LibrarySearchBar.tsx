@@ -7,10 +7,10 @@ import { Images, Look, Metrics } from '../../shell/theme';
 import { SearchField } from '../../widgets/fields/SearchField';
 import { Touch } from '../../widgets/Touch';
 import type { LeListType } from '../state/LeLists';
-import { textOf, wordsOf } from './searchWords';
+import { joinSearchWords, splitSearchText } from './searchWords';
 
 type LibraryProps = { leType: LeListType; folderId?: number; onTextChange?: undefined };
-/** For a page that looks for lessons of its own: the library's filter is left alone. */
+/** For pages with their own search: the text goes to `onTextChange`, and the library's filter isn't changed. */
 type CallbackProps = {
   search?: string;
   onTextChange: (text: string) => void;
@@ -18,25 +18,26 @@ type CallbackProps = {
 };
 
 export const LibrarySearchBar = (props: LibraryProps | CallbackProps) =>
-  props.onTextChange ? <OwnSearchBar {...props} /> : <LibrarySearch {...props} />;
+  props.onTextChange ? <CallbackSearch {...props} /> : <LibrarySearch {...props} />;
 
 function LibrarySearch({ leType, folderId }: LibraryProps) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const words = useRead(StoreSelectors.getUiLeLibraryFilter);
-  const [typed, setTyped] = useState({ words, text: textOf(words) });
-  // Somebody else searched or cleared the filter: the box follows, and leaves what is being typed alone otherwise.
-  if (typed.words !== words) setTyped({ words, text: textOf(words) });
+  const searchWords = useRead(StoreSelectors.getUiLeLibraryFilter);
+  const [typed, setTyped] = useState({ words: searchWords, text: joinSearchWords(searchWords) });
+  // The search words were changed elsewhere, for example cleared: show them. Otherwise keep what the user is typing.
+  if (typed.words !== searchWords)
+    setTyped({ words: searchWords, text: joinSearchWords(searchWords) });
 
   const search = (text: string) => {
-    const name = text.trim() ? wordsOf(text, isOnline) : '';
-    if (name || words) send(ActionCreators.uiLeLibrarySetFilterName(leType, name, folderId));
+    const name = text.trim() ? splitSearchText(text, isOnline) : '';
+    if (name || searchWords) send(ActionCreators.uiLeLibrarySetFilterName(leType, name, folderId));
   };
   return (
     <Bar
       text={typed.text}
       onChange={(text) => {
-        setTyped({ words, text });
+        setTyped({ words: searchWords, text });
         if (!text) search(text);
       }}
       onSearch={() => search(typed.text)}
@@ -45,7 +46,7 @@ function LibrarySearch({ leType, folderId }: LibraryProps) {
   );
 }
 
-function OwnSearchBar({ search = '', onTextChange, onShowFilter }: CallbackProps) {
+function CallbackSearch({ search = '', onTextChange, onShowFilter }: CallbackProps) {
   const [text, setText] = useState(search);
   return (
     <Bar
@@ -84,7 +85,7 @@ const Bar = ({ text, onChange, onSearch, onShowFilter }: BarProps) => (
     />
     <Touch
       aria-label="searchBtn"
-      word="Filter"
+      visibleText="Filter"
       onPress={() => {
         Keyboard.dismiss();
         onShowFilter?.();

@@ -16,7 +16,12 @@ export const ListTitle = ({ picture, title, children }: ListTitleProps) => (
 );
 
 const styles = StyleSheet.create({
-  row: { minHeight: Look.touch, flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
+  row: {
+    minHeight: Look.minTouchSize,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Look.space.s,
+  },
   picture: { width: 24, height: 22 },
   title: { flexShrink: 1, marginRight: 'auto' },
 });

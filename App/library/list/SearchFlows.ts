@@ -1,7 +1,7 @@
 import { cardsOf } from '../../shell/navigation/router';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { asker } from '../../shell/store/asker';
-import { type Flow, handleLatest, handleWhileSame, put, select } from '../../shell/store/flows';
+import { currentUser } from '../../shell/store/currentUser';
+import { type Flow, handleLatest, put, restartOnChange, select } from '../../shell/store/flows';
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
@@ -9,9 +9,9 @@ import { Database } from '../../storage/Database';
 import type { FolderRow } from '../../storage/StoredRecords';
 import { folderOf } from '../folders/folderRows';
 
-/** Folders and lessons below the folder that have one of the words in their names, the deepest first. */
+/** Finds saved folders and lessons below `ParentId` that have one of the words in their names, the deepest first. */
 function searchSubfolders(words: string[], roleKey: string, ParentId: number): FolderRow[] {
-  const found = words.flatMap((containsText) => [
+  const textConditions = words.flatMap((containsText) => [
     { Title: { containsText } },
     { SessionName: { containsText } },
     { SubjectName: { containsText } },
@@ -19,24 +19,24 @@ function searchSubfolders(words: string[], roleKey: string, ParentId: number): F
   const rows = Database.fetchEntities('Folders', {
     CreatedBy: roleKey,
     ParentId,
-    any: [{ FileType: 'Folder' }, { FileType: 'LE', any: found }],
+    any: [{ FileType: 'Folder' }, { FileType: 'LE', any: textConditions }],
   });
   return rows.flatMap((row) => {
     if (row.FileType === 'LE') return row;
     const title = row.Title?.toLowerCase() ?? '';
-    const inside = searchSubfolders(words, roleKey, row.FolderId ?? -1);
-    return words.some((word) => title.includes(word.toLowerCase())) ? [...inside, row] : inside;
+    const matches = searchSubfolders(words, roleKey, row.FolderId ?? -1);
+    return words.some((word) => title.includes(word.toLowerCase())) ? [...matches, row] : matches;
   });
 }
 
 function* searchDevice(words: string[]): Flow {
   const folder = yield* select(StoreSelectors.getLeCurrentFolder);
-  const { roleKey } = yield* asker();
+  const { roleKey } = yield* currentUser();
   const rows = words.length ? searchSubfolders(words, roleKey, folder.Id ?? 0) : [];
-  const places = new Set(rows.map((row) => `${row.LeId}-${row.SessionId}`));
+  const lessonKeys = new Set(rows.map((row) => `${row.LeId}-${row.SessionId}`));
   const listed = yield* select(StoreSelectors.getLeListAll);
   const les = listed.filter((le) =>
-    places.has(`${Accessors.LE.getId(le)}-${le.SessionId ?? null}`),
+    lessonKeys.has(`${Accessors.LE.getId(le)}-${le.SessionId ?? null}`),
   );
   const folders = rows.filter((row) => row.FileType === 'Folder').map(folderOf);
   yield* put(ActionCreators.uiLeLibrarySetSearchBoxResults(folders, les));
@@ -48,14 +48,14 @@ const isFolderOpen = (state: RootState) =>
   );
 
 export const SearchFlows = [
-  /** What was searched for in a folder ends with it, by whatever way it is left. */
-  handleWhileSame(isFolderOpen, function* (isOpen) {
+  /** Clears the search when the folder page closes, whichever action closed it. */
+  restartOnChange(isFolderOpen, function* (isOpen) {
     if (!isOpen) yield* put(ActionCreators.uiLeLibraryClearFilter());
   }),
 
   /**
-   * The words are in the store already. Folders are found by the device's own rows, as the service searches lessons only;
-   * those it lists anew.
+   * Folders are searched on the device, because the server can only search lessons. The list of lessons is reloaded,
+   * with the search words that are in the store by now.
    */
   handleLatest('UI_LE_LIBRARY_SET_NAME_FILTER', function* ({ leType, name, folderId = 0 }) {
     yield* searchDevice((name || []).filter(Boolean));

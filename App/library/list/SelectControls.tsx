@@ -8,7 +8,7 @@ import type { useSelectMode } from './useSelectMode';
 
 type Props = { mode: ReturnType<typeof useSelectMode> };
 
-const IDLE = '#d3d3d3';
+const DISABLED_COLOR = '#d3d3d3';
 
 export function SelectControls({ mode }: Props) {
   const isNamingFolder = useRead(StoreSelectors.getUiLeCreateFolderModalVisible);
@@ -25,12 +25,12 @@ export function SelectControls({ mode }: Props) {
       <BarButton label="Move to a folder" disabled={mode.isEmpty} onPress={mode.move}>
         <Image
           source={Images.libraryMoveFolderIconBlue}
-          tintColor={mode.isEmpty ? IDLE : Colors.forumThemeBlue}
+          tintColor={mode.isEmpty ? DISABLED_COLOR : Colors.forumThemeBlue}
           style={{ width: 20, height: 20 }}
         />
       </BarButton>
       <BarButton label="downloadSelectedLeButton" disabled={mode.isEmpty} onPress={mode.download}>
-        <Icon name="download" size={23} color={mode.isEmpty ? IDLE : '#55cf34'} />
+        <Icon name="download" size={23} color={mode.isEmpty ? DISABLED_COLOR : '#55cf34'} />
       </BarButton>
     </>
   );

@@ -6,18 +6,18 @@ import { Touch } from '../../widgets/Touch';
 
 type StripProps = { children: ReactNode; contentContainerStyle?: StyleProp<ViewStyle> };
 
-/** Things side by side that a finger moves; for a mouse, which has no such finger, there are two buttons. */
+/** A row that scrolls sideways. It shows two scroll buttons while the mouse is over it, because a mouse can't swipe. */
 export function Strip({ children, contentContainerStyle }: StripProps) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
-  const [isPointedAt, setPointedAt] = useState(false);
-  const [at, setAt] = useState(0);
+  const [isMouseOver, setMouseOver] = useState(false);
+  const [scrollX, setScrollX] = useState(0);
   const [width, setWidth] = useState(0);
-  const [length, setLength] = useState(0);
-  const move = (by: number) => view.current?.scrollTo({ x: at + by * width });
+  const [contentWidth, setContentWidth] = useState(0);
+  const scroll = (by: number) => view.current?.scrollTo({ x: scrollX + by * width });
   return (
     <View
-      onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
-      onPointerLeave={() => setPointedAt(false)}
+      onPointerEnter={({ nativeEvent }) => setMouseOver(nativeEvent.pointerType === 'mouse')}
+      onPointerLeave={() => setMouseOver(false)}
     >
       <ScrollView
         ref={view}
@@ -25,25 +25,29 @@ export function Strip({ children, contentContainerStyle }: StripProps) {
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={contentContainerStyle}
         scrollEventThrottle={100}
-        onScroll={({ nativeEvent }) => setAt(nativeEvent.contentOffset.x)}
+        onScroll={({ nativeEvent }) => setScrollX(nativeEvent.contentOffset.x)}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-        onContentSizeChange={setLength}
+        onContentSizeChange={setContentWidth}
       >
         {children}
       </ScrollView>
-      {isPointedAt && at > 0 && <End isLeft onPress={() => move(-SHARE)} />}
-      {isPointedAt && at + width < length - 1 && <End onPress={() => move(SHARE)} />}
+      {isMouseOver && scrollX > 0 && (
+        <ScrollButton isLeft onPress={() => scroll(-SCROLL_FRACTION)} />
+      )}
+      {isMouseOver && scrollX + width < contentWidth - 1 && (
+        <ScrollButton onPress={() => scroll(SCROLL_FRACTION)} />
+      )}
     </View>
   );
 }
 
-/** How much of what is seen goes out of sight with one press. */
-const SHARE = 0.8;
+/** How far one press scrolls, as a fraction of the visible width. */
+const SCROLL_FRACTION = 0.8;
 
-type EndProps = { isLeft?: boolean; onPress: () => void };
+type ScrollButtonProps = { isLeft?: boolean; onPress: () => void };
 
-/** Tab and screen readers reach everything in the strip without it. */
-const End = ({ isLeft = false, onPress }: EndProps) => (
+/** Scroll button for the mouse. Hidden from the Tab key and screen readers, which reach all items without it. */
+const ScrollButton = ({ isLeft = false, onPress }: ScrollButtonProps) => (
   <View aria-hidden style={[styles.end, isLeft ? styles.left : styles.right]}>
     <Touch tabIndex={-1} onPress={onPress} style={styles.button}>
       <Icon name={isLeft ? 'chevron-left' : 'chevron-right'} />
@@ -55,5 +59,5 @@ const styles = StyleSheet.create({
   end: { position: 'absolute', top: 0, bottom: 0, justifyContent: 'center' },
   left: { left: Look.space.s },
   right: { right: Look.space.s },
-  button: { borderRadius: Look.radius.round, backgroundColor: Colors.white, ...Look.float },
+  button: { borderRadius: Look.radius.round, backgroundColor: Colors.white, ...Look.largeShadow },
 });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Le } from '../../storage/records';
 import { INITIAL_STATE } from '../UiLeSlice';
 import { filterByChoices, filterLibraryList } from './filterLibraryList';
-import { wordsOf } from './searchWords';
+import { splitSearchText } from './searchWords';
 
 const { filter } = INITIAL_STATE;
 const list: Le[] = [
@@ -17,20 +17,20 @@ test.each([
   ['Rock  Music', ['rock', '', 'music'], ['rock', 'music']],
   ['Hello, 地球 a', ['hello,', '地球', 'a'], ['hello', '地', '球']],
   ['a b c', ['a', 'b', 'c'], []],
-])('"%s" is taken apart by the service or by the device', (text, online, offline) => {
-  expect(wordsOf(text, true)).toEqual(online);
-  expect(wordsOf(text, false)).toEqual(offline);
+])('the search "%s" is split differently online and offline', (text, online, offline) => {
+  expect(splitSearchText(text, true)).toEqual(online);
+  expect(splitSearchText(text, false)).toEqual(offline);
 });
 
-test('without a network the device searches, in names, sessions and subjects', () => {
-  const found = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
-  expect(found('rock', 'music')).toEqual([3, 2, 1]);
-  expect(found('year')).toEqual([2]);
-  expect(found()).toEqual([1, 2, 3, 4]);
+test('offline, a search finds names, sessions and subjects', () => {
+  const search = (...name: string[]) => ids(filterLibraryList(list, { ...filter, name }, false));
+  expect(search('rock', 'music')).toEqual([3, 2, 1]);
+  expect(search('year')).toEqual([2]);
+  expect(search()).toEqual([1, 2, 3, 4]);
   expect(filterLibraryList(list, { ...filter, name: ['drums'] }, true)).toBe(list);
 });
 
-test('the choices of the advanced filter hold on the device, too', () => {
+test('the advanced filter can be applied on the device', () => {
   const science = { Id: 7, Name: 'Science' };
   const France = { CountryCode: 'FR', CountryName: 'France' };
   const anyCity = { CityName: 'None', CityExtId: '' };

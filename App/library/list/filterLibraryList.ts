@@ -10,7 +10,7 @@ export function matchesSearchWords(le: Le, { name }: Pick<LeFilter, 'name'>): bo
   return name.some((word) => texts.some((text) => text.includes(word)));
 }
 
-/** What the device finds by itself; with a network the service has searched already. */
+/** Applies the search words when offline. When online, the server has applied them already. */
 export function filterLibraryList(list: Le[], filter: LeFilter, isOnline: boolean): Le[] {
   if (isOnline || !filter.name?.length) return list;
   const nameOf = (le: Le) => le.Name ?? '';
@@ -19,28 +19,29 @@ export function filterLibraryList(list: Le[], filter: LeFilter, isOnline: boolea
     .sort((one, other) => (nameOf(one) < nameOf(other) ? -1 : Number(nameOf(one) > nameOf(other))));
 }
 
-/** A choice counts by its name: that is all that the entries of a list carry. */
-const fits = (wanted: string | undefined, ...texts: (string | undefined)[]) =>
-  !wanted || texts.some((text) => text?.toLowerCase() === wanted.toLowerCase());
+/** Compares by name, because the listed lessons don't contain the ids of the filter's options. */
+const matchesName = (selectedName: string | undefined, ...texts: (string | undefined)[]) =>
+  !selectedName || texts.some((text) => text?.toLowerCase() === selectedName.toLowerCase());
 
-/** The choices of the advanced filter, where no service goes by them: in folders, and without a network. */
+/** Applies the advanced filter where the server doesn't: in folders, and offline. */
 export function filterByChoices(list: Le[], filter: LeFilter): Le[] {
   const { country, city, subject, schoolLevel, syllabus } = filter;
-  const place = city && city.CityExtId ? city.CityName : undefined;
-  if (!country && !place && !subject && !schoolLevel && !syllabus) return list;
+  const cityName = city && city.CityExtId ? city.CityName : undefined;
+  if (!country && !cityName && !subject && !schoolLevel && !syllabus) return list;
   return list.filter(
     (le) =>
-      fits(country ? country.CountryName : undefined, le.Country) &&
-      fits(place, le.City) &&
-      fits(subject ? subject.Name : undefined, le.SubjectName, le.Subject) &&
-      fits(schoolLevel ? schoolLevel.Name : undefined, le.GradeName, le.SchoolLevel) &&
-      fits(syllabus ? syllabus.Name : undefined, le.SyllabusName, le.Syllabus),
+      matchesName(country ? country.CountryName : undefined, le.Country) &&
+      matchesName(cityName, le.City) &&
+      matchesName(subject ? subject.Name : undefined, le.SubjectName, le.Subject) &&
+      matchesName(schoolLevel ? schoolLevel.Name : undefined, le.GradeName, le.SchoolLevel) &&
+      matchesName(syllabus ? syllabus.Name : undefined, le.SyllabusName, le.Syllabus),
   );
 }
 
-/** Whether a list may be shorter than what there is. */
-export const isNarrowed = (filter: LeFilter) => Boolean(filter.name?.length) || isFiltered(filter);
+/** Whether a search or filter may hide lessons. */
+export const hasSearchOrFilter = (filter: LeFilter) =>
+  Boolean(filter.name?.length) || isFiltered(filter);
 
-/** The words searched for do not count: the search box shows them. */
+/** Whether the advanced filter is set. Search words don't count, because the search field shows them. */
 export const isFiltered = ({ country, city, subject, schoolLevel, syllabus }: LeFilter) =>
   Boolean(country || (city && city.CityExtId) || subject || schoolLevel || syllabus);

@@ -1,13 +1,14 @@
 import type { LeFilter } from '../UiLeSlice';
 
-/** A Chinese character is a word of its own; elsewhere a single letter finds too much. */
-const OFFLINE_WORDS =
+/** Matches single Chinese characters, and other words from two letters on: a single letter would find too much. */
+const OFFLINE_WORD_PATTERN =
   /[\u4E00-\u9FCC\u3400-\u4DB5\uFA0E\uFA0F\uFA11\uFA13\uFA14\uFA1F\uFA21\uFA23\uFA24\uFA27-\uFA29\u{20000}-\u{2A6D6}\u{2A700}-\u{2B734}\u{2B740}-\u{2B81D}]|\w{2,}/gu;
 
-/** The service gets the text as it is and takes it apart itself; on the device the words are compared one by one. */
-export function wordsOf(text: string, isOnline: boolean): string[] {
+/** Splits a search text into words. When online, only at spaces, because the server does the rest. */
+export function splitSearchText(text: string, isOnline: boolean): string[] {
   const lower = text.toLowerCase();
-  return isOnline ? lower.split(' ') : (lower.match(OFFLINE_WORDS) ?? []);
+  return isOnline ? lower.split(' ') : (lower.match(OFFLINE_WORD_PATTERN) ?? []);
 }
 
-export const textOf = (words: LeFilter['name']) => (Array.isArray(words) ? words.join(' ') : '');
+export const joinSearchWords = (words: LeFilter['name']) =>
+  Array.isArray(words) ? words.join(' ') : '';

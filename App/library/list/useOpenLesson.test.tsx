@@ -9,9 +9,9 @@ import { Button } from '../../widgets/Button';
 import { Overlays } from '../../widgets/layers/Overlays';
 import { useOpenLesson } from './useOpenLesson';
 
-const OWN: Le = { LeId: 7, SessionId: 0, UserType: 1 };
-const LEARNS: Le = { LeId: 7, SessionId: 12, UserType: 3 };
-const TEACHES: Le = { LeId: 7, SessionId: 15, UserType: 2 };
+const OWN_COPY: Le = { LeId: 7, SessionId: 0, UserType: 1 };
+const AS_LEARNER: Le = { LeId: 7, SessionId: 12, UserType: 3 };
+const AS_TEACHER: Le = { LeId: 7, SessionId: 15, UserType: 2 };
 
 function Opener({ les, le }: { les: Le[]; le: Le }) {
   const open = useOpenLesson(les);
@@ -19,11 +19,21 @@ function Opener({ les, le }: { les: Le[]; le: Le }) {
 }
 
 test.each([
-  { who: 'a learner', les: [LEARNS, OWN], le: LEARNS, asks: false },
-  { who: 'the owner, of their own copy', les: [OWN, LEARNS], le: OWN, asks: false },
-  { who: 'the owner, of a session', les: [OWN, LEARNS], le: LEARNS, asks: true },
-  { who: 'a teacher', les: [LEARNS, TEACHES], le: TEACHES, asks: true },
-])('$who can tell the learners that it begins: $asks', async ({ les, le, asks }) => {
+  { who: 'a learner', les: [AS_LEARNER, OWN_COPY], le: AS_LEARNER, asks: false },
+  {
+    who: 'the owner, with their own copy,',
+    les: [OWN_COPY, AS_LEARNER],
+    le: OWN_COPY,
+    asks: false,
+  },
+  {
+    who: 'the owner, with the copy of a session,',
+    les: [OWN_COPY, AS_LEARNER],
+    le: AS_LEARNER,
+    asks: true,
+  },
+  { who: 'a teacher', les: [AS_LEARNER, AS_TEACHER], le: AS_TEACHER, asks: true },
+])('$who is asked whether to notify the learners: $asks', async ({ les, le, asks }) => {
   const sent: string[] = [];
   const note: Middleware = () => (next) => (action) => {
     sent.push((action as AppAction).type);

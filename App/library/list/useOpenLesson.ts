@@ -10,34 +10,35 @@ import { showAlert } from '../../widgets/layers/showAlert';
 const NOTIFY = 'OK';
 
 /**
- * Opens a lesson of the list. Whoever teaches it may tell the learners that it begins. The function stays the same while
- * the list changes, so that no card is drawn again for it.
+ * Returns a function that opens a lesson. Users who teach the lesson are asked whether to notify the learners. The
+ * function stays the same when the list changes, so that the cards aren't rendered again.
  */
 export function useOpenLesson(les: readonly Le[]) {
   const send = useSend();
-  const shown = useRef(les);
+  const currentLes = useRef(les);
   useEffect(() => {
-    shown.current = les;
+    currentLes.current = les;
   }, [les]);
 
   return useCallback(
     async (leId: number, sessionId: number) => {
       Keyboard.dismiss();
-      const entries = shown.current.filter((entry) => Accessors.LE.getId(entry) === leId);
+      const entries = currentLes.current.filter((entry) => Accessors.LE.getId(entry) === leId);
       const le = entries.find((entry) => (entry.SessionId ?? 0) === sessionId);
       if (!le) return;
-      // Who teaches a lesson in one session may learn in another; who has a copy of their own first of all, gave it out.
+      // The user may teach the lesson in one session and learn in another. The owner of the lesson teaches all
+      // sessions: the owner's own copy (session 0) is listed first.
       const hasOwnCopy = entries[0]?.SessionId === 0 && sessionId !== 0;
       const isTeaching = hasOwnCopy || Accessors.LE.isFacilitator(le);
-      const answer =
+      const choice =
         isTeaching &&
         (await showAlert('Notify learners', 'Send a push notification to learners?', [
           { text: 'Cancel', style: 'cancel' },
           { text: NOTIFY },
         ]));
-      if (answer === NOTIFY) send(ActionCreators.leSendPushNotificationAttempt(leId, sessionId));
+      if (choice === NOTIFY) send(ActionCreators.leSendPushNotificationAttempt(leId, sessionId));
       const name = Accessors.LE.getName(le);
-      if (!isTeaching || answer === NOTIFY)
+      if (!isTeaching || choice === NOTIFY)
         AnalyticsBridge.setGeneralAnalytics('open_le', 'le_id', leId, sessionId, name);
       send(ActionCreators.navToExperienceView(leId, sessionId, name));
     },

@@ -1,18 +1,18 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
-/** Lessons are ticked in the lists below a header, which then moves or downloads them. */
+/** Select mode of the library and of folders: the user ticks lessons, and the header moves or downloads them. */
 export function useSelectMode() {
   const send = useSend();
-  const [isOn, setOn] = useState(false);
+  // Shared by all headers: when a folder closes, its header also ends select mode for the library's header below.
+  const isOn = useRead(StoreSelectors.getUiSelectDownload);
   const ticked = useRead(StoreSelectors.getLeSelectedToDownload);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
 
   const end = () => {
-    setOn(false);
     send(ActionCreators.uiLeSelectDownloadShow(false));
     send(ActionCreators.leClearSelectedLEs());
   };
@@ -25,10 +25,7 @@ export function useSelectMode() {
     [send],
   );
 
-  const start = () => {
-    setOn(true);
-    send(ActionCreators.uiLeSelectDownloadShow(true));
-  };
+  const start = () => void send(ActionCreators.uiLeSelectDownloadShow(true));
   const move = () => {
     if (isOnline) {
       send(ActionCreators.uiLeSetSelectedLesForMoving(ticked));

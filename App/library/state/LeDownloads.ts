@@ -1,25 +1,24 @@
-import { NO_ROOM } from '../../platform/files/Utils';
+import { DISK_FULL } from '../../platform/files/Utils';
 import type { ActionOf, Handlers } from '../../shell/store/slices';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { changeEntries, editLists } from './entries';
 import type { Download, LeState, SelectedLe } from './LeState';
 
-/** One lesson, from the folder it was picked in; or all that were ticked in a list. */
+/** Either one lesson, with the folder that it was selected in, or all lessons that were ticked in select mode. */
 export type ToDownload = { id: number; sessionId: number; folderId?: number } | SelectedLe[];
 
 export const Actions = {
   leAddToDownloads: (toDownload: ToDownload) =>
     ({ type: 'LE_ADD_TO_DOWNLOADS', toDownload }) as const,
   leStartDownloads: () => ({ type: 'LE_START_DOWNLOAD_JOB' }) as const,
-  /** The lesson's last file is dealt with. */
+  /** The last file of the lesson was downloaded, or skipped because it doesn't exist. */
   leDownloadSuccess: (id: number) => ({ type: 'LE_DOWNLOAD_SUCCESS', id }) as const,
   leDownloadFailure: (errorMessage: string) =>
     ({ type: 'LE_DOWNLOAD_FAILURE', errorMessage }) as const,
   stopDownloads: (id: number) => ({ type: 'LE_STOP_DOWNLOAD', id }) as const,
-  /** The next file may be fetched. */
   leResumeDownload: () => ({ type: 'LE_DOWNLOAD_RESUME' }) as const,
-  /** A file that could not be had: `id` is the job's. */
+  /** `id` is the id of the download job, not of the lesson. */
   leDeleteDownloadUrl: (url: string, id: string) =>
     ({ type: 'LE_DELETE_CURRENT_URL', url, id }) as const,
   leSetDownloadFlag: (downloadFlag: boolean) =>
@@ -29,7 +28,7 @@ export const Actions = {
   leDeleteAttempt: (id: number) => ({ type: 'LE_DELETE_ATTEMPT', id }) as const,
   leDeleteAttemptNoMsg: (id: number) => ({ type: 'LE_DELETE_ATTEMPT_NO_MSG', id }) as const,
   leDeleteFailure: (errorMessage: string) => ({ type: 'LE_DELETE_FAILURE', errorMessage }) as const,
-  /** With all lessons that the user's sessions still offer: the others go. */
+  /** `leListData` has the lessons of all sessions that are still running. All others are removed from the device. */
   leDeleteHubEndedLEAttempt: (leListData: Pick<Le, 'LeId' | 'SessionId'>[]) =>
     ({ type: 'LE_DELETE_HUB_ENDED_LE_ATTEMPT', leListData }) as const,
   leDeleteHubEndedLESuccess: () => ({ type: 'LE_DELETE_HUB_ENDED_LE_SUCCESS' }) as const,
@@ -75,10 +74,11 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_SET_IS_AVAILABLE_OFFLINE: (state, { id, isDownloaded }) =>
     withDownload(
       editLists(state, (list) => {
-        // An entry without a `LeId` came from the device: with its copy gone there is nothing to open.
-        const gone = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
-        return changeEntries(list.some(gone) ? list.filter((le) => !gone(le)) : list, (le) =>
-          Accessors.LE.getId(le) === id ? { isOffline: isDownloaded } : undefined,
+        // An entry without a `LeId` was read from this device. Without the saved lesson, it can't be opened any more.
+        const isUnavailable = (le: Le) => !isDownloaded && !le.LeId && le.Id === id;
+        return changeEntries(
+          list.some(isUnavailable) ? list.filter((le) => !isUnavailable(le)) : list,
+          (le) => (Accessors.LE.getId(le) === id ? { isOffline: isDownloaded } : undefined),
         );
       }),
       id,
@@ -95,7 +95,7 @@ export const ACTION_HANDLERS: Handlers<LeState, ActionOf<typeof Actions>> = {
   LE_LOAD_DOWNLOADS_SUCCESS: (state, { result }) =>
     withDownloads(state, { attempting: false, downloadList: result }),
   LE_DOWNLOAD_FAILURE: (state, { errorMessage }) =>
-    withDownloads(state, { isDiskFull: errorMessage === NO_ROOM }),
+    withDownloads(state, { isDiskFull: errorMessage === DISK_FULL }),
   LE_UPDATE_DOWNLOAD_PROGRESS: (state, { id, progressCount }) =>
     withDownload(withDownloads(state, { isDiskFull: false }), id, {
       downloadProgress: progressCount,

@@ -2,15 +2,15 @@ import type { Country } from '../../services/accountRecords';
 import type { City, NamedEntry } from '../../services/LeApi';
 import type { Folder, Le } from '../../storage/records';
 
-/** A lesson that the device keeps, or is fetching. */
+/** A lesson that is downloaded or being downloaded. */
 export type Download = {
   id: number;
   name: string;
   createdAt: number;
   isDownloaded: boolean;
-  /** How many files are to be fetched. */
+  /** Number of files to download, not bytes. */
   downloadSize: number;
-  /** How many of them are done. */
+  /** Number of finished files. */
   downloadProgress?: number;
   downloadStopped?: boolean;
 };
@@ -18,17 +18,17 @@ export type SelectedLe = { id: number; sessionId: number; availableOffline?: boo
 
 export type LeState = {
   experiences: Le[];
-  /** The lessons of each folder that was opened. */
+  /** Lessons by folder id, for the folders that were opened. */
   folderExperiences: Record<string, Le[]>;
   rootFolders: Folder[];
-  /** The folders opened one inside the other; the last is the one on the screen. */
+  /** The open folder (last) and the folders around it. */
   folderStack: Folder[];
   folderTree: Folder[];
   downloads: {
     attempting: boolean;
     selectedLEs: SelectedLe[];
     downloadList: Download[];
-    /** The last file did not find room on the device. */
+    /** True if the last file couldn't be saved because the disk was full. */
     isDiskFull: boolean;
   };
   countries: Country[];
@@ -36,11 +36,11 @@ export type LeState = {
   subjects: NamedEntry[];
   school_levels: NamedEntry[];
   syllabus: NamedEntry[];
-  /** What is listed came from the device, because the service could not be asked. */
+  /** True if only saved lessons are listed, because the server couldn't be reached. */
   isLeListFromDevice: boolean;
   isLeFolderFromDevice: boolean;
   leListReachedBottom: boolean;
-  /** One mark for all folders: only one is on the screen. */
+  /** One flag for all folders, because only one of them is visible. */
   leFolderReachedBottom: boolean;
   leListOffset: number | null;
   leFolderOffset: number | null;

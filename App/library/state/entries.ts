@@ -2,13 +2,13 @@ import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import type { LeState } from './LeState';
 
-/** The same lesson may be held in several sessions: each is an entry of its own. */
+/** Includes the session, because a lesson is listed once for each session that the user has it in. */
 export const listKey = (le: Le) => `${Accessors.LE.getId(le)}-${le.SessionId}`;
 
 type Change = Partial<Le>;
 type Edit = (list: Le[]) => Le[];
 
-/** Runs over the library list and every folder's; the same state when no list has changed. */
+/** Applies `edit` to the lists of the library and of all folders. Returns the same state if no list has changed. */
 export function editLists(state: LeState, edit: Edit): LeState {
   const experiences = edit(state.experiences);
   let { folderExperiences } = state;
@@ -21,7 +21,7 @@ export function editLists(state: LeState, edit: Edit): LeState {
     : { ...state, experiences, folderExperiences };
 }
 
-/** Puts each entry's change on it; the same list when nothing differs. */
+/** Applies a change to each entry; undefined leaves it as it is. Returns the same list if no value differs. */
 export function changeEntries(list: Le[], changeOf: (le: Le) => Change | undefined): Le[] {
   let changed = false;
   const next = list.map((le) => {

@@ -10,16 +10,15 @@ type Props = {
   icon: KindKey | undefined;
   title: string;
   time: string;
-  /** A press on its head. */
+  /** Called when the title is pressed. */
   onPress?: () => void;
-  /** Always in sight. */
+  /** Always visible, unlike `children`. */
   facts?: ReactNode;
-  /** Folded away at first. */
+  /** Hidden until the user expands the card. */
   children?: ReactNode;
   accessibilityLabel?: string;
 };
 
-/** One thing of a day, with its time. */
 export function EventCard({
   icon,
   title,
@@ -66,7 +65,6 @@ export function EventCard({
   );
 }
 
-/** A line with a small picture before it. */
 export const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
   <View style={styles.fact}>
     <Icon name={icon} size={16} color={icon === 'map-pin' ? Look.alert : Look.icon} />
@@ -74,7 +72,7 @@ export const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
   </View>
 );
 
-/** Below the head, what belongs to it starts where its texts start. */
+/** Aligns the details with the title: padding, icon, gap. */
 const INDENT = Look.space.l + 25 + Look.space.m;
 
 const styles = StyleSheet.create({

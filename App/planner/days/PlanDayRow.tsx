@@ -14,7 +14,7 @@ export const PlanDayRow = ({ text, subtitle, notificationCount, ...props }: Prop
   <ListRow
     {...useRowActions()}
     {...props}
-    word={[text, subtitle, numberOfComments(notificationCount)].filter(Boolean).join(', ')}
+    visibleText={[text, subtitle, numberOfComments(notificationCount)].filter(Boolean).join(', ')}
     title={text}
     text={subtitle}
     count={notificationCount}

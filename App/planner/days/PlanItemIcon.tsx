@@ -18,9 +18,9 @@ export type KindKey = keyof typeof KINDS;
 
 type Props = {
   icon: KindKey | undefined;
-  /** A mark beside a text, as against a choice to press. */
+  /** 'small': an icon beside a text. Otherwise, a radio button that selects the kind of event. */
   size?: 'small';
-  /** What it stands for, where it is a choice. */
+  /** Accessible name of the radio button. */
   name?: string;
   selected?: boolean;
   onPress?: () => void;

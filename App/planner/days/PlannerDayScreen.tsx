@@ -5,12 +5,12 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View, VirtualizedList } from 'react-native';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Look } from '../../shell/theme';
 import type { Assessment, PlanEntity } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM, FloatingButton } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE, FloatingButton } from '../../widgets/FloatingButton';
 import { Icon } from '../../widgets/Icon';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { SwipeableDeleteButton } from '../../widgets/lists/SwipeableButtons';
@@ -20,20 +20,20 @@ import { PageSpinner } from '../../widgets/Spinner';
 import { Touch } from '../../widgets/Touch';
 import { PlanCover } from '../PlanCover';
 import { PlanExport } from '../PlanExport';
-import { addDaysTo, countDays, dayAt, keyIn } from '../state/planRecords';
+import { addDaysTo, countDays, dayAt, keyOfReference } from '../state/planRecords';
 import { PlanDayRow } from './PlanDayRow';
 
 type Props = ScreenProps<'plannerDay'>;
 
-/** Parents and organisers of trips, by the number of their role. */
-const TRAVELLERS = ['3', '10'];
+/** Role ids of parents and of organisers of trips. */
+const TRAVELLER_ROLES = ['3', '10'];
 
 export function PlannerDayScreen({ params }: Props) {
   const send = useSend();
-  const plan = useRead(StoreSelectors.getPlannerPlan, keyIn(params.plan));
+  const plan = useRead(StoreSelectors.getPlannerPlan, keyOfReference(params.plan));
   const isFetching = useRead(StoreSelectors.getPlannerIsFetching);
   const isMissing = !plan;
-  // A plan that was opened from elsewhere may not be in the list yet.
+  // If the page was opened from another feature, the plans may not have been loaded yet.
   useEffect(() => {
     if (isMissing) send(ActionCreators.plannerGetAllAttempt());
   }, [isMissing, send]);
@@ -64,10 +64,10 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
     ),
   );
   const areLoaded = useRead(StoreSelectors.getAssessmentsLoaded);
-  useOpening(() => {
+  useMountEffect(() => {
     if (sessionId && !areLoaded) send(ActionCreators.AssessmentGetAllAttempt());
   });
-  const isTraveller = roles.some((role) => TRAVELLERS.includes(String(role)));
+  const isTraveller = roles.some((role) => TRAVELLER_ROLES.includes(String(role)));
 
   const addDay = () => {
     const EndDate = addDaysTo(plan.EndDate, 1);
@@ -99,7 +99,9 @@ function PlanDays({ plan, params }: { plan: PlanEntity; params: Props['params'] 
       sessionId={sessionId}
     />
   ));
-  /** All are as high as the first, so any of them can be scrolled to at once. */
+  /**
+   * Height of the first row. All rows have the same, so the list can scroll to any row without rendering the others.
+   */
   const [height, setHeight] = useState(60);
   return (
     <View style={styles.scroll}>
@@ -147,7 +149,7 @@ function DayRow({ plan, day, number, params }: DayProps) {
       ),
     );
   const askToDelete = async () => {
-    const answer = await showAlert(
+    const choice = await showAlert(
       'Deleting day',
       'You are about to delete all items permanently. Are you sure you want to proceed?',
       [
@@ -155,7 +157,7 @@ function DayRow({ plan, day, number, params }: DayProps) {
         { text: 'OK', style: 'destructive' },
       ],
     );
-    if (answer === 'OK') send(ActionCreators.plannerDeletePlanDayAttempt(plan, day));
+    if (choice === 'OK') send(ActionCreators.plannerDeletePlanDayAttempt(plan, day));
   };
   const actions = [{ Button: SwipeableDeleteButton, onPress: () => void askToDelete() }];
   return (
@@ -199,7 +201,7 @@ function AssessmentRow({ assessment, sessionId = 0 }: AssessmentProps) {
 
 const styles = StyleSheet.create({
   scroll: { flex: 1 },
-  content: { ...Look.column.read, paddingBottom: FLOATING_ROOM },
+  content: { ...Look.column.read, paddingBottom: FLOATING_BUTTON_SPACE },
   edit: {
     position: 'absolute',
     top: Look.space.m,

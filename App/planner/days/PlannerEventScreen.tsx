@@ -10,45 +10,51 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { PlanItem } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { FLOATING_ROOM, FloatingButton } from '../../widgets/FloatingButton';
+import { FLOATING_BUTTON_SPACE, FloatingButton } from '../../widgets/FloatingButton';
 import { Page } from '../../widgets/Page';
 import { textStyles } from '../../widgets/textStyles';
 import { showTime } from '../clock';
 import type { Distance } from '../PlannerSlice';
-import { DAY, isSame, keyIn, keyOf } from '../state/planRecords';
+import { DAY_FORMAT, isSameRecord, keyOf, keyOfReference } from '../state/planRecords';
 import { ItemKind, iconOf } from './itemKinds';
 import { PlanItemCard } from './PlanItemCard';
 
-const distanceTo = (item: PlanItem, from: PlanItem | undefined, all: Distance[]) =>
-  all.find(
+const distanceTo = (item: PlanItem, from: PlanItem | undefined, allDistances: Distance[]) =>
+  allDistances.find(
     ({ OriginId, OriginExt, DestinationId, DestinationExtId }) =>
       from &&
-      isSame(from, { Id: OriginId, ExtId: OriginExt }) &&
-      isSame(item, { Id: DestinationId, ExtId: DestinationExtId }),
+      isSameRecord(from, { Id: OriginId, ExtId: OriginExt }) &&
+      isSameRecord(item, { Id: DestinationId, ExtId: DestinationExtId }),
   )?.DistanceInfo;
 
 export function PlannerEventScreen({ params }: ScreenProps<'plannerEvent'>) {
   const { plan, sessionId, isCreating = false, unixTime } = params;
   const send = useSend();
   const date = new UTCDate(unixTime * 1000);
-  const items = useRead(StoreSelectors.getPlannerItems, keyIn(plan), format(date, DAY));
+  const items = useRead(
+    StoreSelectors.getPlannerItems,
+    keyOfReference(plan),
+    format(date, DAY_FORMAT),
+  );
   const distances = useRead(StoreSelectors.getDistanceInfo);
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const hasGms = useRead(StoreSelectors.getAppHasGMS);
 
-  const places = items.map((item) => [keyOf(item), item.Name, item.GeoID, item.Time]).join();
-  const measure = useEffectEvent(() => {
+  const locationsAndTimes = items
+    .map((item) => [keyOf(item), item.Name, item.GeoID, item.Time])
+    .join();
+  const loadDistances = useEffectEvent(() => {
     if (items.length > 1 && hasGms) send(ActionCreators.plannerCalculateDistanceAttempt(items));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: again whenever the day leads elsewhere
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only if locations or times change, or after a reconnect
   useEffect(() => {
-    measure();
-  }, [places, isOnline]);
+    loadDistances();
+  }, [locationsAndTimes, isOnline]);
 
   const edit = (item?: PlanItem) => send(ActionCreators.navToCreateEvent(plan, unixTime, item));
   const open = ({ LeId = 0, Title, Name }: PlanItem) =>
     send(ActionCreators.navToExperienceView(LeId, sessionId ?? 0, Title || Name, true));
-  const pressOf = (item: PlanItem) => {
+  const pressHandlerOf = (item: PlanItem) => {
     if (isCreating) return () => edit(item);
     return item.PlanItemTypeId === ItemKind.lesson ? () => open(item) : undefined;
   };
@@ -80,7 +86,7 @@ export function PlannerEventScreen({ params }: ScreenProps<'plannerEvent'>) {
               accessibilityLabel={
                 item.PlanItemTypeId === ItemKind.lesson ? `${item.LeId}planItem` : undefined
               }
-              onPress={pressOf(item)}
+              onPress={pressHandlerOf(item)}
             />
           )}
           ListEmptyComponent={
@@ -108,7 +114,7 @@ const styles = StyleSheet.create({
     ...Look.column.read,
     gap: Look.space.s,
     padding: Metrics.marginHorizontal,
-    paddingBottom: FLOATING_ROOM,
+    paddingBottom: FLOATING_BUTTON_SPACE,
   },
   date: {
     ...textStyles.strong,

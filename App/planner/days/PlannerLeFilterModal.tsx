@@ -6,11 +6,11 @@ import type { Le } from '../../storage/records';
 import { LessonChoices } from '../../widgets/fields/LessonChoices';
 import { NO_FILTER } from '../../widgets/fields/lessonFilter';
 import { Dialog } from '../../widgets/layers/Dialog';
-import { answers } from './leFilter';
+import { filterValues } from './leFilter';
 
 type Props = { isOpen: boolean; onClose: () => void; onLeSelect: (le: Le) => void };
 
-/** What kind of lesson the event is to open; the list of lessons follows. */
+/** Filters the lessons for an event. "Filter" then opens the list in which the lesson is selected. */
 export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
   const send = useSend();
   const lessons = useRead(StoreSelectors.getPlannerLes) ?? [];
@@ -31,7 +31,7 @@ export function PlannerLeFilterModal({ isOpen, onClose, onLeSelect }: Props) {
     >
       <LessonChoices
         lessons={lessons}
-        answers={answers}
+        getters={filterValues}
         filter={filter}
         onChange={(change) => setFilter({ ...filter, ...change })}
       />

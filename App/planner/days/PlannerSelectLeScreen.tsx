@@ -7,9 +7,9 @@ import { Look, Metrics } from '../../shell/theme';
 import { Accessors } from '../../storage/Accessors';
 import type { Le } from '../../storage/records';
 import { EmptyPage } from '../../widgets/EmptyPage';
-import { fits } from '../../widgets/fields/lessonFilter';
+import { matchesFilter } from '../../widgets/fields/lessonFilter';
 import { Page } from '../../widgets/Page';
-import { answers } from './leFilter';
+import { filterValues } from './leFilter';
 import { PlannerLeCard } from './PlannerLeCard';
 
 export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>) {
@@ -23,7 +23,7 @@ export function PlannerSelectLeScreen({ params }: ScreenProps<'plannerSelectLe'>
   return (
     <Page>
       <FlatList
-        data={lessons.filter((le) => fits(le, params.filterData, answers))}
+        data={lessons.filter((le) => matchesFilter(le, params.filterData, filterValues))}
         keyExtractor={keyFor}
         initialNumToRender={4}
         style={styles.list}

@@ -9,17 +9,17 @@ type Option = { value: number; label: string };
 export type EventForm = {
   icon: KindKey;
   name: string;
-  /** The first is for new events. */
+  /** Values of `PlanItemTypeId` that belong to this form. New events get the first. */
   kinds: readonly [number, ...number[]];
-  /** What happens there, `PItemAction`; the first is for new events. */
+  /** Options for `PItemAction`. New events get the first. */
   actions?: readonly Option[];
-  /** It opens a lesson, which also says where it takes place. */
+  /** The event opens a lesson, and takes its location from it. */
   isLesson?: boolean;
-  /** It has an end, too. */
+  /** Whether the form has a field for the end time. */
   hasEnd?: boolean;
 };
 
-/** In the order in which they are offered. */
+/** In the order of the icons on the page. */
 export const EVENT_FORMS: readonly EventForm[] = [
   {
     icon: 'lodging',
@@ -61,7 +61,7 @@ export const TRANSPORTS: readonly Option[] = [
   { value: ItemKind.otherTransport, label: 'Other Transportation' },
 ];
 
-/** What is typed and picked. Times are "HH:mm". */
+/** The values in the form's fields. Times are "HH:mm"; '' if not set. */
 export type EventDraft = {
   kind: number;
   action: number;
@@ -73,13 +73,16 @@ export type EventDraft = {
   end: string;
 };
 
-const clockOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
+const timeOf = (date: string | null | undefined) => date?.slice(11, 16) ?? '';
 
-/** The form starts from the edited event, also where that was of another kind. */
-export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem = {}): EventDraft {
+/** Returns the form's initial values. They come from the edited event, even if the user has selected another kind. */
+export function initialDraft(
+  { kinds, actions, isLesson }: EventForm,
+  item: PlanItem = {},
+): EventDraft {
   const { PlanItemTypeId = 0, PItemAction = 0 } = item;
-  const isKept = !isLesson || PlanItemTypeId === ItemKind.lesson;
-  const from = isKept ? item : {};
+  const keepsValues = !isLesson || PlanItemTypeId === ItemKind.lesson;
+  const from = keepsValues ? item : {};
   return {
     kind: kinds.includes(PlanItemTypeId) ? PlanItemTypeId : kinds[0],
     action: (actions?.find(({ value }) => value === PItemAction) ?? actions?.[0])?.value ?? 0,
@@ -93,63 +96,66 @@ export function draftFor({ kinds, actions, isLesson }: EventForm, item: PlanItem
     leId: isLesson ? from.LeId : undefined,
     description: from.Description ?? '',
     time: from.Time ?? '',
-    end: clockOf(from.EndDate),
+    end: timeOf(from.EndDate),
   };
 }
 
-const at = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
+const dateAt = (day: string, time: string) => `${day}T${time || '00:00'}:00Z`;
 
-/** Nothing where it would not come after the beginning. The form knows one day: an end after midnight stays as it was. */
-function endOf({ time, end }: EventDraft, day: string, before: PlanItem | undefined) {
+/**
+ * Returns the end date, or null if it isn't after the start. The form has only a field for the time, so an end on the
+ * next day is kept as long as its time isn't changed.
+ */
+function endDateOf({ time, end }: EventDraft, day: string, savedItem: PlanItem | undefined) {
   if (!end) return null;
-  const known = before?.EndDate;
-  const isKept = known && dayOf(known) > day && clockOf(known) === end;
-  const date = isKept ? known : at(day, end);
-  return date > at(day, time) ? date : null;
+  const savedEnd = savedItem?.EndDate;
+  const isUnchanged = savedEnd && dayOf(savedEnd) > day && timeOf(savedEnd) === end;
+  const date = isUnchanged ? savedEnd : dateAt(day, end);
+  return date > dateAt(day, time) ? date : null;
 }
 
-export const END_FIRST = 'Time in must be before time out';
+export const END_BEFORE_START = 'Time in must be before time out';
 
-/** What is wrong with the draft, or nothing. `day`: "YYYY-MM-DD". */
-export function problemWith(
+/** Returns the error message for the form; '' if there is none. `day`: "YYYY-MM-DD". */
+export function validateDraft(
   { isLesson, hasEnd }: EventForm,
   draft: EventDraft,
   day: string,
-  before: PlanItem | undefined,
+  savedItem: PlanItem | undefined,
 ): string {
   const { title, place, leId, end } = draft;
   if (isLesson) return title && leId ? '' : 'Please select a learning experience';
   if (!title || !place.description) return 'Please fill in all mandatory fields';
-  return hasEnd && end && !endOf(draft, day, before) ? END_FIRST : '';
+  return hasEnd && end && !endDateOf(draft, day, savedItem) ? END_BEFORE_START : '';
 }
 
-/** What the form does not ask for stays as it was. */
-export function itemFrom(
+/** Returns the event to save. Values without a field in the form are taken from the edited event. */
+export function toPlanItem(
   form: EventForm,
   draft: EventDraft,
   day: string,
-  before: PlanItem | undefined,
+  savedItem: PlanItem | undefined,
 ): PlanItem {
   const { kind, action, title, place, leId, description, time } = draft;
   return {
-    Id: before?.Id,
-    ExtId: before?.ExtId,
-    Notes: before?.Notes,
+    Id: savedItem?.Id,
+    ExtId: savedItem?.ExtId,
+    Notes: savedItem?.Notes,
     PlanItemTypeId: kind,
     PItemAction: action,
     Title: title,
     Name: place.description ?? '',
     Description: description || null,
-    StartDate: at(day, time),
+    StartDate: dateAt(day, time),
     Time: time || null,
-    // Only some forms show the end; what the others do not show must not end before it begins.
-    EndDate: endOf(draft, day, before),
+    // Forms without an end time keep the saved one, unless it is before the new start.
+    EndDate: endDateOf(draft, day, savedItem),
     GeoID: place.placeId,
     Latitude: place.lat,
     Longitude: place.lng,
     ...(form.isLesson && {
       LeId: leId,
-      SessionId: leId === before?.LeId ? before?.SessionId : 0,
+      SessionId: leId === savedItem?.LeId ? savedItem?.SessionId : 0,
     }),
   };
 }

@@ -1,6 +1,6 @@
 import type { KindKey } from './PlanItemIcon';
 
-/** What `PlanItemTypeId` says. */
+/** Values of `PlanItemTypeId`. */
 export const ItemKind = {
   activity: 1,
   lesson: 2,

@@ -1,10 +1,10 @@
 import { Accessors } from '../../storage/Accessors';
-import type { LessonAnswers } from '../../widgets/fields/lessonFilter';
+import type { LessonFilterGetters } from '../../widgets/fields/lessonFilter';
 
 const { LE } = Accessors;
 
-/** A lesson as the planner's service offers it. */
-export const answers: LessonAnswers = {
+/** Getters for lessons from the planner's API, whose fields differ from those in the library. */
+export const filterValues: LessonFilterGetters = {
   country: (le) => [LE.getCountry(le)],
   city: ({ City }) => [City],
   subject: (le) => [LE.getSubject(le)],

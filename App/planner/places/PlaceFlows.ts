@@ -1,4 +1,4 @@
-import { askingPage, isStillOn } from '../../shell/navigation/askingPage';
+import { currentPageIf, isStillOnPage } from '../../shell/navigation/currentPage';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
 import { EventLog } from '../../shell/store/EventLog';
@@ -14,15 +14,14 @@ type Details = {
   result?: { geometry?: { location?: { lat: number; lng: number } } };
 };
 
-/** So long somebody who types does not pause. */
-const TYPING_MS = 250;
+const SEARCH_DEBOUNCE_MS = 250;
 
 const key = () => `&key=${AppConfig.googleAPIKey}`;
 
 export const PlaceFlows = [
-  /** Where nothing is found, what was found before stays. */
+  /** If nothing is found, the previous suggestions stay. */
   handleLatest('UI_PLAN_SEARCH_PLACES', function* ({ text }) {
-    yield* delay(TYPING_MS);
+    yield* delay(SEARCH_DEBOUNCE_MS);
     if (!text || !(yield* select(StoreSelectors.getAppIsOnline))) return;
     try {
       const address = AppConfig.googleAutocompleteAPIUrl + encodeURIComponent(text) + key();
@@ -34,7 +33,7 @@ export const PlaceFlows = [
   }),
 
   handleLatest('UI_PLAN_PICK_PLACE', function* ({ place: { place_id, description } }): Flow {
-    const page = yield* askingPage('plannerLocationAutocomplete');
+    const page = yield* currentPageIf('plannerLocationAutocomplete');
     const address = `${AppConfig.googlePlaceDetailsAPIUrl}${key()}&placeid=${encodeURIComponent(place_id)}`;
     let location: PlanLocation = { description };
     try {
@@ -46,7 +45,7 @@ export const PlaceFlows = [
       ToastHelper.showError('Location not available', 'Please try again later');
       return;
     }
-    if (!(yield* isStillOn(page))) return;
+    if (!(yield* isStillOnPage(page))) return;
     yield* put(ActionCreators.uiPlanSetLocation(location));
     yield* put(ActionCreators.navBack());
   }),

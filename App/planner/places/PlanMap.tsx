@@ -7,7 +7,7 @@ import { Look } from '../../shell/theme/Look';
 import { iconPaths } from '../../widgets/iconPaths';
 import type { IconName } from '../../widgets/iconSettings';
 import styles from './mapStyles';
-import { platesOf } from './plates';
+import { layOutPlates } from './plates';
 
 export type Mark = {
   lat: number;
@@ -21,24 +21,24 @@ type Point = { lat: number; lng: number };
 type Props = {
   marks: Mark[];
   center: Point;
-  /** Where the user is. */
-  here?: Point;
+  /** The user's location; undefined if unknown. */
+  userLocation?: Point;
   tiles: string;
   dom?: DOMProps;
 };
 
-/** Degrees from south to north that are in sight at first: places some kilometres apart. */
-const SPAN = 0.2305;
-/** Milliseconds for which the map goes on moving by itself after the last touch. */
-const AFTER = 1000;
+/** Height of the area that is visible at first, in degrees of latitude: about 25 km. */
+const INITIAL_HEIGHT_DEGREES = 0.2305;
+/** The map's animations end within this many milliseconds after the last touch. */
+const MAX_ANIMATION_MS = 1000;
 const MARGIN = Look.space.l;
-/** A name keeps clear of the zoom above and of the page's button below. */
-const CLEAR = { above: 2 * (MARGIN + Look.touch), below: 96 };
+/** Space around an opened popup, so that it doesn't cover the zoom buttons (above) or the page's button (below). */
+const POPUP_MARGIN = { above: 2 * (MARGIN + Look.minTouchSize), below: 96 };
 
 const FLOAT = `box-shadow: 0 2px 6px rgba(20,40,80,.16), 0 8px 24px rgba(20,40,80,.16);`;
 const FOCUS = `outline: 2px solid ${Colors.skyBlue};`;
-/** After the library's own. */
-const LOOK = `
+/** Must come after the styles of the map library, because it overrides some of them. */
+const CUSTOM_STYLES = `
 .leaflet-container { background: #F4F2EC; font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
 .plate { background: #fff; border-radius: 22px; filter: drop-shadow(0 1px 1px rgba(20,40,80,.2)) drop-shadow(0 4px 8px rgba(20,40,80,.24)); }
 .plate::after { content: ''; position: absolute; left: 50%; bottom: -5px; width: 14px; height: 14px; margin-left: -7px; background: #fff; transform: rotate(45deg); border-radius: 2px; }
@@ -50,7 +50,7 @@ const LOOK = `
 .here { box-sizing: border-box; border: 3px solid #fff; border-radius: 9px; background: ${Colors.skyBlue}; box-shadow: 0 0 0 8px rgba(0,124,207,.18); }
 .leaflet-container .leaflet-bar { border: 0; border-radius: 12px; overflow: hidden; ${FLOAT} }
 .leaflet-container .leaflet-bar a { width: 44px; height: 44px; display: flex; align-items: center; justify-content: center; color: ${Colors.darkBlue}; border-color: ${Look.line}; }
-.leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.edgeOff}; }
+.leaflet-container .leaflet-bar a.leaflet-disabled { color: ${Look.disabledBorder}; }
 .leaflet-container .leaflet-bar a:focus-visible { ${FOCUS} outline-offset: -2px; }
 .leaflet-container .leaflet-left .leaflet-control { margin: 16px 0 0 16px; }
 .leaflet-popup-content-wrapper { border-radius: 12px; ${FLOAT} }
@@ -59,99 +59,102 @@ const LOOK = `
 .leaflet-popup-content b { display: block; font-size: 17px; line-height: 22px; font-weight: 600; color: ${Colors.textPrimary}; }
 `;
 
-const drawn = (glyph: IconName, size: number, line: number) =>
+const iconSvg = (glyph: IconName, size: number, line: number) =>
   `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${line}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${iconPaths[glyph]}"/></svg>`;
 
-/** Names come from other people, and the map takes texts for HTML: it gets elements. */
+/** Pass elements to the map library, not strings: it renders strings as HTML, and the names were typed by users. */
 function element(name: 'b' | 'div', ...content: (string | Node)[]) {
-  const made = document.createElement(name);
-  made.append(...content);
-  return made;
+  const node = document.createElement(name);
+  node.append(...content);
+  return node;
 }
 
-/** Something that is only looked at. */
-const still = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
+/** A marker that can't be pressed or focused. */
+const staticMarker = (at: L.LatLngExpression, icon: L.DivIconOptions) =>
   L.marker(at, { icon: L.divIcon(icon), interactive: false, keyboard: false, zIndexOffset: -1000 });
 
-function addStops(map: L.Map, marks: Mark[]) {
-  const stops = marks.map((mark) => {
-    const words = element('div', element('b', mark.title), mark.text);
-    const stop = L.marker(mark).bindPopup(words, {
+function addMarkers(map: L.Map, marks: Mark[]) {
+  const markers = marks.map((mark) => {
+    const popupText = element('div', element('b', mark.title), mark.text);
+    const marker = L.marker(mark).bindPopup(popupText, {
       closeButton: false,
       maxWidth: 232,
-      autoPanPaddingTopLeft: [MARGIN, CLEAR.above],
-      autoPanPaddingBottomRight: [MARGIN, CLEAR.below],
+      autoPanPaddingTopLeft: [MARGIN, POPUP_MARGIN.above],
+      autoPanPaddingBottomRight: [MARGIN, POPUP_MARGIN.below],
     });
-    stop.on('keydown', ({ originalEvent }) => {
-      if (originalEvent.key === 'Escape') stop.closePopup();
+    marker.on('keydown', ({ originalEvent }) => {
+      if (originalEvent.key === 'Escape') marker.closePopup();
       if (originalEvent.key !== ' ') return;
       originalEvent.preventDefault();
-      stop.togglePopup();
+      marker.togglePopup();
     });
-    return { mark, stop };
+    return { mark, marker };
   });
   const plates = L.layerGroup().addTo(map);
-  const arrange = () => {
+  const layOutMarkers = () => {
     plates.clearLayers();
-    const spots = stops.map((stop) => {
-      const { x, y } = map.latLngToLayerPoint(stop.mark);
-      return { ...stop, x, y };
+    const spots = markers.map((each) => {
+      const { x, y } = map.latLngToLayerPoint(each.mark);
+      return { ...each, x, y };
     });
-    for (const plate of platesOf(spots, map.getSize().x - 2 * MARGIN)) {
+    for (const plate of layOutPlates(spots, map.getSize().x - 2 * MARGIN)) {
       const { left, top, width, height } = plate;
       const corner = map.layerPointToLatLng([left, top]);
-      still(corner, { className: 'plate', iconSize: [width, height], iconAnchor: [0, 0] }).addTo(
-        plates,
-      );
-      for (const { spot, ...place } of plate.marks) {
-        const { stop, mark } = spot;
-        const [x, y] = [place.left - spot.x, place.top - spot.y];
+      staticMarker(corner, {
+        className: 'plate',
+        iconSize: [width, height],
+        iconAnchor: [0, 0],
+      }).addTo(plates);
+      for (const { spot, ...position } of plate.marks) {
+        const { marker, mark } = spot;
+        const [x, y] = [position.left - spot.x, position.top - spot.y];
         const icon = L.divIcon({
           className: 'stop',
-          html: `<i style="background:${mark.color}">${drawn(mark.glyph, 18, 2)}</i>`,
+          html: `<i style="background:${mark.color}">${iconSvg(mark.glyph, 18, 2)}</i>`,
           iconSize: [44, 44],
           iconAnchor: [-x, -y],
           popupAnchor: [x + 22, y + 4],
         });
-        stop
+        marker
           .setIcon(icon)
           .addTo(map)
           .getElement()
           ?.setAttribute('aria-label', mark.text || mark.title);
-        stop.getPopup()?.update();
+        marker.getPopup()?.update();
       }
     }
   };
-  map.on('zoomend resize', arrange);
-  arrange();
+  map.on('zoomend resize', layOutMarkers);
+  layOutMarkers();
 }
 
-export default function PlanMap({ marks, center, here, tiles }: Props) {
-  const box = useRef<HTMLDivElement>(null);
+export default function PlanMap({ marks, center, userLocation, tiles }: Props) {
+  const container = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (!box.current) return;
-    const place = document.createElement('div');
-    place.style.height = '100%';
-    box.current.append(place);
-    const north = { lat: center.lat + SPAN / 2, lng: center.lng };
-    const south = { lat: center.lat - SPAN / 2, lng: center.lng };
-    const map = L.map(place, { attributionControl: false, zoomControl: false });
+    if (!container.current) return;
+    const mapElement = document.createElement('div');
+    mapElement.style.height = '100%';
+    container.current.append(mapElement);
+    const north = { lat: center.lat + INITIAL_HEIGHT_DEGREES / 2, lng: center.lng };
+    const south = { lat: center.lat - INITIAL_HEIGHT_DEGREES / 2, lng: center.lng };
+    const map = L.map(mapElement, { attributionControl: false, zoomControl: false });
     map.fitBounds(L.latLngBounds(south, north));
     L.tileLayer(tiles).addTo(map);
-    const [zoomInText, zoomOutText] = [drawn('plus', 20, 1.75), drawn('minus', 20, 1.75)];
+    const [zoomInText, zoomOutText] = [iconSvg('plus', 20, 1.75), iconSvg('minus', 20, 1.75)];
     L.control.zoom({ zoomInText, zoomOutText }).addTo(map);
-    if (here) still(here, { className: 'here', iconSize: [18, 18] }).addTo(map);
-    addStops(map, marks);
+    if (userLocation)
+      staticMarker(userLocation, { className: 'here', iconSize: [18, 18] }).addTo(map);
+    addMarkers(map, marks);
     return () => {
-      place.remove();
-      // Ended in the middle of a move, it would fail at the next step of that.
-      setTimeout(() => map.remove(), AFTER);
+      mapElement.remove();
+      // Wait for running animations: if the map was removed at once, their next frame would throw an error.
+      setTimeout(() => map.remove(), MAX_ANIMATION_MS);
     };
-  }, [marks, center, here, tiles]);
+  }, [marks, center, userLocation, tiles]);
   return (
     <>
-      <style>{styles + LOOK}</style>
-      <div ref={box} style={{ width: '100%', height: '100%', minHeight: 300 }} />
+      <style>{styles + CUSTOM_STYLES}</style>
+      <div ref={container} style={{ width: '100%', height: '100%', minHeight: 300 }} />
     </>
   );
 }

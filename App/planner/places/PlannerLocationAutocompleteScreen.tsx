@@ -3,7 +3,7 @@ import { FlatList, Image, StyleSheet, View } from 'react-native';
 import { dragClosesKeyboard } from '../../platform/page/gestures';
 import type { ScreenProps } from '../../shell/navigation/NavActions';
 import { ActionCreators } from '../../shell/store/ActionCreators';
-import { useOpening, useRead, useSend } from '../../shell/store/hooks';
+import { useMountEffect, useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images, Look, Metrics } from '../../shell/theme';
 import { EmptyPage } from '../../widgets/EmptyPage';
@@ -13,13 +13,13 @@ import { Page } from '../../widgets/Page';
 
 type Props = ScreenProps<'plannerLocationAutocomplete'>;
 
-/** Finds a place for an event. What is typed may be taken as it is, too. */
+/** Selects the location of an event. The typed text can also be used as it is, without a suggestion. */
 export function PlannerLocationAutocompleteScreen({ params }: Props) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const places = useRead(StoreSelectors.getUiPlanPlaces);
   const [text, setText] = useState(params.text ?? '');
-  useOpening(() => {
+  useMountEffect(() => {
     send(ActionCreators.uiPlanSetPlaces([]));
     send(ActionCreators.uiPlanSearchPlaces(text));
   });
@@ -29,18 +29,18 @@ export function PlannerLocationAutocompleteScreen({ params }: Props) {
     if (!next) send(ActionCreators.uiPlanSetPlaces([]));
     send(ActionCreators.uiPlanSearchPlaces(next));
   };
-  const takeText = () => {
+  const selectTypedText = () => {
     send(ActionCreators.uiPlanSetLocation({ description: text }));
     send(ActionCreators.navBack());
   };
   return (
     <Page>
       <View style={styles.search}>
-        <SearchField autoFocus value={text} onChangeText={change} onSearch={takeText} />
+        <SearchField autoFocus value={text} onChangeText={change} onSearch={selectTypedText} />
       </View>
       {!!text && (
         <View style={styles.list}>
-          <ListRow icon="pencil" title={`Use “${text}”`} onPress={takeText} />
+          <ListRow icon="pencil" title={`Use “${text}”`} onPress={selectTypedText} />
         </View>
       )}
       {isOnline ? (

@@ -4,29 +4,33 @@ import { ItemKind } from '../days/itemKinds';
 import type { Distance } from '../PlannerSlice';
 import { askMaps } from './mapService';
 
-type Element = { status?: string; distance?: { text?: string }; duration?: { text?: string } };
-type Matrix = { status?: string; rows?: { elements?: Element[] }[] };
+type MatrixElement = {
+  status?: string;
+  distance?: { text?: string };
+  duration?: { text?: string };
+};
+type Matrix = { status?: string; rows?: { elements?: MatrixElement[] }[] };
 
 const UNKNOWN = 'Distance : Unknown | Duration : Unknown';
 
-function placeOf({ PlanItemTypeId, Latitude, Longitude, GeoID, Name = '' }: PlanItem) {
+function locationQuery({ PlanItemTypeId, Latitude, Longitude, GeoID, Name = '' }: PlanItem) {
   if (PlanItemTypeId !== ItemKind.lesson) return GeoID ? `place_id:${GeoID}` : Name;
   return Number(Latitude) && Number(Longitude) ? `${Latitude},${Longitude}` : Name;
 }
 
-/** How long a flight takes, its own two times say better than a map of roads. */
+/** Calculates the duration of a flight from its two times, because the map service only knows roads. */
 function flightTime(from: PlanItem, to: PlanItem) {
   const minutes = (time: string) => {
     const [hour = 0, minute = 0] = time.split(':').map(Number);
     return hour * 60 + minute;
   };
   if (!from.Time || !to.Time) return 'unknown';
-  const all = minutes(to.Time) - minutes(from.Time);
-  return `${Math.floor(all / 60)} hours ${all % 60} mins`;
+  const totalMinutes = minutes(to.Time) - minutes(from.Time);
+  return `${Math.floor(totalMinutes / 60)} hours ${totalMinutes % 60} mins`;
 }
 
-async function textFor(from: PlanItem, to: PlanItem) {
-  const [origins, destinations] = [from, to].map((item) => encodeURIComponent(placeOf(item)));
+async function distanceText(from: PlanItem, to: PlanItem) {
+  const [origins, destinations] = [from, to].map((item) => encodeURIComponent(locationQuery(item)));
   const query = `origins=${origins}&destinations=${destinations}&key=${AppConfig.googleAPIKey}`;
   const matrix = await askMaps<Matrix>(`${AppConfig.googleDistanceMatrixApiUrl}${query}`);
   const element = matrix.rows?.[0]?.elements?.[0];
@@ -37,17 +41,17 @@ async function textFor(from: PlanItem, to: PlanItem) {
   return `Distance : ${distance} | Duration : ${time}`;
 }
 
-/** From each item of a day to the next. */
+/** Loads the distance from each event of a day to the next. */
 export const distancesBetween = (items: PlanItem[]): Promise<Distance[]> =>
   Promise.all(
-    items.slice(1).map(async (to, at) => {
-      const from = items[at] ?? to;
+    items.slice(1).map(async (to, index) => {
+      const from = items[index] ?? to;
       return {
         OriginId: from.Id,
         OriginExt: from.ExtId,
         DestinationId: to.Id,
         DestinationExtId: to.ExtId,
-        DistanceInfo: await textFor(from, to),
+        DistanceInfo: await distanceText(from, to),
       };
     }),
   );

@@ -2,7 +2,7 @@ import { request } from '../../services/request';
 
 const TIMEOUT_MS = 20_000;
 
-/** Asks the map service. Fails when it cannot be reached, or says no. */
+/** Sends a request to the map service. Throws if it fails or the reply is empty. */
 export async function askMaps<Data>(address: string): Promise<Data> {
   const reply = await request<Data>(address, { method: 'GET' }, { timeoutMs: TIMEOUT_MS });
   if (!reply.ok) throw new Error(reply.problem);

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
-import { platesOf } from './plates';
+import { layOutPlates } from './plates';
 
-const at = (x: number, y: number) => ({ x, y });
-const laidOut = (spots: { x: number; y: number }[], widest = 300) =>
-  platesOf(spots, widest).map(({ left, top, width, height, marks }) => ({
+const spotAt = (x: number, y: number) => ({ x, y });
+const layOut = (spots: { x: number; y: number }[], widest = 300) =>
+  layOutPlates(spots, widest).map(({ left, top, width, height, marks }) => ({
     box: [left, top, width, height],
     marks: marks.map(({ spot, ...place }) => [spots.indexOf(spot), place.left, place.top]),
   }));
 
-test('marks that would touch share a plate, in their order', () => {
-  expect(laidOut([at(100, 200), at(300, 200), at(110, 210)])).toEqual([
+test('markers that would overlap share a plate, in their order', () => {
+  expect(layOut([spotAt(100, 200), spotAt(300, 200), spotAt(110, 210)])).toEqual([
     { box: [278, 148, 44, 44], marks: [[1, 278, 148]] },
     {
       box: [61, 153, 88, 44],
@@ -19,15 +19,17 @@ test('marks that would touch share a plate, in their order', () => {
       ],
     },
   ]);
-  // One that only the wider plate reaches joins it; a tip needs its room, too.
-  expect(laidOut([at(100, 200), at(120, 200), at(170, 200), at(140, 255)])).toHaveLength(2);
-  expect(laidOut([at(100, 200), at(100, 251)])).toHaveLength(1);
-  expect(laidOut([at(100, 200), at(100, 252)])).toHaveLength(2);
+  // The third marker touches only the wider plate that the first two share. The fourth is too far below.
+  expect(
+    layOut([spotAt(100, 200), spotAt(120, 200), spotAt(170, 200), spotAt(140, 255)]),
+  ).toHaveLength(2);
+  expect(layOut([spotAt(100, 200), spotAt(100, 251)])).toHaveLength(1);
+  expect(layOut([spotAt(100, 200), spotAt(100, 252)])).toHaveLength(2);
 });
 
-test('a plate is no wider than the map', () => {
-  const five = Array.from({ length: 5 }, () => at(0, 0));
-  const [plate] = laidOut(five, 110);
+test('a plate that would be wider than the map gets several rows', () => {
+  const five = Array.from({ length: 5 }, () => spotAt(0, 0));
+  const [plate] = layOut(five, 110);
   expect(plate?.box).toEqual([-44, -140, 88, 132]);
   expect(plate?.marks.at(3)).toEqual([3, 0, -96]);
 });

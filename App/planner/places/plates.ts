@@ -1,49 +1,51 @@
 type Spot = { x: number; y: number };
 
-/** Of a mark: as large as a finger needs it. */
-const SIDE = 44;
-/** Between a plate and its place. */
-const TIP = 8;
+/** Width and height of a marker: large enough to be pressed with a finger. */
+const MARKER_SIZE = 44;
+/** Distance between a plate and the location that it points to. */
+const TIP_HEIGHT = 8;
 
-const middle = (spots: readonly Spot[], axis: 'x' | 'y') =>
+const average = (spots: readonly Spot[], axis: 'x' | 'y') =>
   spots.reduce((sum, spot) => sum + spot[axis], 0) / spots.length;
 
-function plateOf<One extends Spot>(spots: readonly One[], widest: number) {
-  const lines = Math.ceil(spots.length / Math.max(1, Math.floor(widest / SIDE)));
-  const columns = Math.ceil(spots.length / lines);
-  const [width, height] = [columns * SIDE, lines * SIDE];
-  const left = Math.round(middle(spots, 'x') - width / 2);
-  const top = Math.round(middle(spots, 'y') - TIP - height);
-  const marks = spots.map((spot, at) => ({
+function plateOf<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
+  const rows = Math.ceil(spots.length / Math.max(1, Math.floor(maxWidth / MARKER_SIZE)));
+  const columns = Math.ceil(spots.length / rows);
+  const [width, height] = [columns * MARKER_SIZE, rows * MARKER_SIZE];
+  const left = Math.round(average(spots, 'x') - width / 2);
+  const top = Math.round(average(spots, 'y') - TIP_HEIGHT - height);
+  const marks = spots.map((spot, index) => ({
     spot,
-    left: left + (at % columns) * SIDE,
-    top: top + Math.floor(at / columns) * SIDE,
+    left: left + (index % columns) * MARKER_SIZE,
+    top: top + Math.floor(index / columns) * MARKER_SIZE,
   }));
   return { left, top, width, height, marks };
 }
 
 type Plate = ReturnType<typeof plateOf>;
 
-const meet = (one: Plate, other: Plate) =>
+const overlap = (one: Plate, other: Plate) =>
   one !== other &&
   one.left < other.left + other.width &&
   other.left < one.left + one.width &&
-  one.top < other.top + other.height + TIP &&
-  other.top < one.top + one.height + TIP;
+  one.top < other.top + other.height + TIP_HEIGHT &&
+  other.top < one.top + one.height + TIP_HEIGHT;
 
-/** Above each spot lies its mark on a plate. Marks that would touch share one, in the order of the spots. */
-export function platesOf<One extends Spot>(spots: readonly One[], widest: number) {
-  let plates = spots.map((spot) => plateOf([spot], widest));
+/** Places each marker on a white plate above its location. Markers whose plates would overlap share one. */
+export function layOutPlates<Item extends Spot>(spots: readonly Item[], maxWidth: number) {
+  let plates = spots.map((spot) => plateOf([spot], maxWidth));
   for (;;) {
-    const one = plates.find((plate) => plates.some((other) => meet(plate, other)));
+    const one = plates.find((plate) => plates.some((other) => overlap(plate, other)));
     if (!one) return plates;
-    const apart = plates.filter((other) => other !== one && !meet(one, other));
-    const alone = new Set(apart.flatMap(({ marks }) => marks.map(({ spot }) => spot)));
+    const separatePlates = plates.filter((other) => other !== one && !overlap(one, other));
+    const separateSpots = new Set(
+      separatePlates.flatMap(({ marks }) => marks.map(({ spot }) => spot)),
+    );
     plates = [
-      ...apart,
+      ...separatePlates,
       plateOf(
-        spots.filter((spot) => !alone.has(spot)),
-        widest,
+        spots.filter((spot) => !separateSpots.has(spot)),
+        maxWidth,
       ),
     ];
   }

@@ -5,31 +5,32 @@ import { format } from 'date-fns/format';
 import type { PlanEntity, PlanFields, PlanItem } from '../../storage/records';
 import { readLessonDate } from '../../storage/serverDate';
 
-/** The server's `Id`, or the device's own `ExtId` before the server has given one. */
+/** The server's `Id`, or the `ExtId` from this device until the server has assigned one. */
 export type PlanKey = number | string;
 type Keyed = { Id?: number; ExtId?: string | null };
 export const keyOf = ({ Id, ExtId }: Keyed): PlanKey => Id || ExtId || 0;
 
-/** By it the queue knows what belongs to a plan. */
+/** Topic of all jobs of a plan: jobs with the same topic are sent in order. */
 export const topicOf = ({ Id, ExtId }: Keyed) => `plan ${ExtId || Id}`;
 
-/** Whether both are copies of one record, whichever keys each has by now. */
-export const isSame = (one: Keyed, other: Keyed) =>
+/** Whether both are the same record. One of them may not have the server's `Id` yet. */
+export const isSameRecord = (one: Keyed, other: Keyed) =>
   (!!one.Id && one.Id === other.Id) || (!!one.ExtId && one.ExtId === other.ExtId);
 
-/** How pages name a plan to each other: one that was made offline gets its `Id` while they are open. */
+/** Page parameters have both keys of a plan, because it may get its `Id` while the page is open. */
 export type PlanReference = { planId?: number; planExtId?: string | null };
 export const referenceTo = ({ Id, ExtId }: Keyed): PlanReference => ({
   planId: Id,
   planExtId: ExtId,
 });
-export const keyIn = ({ planId, planExtId }: PlanReference): PlanKey => planId || planExtId || 0;
+export const keyOfReference = ({ planId, planExtId }: PlanReference): PlanKey =>
+  planId || planExtId || 0;
 
-// Days and times of day are what the user picked, written as if in UTC.
+// Plans use local days and times without a time zone. They are written as UTC, but must not be converted to local time.
 
-export const DAY = 'yyyy-MM-dd';
-const WRITTEN = "yyyy-MM-dd'T'HH:mm:ss'Z'";
-const writeDate = (date: Date) => format(new UTCDate(date.getTime()), WRITTEN);
+export const DAY_FORMAT = 'yyyy-MM-dd';
+const DATE_FORMAT = "yyyy-MM-dd'T'HH:mm:ss'Z'";
+const writeDate = (date: Date) => format(new UTCDate(date.getTime()), DATE_FORMAT);
 
 /** "YYYY-MM-DD" */
 export const dayOf = (text: string | null | undefined) => (text ?? '').slice(0, 10);
@@ -45,22 +46,24 @@ function daysBetween(from: string | undefined, to: string | undefined): number {
   return start && end ? differenceInCalendarDays(end, start) : 0;
 }
 
-/** A plan without a first day has only its last. */
-const firstOf = ({ StartDate, EndDate }: PlanFields) => [StartDate, EndDate].find(readLessonDate);
+/** Returns the end date if the plan has no valid start date. */
+const firstDateOf = ({ StartDate, EndDate }: PlanFields) =>
+  [StartDate, EndDate].find(readLessonDate);
 
-/** Browsers know no page that is higher than the list of these. */
-const MOST_DAYS = 300_000;
+/** Upper limit for the days of a plan: a longer list would exceed the browser's maximum element height. */
+const MAX_DAYS = 300_000;
 
-/** A wrong digit in a year makes thousands: nobody goes through all of them. */
+/** Returns a limited number, because a typing mistake in the year can make a plan thousands of years long. */
 export function countDays(plan: PlanFields): number {
-  const first = firstOf(plan);
-  return first ? Math.min(Math.max(0, daysBetween(first, plan.EndDate)) + 1, MOST_DAYS) : 0;
+  const first = firstDateOf(plan);
+  return first ? Math.min(Math.max(0, daysBetween(first, plan.EndDate)) + 1, MAX_DAYS) : 0;
 }
 
-/** "YYYY-MM-DD"; `at` is 0 for the first. */
-export const dayAt = (plan: PlanFields, at: number) => dayOf(addDaysTo(firstOf(plan), at));
+/** Returns a day of the plan as "YYYY-MM-DD"; the first has the index 0. */
+export const dayAt = (plan: PlanFields, index: number) =>
+  dayOf(addDaysTo(firstDateOf(plan), index));
 
-/** The services write one and the same date in several ways. */
+/** Compares only the days, because the server may format the same date in different ways. */
 export const hasSameDays = (one: PlanFields, other: PlanFields) =>
   dayOf(one.StartDate) === dayOf(other.StartDate) && dayOf(one.EndDate) === dayOf(other.EndDate);
 
@@ -73,20 +76,20 @@ const moveItem = (item: PlanItem, days: number): PlanItem =>
         EndDate: item.EndDate ? addDaysTo(item.EndDate, days) : item.EndDate,
       };
 
-/** An item whose day is gone, maybe elsewhere and unseen, goes to the last one, without its time. */
-export function heldBy({ StartDate, EndDate }: PlanFields, item: PlanItem): PlanItem {
+/** Moves an item outside the plan's dates to the last day, and removes its time. Otherwise, it would not be visible. */
+export function clampToPlan({ StartDate, EndDate }: PlanFields, item: PlanItem): PlanItem {
   const [day, last] = [dayOf(item.StartDate), dayOf(EndDate)];
   if (!day || !last || (day >= dayOf(StartDate) && day <= last)) return item;
   return { ...item, StartDate: dayStart(last), EndDate: null, Time: null };
 }
 
-/** An item stays on the same day of its plan. */
+/** Moves an item by as many days as the start of its plan. */
 export const followPlan = (item: PlanItem, before: PlanFields, after: PlanFields): PlanItem =>
-  heldBy(after, moveItem(item, daysBetween(before.StartDate, after.StartDate)));
+  clampToPlan(after, moveItem(item, daysBetween(before.StartDate, after.StartDate)));
 
 /**
- * Without its first day a plan begins a day later; any other gap is closed by the days after it. The only day of a plan
- * loses what it holds and stays.
+ * Deletes a day with its items. Without its first day, a plan starts a day later. For any other day, the following ones
+ * move up. If it is the only day, only its items are deleted.
  */
 export function withoutDay(plan: PlanEntity, items: PlanItem[], day: string) {
   const isFirst = day === dayOf(plan.StartDate);
@@ -101,6 +104,6 @@ export function withoutDay(plan: PlanEntity, items: PlanItem[], day: string) {
   };
 }
 
-/** What a badge says aloud. */
+/** Text for screen readers in place of the badge's number. */
 export const numberOfComments = (count = 0) =>
   count > 0 && `${count} ${count === 1 ? 'comment' : 'comments'}`;

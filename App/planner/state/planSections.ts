@@ -2,18 +2,18 @@ import type { PlanEntity } from '../../storage/records';
 import type { PlanFilter } from '../UiPlannerSlice';
 import { dayOf } from './planRecords';
 
-/** The newest first. */
+/** Returns the plans that match the filter, those with the latest start first. */
 export function shownPlans(plans: PlanEntity[], filter: PlanFilter, userId: number | undefined) {
-  const wanted = filter.name.toLowerCase();
+  const searchText = filter.name.toLowerCase();
   const isOwn = ({ UserId, SessionUserType }: PlanEntity) => UserId === userId || !!SessionUserType;
   const start = ({ StartDate = '' }: PlanEntity) => StartDate;
   return plans
     .filter((plan) => !filter.showOnlyMyPlans || isOwn(plan))
-    .filter(({ Name = '' }) => Name.toLowerCase().includes(wanted))
+    .filter(({ Name = '' }) => Name.toLowerCase().includes(searchText))
     .sort((a, b) => (start(a) > start(b) ? -1 : Number(start(a) < start(b))));
 }
 
-/** A plan is current from its first to its last day. */
+/** Divides the plans into current, upcoming and past ones. A plan is still current on its last day. */
 export function sectionsOf(plans: PlanEntity[], today: string) {
   const isPast = ({ EndDate }: PlanEntity) => dayOf(EndDate) < today;
   const isUpcoming = ({ StartDate }: PlanEntity) => dayOf(StartDate) > today;

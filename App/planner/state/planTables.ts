@@ -1,17 +1,17 @@
 import type { PlanEntity, PlanItem } from '../../storage/records';
 import {
+  clampToPlan,
   followPlan,
   hasSameDays,
-  heldBy,
-  isSame,
+  isSameRecord,
   keyOf,
   type PlanKey,
   withoutDay,
 } from './planRecords';
 
-/** Plans and items under their keys. What is changed here and not there answers the tables that it was given. */
+/** Plans and items by key. The functions below return the same tables if the plan or item isn't in them. */
 export type PlanTables = {
-  /** In the order of the list. */
+  /** Keys of the plans, in the order of the list. */
   plans: PlanKey[];
   entities: { plan?: Record<string, PlanEntity>; planItem?: Record<string, PlanItem> };
 };
@@ -19,7 +19,7 @@ export type PlanTables = {
 export const plansIn = <Tables extends PlanTables>({ plans, entities }: Tables): PlanEntity[] =>
   plans.flatMap((key) => entities.plan?.[key] ?? []);
 
-/** A page that was opened with the device's key still finds its plan when the server's `Id` has taken its place. */
+/** Also finds a plan by its `ExtId`, because a page may have been opened before the plan got the server's `Id`. */
 export const findPlan = <Tables extends PlanTables>(
   { entities: { plan = {} } }: Tables,
   key: PlanKey,
@@ -31,32 +31,32 @@ export const itemsOf = (
   { PlanItems = [] }: PlanEntity,
 ): PlanItem[] => PlanItems.flatMap((key) => planItem[key] ?? []);
 
-const stored = (tables: PlanTables, plan: PlanEntity) =>
-  plansIn(tables).find((each) => isSame(each, plan));
+const findStored = (tables: PlanTables, plan: PlanEntity) =>
+  plansIn(tables).find((each) => isSameRecord(each, plan));
 
-const storedItem = ({ entities: { planItem = {} } }: PlanTables, item: PlanItem) =>
-  Object.values(planItem).find((each) => isSame(each, item));
+const findStoredItem = ({ entities: { planItem = {} } }: PlanTables, item: PlanItem) =>
+  Object.values(planItem).find((each) => isSameRecord(each, item));
 
-function without<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
-  const gone = new Set(keys.map(String));
-  return Object.fromEntries(Object.entries(table).filter(([key]) => !gone.has(key)));
+function withoutKeys<Row>(table: Record<string, Row> = {}, keys: PlanKey[]) {
+  const removedKeys = new Set(keys.map(String));
+  return Object.fromEntries(Object.entries(table).filter(([key]) => !removedKeys.has(key)));
 }
 
-/** Takes the place of `before`, whose key may have been another one. */
+/** Adds a plan, or replaces `oldPlan`, whose key may be different. */
 function putPlan<Tables extends PlanTables>(
   tables: Tables,
-  before: PlanEntity | undefined,
+  oldPlan: PlanEntity | undefined,
   plan: PlanEntity,
-  sentItems: PlanItem[],
+  newItems: PlanItem[],
 ): Tables {
-  const items = sentItems.map((item) => heldBy(plan, item));
+  const items = newItems.map((item) => clampToPlan(plan, item));
   const key = keyOf(plan);
-  const oldKey = before && keyOf(before);
-  const otherPlans = without(tables.entities.plan, before ? [keyOf(before)] : []);
-  const otherItems = without(tables.entities.planItem, before?.PlanItems ?? []);
+  const oldKey = oldPlan && keyOf(oldPlan);
+  const otherPlans = withoutKeys(tables.entities.plan, oldPlan ? [keyOf(oldPlan)] : []);
+  const otherItems = withoutKeys(tables.entities.planItem, oldPlan?.PlanItems ?? []);
   return {
     ...tables,
-    plans: before
+    plans: oldPlan
       ? tables.plans.map((each) => (each === oldKey ? key : each))
       : [...tables.plans, key],
     entities: {
@@ -66,113 +66,117 @@ function putPlan<Tables extends PlanTables>(
   };
 }
 
-/** Changes a plan that is there. */
-function change<Tables extends PlanTables>(
+/** Changes a plan or its items. `make` returns only what it has changed. */
+function updatePlan<Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity | undefined,
   make: (plan: PlanEntity, items: PlanItem[]) => { plan?: PlanEntity; items?: PlanItem[] },
 ): Tables {
   if (!plan) return tables;
-  const before = itemsOf(tables, plan);
-  const { plan: after = plan, items = before } = make(plan, before);
-  return putPlan(tables, plan, after, items);
+  const oldItems = itemsOf(tables, plan);
+  const { plan: newPlan = plan, items = oldItems } = make(plan, oldItems);
+  return putPlan(tables, plan, newPlan, items);
 }
 
-/** In place of a copy that is there. */
+/** Adds a plan, or replaces the same plan. */
 export const setPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
-): Tables => putPlan(tables, stored(tables, plan), plan, items);
+): Tables => putPlan(tables, findStored(tables, plan), plan, items);
 
-/** What is there already may have been changed since: it only takes the ids. Of a copy, a part may have arrived. */
+/** Adds a plan. If it exists already, only adds missing ids and items, because the rest may have been changed since. */
 export const addPlan = <Tables extends PlanTables>(
   tables: Tables,
   plan: PlanEntity,
   items: PlanItem[],
 ): Tables =>
-  stored(tables, plan)
-    ? items.reduce(addItem, takeIds(tables, plan, []))
+  findStored(tables, plan)
+    ? items.reduce(addItem, addServerIds(tables, plan, []))
     : putPlan(tables, undefined, plan, items);
 
-export const changePlan = <Tables extends PlanTables>(tables: Tables, sent: PlanEntity): Tables =>
-  change(tables, stored(tables, sent), (plan, items) => {
-    // A cover can be changed, not taken away; none comes along when the new one could not be sent.
-    const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = sent;
+export const changePlan = <Tables extends PlanTables>(tables: Tables, edited: PlanEntity): Tables =>
+  updatePlan(tables, findStored(tables, edited), (plan, items) => {
+    // Without a new cover, keep the old one: covers can't be removed, and `ImagePath` is missing if the upload failed.
+    const { Name, StartDate, EndDate, ImagePath = plan.ImagePath } = edited;
     const after = { ...plan, Name, StartDate, EndDate, ImagePath };
     return { plan: after, items: items.map((item) => followPlan(item, plan, after)) };
   });
 
-export function removePlan<Tables extends PlanTables>(tables: Tables, sent: PlanEntity): Tables {
-  const plan = stored(tables, sent);
+export function removePlan<Tables extends PlanTables>(tables: Tables, deleted: PlanEntity): Tables {
+  const plan = findStored(tables, deleted);
   if (!plan) return tables;
   const key = keyOf(plan);
   return {
     ...tables,
     plans: tables.plans.filter((each) => each !== key),
     entities: {
-      plan: without(tables.entities.plan, [key]),
-      planItem: without(tables.entities.planItem, plan.PlanItems ?? []),
+      plan: withoutKeys(tables.entities.plan, [key]),
+      planItem: withoutKeys(tables.entities.planItem, plan.PlanItems ?? []),
     },
   };
 }
 
-/** `sent` is the plan as it was when the day was to go: whoever is told again finds other dates, and nothing to do. */
+/** If the plan's dates are no longer those of `planBefore`, the day has been deleted already. */
 export const removeDay = <Tables extends PlanTables>(
   tables: Tables,
-  sent: PlanEntity,
+  planBefore: PlanEntity,
   day: string,
 ): Tables =>
-  change(tables, stored(tables, sent), (plan, items) =>
-    hasSameDays(plan, sent) ? withoutDay(plan, items, day) : {},
+  updatePlan(tables, findStored(tables, planBefore), (plan, items) =>
+    hasSameDays(plan, planBefore) ? withoutDay(plan, items, day) : {},
   );
 
-const planOf = (tables: PlanTables, { PlanId, PlanExtId }: PlanItem) =>
-  stored(tables, { Id: PlanId, ExtId: PlanExtId });
+const findPlanByKeys = (tables: PlanTables, { PlanId, PlanExtId }: PlanItem) =>
+  findStored(tables, { Id: PlanId, ExtId: PlanExtId });
 
 export const addItem = <Tables extends PlanTables>(tables: Tables, item: PlanItem): Tables =>
-  storedItem(tables, item)
-    ? takeIds(tables, undefined, [item])
-    : change(tables, planOf(tables, item), (_, items) => ({ items: [...items, item] }));
+  findStoredItem(tables, item)
+    ? addServerIds(tables, undefined, [item])
+    : updatePlan(tables, findPlanByKeys(tables, item), (_, items) => ({ items: [...items, item] }));
 
-/** The plan that lists the item: what an editor sends may not name it. */
-const planWith = (tables: PlanTables, item: PlanItem | undefined) =>
+/** Finds the plan by its list of items, because an edited item may lack the keys of its plan. */
+const findPlanByItem = (tables: PlanTables, item: PlanItem | undefined) =>
   item && plansIn(tables).find(({ PlanItems }) => PlanItems?.includes(keyOf(item)));
 
 const changeItem = <Tables extends PlanTables>(
   tables: Tables,
-  sent: PlanItem,
+  target: PlanItem,
   make: (item: PlanItem) => PlanItem[],
 ): Tables =>
-  change(tables, planWith(tables, storedItem(tables, sent)), (_, items) => ({
-    items: items.flatMap((item) => (isSame(item, sent) ? make(item) : [item])),
+  updatePlan(tables, findPlanByItem(tables, findStoredItem(tables, target)), (_, items) => ({
+    items: items.flatMap((item) => (isSameRecord(item, target) ? make(item) : [item])),
   }));
 
-export const replaceItem = <Tables extends PlanTables>(tables: Tables, sent: PlanItem): Tables =>
-  changeItem(tables, sent, ({ Id, ExtId }) => [
-    { ...sent, Id: sent.Id || Id, ExtId: sent.ExtId || ExtId },
+export const replaceItem = <Tables extends PlanTables>(tables: Tables, edited: PlanItem): Tables =>
+  changeItem(tables, edited, ({ Id, ExtId }) => [
+    { ...edited, Id: edited.Id || Id, ExtId: edited.ExtId || ExtId },
   ]);
 
-export const removeItem = <Tables extends PlanTables>(tables: Tables, sent: PlanItem): Tables =>
-  changeItem(tables, sent, () => []);
+export const removeItem = <Tables extends PlanTables>(tables: Tables, deleted: PlanItem): Tables =>
+  changeItem(tables, deleted, () => []);
 
 /**
- * Gives what was made on this device the ids that the server has for it, and the plan its cover's new place. All else
- * may have been changed here since, and what was deleted here stays away.
+ * Adds the server's ids to a plan and items that were created on this device, and the path of the uploaded cover. All
+ * other fields stay, because they may have been changed since. Items that were deleted since are not added again.
  */
-export function takeIds<Tables extends PlanTables>(
+export function addServerIds<Tables extends PlanTables>(
   tables: Tables,
-  sent: PlanEntity | undefined,
-  sentItems: PlanItem[],
+  serverPlan: PlanEntity | undefined,
+  serverItems: PlanItem[],
 ): Tables {
-  const withPlan = sent
-    ? change(tables, stored(tables, sent), (plan) => ({
-        plan: { ...plan, Id: sent.Id || plan.Id, ImagePath: sent.ImagePath ?? plan.ImagePath },
+  const withPlan = serverPlan
+    ? updatePlan(tables, findStored(tables, serverPlan), (plan) => ({
+        plan: {
+          ...plan,
+          Id: serverPlan.Id || plan.Id,
+          ImagePath: serverPlan.ImagePath ?? plan.ImagePath,
+        },
       }))
     : tables;
-  return sentItems.reduce(
-    (now, { Id, ExtId, PlanId }) =>
-      changeItem(now, { ExtId }, (item) => [
+  return serverItems.reduce(
+    (current, { Id, ExtId, PlanId }) =>
+      changeItem(current, { ExtId }, (item) => [
         { ...item, Id: Id || item.Id, PlanId: PlanId || item.PlanId },
       ]),
     withPlan,

@@ -13,12 +13,12 @@ import { Touch } from '../../widgets/Touch';
 import { textStyles } from '../../widgets/textStyles';
 
 type Props = {
-  /** "YYYY-MM-DD"; its month is shown. */
+  /** "YYYY-MM-DD". The calendar shows the month of this day. */
   selected: string;
-  /** Days that have something. */
+  /** Days with entries, by "YYYY-MM-DD". They get a dot. */
   marked: Readonly<Record<string, unknown>>;
   onDay: (day: string) => void;
-  /** The calendar was turned: today in the current month, the first day in any other. */
+  /** Called when the user changes the month, with today in the current month and the first day in any other. */
   onMonth: (day: string) => void;
 };
 
@@ -27,35 +27,35 @@ const CALENDAR_HEIGHT = 360;
 const DAY = 'yyyy-MM-dd';
 const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
-/** The weeks of the month from Monday on; a place before the first or after the last day holds nothing. */
-function weeksOf(first: Date): (Date | null)[][] {
-  const before = (first.getDay() + 6) % 7;
-  const days = getDaysInMonth(first);
-  return Array.from({ length: Math.ceil((before + days) / 7) }, (_, week) =>
+/** Returns the weeks of the month, from Monday to Sunday. Days of other months are null. */
+function weeksOf(firstDay: Date): (Date | null)[][] {
+  const leadingEmptyDays = (firstDay.getDay() + 6) % 7;
+  const days = getDaysInMonth(firstDay);
+  return Array.from({ length: Math.ceil((leadingEmptyDays + days) / 7) }, (_, week) =>
     WEEKDAYS.map((_name, weekday) => {
-      const number = week * 7 + weekday - before;
-      return number >= 0 && number < days ? addDays(first, number) : null;
+      const number = week * 7 + weekday - leadingEmptyDays;
+      return number >= 0 && number < days ? addDays(firstDay, number) : null;
     }),
   );
 }
 
 export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
-  const first = startOfMonth(new UTCDate(selected));
+  const firstDay = startOfMonth(new UTCDate(selected));
   const today = useRead(StoreSelectors.getToday);
-  const turn = (months: number) => {
-    const next = format(addMonths(first, months), DAY);
+  const changeMonth = (months: number) => {
+    const next = format(addMonths(firstDay, months), DAY);
     onMonth(today.startsWith(next.slice(0, 7)) ? today : next);
   };
   return (
     <View style={styles.calendar}>
       <View style={styles.head}>
-        <Touch aria-label="Previous month" onPress={() => turn(-1)}>
+        <Touch aria-label="Previous month" onPress={() => changeMonth(-1)}>
           <Icon name="chevron-left" size={24} />
         </Touch>
         <Text role="heading" aria-level={2} aria-live="polite" style={styles.month}>
-          {format(first, 'MMMM yyyy')}
+          {format(firstDay, 'MMMM yyyy')}
         </Text>
-        <Touch aria-label="Next month" onPress={() => turn(1)}>
+        <Touch aria-label="Next month" onPress={() => changeMonth(1)}>
           <Icon name="chevron-right" size={24} />
         </Touch>
       </View>
@@ -66,10 +66,10 @@ export function MonthCalendar({ selected, marked, onDay, onMonth }: Props) {
           </Text>
         ))}
       </View>
-      {weeksOf(first).map((week, row) => (
+      {weeksOf(firstDay).map((week, row) => (
         <View key={row} style={styles.week}>
           {week.map((date, column) => {
-            if (!date) return <View key={column} style={styles.place} />;
+            if (!date) return <View key={column} style={styles.cell} />;
             const day = format(date, DAY);
             return (
               <Day
@@ -97,17 +97,17 @@ type DayProps = {
 };
 
 function Day({ date, isSelected, isToday, isMarked, onPress }: DayProps) {
-  const spoken = [
+  const labelParts = [
     format(date, 'EEEE, d MMMM yyyy'),
     isToday && 'today',
     isMarked && 'has entries',
   ].filter(Boolean);
   return (
     <Touch
-      aria-label={spoken.join(', ')}
+      aria-label={labelParts.join(', ')}
       aria-pressed={isSelected}
       onPress={onPress}
-      style={styles.place}
+      style={styles.cell}
     >
       {({ isPressed, isHovered }) => (
         <View
@@ -135,11 +135,11 @@ function Day({ date, isSelected, isToday, isMarked, onPress }: DayProps) {
 }
 
 const styles = StyleSheet.create({
-  // Six weeks have room, so that nothing below jumps when the month is turned.
+  // Fixed height for six weeks, so that the content below doesn't jump when the month changes.
   calendar: {
     height: CALENDAR_HEIGHT,
     paddingVertical: Look.space.s,
-    // On the narrowest phones seven days of 44 just fit.
+    // No more than this: on the narrowest phones, seven days of 44 points just fit.
     paddingHorizontal: Look.space.xs,
     backgroundColor: Colors.white,
   },
@@ -147,8 +147,8 @@ const styles = StyleSheet.create({
   month: { ...textStyles.heading, flexShrink: 1 },
   week: { flexDirection: 'row' },
   weekday: { ...textStyles.small, flex: 1, textAlign: 'center', paddingBottom: Look.space.xs },
-  // As wide for an empty place as for a day: phones share out only what is left beside the least widths.
-  place: { flex: 1, minWidth: Look.touch, height: Look.touch },
+  // Empty cells need the same `minWidth` as days: on phones, `flex` only divides the space beyond the minimum widths.
+  cell: { flex: 1, minWidth: Look.minTouchSize, height: Look.minTouchSize },
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   today: { color: Colors.skyBlue, fontWeight: '700' },
   dot: {

@@ -8,7 +8,7 @@ import { EventCard, Fact } from '../days/EventCard';
 import { PlanItemIcon } from '../days/PlanItemIcon';
 
 type Props = {
-  /** As shown, "8:30 AM". */
+  /** Already formatted, as "8:30 AM". */
   time: string;
   endTime?: string;
   subject?: string;

@@ -16,12 +16,12 @@ import { TimetableClassRow } from './TimetableClassRow';
 
 type Props = {
   selectedDate: string;
-  /** Scrolls along. */
-  above?: ReactElement;
+  /** Rendered above the entries, and scrolls with them. */
+  header?: ReactElement;
 };
 
-/** What the classes and the plans hold for one day. */
-export function TimetableEventScreen({ selectedDate, above }: Props) {
+/** Lists the classes and the events from plans on one day. */
+export function TimetableEventScreen({ selectedDate, header }: Props) {
   const send = useSend();
   const entries = useRead(StoreSelectors.getSelectedDayPlannerItems, selectedDate);
   const isFetching = useRead(StoreSelectors.getTimetableIsFetching);
@@ -34,7 +34,7 @@ export function TimetableEventScreen({ selectedDate, above }: Props) {
       style={styles.list}
       contentContainerStyle={styles.content}
       refreshControl={<PullToRefresh refreshing={isFetching && isLoaded} onRefresh={load} />}
-      ListHeaderComponent={above}
+      ListHeaderComponent={header}
       renderItem={({ item }) => <Entry entry={item} />}
       ListEmptyComponent={<NothingYet onRetry={load} />}
     />

@@ -4,30 +4,31 @@ import { expect, test } from 'vitest';
 import { ActionCreators as Do } from '../../shell/store/ActionCreators';
 import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
 import { shownToast } from '../../shell/store/ToastHelper';
-import { soon } from '../../testing/startApp';
-import { testRoom } from '../../testing/testRoom';
+import { eventually } from '../../testing/startApp';
+import { testFeature } from '../../testing/testFeature';
 import { testServer } from '../../testing/testServer';
 import { TimetableFlows } from './TimetableFlows';
 
 const service = testServer();
-const app = testRoom(TimetableFlows, service);
+const app = testFeature(TimetableFlows, service);
 
-const at = (day: string) => app.read(Read.getSelectedDayPlannerItems, day).map(({ Id }) => Id);
+const idsOn = (day: string) => app.read(Read.getSelectedDayPlannerItems, day).map(({ Id }) => Id);
 const show = (month: string) => {
   app.send(Do.timetableGetCurrentMonth(month));
   app.send(Do.timetableGetAllAttempt());
 };
-const isIdle = () => soon(() => expect(app.read(Read.getTimetableIsFetching)).toBe(false));
+const waitUntilLoaded = () =>
+  eventually(() => expect(app.read(Read.getTimetableIsFetching)).toBe(false));
 
-test('entries stand under their day in UTC, in the order of the times that are shown', async () => {
+test('entries are listed under their day in UTC, sorted by time', async () => {
   const entry = (Id: number, StartDate: string, StartTime?: string, Time?: string) => ({
     Id,
     StartDate,
     StartTime,
     Time,
   });
-  service.answer = (answer) =>
-    answer.end(
+  service.reply = (response) =>
+    response.end(
       JSON.stringify([
         entry(1, '2026-03-05T10:00:00Z'),
         entry(2, '2026-03-05T00:00:00', '10:15'),
@@ -37,57 +38,57 @@ test('entries stand under their day in UTC, in the order of the times that are s
       ]),
     );
   show('2026-03-05');
-  await soon(() => expect(at('2026-03-05')).toEqual([3, 5, 2, 1]));
-  expect(at('2026-03-06')).toEqual([4]);
-  expect(at('2026-03-07')).toEqual([]);
+  await eventually(() => expect(idsOn('2026-03-05')).toEqual([3, 5, 2, 1]));
+  expect(idsOn('2026-03-06')).toEqual([4]);
+  expect(idsOn('2026-03-07')).toEqual([]);
 });
 
-test('the month that was asked for last is shown, however late the others answer', async () => {
-  const waiting: ServerResponse[] = [];
-  service.answer = (answer) => waiting.push(answer);
+test('the month requested last is shown, even if the reply for another month arrives later', async () => {
+  const pendingReplies: ServerResponse[] = [];
+  service.reply = (response) => pendingReplies.push(response);
   for (const month of ['2027-04-01', '2027-05-01']) {
     show(month);
-    await soon(() => expect(service.seen.at(-1)?.line).toContain(month));
+    await eventually(() => expect(service.requests.at(-1)?.line).toContain(month));
   }
   const reply = (month: string) => JSON.stringify([{ Id: 1, StartDate: month }]);
-  waiting[1]?.end(reply('2027-05-01'));
-  waiting[0]?.end(reply('2027-04-01'));
-  await isIdle();
-  expect([at('2027-04-01'), at('2027-05-01')]).toEqual([[], [1]]);
+  pendingReplies[1]?.end(reply('2027-05-01'));
+  pendingReplies[0]?.end(reply('2027-04-01'));
+  await waitUntilLoaded();
+  expect([idsOn('2027-04-01'), idsOn('2027-05-01')]).toEqual([[], [1]]);
 });
 
-test('a month that was seen once opens without a network, for its own role only', async () => {
-  service.answer = (answer) => answer.end('[{"Id":7,"StartDate":"2028-01-10"}]');
+test('a month that was loaded before can be opened offline, but only with the same role', async () => {
+  service.reply = (response) => response.end('[{"Id":7,"StartDate":"2028-01-10"}]');
   show('2028-01-01');
-  await soon(() => expect(at('2028-01-10')).toEqual([7]));
+  await eventually(() => expect(idsOn('2028-01-10')).toEqual([7]));
 
   app.send(Do.appSetOnline(false));
   app.send(Do.clearTimetableData());
-  expect(at('2028-01-10')).toEqual([]);
+  expect(idsOn('2028-01-10')).toEqual([]);
   show('2028-01-31');
-  await isIdle();
-  expect(at('2028-01-10')).toEqual([7]);
-  expect(service.seen).toHaveLength(1);
+  await waitUntilLoaded();
+  expect(idsOn('2028-01-10')).toEqual([7]);
+  expect(service.requests).toHaveLength(1);
 
   app.send(Do.userDataClear());
   const Profile = { Id: 2, Email: 'somebody@example.com' };
   app.send(Do.userGetProfileSuccess({ Profile, Accounts: [], Children: [] }));
   show('2028-01-01');
-  await isIdle();
-  expect(at('2028-01-10')).toEqual([]);
+  await waitUntilLoaded();
+  expect(idsOn('2028-01-10')).toEqual([]);
   expect(app.read(Read.getTimetableIsMonthLoaded)).toBe(false);
 });
 
-test('a refusal is told and leaves what is shown', async () => {
-  service.answer = (answer) => answer.end('[{"Id":7,"StartDate":"2029-01-10"}]');
+test('when the server refuses to load the timetable, an error is shown and the loaded classes stay', async () => {
+  service.reply = (response) => response.end('[{"Id":7,"StartDate":"2029-01-10"}]');
   show('2029-01-01');
-  await soon(() => expect(at('2029-01-10')).toEqual([7]));
-  service.answer = (answer) => answer.writeHead(400).end();
+  await eventually(() => expect(idsOn('2029-01-10')).toEqual([7]));
+  service.reply = (response) => response.writeHead(400).end();
   show('2029-01-01');
-  await isIdle();
+  await waitUntilLoaded();
   expect(shownToast.get()).toMatchObject({
     title: 'Error',
     message: 'Unable to get timetable class',
   });
-  expect(at('2029-01-10')).toEqual([7]);
+  expect(idsOn('2029-01-10')).toEqual([7]);
 });

@@ -8,20 +8,20 @@ import {
   downloadFile,
   getFileSize,
   getOfflineFilePathFromUrl,
-  keepFile,
+  importFile,
 } from './Utils';
 
 let base = '';
-const asked: string[] = [];
-const held: ServerResponse[] = [];
+const requestedPaths: string[] = [];
+const openResponses: ServerResponse[] = [];
 const server = createServer((request, response) => {
   const { pathname } = new URL(request.url ?? '', 'http://x');
-  asked.push(pathname);
+  requestedPaths.push(pathname);
   const status = Number(/\d{3}$/.exec(pathname)?.[0] ?? 200);
   response.writeHead(status, { 'Content-Length': 6 });
   if (!pathname.startsWith('/slow')) return void response.end('map 42');
   response.write('map');
-  held.push(response);
+  openResponses.push(response);
 });
 beforeAll(async () => {
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
@@ -32,10 +32,10 @@ afterAll(() => {
   server.close();
 });
 const until = async (ready: () => boolean) => {
-  while (!ready()) await new Promise((later) => setTimeout(later, 5));
+  while (!ready()) await new Promise((resolve) => setTimeout(resolve, 5));
 };
 
-test('a download is found by its address, however that is written', async () => {
+test('a downloaded file is found by its URL, whether or not that is percent-encoded', async () => {
   const steps: number[] = [];
   const copy = await downloadFile(`${base}/le/old%20map.png`, {
     onProgress: (received, total) => steps.push(received / total),
@@ -55,12 +55,12 @@ test('a download is found by its address, however that is written', async () => 
   await expect(deleteFile(copy)).rejects.toThrow();
 });
 
-test('unusual signs of an address reach the server escaped', async () => {
+test('special characters in a URL are percent-encoded for the request', async () => {
   await downloadFile(`${base}/100%|[1].png`);
-  expect(asked.at(-1)).toBe('/100%25%7C%5B1%5D.png');
+  expect(requestedPaths.at(-1)).toBe('/100%25%7C%5B1%5D.png');
 });
 
-test('only a refusal is final', async () => {
+test('a refused download is reported as final, but a server or network error is not', async () => {
   await expect(downloadFile('https://')).rejects.toThrow('forbidden');
   await expect(downloadFile(`${base}/403`)).rejects.toThrow('forbidden');
   await expect(downloadFile(`${base}/404`)).rejects.toThrow('forbidden');
@@ -69,43 +69,43 @@ test('only a refusal is final', async () => {
   await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
 });
 
-test('two who want the same file share one transfer, and one of them may leave', async () => {
+test('two downloads of the same file share one request, which continues if only one of them is aborted', async () => {
   const address = `${base}/slow/film.mp4`;
   const leaving = new AbortController();
   const first = downloadFile(address, { signal: leaving.signal });
   const second = downloadFile(address);
-  await until(() => held.length === 1);
+  await until(() => openResponses.length === 1);
   leaving.abort();
   await expect(first).rejects.toThrow('stopped');
-  held.pop()?.end(' 42');
+  openResponses.pop()?.end(' 42');
   expect(await getFileSize(await second)).toBe(6);
-  expect(asked.filter((path) => path === '/slow/film.mp4')).toHaveLength(1);
+  expect(requestedPaths.filter((path) => path === '/slow/film.mp4')).toHaveLength(1);
 });
 
-test('a download that is stopped or breaks off leaves nothing, and can start again', async () => {
+test('an aborted or interrupted download leaves no file, and can be started again', async () => {
   const address = `${base}/slow/sound.mp3`;
   const leaving = new AbortController();
   const stopped = downloadFile(address, { signal: leaving.signal });
-  await until(() => held.length === 1);
+  await until(() => openResponses.length === 1);
   leaving.abort();
   await expect(stopped).rejects.toThrow('stopped');
   const broken = downloadFile(address);
-  await until(() => held.length === 2);
-  held.pop()?.destroy();
+  await until(() => openResponses.length === 2);
+  openResponses.pop()?.destroy();
   await expect(broken).rejects.toThrow();
   expect(await getOfflineFilePathFromUrl(address)).toBe(address);
 });
 
-test('a picked file is kept apart from others of its name, under a name that is safe', async () => {
+test('picked files with the same name are stored separately, and unsafe characters in a name are replaced', async () => {
   const picked = await downloadFile(`${base}/picked.pdf`);
-  const [one, two] = [await keepFile(picked), await keepFile(picked)];
+  const [one, two] = [await importFile(picked), await importFile(picked)];
   expect(one).toMatchObject({ name: 'picked.pdf', type: 'application/pdf', size: 6 });
   expect(one.uri).not.toBe(two.uri);
-  const odd = await keepFile(picked, '../数学 #1 http%20.PDF');
+  const odd = await importFile(picked, '../数学 #1 http%20.PDF');
   expect(odd.name).toBe('数学 _1 http_20.PDF');
   expect(await getFileSize(odd.uri)).toBe(6);
   await deleteFile(one.uri);
   await expect(getFileSize(one.uri)).rejects.toThrow('File does not exist');
   expect(await getFileSize(two.uri)).toBe(6);
-  await expect(keepFile('file:///gone.png')).rejects.toThrow();
+  await expect(importFile('file:///gone.png')).rejects.toThrow();
 });

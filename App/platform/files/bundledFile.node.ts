@@ -1,2 +1,2 @@
-/** In tests a file that ships with the app is imported as its path from the project's folder. */
+/** In tests, importing such a file gives its path within the project. */
 export const bundledFile = async (file: string) => process.cwd() + file;

@@ -1,4 +1,4 @@
-const TYPES: Record<string, string> = {
+const MIME_TYPES: Record<string, string> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
   png: 'image/png',
@@ -35,15 +35,15 @@ const TYPES: Record<string, string> = {
   ods: 'application/vnd.oasis.opendocument.spreadsheet',
   odp: 'application/vnd.oasis.opendocument.presentation',
 };
-/** The documents that can be attached and opened. */
+/** Documents that users can attach and open. */
 export const DOCUMENT_EXTENSIONS =
   'pdf txt rtf doc docx csv xls xlsx ppt pptx sldx ppsx odp ods odt'.split(' ');
-export const NO_FILE = 'File does not exist';
-const ANY_TYPE = 'application/octet-stream';
-/** File systems allow 255 bytes; a letter may take four. */
-const LONGEST_NAME = 60;
+export const FILE_NOT_FOUND = 'File does not exist';
+const UNKNOWN_TYPE = 'application/octet-stream';
+/** In characters. File systems allow 255 bytes, and a character may have four. */
+const MAX_NAME_LENGTH = 60;
 
-/** An address without its percent escapes; unchanged where they are none. */
+/** Decodes percent-encoding. Returns the address unchanged if it contains a "%" that isn't part of an encoding. */
 export function unescaped(address: string) {
   try {
     return decodeURIComponent(address);
@@ -52,8 +52,8 @@ export function unescaped(address: string) {
   }
 }
 
-/** An address for which every device asks, if it is one: Android refuses an unescaped "[", "|" or "%". */
-export function strictAddress(address: string) {
+/** Percent-encodes "[", "|", "%" and the like, which Android rejects in a URL. Returns undefined if this is no URL. */
+export function encodeUrl(address: string) {
   try {
     const url = new URL(address);
     for (const part of ['pathname', 'search'] as const)
@@ -66,45 +66,44 @@ export function strictAddress(address: string) {
 
 export const isRemote = (address: string) => /^https?:/i.test(address);
 
-/** Of a path or address. */
+/** For a URL, the query string is left out and the result is decoded. */
 export const lastSegment = (path: string) =>
   unescaped(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
 
-const SERVERS_ID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
-/** As people know the file: servers put an id of their own before its name. */
-export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVERS_ID, '');
+const SERVER_ID_PREFIX = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
+/** Returns the file's original name, without the id that the server puts in front of it. */
+export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVER_ID_PREFIX, '');
 
-/** What follows the last full stop. */
+/** Returns the extension without its dot, or '' if there is none. */
 export const getExtFromName = (name: string) => /\.([^./]+)$/.exec(name)?.[1] ?? '';
 
-/** Nothing for an unusual one. */
-export const knownType = (extension: string): string | undefined => TYPES[extension.toLowerCase()];
-export const getMimeTypeFromExt = (extension: string) => knownType(extension) ?? ANY_TYPE;
+/** Undefined for an extension that is not in the list. */
+export const findMimeType = (extension: string): string | undefined =>
+  MIME_TYPES[extension.toLowerCase()];
+export const getMimeTypeFromExt = (extension: string) => findMimeType(extension) ?? UNKNOWN_TYPE;
 
 export const getExtFromMimeType = (type: string) =>
-  Object.keys(TYPES).find((extension) => TYPES[extension] === type.replace(/;.*$/s, ''));
+  Object.keys(MIME_TYPES).find((extension) => MIME_TYPES[extension] === type.replace(/;.*$/s, ''));
 
-/**
- * What a file may be called on this device, whoever named it: one segment, without a character that means something in
- * an address.
- */
+/** Makes any text usable as a file name: removes folders, and replaces characters with a meaning in URLs or paths. */
 export function safeName(name: string) {
-  const letters = Array.from(name.replace(/^.*[\\/]/s, ''));
-  const safe = letters
-    .slice(-LONGEST_NAME)
+  const characters = Array.from(name.replace(/^.*[\\/]/s, ''));
+  const safe = characters
+    .slice(-MAX_NAME_LENGTH)
     .join('')
     .replace(/[\p{Cc}%?#:*"<>|]/gu, '_');
   return safe.replace(/^\.+/, '') || 'file';
 }
 
-/** The app's own folder. What is in it is named by its path there, since the folder itself moves with an update. */
-export const STORE = 'tiro-files';
-/** Where in it the user's own files are. */
-export const KEPT = 'kept/';
-/** What can be fetched again. */
-export const FETCHED = 'downloads/';
-/** Where a file is as long as it is not whole. */
-export const partOf = (path: string) => `${path}.part`;
+/** The app's own folder. Save only paths within it, because iOS moves the folder when the app is updated. */
+export const FILE_STORE_NAME = 'tiro-files';
+/** Subfolder for files that the user has picked or recorded. They may exist nowhere else. */
+export const IMPORTED_FOLDER = 'kept/';
+/** Subfolder for files that can be downloaded again. */
+export const DOWNLOADS_FOLDER = 'downloads/';
+/** The path of a file during its download. */
+export const partialPath = (path: string) => `${path}.part`;
 
-/** Where in the app's folder an address leads, in whatever way it is written; nothing for a file outside. */
-export const pathInStore = (address: string) => unescaped(address).split(`/${STORE}/`)[1];
+/** Returns the path within the app's folder, or undefined for a file outside of it. */
+export const pathInFileStore = (address: string) =>
+  unescaped(address).split(`/${FILE_STORE_NAME}/`)[1];

@@ -1,21 +1,22 @@
-// The app's folder of files for tests: real files in a temporary folder.
+// For tests: real files in a temporary folder.
 import { existsSync, openAsBlob } from 'node:fs';
 import { copyFile, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { NO_FILE, partOf, pathInStore, STORE } from './fileNames';
-import { type TransferOptions, transfer } from './transfer';
+import { FILE_NOT_FOUND, FILE_STORE_NAME, partialPath, pathInFileStore } from './fileNames';
+import type { DisplayUrl } from './files';
+import { requestFile, type TransferOptions } from './transfer';
 
-const root = join(await mkdtemp(join(tmpdir(), 'tiro-')), STORE);
+const root = join(await mkdtemp(join(tmpdir(), 'tiro-')), FILE_STORE_NAME);
 
 function fileAt(address: string) {
-  const path = pathInStore(address);
+  const path = pathInFileStore(address);
   if (path) return join(root, path);
   return address.startsWith('file:') ? fileURLToPath(address) : address;
 }
 
-export const isFull = (error: unknown, _size: number) => String(error).includes('ENOSPC');
+export const isDiskFullError = (error: unknown, _size: number) => String(error).includes('ENOSPC');
 
 export const addressOf = (path: string) => pathToFileURL(join(root, path)).href;
 
@@ -23,19 +24,19 @@ export const exists = async (address: string) => existsSync(fileAt(address));
 
 export async function contentOf(address: string): Promise<Blob> {
   if (/^(?:blob|data):/.test(address)) return (await fetch(address)).blob();
-  if (!(await exists(address))) throw new Error(NO_FILE);
+  if (!(await exists(address))) throw new Error(FILE_NOT_FOUND);
   return openAsBlob(fileAt(address));
 }
 
-export async function fetchInto(path: string, address: string, options: TransferOptions) {
-  const { body } = await transfer(address, options);
+export async function downloadTo(path: string, address: string, options: TransferOptions) {
+  const { body } = await requestFile(address, options);
   const file = join(root, path);
   await mkdir(dirname(file), { recursive: true });
-  await writeFile(partOf(file), body ?? '');
-  await rename(partOf(file), file);
+  await writeFile(partialPath(file), body ?? '');
+  await rename(partialPath(file), file);
 }
 
-export async function copyInto(path: string, source: string) {
+export async function copyTo(path: string, source: string) {
   await mkdir(dirname(join(root, path)), { recursive: true });
   await copyFile(fileAt(source), join(root, path));
 }
@@ -50,5 +51,8 @@ export async function pathsIn(folder: string) {
   const names = await readdir(join(root, folder), { recursive: true }).catch(() => []);
   return names.filter((name) => name.includes('/')).map((name) => join(folder, name));
 }
-export const showable = async (address: string) => ({ shown: address, release() {} });
+export const createDisplayUrl = async (address: string): Promise<DisplayUrl> => ({
+  url: address,
+  release() {},
+});
 export const saveVideoToCameraRoll = async (address: string) => address;

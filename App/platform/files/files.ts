@@ -1,116 +1,129 @@
-// The app's folder of files: each in a folder of its own, named by its path ("kept/5f0c/map.png").
+// The app's own file folder. Each file is in a subfolder of its own ("kept/5f0c/map.png"), so that names can't clash.
 import { Directory, File, Paths } from 'expo-file-system';
 import { Asset, requestPermissionsAsync } from 'expo-media-library';
 import { Platform } from 'react-native';
 import { isIos } from '../device';
-import { ownModule } from '../ownModule';
-import { FETCHED, NO_FILE, partOf, pathInStore, STORE } from './fileNames';
+import { nativeModule } from '../nativeModule';
+import {
+  DOWNLOADS_FOLDER,
+  FILE_NOT_FOUND,
+  FILE_STORE_NAME,
+  partialPath,
+  pathInFileStore,
+} from './fileNames';
 import type { TransferOptions } from './transfer';
 
-/** Letter by letter: the package leaves some signs as they are, and Android then refuses the address ("map[1].pdf"). */
-const escaped = (path: string) => path.split('/').map(encodeURIComponent).join('/');
+/** The file package doesn't encode all characters, and Android would then reject names such as "map[1].pdf". */
+const encodePath = (path: string) => path.split('/').map(encodeURIComponent).join('/');
 
-const inStore = (path: string) => new File(`${Paths.document.uri}/${STORE}/${escaped(path)}`);
+const fileInStore = (path: string) =>
+  new File(`${Paths.document.uri}/${FILE_STORE_NAME}/${encodePath(path)}`);
 
 function fileAt(address: string) {
-  const path = pathInStore(address);
-  if (path) return inStore(path);
+  const path = pathInFileStore(address);
+  if (path) return fileInStore(path);
   return new File(address.startsWith('/') ? `file://${address}` : address);
 }
 
-/** What a photo takes. */
-const LEAST = 10_000_000;
+/** Enough for a photo. */
+const MIN_FREE_BYTES = 10_000_000;
 /**
- * Whether a file of this size (0 when nobody knows it) could not be written for want of room. Android gives the system's
- * code, or its words for it, which are never translated. An iPhone tells it in the user's language, or not at all.
+ * Whether a file could not be written because the disk is full. `size` is that of the file, or 0 if unknown. On Android
+ * the error message says so, always in English. On iOS it is translated or missing, so the free space is checked.
  */
-export const isFull = (error: unknown, size: number) =>
+export const isDiskFullError = (error: unknown, size: number) =>
   isIos
-    ? Paths.availableDiskSpace < Math.max(size, LEAST)
+    ? Paths.availableDiskSpace < Math.max(size, MIN_FREE_BYTES)
     : /ENOSPC|No space left on device/.test(String(error));
 
-export const addressOf = (path: string) => inStore(path).uri;
+export const addressOf = (path: string) => fileInStore(path).uri;
 
 export const exists = async (address: string) => fileAt(address).exists;
 
-/** Its size and, where it is known, its type. Fails when there is no such file. */
+/** The returned blob's `type` may be empty. Throws if the file doesn't exist. */
 export async function contentOf(address: string): Promise<Blob> {
   const file = fileAt(address);
-  if (!file.exists) throw new Error(NO_FILE);
+  if (!file.exists) throw new Error(FILE_NOT_FOUND);
   return file;
 }
 
-const LARGEST_PAGE = 500_000;
-/** A school's filter, or a network's sign-in page, answers as if it were the file; of what type, nobody tells. */
-async function isPage(file: File) {
-  if (file.size > LARGEST_PAGE) return false;
+const MAX_WEB_PAGE_BYTES = 500_000;
+/**
+ * Whether the download is a web page instead of the file: a school's web filter or the sign-in page of a Wi-Fi network
+ * may reply in place of the server. The download reports no content type, so the file's beginning is checked.
+ */
+async function isWebPage(file: File) {
+  if (file.size > MAX_WEB_PAGE_BYTES) return false;
   const start = String.fromCharCode(...(await file.bytes()).slice(0, 100));
   return /^\s*<(?:!doctype html|html)/i.test(start);
 }
 
-/** Stores what is at a remote address, whole or not at all. */
-export async function fetchInto(path: string, address: string, options: TransferOptions) {
+/** Downloads a file. If that fails, no partial file is left. */
+export async function downloadTo(path: string, address: string, options: TransferOptions) {
   const { signal, onProgress } = options;
-  const arriving = inStore(partOf(path));
-  arriving.parentDirectory.create({ intermediates: true, idempotent: true });
-  // Whole lessons would fill a person's cloud.
-  if (isIos) ownModule?.leaveOutOfBackup(new Directory(Paths.document, STORE, FETCHED).uri);
+  const partialFile = fileInStore(partialPath(path));
+  partialFile.parentDirectory.create({ intermediates: true, idempotent: true });
+  // Downloaded lessons would fill up the user's cloud storage.
+  if (isIos)
+    nativeModule?.leaveOutOfBackup(
+      new Directory(Paths.document, FILE_STORE_NAME, DOWNLOADS_FOLDER).uri,
+    );
   try {
-    await File.downloadFileAsync(address, arriving, {
+    await File.downloadFileAsync(address, partialFile, {
       idempotent: true,
       signal,
       onProgress: ({ bytesWritten, totalBytes }) => onProgress(bytesWritten, totalBytes),
     });
-    if (await isPage(arriving)) throw options.refusal(200);
-    await arriving.move(inStore(path), { overwrite: true });
+    if (await isWebPage(partialFile)) throw options.errorForStatus(200);
+    await partialFile.move(fileInStore(path), { overwrite: true });
   } catch (error) {
-    if (arriving.exists) arriving.delete();
+    if (partialFile.exists) partialFile.delete();
     const status = /status:? (\d{3})/.exec(String(error))?.[1];
-    throw status ? options.refusal(Number(status)) : error;
+    throw status ? options.errorForStatus(Number(status)) : error;
   }
 }
 
-/** Stores a copy of a file of this device. */
-export async function copyInto(path: string, source: string) {
-  const copy = inStore(path);
+export async function copyTo(path: string, source: string) {
+  const copy = fileInStore(path);
   copy.parentDirectory.create({ intermediates: true, idempotent: true });
   await fileAt(source).copy(copy, { overwrite: true });
 }
 
 export async function write(path: string, content: Uint8Array<ArrayBuffer>) {
-  const file = inStore(path);
+  const file = fileInStore(path);
   file.create({ intermediates: true, overwrite: true });
   await file.write(content);
 }
 
-/** Fails when there is no such file. */
+/** Deletes the file and its subfolder. Throws if the file doesn't exist. */
 export async function remove(address: string) {
   const file = fileAt(address);
   file.delete();
-  if (pathInStore(address)) new Directory(file.parentDirectory).delete();
+  if (pathInFileStore(address)) new Directory(file.parentDirectory).delete();
 }
 
-/** The paths of all that lies in one of its folders. */
 export async function pathsIn(folder: string) {
-  const parent = new Directory(Paths.document, STORE, folder);
+  const parent = new Directory(Paths.document, FILE_STORE_NAME, folder);
   const entries = parent.exists ? parent.list() : [];
   return entries.flatMap((entry) =>
-    entry instanceof Directory ? entry.list().map(({ uri }) => pathInStore(uri) ?? '') : [],
+    entry instanceof Directory ? entry.list().map(({ uri }) => pathInFileStore(uri) ?? '') : [],
   );
 }
 
-/** An address that a picture, player, link or frame can show; `release` it when it is no longer shown. */
-export async function showable(address: string) {
-  return { shown: fileAt(address).uri, release() {} };
+/** A URL that an image, player, link or frame can show. Call `release` when it is no longer shown. */
+export type DisplayUrl = { url: string; release: () => void };
+
+export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
+  return { url: fileAt(address).uri, release() {} };
 }
 
-/** From then on it lets each app add to the library. */
-const ANDROID_11 = 30;
+/** API level from which on Android lets every app add files to the photo library. */
+const ANDROID_11_API_LEVEL = 30;
 
-/** Into the phone's own photo library, where the user finds it again without the app. */
+/** Asks for the permission if necessary, and throws if it is refused. */
 export async function saveVideoToCameraRoll(address: string) {
-  const isAsked = isIos || Number(Platform.Version) < ANDROID_11;
-  if (isAsked && !(await requestPermissionsAsync(true)).granted)
+  const needsPermission = isIos || Number(Platform.Version) < ANDROID_11_API_LEVEL;
+  if (needsPermission && !(await requestPermissionsAsync(true)).granted)
     throw new Error('Tiro may not save to the photo library');
   return (await Asset.create(fileAt(address).uri)).getUri();
 }

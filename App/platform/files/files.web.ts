@@ -1,95 +1,102 @@
-// The app's folder of files, as in `files.ts`, in the browser's cache storage: each file is the kept answer to a request
-// for its path that is never sent.
-import { getExtFromName, getMimeTypeFromExt, KEPT, NO_FILE, pathInStore, STORE } from './fileNames';
-import { type TransferOptions, transfer } from './transfer';
+// The app's files are in the browser's Cache API, which stores responses by their request. So each file is stored as
+// the response to a request for its path. That request is never sent.
+import {
+  FILE_NOT_FOUND,
+  FILE_STORE_NAME,
+  getExtFromName,
+  getMimeTypeFromExt,
+  IMPORTED_FOLDER,
+  pathInFileStore,
+} from './fileNames';
+import type { DisplayUrl } from './files';
+import { requestFile, type TransferOptions } from './transfer';
 
-let opened: Promise<Cache> | undefined;
-const store = () => {
-  opened ??= caches.open(STORE);
-  return opened;
+let opening: Promise<Cache> | undefined;
+const openCache = () => {
+  opening ??= caches.open(FILE_STORE_NAME);
+  return opening;
 };
-const request = (path: string) => `/${STORE}/${encodeURI(path)}`;
+const requestUrl = (path: string) => `/${FILE_STORE_NAME}/${encodeURI(path)}`;
 
-/** Whether something could not be written for want of room. */
-export const isFull = (error: unknown, _size: number) => /quota/i.test(String(error));
+export const isDiskFullError = (error: unknown, _size: number) => /quota/i.test(String(error));
 
-export const addressOf = (path: string) => `file:///${STORE}/${encodeURI(path)}`;
+export const addressOf = (path: string) => `file:///${FILE_STORE_NAME}/${encodeURI(path)}`;
 
 async function put(path: string, body: BodyInit | null, type: string | null) {
-  const known = getMimeTypeFromExt(getExtFromName(path));
-  const headers = { 'Content-Type': type || known };
-  await (await store()).put(request(path), new Response(body, { headers }));
+  const typeByName = getMimeTypeFromExt(getExtFromName(path));
+  const headers = { 'Content-Type': type || typeByName };
+  await (await openCache()).put(requestUrl(path), new Response(body, { headers }));
 }
 
 export async function exists(address: string) {
-  const path = pathInStore(address);
-  return path !== undefined && (await (await store()).match(request(path))) !== undefined;
+  const path = pathInFileStore(address);
+  return path !== undefined && (await (await openCache()).match(requestUrl(path))) !== undefined;
 }
 
-/** Those outside the app's folder are the page's own: picked a moment ago, or recorded. */
+/** An address outside the app's folder is an object URL of this page, for a file that was just picked or recorded. */
 export async function contentOf(address: string) {
-  const path = pathInStore(address);
-  const answer = path ? await (await store()).match(request(path)) : await fetch(address);
-  if (!answer?.ok) throw new Error(NO_FILE);
-  return answer.blob();
+  const path = pathInFileStore(address);
+  const response = path ? await (await openCache()).match(requestUrl(path)) : await fetch(address);
+  if (!response?.ok) throw new Error(FILE_NOT_FOUND);
+  return response.blob();
 }
 
-export async function fetchInto(path: string, address: string, options: TransferOptions) {
-  const { body, type } = await transfer(address, options);
+export async function downloadTo(path: string, address: string, options: TransferOptions) {
+  const { body, type } = await requestFile(address, options);
   await put(path, body, type);
 }
 
-export async function copyInto(path: string, source: string) {
+export async function copyTo(path: string, source: string) {
   const content = await contentOf(source);
-  // Otherwise the browser may throw away what the user made here when the disk is nearly full.
-  if (path.startsWith(KEPT)) void navigator.storage.persist();
+  // Otherwise the browser may delete the user's own files when the disk is nearly full.
+  if (path.startsWith(IMPORTED_FOLDER)) void navigator.storage.persist();
   await put(path, content, content.type);
 }
 
 export const write = (path: string, content: Uint8Array<ArrayBuffer>) => put(path, content, null);
 
 export async function remove(address: string) {
-  const gone = await (await store()).delete(request(pathInStore(address) ?? ''));
-  if (!gone) throw new Error(NO_FILE);
+  const isDeleted = await (await openCache()).delete(requestUrl(pathInFileStore(address) ?? ''));
+  if (!isDeleted) throw new Error(FILE_NOT_FOUND);
 }
 
 export async function pathsIn(folder: string) {
-  const paths = (await (await store()).keys()).map(({ url }) => pathInStore(url) ?? '');
+  const paths = (await (await openCache()).keys()).map(({ url }) => pathInFileStore(url) ?? '');
   return paths.filter((path) => path.startsWith(folder));
 }
 
-/** As a page of its own, such a file would run its scripts with all the app's rights. */
-const PAGE = /html|^(?!image).*[/+]xml/;
+/** File types that a browser opens as a page. Scripts in them could then read the app's data. */
+const PAGE_TYPES = /html|^(?!image).*[/+]xml/;
 
 async function objectUrl(address: string) {
   const content = await contentOf(address);
-  const isPage = PAGE.test(content.type);
-  return URL.createObjectURL(isPage ? content.slice(0, content.size, 'text/plain') : content);
+  const isWebPage = PAGE_TYPES.test(content.type);
+  return URL.createObjectURL(isWebPage ? content.slice(0, content.size, 'text/plain') : content);
 }
 
-/** Many lessons share a cover, and all their icons: each file has one address for all who show it. */
-const shared = new Map<string, { url: Promise<string>; users: number }>();
+/** Object URLs by the file's address. They are shared, because many lessons have the same cover and icons. */
+const objectUrls = new Map<string, { url: Promise<string>; users: number }>();
 
-export async function showable(address: string) {
-  const file = shared.get(address) ?? { url: objectUrl(address), users: 0 };
-  shared.set(address, file);
+export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
+  const file = objectUrls.get(address) ?? { url: objectUrl(address), users: 0 };
+  objectUrls.set(address, file);
   file.users += 1;
   const release = () => {
     file.users -= 1;
     if (file.users > 0) return;
-    shared.delete(address);
+    objectUrls.delete(address);
     file.url.then(
       (url) => URL.revokeObjectURL(url),
       () => {},
     );
   };
   try {
-    return { shown: await file.url, release };
+    return { url: await file.url, release };
   } catch (error) {
     release();
     throw error;
   }
 }
 
-/** A browser has no photo library; the film is in the app's own folder. */
+/** Does nothing, because browsers have no photo library. The video stays in the app's own folder. */
 export const saveVideoToCameraRoll = async (address: string) => address;

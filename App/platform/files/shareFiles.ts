@@ -1,25 +1,25 @@
 import { File, Paths } from 'expo-file-system';
 import { shareAsync } from 'expo-sharing';
-import { shownAddress } from './Utils';
+import { toDisplayUrl } from './Utils';
 
-/** `address` is a file's, or holds a whole PNG picture as Base64. */
+/** `address` is that of a file, or a data URL with a PNG picture. */
 export type SharedFile = { address: string; name: string };
 
 const PNG = 'data:image/png;base64,';
 
-async function pictureFile(picture: string, name: string) {
+async function writePicture(picture: string, name: string) {
   const file = new File(Paths.cache, name);
   file.create({ overwrite: true });
-  await file.write(Uint8Array.from(atob(picture), (letter) => letter.charCodeAt(0)));
+  await file.write(Uint8Array.from(atob(picture), (character) => character.charCodeAt(0)));
   return file.uri;
 }
 
-/** One after the other: the phone's sheet takes a single file from us. */
+/** Opens the phone's share dialog once for each file, because the package can pass on only one. */
 export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
     const shown = address.startsWith(PNG)
-      ? await pictureFile(address.slice(PNG.length), name)
-      : (await shownAddress(address)).shown;
+      ? await writePicture(address.slice(PNG.length), name)
+      : (await toDisplayUrl(address)).url;
     await shareAsync(shown);
   }
 }

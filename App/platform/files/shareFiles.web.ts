@@ -3,20 +3,20 @@ import type { SharedFile } from './shareFiles';
 
 export type { SharedFile } from './shareFiles';
 
-/** How long a browser may take to fetch a download from the page. */
-const FETCHED_AFTER = 60_000;
+/** How long the browser may need to save the file from its object URL. */
+const DOWNLOAD_MS = 60_000;
 
-async function read(file: SharedFile) {
+async function toFile(file: SharedFile) {
   const content = await contentOf(file.address);
   return new File([content], file.name, { type: content.type });
 }
 
-/** A browser without a sheet of its own saves the files, from where they can be sent. */
+/** If the browser can't share files, they are downloaded instead. */
 export async function shareFiles(shared: SharedFile[]) {
-  const files = await Promise.all(shared.map(read));
+  const files = await Promise.all(shared.map(toFile));
   if (navigator.canShare?.({ files })) {
     await navigator.share({ files }).catch((error: unknown) => {
-      // The user turned back.
+      // The user has cancelled.
       if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;
     });
     return;
@@ -26,6 +26,6 @@ export async function shareFiles(shared: SharedFile[]) {
     link.href = URL.createObjectURL(file);
     link.download = file.name;
     link.click();
-    setTimeout(() => URL.revokeObjectURL(link.href), FETCHED_AFTER);
+    setTimeout(() => URL.revokeObjectURL(link.href), DOWNLOAD_MS);
   }
 }

@@ -1,24 +1,27 @@
 export type TransferOptions = {
   signal: AbortSignal;
   onProgress: (received: number, total: number) => void;
-  /** The failure that stands for an answer without the file. */
-  refusal: (status: number) => Error;
+  /** Returns the error to throw if the reply doesn't contain the file. */
+  errorForStatus: (status: number) => Error;
 };
 
-/** The answer to a request for a file; its body reports how far it has come. */
-export async function transfer(address: string, { signal, onProgress, refusal }: TransferOptions) {
-  const answer = await fetch(address, { signal });
-  const type = answer.headers.get('Content-Type');
-  // A school's filter, or a network's sign-in page, answers as if it were the file.
-  if (!answer.ok || type?.startsWith('text/html')) throw refusal(answer.status);
-  const total = Number(answer.headers.get('Content-Length') ?? 0);
+/** Requests a file. The progress is reported while the caller reads `body`. */
+export async function requestFile(
+  address: string,
+  { signal, onProgress, errorForStatus }: TransferOptions,
+) {
+  const response = await fetch(address, { signal });
+  const type = response.headers.get('Content-Type');
+  // A school's web filter or the sign-in page of a Wi-Fi network may reply in place of the server, with status 200.
+  if (!response.ok || type?.startsWith('text/html')) throw errorForStatus(response.status);
+  const total = Number(response.headers.get('Content-Length') ?? 0);
   let received = 0;
   const counter = new TransformStream<Uint8Array, Uint8Array>({
-    transform(bytes, out) {
+    transform(bytes, controller) {
       received += bytes.byteLength;
       onProgress(received, total);
-      out.enqueue(bytes);
+      controller.enqueue(bytes);
     },
   });
-  return { body: answer.body?.pipeThrough(counter) ?? null, type };
+  return { body: response.body?.pipeThrough(counter) ?? null, type };
 }

@@ -1,10 +1,10 @@
 import { File } from 'expo-file-system';
-import { knownType } from './fileNames';
-import { getExtFromName, shownAddress } from './Utils';
+import { findMimeType } from './fileNames';
+import { getExtFromName, toDisplayUrl } from './Utils';
 
-/** Shows a file of this device with the system's own viewer or an app that can. Fails when there is none. */
+/** Opens a local file in another app. Throws if no app can open it. */
 export async function viewDocument(address: string, name: string) {
-  const { shown } = await shownAddress(address);
-  // Android itself finds the type only of names in plain letters.
-  await File.preview(new File(shown), { mimeType: knownType(getExtFromName(name)) });
+  const { url } = await toDisplayUrl(address);
+  // Without `mimeType`, Android finds the type only if the file name consists of plain letters.
+  await File.preview(new File(url), { mimeType: findMimeType(getExtFromName(name)) });
 }

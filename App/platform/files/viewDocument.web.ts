@@ -1,17 +1,16 @@
-import { getExtFromName, shownAddress } from './Utils';
+import { getExtFromName, toDisplayUrl } from './Utils';
 
-/** How long a browser may take to fetch a download from the page. */
-const FETCHED_AFTER = 60_000;
+/** How long the browser may need to save the file from its object URL. */
+const DOWNLOAD_MS = 60_000;
 
 /**
- * Hands a file to the computer's own programs. It is never opened as a page: somebody else's file would then run with
- * the app's rights.
+ * Downloads the file. Never open it in the browser instead: scripts in another user's file could read the app's data.
  */
 export async function viewDocument(address: string, name: string) {
-  const file = await shownAddress(address);
+  const file = await toDisplayUrl(address);
   const link = document.createElement('a');
-  link.href = file.shown;
+  link.href = file.url;
   link.download = name || `document.${getExtFromName(address)}`;
   link.click();
-  setTimeout(() => file.release(), FETCHED_AFTER);
+  setTimeout(() => file.release(), DOWNLOAD_MS);
 }

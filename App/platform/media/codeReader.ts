@@ -1,2 +1,2 @@
-/** Phones read codes by themselves. */
+/** Only needed in a browser: phones can read QR codes themselves. */
 export const prepareCodeReader = async () => {};

@@ -1,4 +1,3 @@
-// The microphone.
 import {
   AudioModule,
   RecordingPresets,
@@ -10,48 +9,48 @@ import { isAndroid } from '../device';
 
 export type Recorder = {
   start: () => Promise<void>;
-  /** Not while a call or an alarm has the microphone: iPhones then pause it without a word. */
+  /** False also during a call or an alarm: iOS pauses the recording then, without an event. */
   isRecording: () => boolean;
-  /** Answers where the recording is; it does not last there. */
+  /** Resolves to the address of a temporary file. */
   stop: () => Promise<string>;
   release: () => void;
 };
 
-export const DENIED = 'Tiro requires microphone permissions to create a recording';
+export const MICROPHONE_DENIED = 'Tiro requires microphone permissions to create a recording';
 
-/** Asks for the microphone first. Nothing when it is refused now, a failure when it is refused for good. */
+/** Asks for the permission if necessary. Returns null if it is refused, and throws if the user can't be asked again. */
 export async function openRecorder(): Promise<Recorder | null> {
   const { granted, canAskAgain } = await requestRecordingPermissionsAsync();
   if (!granted && canAskAgain) return null;
-  if (!granted) throw new Error(DENIED);
+  if (!granted) throw new Error(MICROPHONE_DENIED);
   const { android, ios, ...common } = RecordingPresets.HIGH_QUALITY;
-  // The recorder itself takes one flat record; only the package's hook sorts the platforms out.
+  // `AudioRecorder` doesn't read the `android` and `ios` parts of the preset. Only the package's hook does.
   const recorder = new AudioModule.AudioRecorder({
     ...common,
     ...(isAndroid ? android : ios),
     numberOfChannels: 1,
   });
-  const mayDarken = () => void deactivateKeepAwake().catch(() => {});
+  const allowSleep = () => void deactivateKeepAwake().catch(() => {});
   return {
     start: async () => {
-      // After a start that failed, as in a call, Android's recorder would not be prepared again.
+      // After a failed start (during a call, for example), Android could not prepare the recorder again without this.
       await recorder.stop();
       await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
       await recorder.prepareToRecordAsync();
       recorder.record();
-      // Nobody touches the phone meanwhile, and its pause would end the recording.
+      // Nobody touches the phone while recording, so it would go to sleep, and that would end the recording.
       activateKeepAwakeAsync().catch(() => {});
     },
     isRecording: () => recorder.getStatus().isRecording,
     stop: async () => {
-      mayDarken();
+      allowSleep();
       await recorder.stop();
       await setAudioModeAsync({ allowsRecording: false, playsInSilentMode: true }).catch(() => {});
       if (!recorder.uri) throw new Error('Nothing was recorded');
       return recorder.uri;
     },
     release: () => {
-      mayDarken();
+      allowSleep();
       recorder.release();
     },
   };

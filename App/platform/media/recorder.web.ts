@@ -1,25 +1,25 @@
-import { closeStream, openStream, record } from './camera.web';
+import { closeStream, openStream, startRecording } from './camera.web';
 import type { Recorder } from './recorder';
 
 export type { Recorder } from './recorder';
 
-export const DENIED = 'Tiro requires microphone permissions to create a recording';
+export const MICROPHONE_DENIED = 'Tiro requires microphone permissions to create a recording';
 
-/** Asks for the microphone first; a failure when there is none. */
+/** Asks for the permission if necessary. Throws if it is refused or if there is no microphone. */
 export async function openRecorder(): Promise<Recorder | null> {
   const stream = await openStream({ audio: true }).catch((error: Error) => {
-    throw error.name === 'NotAllowedError' ? new Error(DENIED) : error;
+    throw error.name === 'NotAllowedError' ? new Error(MICROPHONE_DENIED) : error;
   });
-  let stop: (() => Promise<string>) | undefined;
+  let stopRecording: (() => Promise<string>) | undefined;
   return {
     start: async () => {
-      stop = record(stream, 'audio');
+      stopRecording = startRecording(stream, 'audio');
     },
-    // Its microphone may be unplugged.
+    // False if the microphone was unplugged.
     isRecording: () => stream.active,
     stop: async () => {
-      if (!stop) throw new Error('Nothing was recorded');
-      return stop();
+      if (!stopRecording) throw new Error('Nothing was recorded');
+      return stopRecording();
     },
     release: () => closeStream(stream),
   };

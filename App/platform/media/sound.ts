@@ -1,26 +1,26 @@
-// One sound that is played. All times are in milliseconds.
+// Plays a sound. All times are in milliseconds.
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
 
 export type Sound = {
   play: () => void;
   pause: () => void;
-  /** Nothing while a slow line keeps that open. */
+  /** Undefined while the sound is buffering. */
   isPlaying: () => boolean | undefined;
   seek: (to: number) => void;
   position: () => number;
-  /** Nothing while it is not known. */
+  /** Undefined until it is known. */
   duration: () => number | undefined;
   release: () => void;
 };
 
-export type Listener = {
+export type SoundListener = {
   onEnd: () => void;
-  /** It may play now, or no longer: the system pauses it when headphones are pulled out or somebody calls. */
+  /** Playback may have started or stopped, also because the system paused it (headphones unplugged, incoming call). */
   onChange: () => void;
 };
 
-/** Ready to be played. Fails when there is nothing to hear at this address. */
-export async function openSound(address: string, listener: Listener): Promise<Sound> {
+/** Resolves when the sound can be played. Throws if it can't be loaded. */
+export async function openSound(address: string, listener: SoundListener): Promise<Sound> {
   await setAudioModeAsync({ playsInSilentMode: true, allowsRecording: false });
   const player = createAudioPlayer(address);
   try {
@@ -39,7 +39,7 @@ export async function openSound(address: string, listener: Listener): Promise<So
   return {
     play: () => player.play(),
     pause: () => player.pause(),
-    // Android calls a sound paused that waits for its line.
+    // Android reports a sound as paused while it is still buffering.
     isPlaying: () => !player.paused || (player.isBuffering ? undefined : false),
     seek: (to) => void player.seekTo(to / 1000),
     position: () => player.currentTime * 1000,

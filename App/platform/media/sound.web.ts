@@ -1,10 +1,9 @@
-// As in `sound.ts`, by the browser's own player.
-import type { Listener, Sound } from './sound';
+import type { Sound, SoundListener } from './sound';
 
 export type { Sound } from './sound';
 
-/** Safari loads no more than how long it is, until it is played. */
-const whenReady = (player: HTMLAudioElement) =>
+/** Waits for the metadata only, because Safari loads the sound itself when it is played. */
+const waitForMetadata = (player: HTMLAudioElement) =>
   new Promise<void>((resolve, reject) => {
     player.onloadedmetadata = () => resolve();
     player.onerror = () => reject(new Error(player.error?.message || 'Audio unavailable'));
@@ -17,20 +16,20 @@ function release(player: HTMLAudioElement) {
   player.load();
 }
 
-export async function openSound(address: string, listener: Listener): Promise<Sound> {
+export async function openSound(address: string, listener: SoundListener): Promise<Sound> {
   const player = new Audio(address);
   player.preload = 'auto';
   player.onended = listener.onEnd;
   player.onplay = listener.onChange;
   player.onpause = listener.onChange;
   try {
-    await whenReady(player);
+    await waitForMetadata(player);
   } catch (error) {
     release(player);
     throw error;
   }
   return {
-    // It is refused when somebody pauses or removes it before it has begun.
+    // `play` rejects if the sound is paused or released before it has started.
     play: () => void player.play().catch(() => {}),
     pause: () => player.pause(),
     isPlaying: () => !player.paused,
@@ -38,7 +37,7 @@ export async function openSound(address: string, listener: Listener): Promise<So
       player.currentTime = to / 1000;
     },
     position: () => player.currentTime * 1000,
-    // What was recorded in a browser may not know its own length.
+    // The duration is infinite for some sounds that were recorded in a browser.
     duration: () => (Number.isFinite(player.duration) ? player.duration * 1000 : undefined),
     release: () => release(player),
   };

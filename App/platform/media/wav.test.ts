@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { wavOf } from './wav';
+import { encodeWav } from './wav';
 
-test('a recording becomes a sound file that says how long and how fast it is', async () => {
-  const file = wavOf(new Float32Array([0, 1, -1, 2]), 8000);
+test('the header of a WAV file has its length and sample rate, and too loud samples are clipped', async () => {
+  const file = encodeWav(new Float32Array([0, 1, -1, 2]), 8000);
   const view = new DataView(await file.arrayBuffer());
   expect(view.byteLength).toBe(44 + 8);
   expect([view.getUint32(4, true), view.getUint32(40, true)]).toEqual([44, 8]);

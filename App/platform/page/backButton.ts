@@ -1,10 +1,10 @@
 import { BackHandler } from 'react-native';
 
 export type BackSteps = {
-  /** Takes one, and answers whether there was one; else the system leaves the app. */
+  /** Goes one step back within the app. Returns false if there is none: then the system leaves the app. */
   take: () => boolean;
   count: () => number;
-  /** Calls the listener whenever their number may have changed. */
+  /** Calls the listener whenever `count` may have changed. */
   listen: (listener: () => void) => () => void;
 };
 

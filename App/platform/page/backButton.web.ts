@@ -1,62 +1,62 @@
 import type { BackSteps } from './backButton';
 
-// The browser's back button: each step that it can take inside the app has its own entry in the history, since the
-// browser leaves the page without asking when there is none.
+// The browser's back button leaves the app if the browser's history has no further entry for it. So the history gets
+// one entry for each step that the user can go back within the app.
 
-/** Entries are numbered from 0, which is the page as it was opened. */
-const placeOf = (state: unknown) =>
+/** Returns the number of a history entry. Entry 0 is the page as it was first opened. */
+const entryNumberOf = (state: unknown) =>
   typeof state === 'object' && state && 'place' in state ? Number(state.place) : undefined;
-const currentPlace = () => placeOf(window.history.state) ?? 0;
+const currentEntryNumber = () => entryNumberOf(window.history.state) ?? 0;
 
 export function listenToBackButton({ take, count, listen }: BackSteps): () => void {
-  let place = currentPlace();
-  /** On the way back by our own doing. */
-  let isLeaving = false;
-  let isPlanned = false;
+  let entryNumber = currentEntryNumber();
+  /** True while this code goes back in the history, to remove the entries of pages that were closed. */
+  let isRemovingEntries = false;
+  let isUpdatePlanned = false;
 
-  function settle() {
-    isPlanned = false;
-    if (isLeaving) return;
+  function updateHistory() {
+    isUpdatePlanned = false;
+    if (isRemovingEntries) return;
     const steps = count();
-    while (place < steps) {
-      place += 1;
-      window.history.pushState({ place }, '');
+    while (entryNumber < steps) {
+      entryNumber += 1;
+      window.history.pushState({ place: entryNumber }, '');
     }
-    if (place > steps) {
-      isLeaving = true;
-      window.history.go(steps - place);
+    if (entryNumber > steps) {
+      isRemovingEntries = true;
+      window.history.go(steps - entryNumber);
     }
   }
 
-  function moved() {
-    const arrived = placeOf(window.history.state);
-    if (arrived === undefined) {
-      // A link was put into the address: that is a further entry.
-      place += 1;
-      window.history.replaceState({ place }, '');
+  function onPopState() {
+    const newEntryNumber = entryNumberOf(window.history.state);
+    if (newEntryNumber === undefined) {
+      // The browser has added an entry without a number, because the part after "#" in the URL was changed by a link.
+      entryNumber += 1;
+      window.history.replaceState({ place: entryNumber }, '');
     } else {
-      const presses = isLeaving ? 0 : place - arrived;
-      isLeaving = false;
-      place = arrived;
-      for (let i = 0; i < presses && count() > arrived; i += 1) take();
+      const presses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
+      isRemovingEntries = false;
+      entryNumber = newEntryNumber;
+      for (let i = 0; i < presses && count() > newEntryNumber; i += 1) take();
     }
-    plan();
+    planUpdate();
   }
 
-  // What happens in one go, like a reset and a new page, counts as one change; dialogs close with the next drawing.
-  function plan() {
-    if (!isPlanned) queueMicrotask(settle);
-    isPlanned = true;
+  // Changes that directly follow each other, like a reset and a new page, are handled together.
+  function planUpdate() {
+    if (!isUpdatePlanned) queueMicrotask(updateHistory);
+    isUpdatePlanned = true;
   }
 
-  // Else the browser takes a swipe for a step back.
+  // Otherwise the browser would go back when the user swipes sideways.
   document.documentElement.style.overscrollBehaviorX = 'none';
-  window.history.replaceState({ place }, '');
-  window.addEventListener('popstate', moved);
-  const stop = listen(plan);
-  plan();
+  window.history.replaceState({ place: entryNumber }, '');
+  window.addEventListener('popstate', onPopState);
+  const stop = listen(planUpdate);
+  planUpdate();
   return () => {
-    window.removeEventListener('popstate', moved);
+    window.removeEventListener('popstate', onPopState);
     stop();
   };
 }

@@ -1,10 +1,9 @@
-// Phones settle by themselves who takes a movement; see the browser's file.
-export const sidewaysOnly: object = {};
-export const allWays: object = {};
+// Only needed in a browser: on phones, the system decides which view handles a gesture.
+export const touchActionPanY: object = {};
+export const touchActionNone: object = {};
 export function ignoreNextClick() {}
 
-/** For a page with fields: pulling it puts the keyboard away. */
+/** For a page with text fields: scrolling closes the keyboard. */
 export const dragClosesKeyboard = { keyboardDismissMode: 'on-drag' } as const;
 
-/** On phones nobody can point at a thing without pressing it. */
 export const canHover = false;

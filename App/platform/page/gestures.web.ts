@@ -1,16 +1,16 @@
-/** Styles that tell the browser which movements of a finger it leaves to us. */
-export const sidewaysOnly: object = { touchAction: 'pan-y' };
-export const allWays: object = { touchAction: 'none' };
+// Styles that make the app handle drags itself. Without them, the browser scrolls or zooms the page instead.
+export const touchActionPanY: object = { touchAction: 'pan-y' };
+export const touchActionNone: object = { touchAction: 'none' };
 
-/** Somebody can point at a thing without pressing it. */
+/** Whether the device has a mouse or touchpad. */
 export const canHover = globalThis.matchMedia?.('(hover: hover)').matches ?? true;
 
-/** The end of a drag with the mouse is a click as well: whatever lies under it must not take it for a press. */
+/** Call it at the end of a drag: the browser then also sends a click, which would press the control under the mouse. */
 export function ignoreNextClick() {
-  const swallow = (event: MouseEvent) => event.stopPropagation();
-  document.addEventListener('click', swallow, { capture: true, once: true });
-  setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 50);
+  const stopClick = (event: MouseEvent) => event.stopPropagation();
+  document.addEventListener('click', stopClick, { capture: true, once: true });
+  setTimeout(() => document.removeEventListener('click', stopClick, { capture: true }), 50);
 }
 
-/** A browser moves the page by itself to show the cursor. Taken for a pull, that would take the cursor away. */
+/** Empty, because browsers also scroll by themselves to show the text cursor. The field would then lose the focus. */
 export const dragClosesKeyboard = {};

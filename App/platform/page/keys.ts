@@ -1,5 +1,5 @@
-export const spacePresses = (_role: string | undefined): object => ({});
+export const pressOnSpace = (_role: string | undefined): object => ({});
 
-export const arrowsMove: object = {};
+export const moveFocusByArrows: object = {};
 
-export const arrowSteps = (_step: (x: number, y: number) => void): object => ({});
+export const stepByArrows = (_step: (x: number, y: number) => void): object => ({});

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 
-/** The toolkit takes the space bar for buttons only; boxes, tabs and switches are pressed with it too. */
-export const spacePresses = (role: string | undefined): object =>
+/** Makes the space bar press checkboxes, tabs and switches, too. React Native Web does it only for buttons. */
+export const pressOnSpace = (role: string | undefined): object =>
   role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: pressBySpace };
 
 function pressBySpace(event: KeyboardEvent<HTMLElement>) {
@@ -10,34 +10,34 @@ function pressBySpace(event: KeyboardEvent<HTMLElement>) {
   event.currentTarget.click();
 }
 
-/** For a menu or a row of tabs: the arrow keys lead from one control to the next. */
-export const arrowsMove: object = { onKeyDown: moveByArrow };
+/** For a menu or a row of tabs: the arrow keys move the focus between the controls. */
+export const moveFocusByArrows: object = { onKeyDown: moveByArrow };
 
 const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
 
 function moveByArrow(event: KeyboardEvent<HTMLElement>) {
   const step = STEPS[event.key];
   const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('[tabindex="0"]')];
-  const at = controls.findIndex((control) => control === document.activeElement);
-  if (!step || at < 0) return;
+  const index = controls.findIndex((control) => control === document.activeElement);
+  if (!step || index < 0) return;
   event.preventDefault();
-  controls[(at + step + controls.length) % controls.length]?.focus();
+  controls[(index + step + controls.length) % controls.length]?.focus();
 }
 
-const WAYS: Record<string, [number, number]> = {
+const DIRECTIONS: Record<string, [number, number]> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
   ArrowUp: [0, -1],
   ArrowDown: [0, 1],
 };
 
-/** For what is dragged: the arrow keys move it too. */
-export const arrowSteps = (step: (x: number, y: number) => void): object => ({
+/** For an element that can be dragged: the arrow keys call `step` with -1, 0 or 1 for each axis. */
+export const stepByArrows = (step: (x: number, y: number) => void): object => ({
   tabIndex: 0,
   onKeyDown: (event: KeyboardEvent) => {
-    const way = WAYS[event.key];
-    if (!way) return;
+    const direction = DIRECTIONS[event.key];
+    if (!direction) return;
     event.preventDefault();
-    step(...way);
+    step(...direction);
   },
 });

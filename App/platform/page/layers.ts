@@ -1,13 +1,13 @@
-// How a dialog takes the attention of somebody who does not point at it: on phones, the screen reader.
+// Makes dialogs accessible. On phones, this only concerns screen readers; browsers also need it for the keyboard.
 import type { ComponentRef } from 'react';
 import { AccessibilityInfo, type View } from 'react-native';
 
-export const covered = (isCovered: boolean): object => ({
+export const inertProps = (isCovered: boolean): object => ({
   accessibilityElementsHidden: isCovered,
   importantForAccessibility: isCovered ? 'no-hide-descendants' : 'auto',
 });
 
-export const takesNoFocus = {};
+export const noFocusOnPress = {};
 
 export const rememberFocus = () => () => {};
 
@@ -15,7 +15,7 @@ export function moveFocusInto(layer: ComponentRef<typeof View> | null) {
   if (layer) AccessibilityInfo.sendAccessibilityEvent(layer, 'focus');
 }
 
-/** A screen reader keeps its place by itself. */
-export const keepFocus = (_place: ComponentRef<typeof View> | null) => {};
+/** Only needed in a browser: on phones, the screen reader keeps its position by itself. */
+export const takeOverFocus = (_place: ComponentRef<typeof View> | null) => {};
 
 export const onEscape = (_close: () => void) => () => {};

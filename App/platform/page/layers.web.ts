@@ -2,28 +2,30 @@ import './page.css';
 
 const CONTROLS = 'input, textarea, select, a[href], [tabindex="0"]';
 
-/** For what lies under a dialog: still seen, but out of reach for pointer, keyboard and screen reader. */
-export const covered = (isCovered: boolean): object => ({
+/** For whatever a dialog covers: it stays visible, but can't be reached by mouse, keyboard or screen reader. */
+export const inertProps = (isCovered: boolean): object => ({
   inert: isCovered,
-  // Not every reader of the page knows the first.
+  // Some screen readers don't support `inert`.
   'aria-hidden': isCovered,
 });
 
-/** A press there leaves the focus where it is. */
-export const takesNoFocus: object = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
+/** For a view that must not take the focus from another control when it is pressed. */
+export const noFocusOnPress: object = {
+  onMouseDown: (event: MouseEvent) => event.preventDefault(),
+};
 
-/** Should have got the focus back while a dialog still lay over it. */
-let owed: HTMLElement | undefined;
+/** The control that could not get the focus back yet, because another dialog still covers it. */
+let awaitingFocus: HTMLElement | undefined;
 
-/** Remembers the control that has the focus now; the answer gives it back. */
+/** Returns a function that gives the focus back to the control that has it now. */
 export function rememberFocus(): () => void {
   const control = document.activeElement;
   return () => {
     if (!(control instanceof HTMLElement) || control === document.body) return;
-    // The page of a dialog may go before that.
-    const next = control.isConnected ? control : owed;
+    // The control is gone if its page was closed meanwhile. Then the focus goes to the one that still waits for it.
+    const next = control.isConnected ? control : awaitingFocus;
     next?.focus();
-    owed = document.activeElement === next ? undefined : next;
+    awaitingFocus = document.activeElement === next ? undefined : next;
   };
 }
 
@@ -33,26 +35,26 @@ export function moveFocusInto(layer: unknown) {
   (control ?? layer).focus();
 }
 
-/** Where the control that had the focus has gone, the one in its place has it now; nobody's is taken away. */
-export function keepFocus(place: unknown) {
-  if (document.activeElement === document.body) moveFocusInto(place);
+/** For a control that replaces another one: it takes over the focus if the other one had it. */
+export function takeOverFocus(replacement: unknown) {
+  if (document.activeElement === document.body) moveFocusInto(replacement);
 }
 
-const closers: (() => void)[] = [];
+const closeHandlers: (() => void)[] = [];
 
-/** Calls `close` on Escape until the answer is called; only the newest of several is called. */
+/** Calls `close` when Escape is pressed. If there are several, only the newest. Returns a function that ends this. */
 export function onEscape(close: () => void): () => void {
   const listen = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.isComposing) return;
-    if (event.defaultPrevented || closers.at(-1) !== close) return;
+    if (event.defaultPrevented || closeHandlers.at(-1) !== close) return;
     event.preventDefault();
     close();
   };
-  closers.push(close);
-  // On its way down: the toolkit's text fields keep keys to themselves.
+  closeHandlers.push(close);
+  // In the capture phase, because React Native Web's text fields stop key events from bubbling up.
   document.addEventListener('keydown', listen, { capture: true });
   return () => {
-    closers.splice(closers.indexOf(close), 1);
+    closeHandlers.splice(closeHandlers.indexOf(close), 1);
     document.removeEventListener('keydown', listen, { capture: true });
   };
 }

@@ -1,6 +1,6 @@
 import * as ScreenOrientation from 'expo-screen-orientation';
 
-/** Phones stay upright, tablets turn. */
+/** The app locks phones to portrait, but lets tablets rotate. */
 export const lockPortrait = (locked: boolean) =>
   locked
     ? ScreenOrientation.lockAsync(ScreenOrientation.OrientationLock.PORTRAIT_UP)

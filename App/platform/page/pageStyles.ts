@@ -1,13 +1,13 @@
-// Styles that only a browser needs; phones do all this by themselves.
+// Styles for the browser (pageStyles.web.ts). On phones they are empty, because phones do all this by themselves.
 
-/** For a text field of several lines: it is as high as its text. */
-export const growingField: object = {};
+/** For a multi-line text field: its height grows with its text. */
+export const autoHeightField: object = {};
 
-/** For a long column of things that grow: only the one that changes is laid out anew, not all of them with each key. */
-export const longColumn: object = {};
+/** For a long column with text fields: when one grows, the browser doesn't lay out the whole column again. */
+export const columnOfGrowingItems: object = {};
 
-/** For one of those things: as long as nobody sees it, it costs neither a drawing nor a look when a finger comes down. */
-export const oneOfMany: object = {};
+/** For an item of such a column: the browser skips its rendering while it is off-screen. */
+export const skippedOffScreen: object = {};
 
-/** For a sentence in the middle of a page: its last line is no single word. */
-export const evenLines: object = {};
+/** For a centred sentence: makes its lines equally long, so that the last line isn't a single word. */
+export const balancedLines: object = {};

@@ -1,10 +1,10 @@
-export const growingField: object = { fieldSizing: 'content' };
-export const longColumn: object = { display: 'block' };
-export const oneOfMany: object = {
+export const autoHeightField: object = { fieldSizing: 'content' };
+export const columnOfGrowingItems: object = { display: 'block' };
+export const skippedOffScreen: object = {
   contentVisibility: 'auto',
-  // So high until it was seen once.
+  // Assumed height until the item was rendered for the first time.
   containIntrinsicHeight: 'auto 300px',
-  // For its shadow.
+  // Keeps the item's shadow from being clipped.
   overflowClipMargin: 12,
 };
-export const evenLines: object = { textWrap: 'balance' };
+export const balancedLines: object = { textWrap: 'balance' };

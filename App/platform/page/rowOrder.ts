@@ -1,2 +1,2 @@
-/** On phones rows are read by their place on the screen, whatever order they were drawn in. */
+/** Only needed in a browser: on phones, screen readers follow the position on the screen. */
 export const keepRowsInOrder = (_row: unknown) => {};

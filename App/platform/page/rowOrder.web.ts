@@ -1,7 +1,9 @@
-const AFTER_SCROLLING = 200;
-const waiting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
+const SORT_DELAY_MS = 200;
+const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
-/** Puts the cells of a list into the order of their places; the one with the focus is not moved, or it would lose it. */
+/**
+ * Sorts a list's DOM elements by their position on the screen. The focused one isn't moved: it would lose the focus.
+ */
 function sort(list: Element) {
   const cells = [...list.children];
   const topOf = (cell: Element) => cell.getBoundingClientRect().top;
@@ -10,23 +12,23 @@ function sort(list: Element) {
     .sort((one, other) => one.top - other.top)
     .map(({ cell }) => cell);
   if (sorted.every((cell, at) => cell === cells[at])) return;
-  const still = sorted.findIndex((cell) => cell.contains(document.activeElement));
+  const focusedIndex = sorted.findIndex((cell) => cell.contains(document.activeElement));
   sorted.forEach((cell, at) => {
-    if (at < still) list.insertBefore(cell, sorted[still] ?? null);
-    else if (at > still) list.append(cell);
+    if (at < focusedIndex) list.insertBefore(cell, sorted[focusedIndex] ?? null);
+    else if (at > focusedIndex) list.append(cell);
   });
 }
 
 /**
- * A list that uses its rows again draws them in any order, but Tab and screen readers follow the page's. Call it with a
- * row whenever that shows something else.
+ * Call it for a list row whenever its content has changed. Lists reuse their rows, so the order in the DOM differs from
+ * the visible one after scrolling, and the Tab key and screen readers follow the DOM.
  */
 export function keepRowsInOrder(row: unknown) {
   const list = row instanceof HTMLElement ? row.parentElement?.parentElement : undefined;
   if (!list) return;
-  clearTimeout(waiting.get(list));
-  waiting.set(
+  clearTimeout(timers.get(list));
+  timers.set(
     list,
-    setTimeout(() => sort(list), AFTER_SCROLLING),
+    setTimeout(() => sort(list), SORT_DELAY_MS),
   );
 }

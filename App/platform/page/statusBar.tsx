@@ -2,10 +2,10 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { StatusBar } from 'react-native';
 import { isIos } from '../device';
 
-let dark = 0;
+let darkPages = 0;
 const listeners = new Set<() => void>();
-function add(pages: number) {
-  dark += pages;
+function addDarkPages(count: number) {
+  darkPages += count;
   for (const listener of listeners) listener();
 }
 function listen(listener: () => void) {
@@ -15,18 +15,18 @@ function listen(listener: () => void) {
   };
 }
 
-/** The clock and the signs beside it are white while this is drawn: for a dark page. */
+/** Makes the text of the status bar white while this is mounted. Use it on dark pages. */
 export function LightStatusBar() {
   useEffect(() => {
-    add(1);
-    return () => add(-1);
+    addDarkPages(1);
+    return () => addDarkPages(-1);
   }, []);
   return <StatusBar barStyle="light-content" />;
 }
 
-/** iOS asks the page of the system's own stack, and nothing else. */
+/** For the pages of the native navigation stack: iOS takes the style from them and ignores `StatusBar`. */
 export function useStatusBarStyle() {
-  const isDark = useSyncExternalStore(listen, () => dark > 0);
+  const isDark = useSyncExternalStore(listen, () => darkPages > 0);
   if (!isIos) return undefined;
   return isDark ? 'light' : 'dark';
 }

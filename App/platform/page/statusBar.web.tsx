@@ -1,2 +1,1 @@
-/** A browser's window has none. */
 export const LightStatusBar = () => null;

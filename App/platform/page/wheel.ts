@@ -1,12 +1,16 @@
 import type { RefObject } from 'react';
 
-type Turn = (turn: {
+type WheelListener = (turn: {
   factor: number;
   at: { x: number; y: number };
-  /** So far a page would scroll; nothing for a pinch. */
+  /** Scroll distance in pixels; undefined for a pinch on a touchpad. */
   dy?: number;
 }) => void;
-type Move = (by: { dx: number; dy: number }) => void;
+type ScrollListener = (by: { dx: number; dy: number }) => void;
 
-/** Phones have no wheel; their fingers zoom. */
-export function useWheelZoom(_view: RefObject<unknown>, _onTurn: Turn, _onMove: Move) {}
+/** Only needed in a browser: phones have no mouse wheel. */
+export function useWheelZoom(
+  _view: RefObject<unknown>,
+  _onTurn: WheelListener,
+  _onMove: ScrollListener,
+) {}

@@ -1,45 +1,53 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-type Turn = (turn: {
+type WheelListener = (turn: {
   factor: number;
   at: { x: number; y: number };
-  /** So far a page would scroll; nothing for a pinch. */
+  /** Scroll distance in pixels; undefined for a pinch on a touchpad. */
   dy?: number;
 }) => void;
-type Move = (by: { dx: number; dy: number }) => void;
+type ScrollListener = (by: { dx: number; dy: number }) => void;
 
-/** Of one notch of a usual wheel, about an eighth. */
-const PER_POINT = 0.0012;
+/** Zoom factor per pixel of scrolling, as an exponent. One notch of a usual mouse wheel zooms by about 12 %. */
+const ZOOM_PER_PIXEL = 0.0012;
 
-/** The wheel, and two fingers on a touch pad, zoom around the pointer, or scroll; what gets the focus comes into sight. */
-export function useWheelZoom(view: RefObject<unknown>, onTurn: Turn, onMove: Move) {
+/**
+ * Calls `onTurn` when the user turns the mouse wheel, or scrolls or pinches on a touchpad. Calls `onMove` when the
+ * browser wants to scroll to a control that has got the focus.
+ */
+export function useWheelZoom(
+  view: RefObject<unknown>,
+  onTurn: WheelListener,
+  onMove: ScrollListener,
+) {
   const turn = useEffectEvent(onTurn);
   const move = useEffectEvent(onMove);
   useEffect(() => {
     const element: unknown = view.current;
     if (!(element instanceof HTMLElement)) return;
-    const listen = (event: WheelEvent) => {
-      // Else the browser zooms the whole page on a pinch. React listens too late to prevent it.
+    const onWheel = (event: WheelEvent) => {
+      // Keeps a pinch from zooming the whole page. React's own wheel listener is passive and could not prevent that.
       event.preventDefault();
       const { left, top } = element.getBoundingClientRect();
       const at = { x: event.clientX - left, y: event.clientY - top };
-      // A pinch on a touch pad comes as a wheel with the control key, in much smaller steps.
-      const speed = event.ctrlKey ? PER_POINT * 8 : PER_POINT;
+      // Browsers report a pinch on a touchpad as a turn of the wheel with the Ctrl key, in much smaller steps.
+      const speed = event.ctrlKey ? ZOOM_PER_PIXEL * 8 : ZOOM_PER_PIXEL;
       const dy = event.ctrlKey ? undefined : -event.deltaY;
       turn({ factor: Math.exp(-event.deltaY * speed), at, dy });
     };
-    // The browser scrolls to a control that gets the focus, also where nobody could scroll back.
-    const follow = () => {
+    // The browser scrolls this element to show a focused control, and the user could not scroll back. So the scrolling
+    // is undone, and the content is moved by `onMove` instead.
+    const undoScroll = () => {
       const { scrollLeft, scrollTop } = element;
       if (!scrollLeft && !scrollTop) return;
       element.scrollTo(0, 0);
       move({ dx: -scrollLeft, dy: -scrollTop });
     };
-    element.addEventListener('wheel', listen, { passive: false });
-    element.addEventListener('scroll', follow);
+    element.addEventListener('wheel', onWheel, { passive: false });
+    element.addEventListener('scroll', undoScroll);
     return () => {
-      element.removeEventListener('wheel', listen);
-      element.removeEventListener('scroll', follow);
+      element.removeEventListener('wheel', onWheel);
+      element.removeEventListener('scroll', undoScroll);
     };
   }, [view]);
 }

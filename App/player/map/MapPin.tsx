@@ -4,25 +4,28 @@ import { Touch } from '../../widgets/Touch';
 
 type MapPinProps = {
   id: number;
-  /** Where on the page the point lies. */
+  /** Where the pin points to, in pixels from the corner of the map view. */
   left: number;
   top: number;
   label: string;
-  /** By which automation finds it. */
+  /** Label by which automated tests find the pin. */
   accessibilityLabel: string;
-  /** The map that the pin opens; 0 for a point with phases of its own. */
+  /** The map that the pin opens; 0 if it opens phases. */
   sitemapId: number;
-  /** An educator asks for another try there. */
+  /** An educator asks the learner to try a question of this point again. */
   showIndicator?: boolean;
-  /** Questions that are still to be answered. */
+  /** Number of questions that are not answered yet. */
   answerCompletion: number;
   onPress: (id: number) => void;
 };
 
-/** On a wider screen the pins grow, as far as a large phone's. */
-const WIDTH = { base: 375, most: 400 };
-/** The middle of a pin's head, which lies on its place: authors put them there. */
-const HEAD = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
+/** Pins grow with the width of the window, but not beyond their size on a large phone. */
+const WINDOW_WIDTH = { base: 375, max: 400 };
+/**
+ * Centre of the pin's head, from the top left corner of the image. It lies exactly on the point, because authors place
+ * the points that way.
+ */
+const HEAD_CENTER = { point: { x: 17.2, y: 15.9 }, map: { x: 15, y: 15 } };
 
 export function MapPin({
   id,
@@ -36,12 +39,13 @@ export function MapPin({
   onPress,
 }: MapPinProps) {
   const { width } = useWindowDimensions();
-  const scale = (points: number) => (points * Math.min(width, WIDTH.most)) / WIDTH.base;
+  const scale = (points: number) =>
+    (points * Math.min(width, WINDOW_WIDTH.max)) / WINDOW_WIDTH.base;
   const isMap = sitemapId !== 0;
-  const head = isMap ? HEAD.map : HEAD.point;
-  const side = scale(isMap ? 32 : 40);
-  const box = Math.max(scale(40), Look.touch);
-  const spoken = [
+  const head = isMap ? HEAD_CENTER.map : HEAD_CENTER.point;
+  const imageSize = scale(isMap ? 32 : 40);
+  const touchSize = Math.max(scale(40), Look.minTouchSize);
+  const labelParts = [
     `${isMap ? 'Map' : 'Stop'} ${label}`,
     answerCompletion > 0 && `${answerCompletion} to answer`,
     showIndicator && 'try again',
@@ -51,19 +55,24 @@ export function MapPin({
       accessibilityLabel={accessibilityLabel}
       style={[
         styles.pin,
-        { width: box, height: box, left: left - scale(head.x), top: top - scale(head.y) },
+        {
+          width: touchSize,
+          height: touchSize,
+          left: left - scale(head.x),
+          top: top - scale(head.y),
+        },
       ]}
     >
       <Touch
-        aria-label={spoken.filter(Boolean).join(', ')}
+        aria-label={labelParts.filter(Boolean).join(', ')}
         onPress={() => onPress(id)}
         style={styles.touch}
       >
         {({ isPressed }) => (
-          <View style={[isPressed && styles.pressed, { width: box, height: box }]}>
+          <View style={[isPressed && styles.pressed, { width: touchSize, height: touchSize }]}>
             <Image
               source={isMap ? Images.sitemapPin : Images.mapPin}
-              style={[styles.head, { width: side, height: side }]}
+              style={[styles.head, { width: imageSize, height: imageSize }]}
             />
             <Text
               maxFontSizeMultiplier={1.3}
@@ -125,7 +134,7 @@ const styles = StyleSheet.create({
   pin: { position: 'absolute' },
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
-  /** Of its shape, not of a square. */
+  /** Without `elevation`, which `Look.raise` has: Android would draw the shadow of a square instead of the pin's. */
   head: {
     shadowColor: Look.raise.shadowColor,
     shadowOpacity: 0.35,
@@ -133,7 +142,7 @@ const styles = StyleSheet.create({
     shadowOffset: { width: 0, height: 2 },
   },
   label: { position: 'absolute', color: Colors.white, fontWeight: '600', textAlign: 'center' },
-  /** A press on it goes to the pin. */
+  /** Lets presses through to the pin. */
   mark: { position: 'absolute', pointerEvents: 'none' },
   bell: { top: 0, alignItems: 'center', justifyContent: 'center', backgroundColor: Colors.white },
   count: { paddingHorizontal: 3, backgroundColor: Colors.textPrimary },

@@ -5,7 +5,7 @@ import { useRead, useSend } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Accessors } from '../../storage/Accessors';
 import { textStyles } from '../../widgets/textStyles';
-import { isDeadlineOpen } from '../lessonRules';
+import { acceptsAnswers } from '../lessonRules';
 import { MapPin } from './MapPin';
 import { ResultCards } from './ResultCards';
 import { useMapPicture } from './useMapPicture';
@@ -18,9 +18,8 @@ type SitemapMapProps = {
   isFacilitator: boolean;
 };
 
-const BLUR = 15;
+const BLUR_RADIUS = 15;
 
-/** One map of the lesson, with a pin for each of its points. */
 export const SitemapMap = memo((props: SitemapMapProps) => {
   const map = useRead(StoreSelectors.getLeSitemap, props.sitemapId);
   const address = Accessors.Sitemap.getImage(map);
@@ -59,26 +58,27 @@ function Map({
     );
   };
 
-  const firstOpen = map?.Points?.find((id) => {
+  const firstUnanswered = map?.Points?.find((id) => {
     const { totalQuestions = 0, totalAnswered = 0 } = completion?.[id] ?? {};
     return totalAnswered < totalQuestions;
   });
-  const isWaiting = timerStatus === 1 && !isFacilitator && isDeadlineOpen(deadline, isLateAllowed);
+  const isNotStarted =
+    timerStatus === 1 && !isFacilitator && acceptsAnswers(deadline, isLateAllowed);
   return (
     <View style={styles.page}>
       <ResultCards style={styles.results} />
       <ZoomablePicture
         picture={picture}
-        blurRadius={isWaiting ? BLUR : 0}
-        start={points[firstOpen ?? map?.Points?.[0] ?? 0]?.MarkerYPos}
+        blurRadius={isNotStarted ? BLUR_RADIUS : 0}
+        start={points[firstUnanswered ?? map?.Points?.[0] ?? 0]?.MarkerYPos}
       >
-        {(at) =>
+        {(toPixels) =>
           (map?.Points ?? []).map((id) => {
             const point = points[id];
             if (!point) return null;
             const label = Accessors.Point.getLabel(point) ?? '';
             const { totalQuestions = 0, totalAnswered = 0 } = completion?.[id] ?? {};
-            const { left, top } = at(point.MarkerXPos ?? 0, point.MarkerYPos ?? 0);
+            const { left, top } = toPixels(point.MarkerXPos ?? 0, point.MarkerYPos ?? 0);
             return (
               <MapPin
                 key={id}
@@ -100,18 +100,21 @@ function Map({
   );
 }
 
-/** By point: whether an educator asks for another try at one of its questions. */
+/** By point id: whether an educator asks the learner to try one of its questions again. */
 function useRetries(leId: number, sessionId: number) {
   const steps = useRead(StoreSelectors.getLeAllStepIdsInLe, leId);
   const comments = useRead(StoreSelectors.getLeCommentsDict)[`${leId}.${sessionId}`];
   return useMemo(() => {
-    const asked = new Set(
+    const questionsToRetry = new Set(
       (comments?.SessionComments ?? [])
         .filter((comment) => comment.Result === 0 && !comment.IsSystemComment)
         .map((comment) => comment.QuestionId),
     );
     return Object.fromEntries(
-      Object.entries(steps).map(([point, ids]) => [point, ids.some((id) => asked.has(id))]),
+      Object.entries(steps).map(([point, ids]) => [
+        point,
+        ids.some((id) => questionsToRetry.has(id)),
+      ]),
     );
   }, [steps, comments]);
 }

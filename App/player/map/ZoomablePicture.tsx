@@ -15,147 +15,156 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { allWays, ignoreNextClick } from '../../platform/page/gestures';
+import { ignoreNextClick, touchActionNone } from '../../platform/page/gestures';
 import { useWheelZoom } from '../../platform/page/wheel';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { PageSpinner } from '../../widgets/Spinner';
-import { useIsLow } from '../../widgets/useIsLow';
-import { MapGround } from './MapGround';
-import { type Movement, moved, place, type Size, startAt, type Zoom } from './mapGeometry';
+import { useIsShortWindow } from '../../widgets/useIsShortWindow';
+import { MapBackground } from './MapBackground';
+import {
+  type Movement,
+  moveZoom,
+  pictureFrame,
+  type Size,
+  startZoom,
+  type Zoom,
+} from './mapGeometry';
 
 type ZoomablePictureProps = {
-  /** Nothing while it is being fetched: the room for it is measured meanwhile. */
+  /** Undefined while the picture loads. The space for it is measured meanwhile. */
   picture?: { source: ImageSourcePropType; size: Size };
   blurRadius: number;
-  /** What is seen first where it does not fit, as a fraction of its height. */
+  /**
+   * If the picture is higher than the window: the part that is visible first, as a fraction of the picture's height.
+   */
   start?: number;
-  /** Drawn over the picture: `at` answers where a point of it lies, given as fractions. */
-  children: (at: (x: number, y: number) => { left: number; top: number }) => ReactNode;
+  /** Renders the pins on the picture. `toPixels` converts a position, given as fractions of the picture, to pixels. */
+  children: (toPixels: (x: number, y: number) => { left: number; top: number }) => ReactNode;
 };
 
-/** How far a finger may go before it is no press any more. */
-const SLOP = 8;
-/** In a low window a whole picture would be too small for its pins. */
-const LEAST_WHEN_LOW = 320;
+/** A finger that moves further than this, in pixels, drags the picture instead of pressing a pin. */
+const DRAG_THRESHOLD = 8;
+/** In a short window, a picture that fits completely would be too small for its pins. */
+const MIN_WIDTH_IN_SHORT_WINDOW = 320;
 
 const isSame = (one: Size | undefined, other: Size) =>
   one?.width === other.width && one.height === other.height;
 
-type Fingers = { x: number; y: number; spread: number; count: number };
+type Touches = { x: number; y: number; distance: number; count: number };
 
-/** The middle of all fingers, and how far the first two are apart. */
-function fingersOf({ nativeEvent }: GestureResponderEvent): Fingers {
+/** Returns the centre of all touches, and the distance between the first two. */
+function readTouches({ nativeEvent }: GestureResponderEvent): Touches {
   const touches = nativeEvent.touches.length ? nativeEvent.touches : [nativeEvent];
   const [first, second] = touches;
   const middle = (of: 'pageX' | 'pageY') =>
     touches.reduce((sum, touch) => sum + touch[of], 0) / touches.length;
-  const spread =
+  const distance =
     first && second ? Math.hypot(first.pageX - second.pageX, first.pageY - second.pageY) : 0;
-  return { x: middle('pageX'), y: middle('pageY'), spread, count: touches.length };
+  return { x: middle('pageX'), y: middle('pageY'), distance, count: touches.length };
 }
 
-function fingersMove(move: (by: Movement) => void) {
-  let before: Fingers | undefined;
-  let corner = { x: 0, y: 0 };
+function createDragHandlers(move: (by: Movement) => void) {
+  let previous: Touches | undefined;
+  let viewCorner = { x: 0, y: 0 };
   const end = () => {
-    before = undefined;
+    previous = undefined;
     ignoreNextClick();
   };
   return PanResponder.create({
     onMoveShouldSetPanResponderCapture: (_, { dx, dy, numberActiveTouches }) =>
-      numberActiveTouches > 1 || Math.hypot(dx, dy) > SLOP,
+      numberActiveTouches > 1 || Math.hypot(dx, dy) > DRAG_THRESHOLD,
     onPanResponderGrant: (event) => {
-      before = fingersOf(event);
+      previous = readTouches(event);
       const area = event.currentTarget;
       if (typeof area !== 'number') {
         area.measureInWindow((x, y) => {
-          corner = { x, y };
+          viewCorner = { x, y };
         });
       }
     },
     onPanResponderMove: (event) => {
-      const now = fingersOf(event);
-      if (before?.count === now.count) {
+      const current = readTouches(event);
+      if (previous?.count === current.count) {
         move({
-          factor: now.spread && before.spread ? now.spread / before.spread : 1,
-          at: { x: now.x - corner.x, y: now.y - corner.y },
-          dx: now.x - before.x,
-          dy: now.y - before.y,
+          factor: current.distance && previous.distance ? current.distance / previous.distance : 1,
+          at: { x: current.x - viewCorner.x, y: current.y - viewCorner.y },
+          dx: current.x - previous.x,
+          dy: current.y - previous.y,
         });
       }
-      before = now;
+      previous = current;
     },
     onPanResponderRelease: end,
     onPanResponderTerminate: end,
   });
 }
 
-/** The whole picture, on a ground of its own colours; two fingers or the wheel zoom it, one moves it. */
+/** Shows the whole picture. Two fingers or the mouse wheel zoom it, one finger moves it. */
 export function ZoomablePicture({ picture, blurRadius, start, children }: ZoomablePictureProps) {
   const view = useRef<ComponentRef<typeof View>>(null);
-  const [room, setRoom] = useState<Size>();
-  const isLow = useIsLow();
-  const area = room && { ...room, least: isLow ? LEAST_WHEN_LOW : 0 };
-  // `onLayout` comes a frame later, and the map would come in without its pins.
+  const [viewSize, setViewSize] = useState<Size>();
+  const isShort = useIsShortWindow();
+  const area = viewSize && { ...viewSize, minWidth: isShort ? MIN_WIDTH_IN_SHORT_WINDOW : 0 };
+  // Measured before the first paint: `onLayout` comes one frame later, and the map would appear without its pins.
   useLayoutEffect(() => {
     const { offsetWidth: width = 0, offsetHeight: height = 0 } = view.current ?? {};
-    if (width && height) setRoom({ width, height });
+    if (width && height) setViewSize({ width, height });
   }, []);
 
-  // Until somebody moves it, it stands where it is to be seen first.
-  const [touched, move] = useReducer(zoomNow, undefined);
-  function zoomNow(zoom: Zoom | undefined, by: Movement = {}) {
+  // Undefined until the user moves the picture. Until then, it is at its start position.
+  const [userZoom, move] = useReducer(applyMovement, undefined);
+  function applyMovement(zoom: Zoom | undefined, by: Movement = {}) {
     if (!area || !picture) return undefined;
-    return moved(area, picture.size, zoom ?? startAt(area, picture.size, start), by);
+    return moveZoom(area, picture.size, zoom ?? startZoom(area, picture.size, start), by);
   }
-  const zoom = zoomNow(touched);
-  const placed = area && picture && zoom && place(area, picture.size, zoom);
-  const isScrolled = !!placed && zoom.scale === 1 && placed.height > area.height;
-  const [{ panHandlers }] = useState(() => fingersMove(move));
+  const zoom = applyMovement(userZoom);
+  const frame = area && picture && zoom && pictureFrame(area, picture.size, zoom);
+  const isScrolled = !!frame && zoom.scale === 1 && frame.height > area.height;
+  const [{ panHandlers }] = useState(() => createDragHandlers(move));
   useWheelZoom(view, ({ dy, ...by }) => move(isScrolled && dy !== undefined ? { dy } : by), move);
 
   return (
     <View
       ref={view}
-      style={[styles.area, allWays]}
+      style={[styles.area, touchActionNone]}
       onLayout={({ nativeEvent: { layout } }) =>
-        setRoom((known) => (isSame(known, layout) ? known : layout))
+        setViewSize((known) => (isSame(known, layout) ? known : layout))
       }
       {...panHandlers}
     >
-      {picture ? <MapGround {...picture} /> : <PageSpinner />}
-      {placed && (
+      {picture ? <MapBackground {...picture} /> : <PageSpinner />}
+      {frame && (
         <Image
           source={picture.source}
           blurRadius={blurRadius}
           resizeMode="contain"
-          style={[styles.picture, placed]}
+          style={[styles.picture, frame]}
           aria-hidden
         />
       )}
-      {placed &&
+      {frame &&
         children((x, y) => ({
-          left: placed.left + x * placed.width,
-          top: placed.top + y * placed.height,
+          left: frame.left + x * frame.width,
+          top: frame.top + y * frame.height,
         }))}
-      {isScrolled && placed.top < -1 && <More icon="chevron-up" style={styles.above} />}
-      {isScrolled && placed.top + placed.height > area.height + 1 && (
-        <More icon="chevron-down" style={styles.below} />
+      {isScrolled && frame.top < -1 && <MoreArrow icon="chevron-up" style={styles.above} />}
+      {isScrolled && frame.top + frame.height > area.height + 1 && (
+        <MoreArrow icon="chevron-down" style={styles.below} />
       )}
     </View>
   );
 }
 
-/** Marks an edge behind which there is more of the picture. */
-const More = ({ icon, style }: { icon: IconName; style: ViewStyle }) => (
+/** An arrow at an edge beyond which the picture continues. */
+const MoreArrow = ({ icon, style }: { icon: IconName; style: ViewStyle }) => (
   <View style={[styles.more, style]}>
     <Icon name={icon} size={20} />
   </View>
 );
 
 const styles = StyleSheet.create({
-  area: { flex: 1, overflow: 'hidden', backgroundColor: Look.well },
+  area: { flex: 1, overflow: 'hidden', backgroundColor: Look.insetBackground },
   picture: { position: 'absolute' },
   more: {
     position: 'absolute',

@@ -1,21 +1,27 @@
 export type Size = { width: number; height: number };
-/** No picture in it is narrower than `least`: rather than that, it lies beyond the edges and moves. */
-export type Area = Size & { least?: number };
-/** `x` and `y` count in units of the picture before it was zoomed. */
+/**
+ * `minWidth` is the minimum width of a picture. If the picture doesn't fit then, it extends beyond the area and can be
+ * moved.
+ */
+export type Area = Size & { minWidth?: number };
+/** `x` and `y` are the distance that the picture was moved, in pixels at scale 1. */
 export type Zoom = { scale: number; x: number; y: number };
 
 export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
-const MOST = 5;
+const MAX_SCALE = 5;
 
-const fitted = ({ width, height, least = 0 }: Area, picture: Size) =>
+const fitScale = ({ width, height, minWidth = 0 }: Area, picture: Size) =>
   Math.max(
     Math.min(width / picture.width, height / picture.height),
-    Math.min(width, least) / picture.width,
+    Math.min(width, minWidth) / picture.width,
   );
 
-/** Where the picture lies in its area: it grows around the middle, and an axis on which it is smaller stays centred. */
-export function place(area: Area, picture: Size, { scale, x, y }: Zoom) {
-  const fit = fitted(area, picture) * scale;
+/**
+ * Returns the size and position of the picture. `x` and `y` only count in a direction in which it is larger than the
+ * area; otherwise it is centred.
+ */
+export function pictureFrame(area: Area, picture: Size, { scale, x, y }: Zoom) {
+  const fit = fitScale(area, picture) * scale;
   const width = picture.width * fit;
   const height = picture.height * fit;
   return {
@@ -26,17 +32,17 @@ export function place(area: Area, picture: Size, { scale, x, y }: Zoom) {
   };
 }
 
-/** As far as the picture reaches: its edges never come into the area. */
-function bounded(area: Area, picture: Size, { scale, x, y }: Zoom): Zoom {
-  const { width, height } = place(area, picture, { ...NO_ZOOM, scale });
-  const within = (value: number, room: number) => {
-    const most = Math.max(0, room) / 2 / scale;
-    return Math.min(most, Math.max(-most, value));
+/** Limits the movement, so that no space shows beyond the edges of the picture. */
+function limitMovement(area: Area, picture: Size, { scale, x, y }: Zoom): Zoom {
+  const { width, height } = pictureFrame(area, picture, { ...NO_ZOOM, scale });
+  const clamp = (value: number, overflow: number) => {
+    const limit = Math.max(0, overflow) / 2 / scale;
+    return Math.min(limit, Math.max(-limit, value));
   };
-  return { scale, x: within(x, width - area.width), y: within(y, height - area.height) };
+  return { scale, x: clamp(x, width - area.width), y: clamp(y, height - area.height) };
 }
 
-/** Zooms by a factor around a point of the area, which stays where it is, and moves by so many points of the screen. */
+/** Zooms by `factor` around the point `at`, which stays where it is, and moves by `dx` and `dy` pixels. */
 export type Movement = {
   factor?: number;
   at?: { x: number; y: number };
@@ -44,21 +50,21 @@ export type Movement = {
   dy?: number;
 };
 
-export function moved(area: Area, picture: Size, zoom: Zoom, by: Movement): Zoom {
-  const { factor = 1, at = { x: area.width / 2, y: area.height / 2 }, dx = 0, dy = 0 } = by;
-  const scale = Math.min(MOST, Math.max(1, zoom.scale * factor));
+export function moveZoom(area: Area, picture: Size, zoom: Zoom, movement: Movement): Zoom {
+  const { factor = 1, at = { x: area.width / 2, y: area.height / 2 }, dx = 0, dy = 0 } = movement;
+  const scale = Math.min(MAX_SCALE, Math.max(1, zoom.scale * factor));
   const shift = 1 / scale - 1 / zoom.scale;
-  return bounded(area, picture, {
+  return limitMovement(area, picture, {
     scale,
     x: zoom.x + (at.x - area.width / 2) * shift + dx / scale,
     y: zoom.y + (at.y - area.height / 2) * shift + dy / scale,
   });
 }
 
-/** The picture as it is first seen: moved up or down, so that this height of it, a fraction, is in sight. */
-export function startAt(area: Area, picture: Size, height = 0.5): Zoom {
-  const placed = place(area, picture, NO_ZOOM);
-  return moved(area, picture, NO_ZOOM, {
-    dy: area.height / 2 - placed.top - height * placed.height,
+/** Returns the start position: `height`, a fraction of the picture's height, is as close to the middle as possible. */
+export function startZoom(area: Area, picture: Size, height = 0.5): Zoom {
+  const frame = pictureFrame(area, picture, NO_ZOOM);
+  return moveZoom(area, picture, NO_ZOOM, {
+    dy: area.height / 2 - frame.top - height * frame.height,
   });
 }

@@ -13,7 +13,7 @@ const point = (
   LinkSitemapId,
 });
 
-test('points stand in the order of their labels, maps last, and no map leads round in a circle', () => {
+test('points are sorted by label with maps last, and a link back to an outer map is left out', () => {
   const points = [
     point(1, '10', 1),
     point(2, '2', 1),

@@ -1,8 +1,8 @@
 import type { PointEntity } from '../../storage/records';
 
-/** A point with its questions, or a map with what lies on it. */
-export type Line =
-  { id: number; text: string } | { id: number; text: string; content: readonly Line[] };
+/** A point with the number of its questions, or a map with the points on it. */
+export type PointListRow =
+  { id: number; text: string } | { id: number; text: string; content: readonly PointListRow[] };
 
 const byLabel = (one: PointEntity, other: PointEntity) => {
   const [first = '', second = ''] = [one.MarkerLabel, other.MarkerLabel];
@@ -10,36 +10,39 @@ const byLabel = (one: PointEntity, other: PointEntity) => {
 };
 
 /** Some points have no label. */
-const called = (kind: string, { MarkerLabel }: PointEntity) =>
+const labelOf = (kind: string, { MarkerLabel }: PointEntity) =>
   MarkerLabel ? `${kind} ${MarkerLabel}` : kind;
 
 /**
- * All points of the lesson, the maps that they open below them. A map that leads back to one that it was reached from
- * ends there.
+ * Lists all points of the lesson. The points of a linked map are nested below it. Links back to a map that is already
+ * open in the list are left out, because the list would never end.
  */
 export function pointList(
   points: readonly PointEntity[],
   questions: Record<string, readonly number[]>,
-): Line[] {
-  const on = (map: number | undefined, path: readonly (number | undefined)[]): Line[] => {
-    const here = points.filter((point) => point.LeSitemapId === map).sort(byLabel);
-    const plain = here.filter(({ LinkSitemapId }) => !LinkSitemapId);
-    const links = here.filter(
+): PointListRow[] {
+  const rowsOnMap = (
+    map: number | undefined,
+    path: readonly (number | undefined)[],
+  ): PointListRow[] => {
+    const pointsOnMap = points.filter((point) => point.LeSitemapId === map).sort(byLabel);
+    const plain = pointsOnMap.filter(({ LinkSitemapId }) => !LinkSitemapId);
+    const links = pointsOnMap.filter(
       ({ LinkSitemapId = 0 }) => LinkSitemapId > 0 && !path.includes(LinkSitemapId),
     );
     return [
       ...plain.map((point) => {
         const count = questions[point.Id]?.length ?? 0;
         const unit = count === 1 ? 'question' : 'questions';
-        return { id: point.Id, text: `${called('Point', point)}: ${count} ${unit}` };
+        return { id: point.Id, text: `${labelOf('Point', point)}: ${count} ${unit}` };
       }),
       ...links.map((point) => ({
         id: point.Id,
-        text: `${called('Map', point)}:`,
-        content: on(point.LinkSitemapId, [...path, point.LinkSitemapId]),
+        text: `${labelOf('Map', point)}:`,
+        content: rowsOnMap(point.LinkSitemapId, [...path, point.LinkSitemapId]),
       })),
     ];
   };
   const root = points[0]?.LeSitemapId;
-  return on(root, [root]);
+  return rowsOnMap(root, [root]);
 }

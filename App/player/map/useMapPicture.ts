@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { Image, type ImageSourcePropType } from 'react-native';
-import { shownAddress } from '../../platform/files/Utils';
+import { toDisplayUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Images } from '../../shell/theme';
@@ -10,21 +10,24 @@ import type { Size } from './mapGeometry';
 type Picture = { source: ImageSourcePropType; size: Size };
 type Loaded = Picture & { release: () => void };
 
-/** Without any picture there would be no pins, and no way into the lesson. */
-const PLAIN: Loaded = {
+/** Shown if the map has no picture. The lesson is opened by its pins, and these need a picture to be placed on. */
+const PLAIN_BACKGROUND: Loaded = {
   source: Images.map,
   size: { width: 500, height: 500 },
   release() {},
 };
 
-/** After so long the pins stand on the plain one, until the picture comes. */
-const PATIENCE = 5000;
+/** If the picture hasn't loaded by then, the pins are shown on the plain background until it has. */
+const MAP_PICTURE_TIMEOUT_MS = 5000;
 
-/** The device's copy of a map, which is fetched first if that is wished, else the server's picture. */
-async function load(address: string, mayFetch: boolean): Promise<Loaded> {
-  const file = await shownAddress(await localCopy(address, mayFetch));
+/**
+ * Loads the map from the device. If there is no copy, `mayDownload` downloads one; otherwise the server's picture is
+ * shown.
+ */
+async function load(address: string, mayDownload: boolean): Promise<Loaded> {
+  const file = await toDisplayUrl(await localCopy(address, mayDownload));
   const release = () => file.release();
-  const uri = file.shown;
+  const uri = file.url;
   return new Promise((resolve, reject) => {
     const done = (width: number, height: number) =>
       resolve({ source: { uri }, size: { width, height }, release });
@@ -35,26 +38,29 @@ async function load(address: string, mayFetch: boolean): Promise<Loaded> {
   });
 }
 
-/** A plain one where there is no picture, or none for long. Nothing before that. */
+/** Returns a plain background if there is no picture or it takes too long to load; undefined before that. */
 export function useMapPicture(address: string): Picture | undefined {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [picture, setPicture] = useState<Loaded>();
-  const isLoaded = picture !== undefined && picture !== PLAIN;
+  const isLoaded = picture !== undefined && picture !== PLAIN_BACKGROUND;
 
-  // A change of the connection is worth another try.
+  // If the picture couldn't be loaded, try again when the connection changes.
   useLayoutEffect(() => {
     if (isLoaded) return;
     let isCurrent = true;
     const loading = load(address, mayDownload && isOnline);
     loading.then(
       (loaded) => (isCurrent ? setPicture(loaded) : loaded.release()),
-      () => isCurrent && setPicture(PLAIN),
+      () => isCurrent && setPicture(PLAIN_BACKGROUND),
     );
-    const clock = setTimeout(() => setPicture((now) => now ?? PLAIN), PATIENCE);
+    const timer = setTimeout(
+      () => setPicture((current) => current ?? PLAIN_BACKGROUND),
+      MAP_PICTURE_TIMEOUT_MS,
+    );
     return () => {
       isCurrent = false;
-      clearTimeout(clock);
+      clearTimeout(timer);
     };
   }, [address, isLoaded, isOnline, mayDownload]);
   useEffect(() => picture?.release, [picture]);

@@ -7,33 +7,34 @@ import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { JournalToggle } from './JournalToggle';
-import { Tip } from './Tip';
+import { Tooltip } from './Tooltip';
 
 type AnswerActionsProps = {
   isEditAllowed: boolean;
   isAttaching: boolean;
   onAttach: () => void;
-  /** None when the sample answer is not to be seen yet. */
-  onSample?: () => void;
+  /** Undefined as long as the learner may not see the sample answer. */
+  onToggleSample?: () => void;
   isSampleShown: boolean;
   onShare: () => void;
   isSharing: boolean;
-  /** Looks up what is selected in the answer; only for those who have it. */
+  /**
+   * Opens an encyclopedia article about the text that is selected in the answer; undefined if the account can't use it.
+   */
   encyclopedia?: { selected: () => string; onOpen: () => void };
   createsJournal: boolean;
-  onJournal: () => void;
+  onToggleJournal: () => void;
 };
 
-const ARTICLES = 'https://en.wikipedia.org/wiki/';
+const ARTICLE_URL = 'https://en.wikipedia.org/wiki/';
 
-/** The row of buttons below an answer. */
 export function AnswerActions(props: AnswerActionsProps) {
-  const { isEditAllowed, isAttaching, onSample, encyclopedia } = props;
+  const { isEditAllowed, isAttaching, onToggleSample, encyclopedia } = props;
   const isGuest = useRead(StoreSelectors.getAuthGuestStatus);
-  const window = useWindowDimensions().width;
-  // The card does not grow with the window for ever.
-  const width = Math.min(window, Look.width.read);
-  const size = (window > 600 ? 0.09 : 0.12) * width - 8;
+  const windowWidth = useWindowDimensions().width;
+  // The card has a maximum width, so the buttons must not grow any further either.
+  const width = Math.min(windowWidth, Look.width.read);
+  const size = (windowWidth > 600 ? 0.09 : 0.12) * width - 8;
   const cannotAttach = isAttaching || !isEditAllowed;
   return (
     <View style={styles.row}>
@@ -45,13 +46,13 @@ export function AnswerActions(props: AnswerActionsProps) {
         isGrey={!isEditAllowed}
         onPress={props.onAttach}
       />
-      {onSample && (
+      {onToggleSample && (
         <RoundButton
           icon="eye"
           label="Sample answer"
           size={size}
           isOn={props.isSampleShown}
-          onPress={onSample}
+          onPress={onToggleSample}
         />
       )}
       <RoundButton
@@ -68,8 +69,8 @@ export function AnswerActions(props: AnswerActionsProps) {
           size={size}
           onPress={() => {
             encyclopedia.onOpen();
-            // At once: a browser blocks a page that opens later than the press.
-            openLink(ARTICLES + encodeURIComponent(encyclopedia.selected())).catch(
+            // Open the page directly in the press handler: browsers block pages that are opened later.
+            openLink(ARTICLE_URL + encodeURIComponent(encyclopedia.selected())).catch(
               EventLog.logError,
             );
           }}
@@ -79,10 +80,10 @@ export function AnswerActions(props: AnswerActionsProps) {
         <JournalToggle
           visible={!isGuest}
           isOn={props.createsJournal}
-          onToggle={props.onJournal}
+          onToggle={props.onToggleJournal}
           onColor="#39B54A"
           offColor="#999999"
-          size={(window > 600 ? 0.09 : 0.13) * width}
+          size={(windowWidth > 600 ? 0.09 : 0.13) * width}
           disabled={cannotAttach}
         />
       </View>
@@ -118,7 +119,7 @@ const RoundButton = ({
   >
     {({ isPressed, isHovered }) => (
       <>
-        {isHovered && <Tip text={label} />}
+        {isHovered && <Tooltip text={label} />}
         <View
           style={[
             styles.round,

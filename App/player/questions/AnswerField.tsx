@@ -1,26 +1,26 @@
 import type { ComponentRef, Ref } from 'react';
 import { Image, StyleSheet, Text, type TextInput, View } from 'react-native';
-import { growingField } from '../../platform/page/pageStyles';
+import { autoHeightField } from '../../platform/page/pageStyles';
 import { Colors, Fonts, Look } from '../../shell/theme';
 import { DelayedEditableTextInput } from '../../widgets/fields/DelayedEditableTextInput';
-import { IdentifiedField } from '../../widgets/Identified';
+import { TestIdField } from '../../widgets/TestId';
 import { textStyles } from '../../widgets/textStyles';
 import { verdictLook } from '../../widgets/verdicts';
-import { MOST_LETTERS } from '../lessonRules';
+import { MAX_ANSWER_LENGTH } from '../lessonRules';
 
 type AnswerFieldProps = {
   ref?: Ref<ComponentRef<typeof TextInput>>;
   text: string;
   isEditable: boolean;
   fontSize: number;
-  /** The educator's, once it may be seen: 1 liked it, 0 asks for another try. */
+  /** 1: the educator liked the answer. 0: the learner should try again. null: not marked yet, or not to be seen yet. */
   verdict: number | null;
   onChangeText: (text: string) => void;
   onSelect: (selected: string) => void;
 };
 
-/** From here on the learner sees how much room is left. */
-const NEARLY_FULL = 1800;
+/** From this length on, the learner sees how much of the maximum length is used. */
+const SHOW_LENGTH_FROM = 1800;
 
 export function AnswerField({
   ref,
@@ -36,7 +36,7 @@ export function AnswerField({
   return (
     <View style={[styles.box, !isEditable && styles.closed, look && { borderColor: look.color }]}>
       <View>
-        <IdentifiedField name="answerInput">
+        <TestIdField name="answerInput">
           <DelayedEditableTextInput
             ref={ref}
             testID="answerInput"
@@ -44,8 +44,8 @@ export function AnswerField({
             multiline
             value={text}
             editable={isEditable}
-            // What was joined of two answers may be longer: no letter of it goes by itself.
-            maxLength={Math.max(MOST_LETTERS, text.length)}
+            // An answer that was joined from two devices may be longer than the limit, and must not be cut off.
+            maxLength={Math.max(MAX_ANSWER_LENGTH, text.length)}
             placeholder={isEditable ? 'Write your answer here' : undefined}
             placeholderTextColor={Colors.textDarkSecondary}
             textAlignVertical="top"
@@ -58,17 +58,17 @@ export function AnswerField({
               { fontSize: size, lineHeight: size * 1.43 },
               !isEditable && styles.closedText,
               look && styles.besidePicture,
-              growingField,
+              autoHeightField,
             ]}
           />
-        </IdentifiedField>
+        </TestIdField>
         {look && (
           <Image source={look.picture} role="img" aria-label={look.text} style={styles.picture} />
         )}
       </View>
-      {isEditable && text.length >= NEARLY_FULL && (
+      {isEditable && text.length >= SHOW_LENGTH_FROM && (
         <Text style={[textStyles.small, styles.count]}>
-          {text.length} / {MOST_LETTERS}
+          {text.length} / {MAX_ANSWER_LENGTH}
         </Text>
       )}
     </View>
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
     backgroundColor: Colors.white,
   },
-  // On a grey card only its border shows where the field is.
+  // On a grey card, only the border shows where the field is.
   closed: { backgroundColor: '#D3D3D3', borderColor: '#BDBDBD' },
   input: {
     width: '100%',

@@ -7,36 +7,35 @@ type AttachmentSheetProps = {
   isOpen: boolean;
   onClose: () => void;
   hasEquations: boolean;
-  onWrite: (equationType: number) => void;
-  onChoose: (kind: FileKind) => void;
+  onAddEquation: (equationType: number) => void;
+  onAddFile: (kind: FileKind) => void;
 };
 
-const WRITERS: { type: number; text: string; icon: IconName }[] = [
+const EQUATION_EDITORS: { type: number; text: string; icon: IconName }[] = [
   { type: MATH, text: 'Math Writer', icon: 'sigma' },
   { type: CHEMISTRY, text: 'Chemistry Writer', icon: 'flask-conical' },
 ];
-const FILES: { kind: FileKind; text: string; icon: IconName }[] = [
+const FILE_KINDS: { kind: FileKind; text: string; icon: IconName }[] = [
   { kind: 'image', text: 'Photo', icon: 'camera' },
   { kind: 'audio', text: 'Audio', icon: 'mic' },
   { kind: 'video', text: 'Video', icon: 'video' },
   { kind: 'doc', text: 'Document', icon: 'file-text' },
 ];
 
-/** What can be attached to an answer. */
 export const AttachmentSheet = ({
   isOpen,
   onClose,
   hasEquations,
-  onWrite,
-  onChoose,
+  onAddEquation,
+  onAddFile,
 }: AttachmentSheetProps) => (
   <Sheet isOpen={isOpen} onClose={onClose} title="Attachment">
     {hasEquations &&
-      WRITERS.map(({ type, text, icon }) => (
-        <SheetOption key={type} text={text} icon={icon} onPress={() => onWrite(type)} />
+      EQUATION_EDITORS.map(({ type, text, icon }) => (
+        <SheetOption key={type} text={text} icon={icon} onPress={() => onAddEquation(type)} />
       ))}
-    {FILES.map(({ kind, text, icon }) => (
-      <SheetOption key={kind} text={text} icon={icon} onPress={() => onChoose(kind)} />
+    {FILE_KINDS.map(({ kind, text, icon }) => (
+      <SheetOption key={kind} text={text} icon={icon} onPress={() => onAddFile(kind)} />
     ))}
   </Sheet>
 );

@@ -18,7 +18,7 @@ export function HintButton({ hint, fontSize }: HintButtonProps) {
           <Icon name="circle-help" size={22} color="#B87A00" />
         </View>
       </Touch>
-      <Layer isOpen={isOpen} place="middle" onClose={() => setOpen(false)} closesOutside>
+      <Layer isOpen={isOpen} placement="middle" onClose={() => setOpen(false)} closesOnOutsidePress>
         <View role="dialog" aria-label="Hint" style={[styles.card, size]}>
           <ScrollView tabIndex={0} contentContainerStyle={styles.text}>
             <Text style={{ fontSize, lineHeight: fontSize * 1.4, color: Colors.textPrimary }}>
@@ -45,6 +45,6 @@ const styles = StyleSheet.create({
     borderColor: '#fcb611',
     backgroundColor: Colors.white,
   },
-  card: { minHeight: 120, borderRadius: 20, backgroundColor: Colors.white, ...Look.float },
+  card: { minHeight: 120, borderRadius: 20, backgroundColor: Colors.white, ...Look.largeShadow },
   text: { padding: 20 },
 });

@@ -59,7 +59,7 @@ function Notice({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** Answers whether it was closed by "OK": only then the tick counts for good. */
+/** Resolves to true if the dialog was closed with "OK". Only then is "Don't show this message again" saved. */
 export const showJournalNotice = () =>
   new Promise<boolean>((resolve) => {
     const close = (isConfirmed: boolean) => {
@@ -67,8 +67,8 @@ export const showJournalNotice = () =>
       resolve(isConfirmed);
     };
     const id = openLayer({
-      place: 'middle',
-      closesOutside: true,
+      placement: 'middle',
+      closesOnOutsidePress: true,
       onClose: () => close(false),
       content: <Notice onClose={() => close(true)} />,
     });

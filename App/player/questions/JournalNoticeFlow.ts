@@ -1,17 +1,17 @@
-import { call, handleOneAtATime, select } from '../../shell/store/flows';
+import { call, handleLeading, select } from '../../shell/store/flows';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { KeyValue } from '../../storage/KeyValue';
 
-/** "false" once the user has had enough of it. */
-export const SHOW_JOURNAL_NOTICE = 'leShowJournalConfirmationDialog';
+/** Storage key. The value is "false" if the user has chosen "Don't show this message again". */
+export const SHOW_JOURNAL_NOTICE_KEY = 'leShowJournalConfirmationDialog';
 
-/** Says that an answer has become a journal entry too, when it has. */
+/** Tells the user that an answer was also saved as a journal entry. */
 export const journalNoticeFlow =
-  // As a lesson's time ends several answers may become entries at once: one notice will do.
-  handleOneAtATime('BGTASK_JOURNAL_UPSERT_SUCCESS', function* ({ isFromAnswer }) {
+  // When a lesson's time ends, several answers may become journal entries at once. Only one message is shown for them.
+  handleLeading('BGTASK_JOURNAL_UPSERT_SUCCESS', function* ({ isFromAnswer }) {
     if (!isFromAnswer || !(yield* select(StoreSelectors.getUiLeShowJournalDialog))) return;
     const { showJournalNotice } = yield* call(() => import('./JournalNotice'));
     const isConfirmed = yield* call(showJournalNotice);
     if (isConfirmed && !(yield* select(StoreSelectors.getUiLeShowJournalDialog)))
-      yield* call(() => KeyValue.setItem(SHOW_JOURNAL_NOTICE, 'false'));
+      yield* call(() => KeyValue.setItem(SHOW_JOURNAL_NOTICE_KEY, 'false'));
   });

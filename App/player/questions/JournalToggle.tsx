@@ -1,7 +1,7 @@
 import { Animated, StyleSheet, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../../widgets/Icon';
-import { useAppearing } from '../../widgets/motion';
+import { useShowAnimation } from '../../widgets/motion';
 import { Touch } from '../../widgets/Touch';
 
 type JournalToggleProps = {
@@ -14,13 +14,13 @@ type JournalToggleProps = {
   visible?: boolean;
 };
 
-/** Whether an answer also becomes an entry of the journal. */
+/** If this switch is on, submitting the answer also saves it as a journal entry. */
 export function JournalToggle({ visible = true, ...props }: JournalToggleProps) {
   return visible ? <Switch {...props} /> : null;
 }
 
 function Switch({ isOn, onToggle, onColor, offColor, size, disabled = false }: JournalToggleProps) {
-  const position = useAppearing(isOn);
+  const position = useShowAnimation(isOn);
   const knob = size - 12;
   const width = 1.6 * size - 12;
   return (
@@ -30,7 +30,7 @@ function Switch({ isOn, onToggle, onColor, offColor, size, disabled = false }: J
       aria-label="Create a journal entry"
       disabled={disabled}
       onPress={onToggle}
-      style={[styles.toggle, { width, minHeight: Math.max(size, Look.touch) }]}
+      style={[styles.toggle, { width, minHeight: Math.max(size, Look.minTouchSize) }]}
     >
       {() => (
         <>

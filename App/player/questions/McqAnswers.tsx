@@ -3,7 +3,7 @@ import { Colors, Images, Look } from '../../shell/theme';
 import type { McqChoice as Choice, Mcq } from '../../storage/records';
 import { verdictLook } from '../../widgets/verdicts';
 import type { StepLinks } from '../useStepLinks';
-import { takesSeveral } from './choices';
+import { allowsSeveralChoices } from './choices';
 import { McqChoice } from './McqChoice';
 
 type McqAnswersProps = {
@@ -12,11 +12,10 @@ type McqAnswersProps = {
   picked: ReadonlySet<number>;
   disabled: boolean;
   isFacilitator: boolean;
-  /** Right and wrong show. */
-  isMarked: boolean;
+  showsSolution: boolean;
   verdict: number | null;
   secondsLeft: number;
-  /** -1 until they are known. */
+  /** -1 if the answer is not marked yet. */
   points: number;
   maxPoints: number;
   hidesPoints: boolean;
@@ -25,32 +24,31 @@ type McqAnswersProps = {
   onPick: (id: number) => void;
 };
 
-/** The choices of a question, below its time or its points. */
 export function McqAnswers(props: McqAnswersProps) {
   const { mcq, choices, picked, verdict, fontSize } = props;
   const look = verdictLook(verdict);
-  const isOneOfMany = takesSeveral(mcq);
+  const isMultiSelect = allowsSeveralChoices(mcq);
   return (
     <View style={[styles.box, look && { borderColor: look.color }]}>
       <View style={styles.head}>
         <Text style={[styles.title, { fontSize }]}>Answer choice</Text>
-        <View style={styles.facts}>
-          <Worth {...props} />
+        <View style={styles.info}>
+          <TimeOrPoints {...props} />
           {look && (
             <Image source={look.picture} role="img" aria-label={look.text} style={styles.verdict} />
           )}
         </View>
       </View>
-      <View role={isOneOfMany ? 'group' : 'radiogroup'}>
+      <View role={isMultiSelect ? 'group' : 'radiogroup'}>
         {choices.map((choice) => (
           <McqChoice
             key={choice.Id}
             choice={choice}
             isPicked={picked.has(choice.Id)}
-            isOneOfMany={isOneOfMany}
+            isMultiSelect={isMultiSelect}
             disabled={props.disabled}
             isFacilitator={props.isFacilitator}
-            isMarked={props.isMarked}
+            showsSolution={props.showsSolution}
             fontSize={fontSize}
             links={props.links}
             onPick={props.onPick}
@@ -61,8 +59,15 @@ export function McqAnswers(props: McqAnswersProps) {
   );
 }
 
-/** The time that is left, else what the answer got or can get. */
-function Worth({ mcq, secondsLeft, points, maxPoints, hidesPoints, fontSize }: McqAnswersProps) {
+/** Shows the seconds left. If no time is running, shows the points of the answer and the maximum. */
+function TimeOrPoints({
+  mcq,
+  secondsLeft,
+  points,
+  maxPoints,
+  hidesPoints,
+  fontSize,
+}: McqAnswersProps) {
   if (hidesPoints) return null;
   if (secondsLeft > 0) {
     return (
@@ -72,11 +77,11 @@ function Worth({ mcq, secondsLeft, points, maxPoints, hidesPoints, fontSize }: M
       </View>
     );
   }
-  const most = maxPoints > 0 ? maxPoints : (mcq.Point ?? 0);
-  if (most <= 0) return null;
+  const maximum = maxPoints > 0 ? maxPoints : (mcq.Point ?? 0);
+  if (maximum <= 0) return null;
   return (
     <Text style={[styles.seconds, { fontSize }]}>
-      {Math.max(0, points)} / {most}
+      {Math.max(0, points)} / {maximum}
     </Text>
   );
 }
@@ -99,7 +104,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
   },
   title: { flexShrink: 1, fontWeight: '500', color: Colors.textPrimary },
-  facts: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
+  info: { flexDirection: 'row', alignItems: 'center', gap: Look.space.s },
   verdict: { width: 28, height: 28, resizeMode: 'contain' },
   clock: {
     flexDirection: 'row',

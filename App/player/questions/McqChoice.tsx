@@ -3,7 +3,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import { Images, Look } from '../../shell/theme';
 import type { McqChoice as Choice } from '../../storage/records';
 import { Icon } from '../../widgets/Icon';
-import { Identifier } from '../../widgets/Identified';
+import { TestId } from '../../widgets/TestId';
 import { Touch } from '../../widgets/Touch';
 import { StepText } from '../StepText';
 import type { StepLinks } from '../useStepLinks';
@@ -11,48 +11,46 @@ import type { StepLinks } from '../useStepLinks';
 type McqChoiceProps = {
   choice: Choice;
   isPicked: boolean;
-  /** Several can be picked. */
-  isOneOfMany: boolean;
+  isMultiSelect: boolean;
   disabled: boolean;
   isFacilitator: boolean;
-  /** Right and wrong show. */
-  isMarked: boolean;
+  showsSolution: boolean;
   fontSize: number;
   links: StepLinks;
   onPick: (id: number) => void;
 };
 
 const RIGHT = {
-  ground: 'rgba(80, 155, 24, 0.3)',
+  backgroundColor: 'rgba(80, 155, 24, 0.3)',
   icon: 'check',
   color: Look.good,
   text: 'Right answer',
 } as const;
 const WRONG = {
-  ground: 'rgba(224, 32, 32, 0.3)',
+  backgroundColor: 'rgba(224, 32, 32, 0.3)',
   icon: 'x',
   color: Look.alert,
   text: 'Wrong answer',
 } as const;
 
-function markOf({ choice, isPicked, isMarked }: McqChoiceProps) {
-  if (!isMarked) return undefined;
+function solutionOf({ choice, isPicked, showsSolution }: McqChoiceProps) {
+  if (!showsSolution) return undefined;
   if (choice.IsCorrectAnswer) return RIGHT;
   return isPicked ? WRONG : undefined;
 }
 
 export const McqChoice = memo((props: McqChoiceProps) => {
-  const { choice, isPicked, isOneOfMany, isFacilitator } = props;
-  const mark = markOf(props);
-  const ground = mark?.ground ?? (isPicked ? Look.tintBlue : undefined);
-  const hasBox = isPicked || (isOneOfMany && !isFacilitator);
+  const { choice, isPicked, isMultiSelect, isFacilitator } = props;
+  const mark = solutionOf(props);
+  const backgroundColor = mark?.backgroundColor ?? (isPicked ? Look.tintBlue : undefined);
+  const hasBox = isPicked || (isMultiSelect && !isFacilitator);
   return (
     <Touch
-      role={isOneOfMany ? 'checkbox' : 'radio'}
+      role={isMultiSelect ? 'checkbox' : 'radio'}
       aria-checked={isPicked}
       disabled={props.disabled}
       onPress={() => props.onPick(choice.Id)}
-      style={[styles.choice, { backgroundColor: ground }]}
+      style={[styles.choice, { backgroundColor }]}
     >
       <View style={styles.text}>
         <StepText content={choice.Choice ?? ''} fontSize={props.fontSize} links={props.links} />
@@ -63,7 +61,7 @@ export const McqChoice = memo((props: McqChoiceProps) => {
         </View>
       )}
       <View testID="answerOption" style={styles.box}>
-        <Identifier name="answerOption" />
+        <TestId name="answerOption" />
         {hasBox && (
           <Image
             source={isPicked ? Images.mcq_checkbox_active : Images.mcq_checkbox_inactive}

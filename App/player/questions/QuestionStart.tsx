@@ -8,19 +8,19 @@ import { textStyles } from '../../widgets/textStyles';
 type QuestionStartProps = {
   points: number;
   seconds: number;
-  /** False when it cannot be started any more. */
+  /** Returns false if the question can no longer be started. */
   onStart: () => boolean;
 };
 
-/** The timer starts within this time, whether the server answers or not. */
-const PATIENCE = 6000;
+/** The timer starts within this time, even if the server doesn't reply. Otherwise "Start" can be pressed again. */
+const QUESTION_START_TIMEOUT_MS = 6000;
 
-/** Stands before a timed question, which nobody reads before its time runs. */
+/** Covers a timed question until its timer is started, so that the learner can't read it before. */
 export function QuestionStart({ points, seconds, onStart }: QuestionStartProps) {
   const [isStarting, setStarting] = useState(false);
   useEffect(() => {
     if (!isStarting) return;
-    const timer = setTimeout(() => setStarting(false), PATIENCE);
+    const timer = setTimeout(() => setStarting(false), QUESTION_START_TIMEOUT_MS);
     return () => clearTimeout(timer);
   }, [isStarting]);
 
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     marginTop: Look.space.m,
     borderRadius: 42,
     backgroundColor: Colors.blue,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   caption: { alignItems: 'center', gap: 2 },
   play: { width: 30, height: 30 },

@@ -7,7 +7,6 @@ const NO_SAMPLE = 'No Sample Answer';
 
 type SampleAnswerProps = Pick<StepProps, 'step' | 'fontSize' | 'links'>;
 
-/** How an educator would answer. */
 export const SampleAnswer = ({ step, fontSize, links }: SampleAnswerProps) => (
   <View style={styles.sample}>
     <StepText
@@ -20,7 +19,7 @@ export const SampleAnswer = ({ step, fontSize, links }: SampleAnswerProps) => (
 );
 
 const styles = StyleSheet.create({
-  // The blue cannot be read on every phase's colour.
+  // Blue text can't be read on every phase's colour, so it gets a background of its own.
   sample: {
     marginTop: 10,
     paddingHorizontal: 10,

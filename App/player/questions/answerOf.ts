@@ -1,29 +1,34 @@
 import type { RootState } from '../../shell/store/RootReducer';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
-import { dateAfter } from '../../storage/serverDate';
+import { nextTimestamp } from '../../storage/serverDate';
 import { readTimerTime } from '../lessonRules';
 import type { AnswerDraft } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';
 
-/** Read by itself, so that what is typed in one answer does not draw the others again. */
+/** Selects a single answer, so that typing into one doesn't re-render all others. */
 export const answerOf = (state: RootState, sessionId: number, questionId: number) =>
   StoreSelectors.getLeAnswers(state)[`${sessionId}.${questionId}`];
 
 /**
- * The date of what is written now. A device that has slept over a lesson's end hears of it a moment later: what is written
- * until then was written at the end.
+ * Returns the date for an answer that is being edited. If the device was asleep when the lesson's timer ended, the app
+ * notices the end a moment later. What is written until then gets the date of the end, so that it still counts as
+ * written in time.
  */
 export function dateOfEdit(
   state: RootState,
   { sessionId, leId }: { sessionId: number; leId: number },
-  before?: string,
-  step?: number,
+  previousDate?: string,
+  minGapMs?: number,
 ) {
   const { timerStatus, endTime } = StoreSelectors.getLeTimer(state, sessionId, leId);
-  return dateAfter(before, step, timerStatus === 2 ? readTimerTime(endTime) : undefined);
+  return nextTimestamp(
+    previousDate,
+    minGapMs,
+    timerStatus === 2 ? readTimerTime(endTime) : undefined,
+  );
 }
 
-/** What is the learner's own in an answer: the rest of it, the server and the educator say. */
+/** Returns the part of an answer that the learner writes. The rest comes from the server. */
 export function draftOf(sessionId: number, questionId: number, entry: AnswerEntry): AnswerDraft {
   const { answer, attachments: files, LitstOfEquations, answeredDate, edited } = entry;
   return { sessionId, questionId, answer, files, LitstOfEquations, answeredDate, edited };

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
-import { answerWith, inOrder, pick, pickedIn } from './choices';
+import { formatAnswer, parseChoices, pick, sortById } from './choices';
 
-const choices = inOrder([
+const choices = sortById([
   { Id: 12, MCQId: 5 },
   { Id: 9, MCQId: 5 },
 ]);
 
-test('an answer lists every choice as the services write it, and is read back from numbers and texts', () => {
-  const answer = answerWith(choices, new Set([12]));
+test('an answer lists all choices, and is read correctly whether its ids are numbers or strings', () => {
+  const answer = formatAnswer(choices, new Set([12]));
   expect(answer).toBe('[{"MCQId":5,"Id":9,"selected":false},{"MCQId":5,"Id":12,"selected":true}]');
-  expect(pickedIn(answer)).toEqual(new Set([12]));
-  expect(pickedIn('[{"Id":"9","selected":true}]')).toEqual(new Set([9]));
-  expect(pickedIn('In its thick stem')).toEqual(new Set());
+  expect(parseChoices(answer)).toEqual(new Set([12]));
+  expect(parseChoices('[{"Id":"9","selected":true}]')).toEqual(new Set([9]));
+  expect(parseChoices('In its thick stem')).toEqual(new Set());
 });
 
 test.each([
@@ -20,6 +20,9 @@ test.each([
   [2, [9], 12, [9, 12]],
   [2, [9, 12], 9, [12]],
   [3, [9], 12, undefined],
-])('kind %i with %j picked, after a press on %i: %j', (Type, before, id, after) => {
-  expect(pick({ Type }, new Set(before), id)).toEqual(after && new Set(after));
-});
+])(
+  'in a question of type %i with %j selected, a press on %i changes the selection to %j',
+  (Type, before, id, after) => {
+    expect(pick({ Type }, new Set(before), id)).toEqual(after && new Set(after));
+  },
+);

@@ -3,14 +3,17 @@ import type { Mcq, McqChoice } from '../../storage/records';
 const SINGLE = 1;
 const MULTIPLE = 2;
 
-export const inOrder = (choices: McqChoice[] = []) => [...choices].sort((a, b) => a.Id - b.Id);
+export const sortById = (choices: McqChoice[] = []) => [...choices].sort((a, b) => a.Id - b.Id);
 
-/** The answer as the services write it: every choice, picked or not. */
-export const answerWith = (choices: McqChoice[], picked: ReadonlySet<number>) =>
+/** Returns the answer in the server's format, which lists all choices, selected or not. */
+export const formatAnswer = (choices: McqChoice[], picked: ReadonlySet<number>) =>
   JSON.stringify(choices.map(({ MCQId, Id }) => ({ MCQId, Id, selected: picked.has(Id) })));
 
-/** The picked choices of an answer. Their ids may come back as texts; what is no such list picks nothing. */
-export function pickedIn(answer: string): Set<number> {
+/**
+ * Returns the ids of the selected choices, or an empty set if the answer isn't a list of choices. The server may send
+ * the ids as strings.
+ */
+export function parseChoices(answer: string): Set<number> {
   try {
     const entries: unknown = JSON.parse(answer);
     if (!Array.isArray(entries)) return new Set();
@@ -20,7 +23,7 @@ export function pickedIn(answer: string): Set<number> {
   }
 }
 
-/** What is picked after a press on one choice; nothing for a kind of question that takes none. */
+/** Returns the selection after a press on a choice, or undefined if this type of question can't be answered. */
 export function pick({ Type }: Mcq, picked: ReadonlySet<number>, id: number) {
   if (Type === SINGLE) return new Set([id]);
   if (Type !== MULTIPLE) return undefined;
@@ -30,4 +33,4 @@ export function pick({ Type }: Mcq, picked: ReadonlySet<number>, id: number) {
 }
 
 export const isAnswerable = ({ Type }: Mcq) => Type === SINGLE || Type === MULTIPLE;
-export const takesSeveral = ({ Type }: Mcq) => Type === MULTIPLE;
+export const allowsSeveralChoices = ({ Type }: Mcq) => Type === MULTIPLE;

@@ -1,16 +1,16 @@
-// The learner's answers to the questions of lessons, as the device keeps them.
+// Reads and writes the answers to lesson questions in the device's database.
 import { Database } from '../../storage/Database';
 import { entryOf } from '../state/LeAnswers';
 import type { AnswerEntry } from '../state/PlayerState';
 
-export type KeptAnswer = AnswerEntry & { sessionId: number; questionId: number };
+export type SavedAnswer = AnswerEntry & { sessionId: number; questionId: number };
 
-export function storedAnswer(roleKey: string, sessionId: number, questionId: number) {
+export function readAnswer(roleKey: string, sessionId: number, questionId: number) {
   const row = Database.fetchEntity('Answer', Database.getAnswerPK(roleKey, sessionId, questionId));
   return row && { sessionId, questionId, ...entryOf(row) };
 }
 
-export function keepAnswer(roleKey: string, answer: KeptAnswer) {
+export function storeAnswer(roleKey: string, answer: SavedAnswer) {
   const { attachments: files, attachmentsEducator: files2 } = answer;
   Database.updateEntity('Answer', Database.newAnswer({ ...answer, files, files2 }, roleKey));
 }

@@ -1,7 +1,7 @@
 import type { LeTables } from '../../storage/EntitySchemas';
 import type { PhaseEntity, PointEntity, Step } from '../../storage/records';
 
-/** The records of these ids, in their order; an id without a record is left out. */
+/** Returns the records with these ids, in the same order. Ids without a record are skipped. */
 export const pick = <Entity>(table: Record<string, Entity>, ids: number[] = []): Entity[] =>
   ids.flatMap((id) => table[id] ?? []);
 
@@ -14,13 +14,13 @@ export const phasesOf = (lesson: LeTables, pointId: number): PhaseEntity[] =>
 export const stepsOf = (lesson: LeTables, pointId: number): Step[] =>
   phasesOf(lesson, pointId).flatMap((phase) => pick(lesson.step, phase.Steps));
 
-/** Questions that ask something: those without a text of their own are not to be answered. */
+/** Leaves out questions without a text, because they can't be answered. */
 export const questionIdsInPoint = (lesson: LeTables, pointId: number): number[] =>
   stepsOf(lesson, pointId)
     .filter((step) => step.IsQuestion && (step.ContentMarkdown || step.MCQId))
     .map((step) => step.Id);
 
-/** What a right answer to the step is worth. */
+/** Returns the maximum points for the step; 0 if it can't be answered. */
 export function pointsFor(step: Step): number {
   if (!step.IsQuestion) return 0;
   if (step.MCQId) return step.MCQ?.Point ?? 0;

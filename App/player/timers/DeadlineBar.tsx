@@ -7,7 +7,7 @@ import { Icon } from '../../widgets/Icon';
 
 const RED = '#dc0000';
 
-/** In the device's own time. */
+/** Returns the text in the device's time zone, although `date` is a UTC date. */
 export const dueText = (date: Date) => format(new Date(date.getTime()), 'dd.MM.yyyy (HH:mm)');
 
 export const DeadlineBar = memo(({ deadline }: { deadline: string | undefined }) => {

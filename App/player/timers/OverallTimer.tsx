@@ -1,7 +1,7 @@
 import { memo, useEffect, useEffectEvent, useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'react-redux';
-import { now } from '../../services/clock';
+import { serverNow } from '../../services/clock';
 import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useRead, useSend } from '../../shell/store/hooks';
 import type { RootState } from '../../shell/store/RootReducer';
@@ -14,38 +14,38 @@ import { startTicking } from './startTicking';
 type OverallTimerProps = {
   leId: number;
   sessionId: number;
-  /** The lesson was handed in already, and only waits to be sent. */
+  /** The lesson was submitted, but the submission is still queued. */
   isPendingSubmission: boolean;
 };
 
-const SECOND = 1000;
+const SECOND_MS = 1000;
 
-/** 3909000 is 1:05:09. */
-export function clockText(ms: number) {
-  const seconds = Math.max(0, Math.ceil(ms / SECOND));
-  const two = (value: number) => String(value % 60).padStart(2, '0');
-  return `${Math.floor(seconds / 3600)}:${two(Math.floor(seconds / 60))}:${two(seconds)}`;
+/** 3909000 ms are "1:05:09". */
+export function formatTimeLeft(ms: number) {
+  const seconds = Math.max(0, Math.ceil(ms / SECOND_MS));
+  const twoDigits = (value: number) => String(value % 60).padStart(2, '0');
+  return `${Math.floor(seconds / 3600)}:${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds)}`;
 }
 
-/** What is left of a timed lesson. It also asks for the timer, and ends it when its time has come. */
+/** Shows the time left in a timed lesson. Also loads the timer, and ends it when the time is up. */
 export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: OverallTimerProps) => {
   const send = useSend();
   const store = useStore<RootState>();
   const le = useRead(StoreSelectors.getLe, leId);
   const timer = useRead(StoreSelectors.getLeTimer, sessionId, leId);
-  const [time, setTime] = useState(now);
+  const [currentTime, setCurrentTime] = useState(serverNow);
   const end = readTimerTime(timer.endTime);
   const isRunning = end !== undefined && timer.timerStatus === 2;
 
-  const isUnknown = le?.TimeRequiredSelected === true && timer.timerSyncWithServer === undefined;
+  const isNotLoaded = le?.TimeRequiredSelected === true && timer.timerSyncWithServer === undefined;
   useEffect(() => {
-    if (isUnknown) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, leId));
-  }, [isUnknown, send, sessionId, leId]);
+    if (isNotLoaded) send(ActionCreators.leSyncOverallTimerAttempt(sessionId, leId));
+  }, [isNotLoaded, send, sessionId, leId]);
 
   const tick = useEffectEvent(() => {
-    setTime(now());
-    if (end === undefined || now() < end) return;
-    // The pages below show this timer too, and the first to see its end has ended it for all.
+    setCurrentTime(serverNow());
+    if (end === undefined || serverNow() < end) return;
+    // Pages below this one show the timer as well. One of them may have ended it already.
     const current = StoreSelectors.getLeTimer(store.getState(), sessionId, leId);
     if (current.timerStatus === 3) return;
     send(ActionCreators.leUpdateOverallTimerStatus(sessionId, leId, 3));
@@ -54,11 +54,11 @@ export const OverallTimer = memo(({ leId, sessionId, isPendingSubmission }: Over
     }
   });
   useEffect(() => {
-    if (isRunning) return startTicking(() => tick(), SECOND);
+    if (isRunning) return startTicking(() => tick(), SECOND_MS);
   }, [isRunning]);
 
   if (!isRunning || isPendingSubmission) return null;
-  const left = clockText(end - time);
+  const left = formatTimeLeft(end - currentTime);
   return (
     <View style={styles.badge} role="timer" aria-label={`Time left: ${left}`}>
       <Image source={Images.mcq_timer} style={styles.icon} />

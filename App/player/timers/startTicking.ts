@@ -1,30 +1,30 @@
 import { api } from '../../services/clients';
-import { now } from '../../services/clock';
+import { serverNow } from '../../services/clock';
 
-/** Busy devices tick late, but not by so much. */
-const LEAP = 10_000;
+/** A busy device may tick late, but never by more than this. */
+const MAX_TICK_GAP_MS = 10_000;
 
 /**
- * Looks again and again at what is timed, and answers how to end it. Where the time leaps, the device has slept or somebody
- * has changed its clock: the services know which, and until they were asked nobody's time is over.
+ * Calls `tick` repeatedly, and returns a function that stops it. After a gap, the device was asleep or its clock was
+ * changed. The server's time is then requested first, so that no timer ends too early.
  */
 export function startTicking(tick: () => void, ms: number): () => void {
-  let last = now();
-  let isAsking = false;
-  const look = async () => {
-    if (isAsking) return;
-    if (Math.abs(now() - last) > LEAP) {
-      isAsking = true;
-      await api.user.hello(); // each answer tells the time
-      isAsking = false;
+  let last = serverNow();
+  let isSyncing = false;
+  const checkClock = async () => {
+    if (isSyncing) return;
+    if (Math.abs(serverNow() - last) > MAX_TICK_GAP_MS) {
+      isSyncing = true;
+      await api.user.hello(); // every reply contains the server's time
+      isSyncing = false;
     }
-    last = now();
-    if (!isEnded) tick();
+    last = serverNow();
+    if (!isStopped) tick();
   };
-  let isEnded = false;
-  const ticking = setInterval(() => void look(), ms);
+  let isStopped = false;
+  const interval = setInterval(() => void checkClock(), ms);
   return () => {
-    isEnded = true;
-    clearInterval(ticking);
+    isStopped = true;
+    clearInterval(interval);
   };
 }

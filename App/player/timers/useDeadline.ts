@@ -4,19 +4,19 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { readLessonDate } from '../../storage/serverDate';
-import { isDeadlineOpen } from '../lessonRules';
+import { acceptsAnswers } from '../lessonRules';
 
-/** Until when learners can answer in the open lesson. */
+/** Whether learners can still answer the questions of the open lesson. */
 export function useDeadline(isFacilitator: boolean) {
   const deadline = useRead(StoreSelectors.getLEDeadlineDate);
   const isLateAllowed = useRead(StoreSelectors.getLEIsAllowLateSubmission);
-  const isOpen = () => isFacilitator || isDeadlineOpen(deadline, isLateAllowed);
-  const [isOver, setOver] = useState(() => !isOpen());
+  const isOpen = () => isFacilitator || acceptsAnswers(deadline, isLateAllowed);
+  const [isPastDeadline, setPastDeadline] = useState(() => !isOpen());
 
-  /** Asked before each save. */
-  const isTaken = ({ isSilent = false } = {}) => {
+  /** Called before each save. Returns false after the deadline, and tells the learner unless `isSilent` is set. */
+  const checkDeadline = ({ isSilent = false } = {}) => {
     if (isOpen()) return true;
-    setOver(true);
+    setPastDeadline(true);
     const end = readLessonDate(deadline);
     if (end && !isSilent) {
       const time = format(new Date(end.getTime()), 'yyyy-MM-dd HH:mm');
@@ -24,5 +24,5 @@ export function useDeadline(isFacilitator: boolean) {
     }
     return false;
   };
-  return { isOver, isTaken };
+  return { isPastDeadline, checkDeadline };
 }

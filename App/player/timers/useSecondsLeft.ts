@@ -1,24 +1,27 @@
 import { useEffect, useState } from 'react';
-import { now } from '../../services/clock';
+import { serverNow } from '../../services/clock';
 import { readTimerTime } from '../lessonRules';
 import { startTicking } from './startTicking';
 
 const secondsUntil = (end: number | undefined) =>
-  end === undefined ? undefined : Math.max(0, Math.trunc((end - now()) / 1000));
+  end === undefined ? undefined : Math.max(0, Math.trunc((end - serverNow()) / 1000));
 
-/** By the clock and not by counting, so that nobody gains time in a page that sleeps. Nothing without an end. */
+/**
+ * Returns undefined without an end time. The seconds are calculated from the clock, not counted: a page in the
+ * background doesn't tick, and the learner would gain time.
+ */
 export function useSecondsLeft(endTime: string | undefined) {
   const end = readTimerTime(endTime);
-  const [left, setLeft] = useState(() => secondsUntil(end));
+  const [secondsLeft, setSecondsLeft] = useState(() => secondsUntil(end));
   useEffect(() => {
     const tick = () => {
       const seconds = secondsUntil(end);
-      setLeft(seconds);
+      setSecondsLeft(seconds);
       if (!seconds) stop();
     };
     const stop = startTicking(tick, 250);
     tick();
     return stop;
   }, [end]);
-  return end === undefined ? undefined : (left ?? secondsUntil(end));
+  return end === undefined ? undefined : (secondsLeft ?? secondsUntil(end));
 }

@@ -5,7 +5,7 @@ import { StoreSelectors } from '../store/StoreSelectors';
 
 type Props = { title?: string };
 
-/** A page without a title of its own bears the name of the lesson last opened. */
+/** Pages without a title show the name of the lesson that was opened last. */
 export function BackTitleNavBar({ title }: Props) {
   const lesson = useRead(StoreSelectors.getAppNavBarTitle);
   return <NavBar left={<BackButton />} title={title || lesson} />;

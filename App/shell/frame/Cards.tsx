@@ -6,7 +6,7 @@ import { CardPage } from './CardPage';
 
 type Props = { cards: RouteState[] };
 
-/** The system's own stack, with its animations. */
+/** Uses the system's own navigation stack, with its animations. */
 export function Cards({ cards }: Props) {
   const statusBarStyle = useStatusBarStyle();
   return (

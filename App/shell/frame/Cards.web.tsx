@@ -9,39 +9,40 @@ import { StoreSelectors } from '../store/StoreSelectors';
 import { Look } from '../theme';
 import { CardPage } from './CardPage';
 
-// Lists draw their next rows when it says so: otherwise it waits until the browser has nothing to do, which can be long
-// while somebody turns the wheel.
+// Lists wait for the `InteractionManager` before they render more rows. With a deadline (in ms), it doesn't wait until
+// the browser is idle, which can take long during scrolling.
 InteractionManager.setDeadline(8);
 
 type Props = { cards: RouteState[] };
 
 export const Cards = ({ cards }: Props) =>
   cards.map((card, i) => (
-    <PlacedCard key={card.key} card={card} isFirst={i === 0} isCovered={i < cards.length - 1} />
+    <AnimatedCard key={card.key} card={card} isFirst={i === 0} isCovered={i < cards.length - 1} />
   ));
 
-/** Unless a field of the page has it already. */
+/** Moves the focus to a page, unless one of its fields already has it. */
 function takeFocus(page: unknown) {
   if (page instanceof HTMLElement && !page.contains(document.activeElement))
     page.focus({ preventScroll: true });
 }
 
-type PlacedProps = { card: RouteState; isFirst: boolean; isCovered: boolean };
+type AnimatedCardProps = { card: RouteState; isFirst: boolean; isCovered: boolean };
 
-/** A new page takes the focus, and gives it back to the control that opened it. */
-function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
-  const isStill = useReducedMotion();
+/** A new page gets the focus. When it closes, the control that opened it gets the focus back. */
+function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
+  const isMotionReduced = useReducedMotion();
   const view = useRef<ComponentRef<typeof View>>(null);
-  const giveFocusBack = useRef<() => void>(undefined);
+  const restoreFocus = useRef<() => void>(undefined);
   const isLoading = useRead((state) => isLoadingPage(StoreSelectors.getNavigationState(state)));
 
   useLayoutEffect(() => {
-    if (isLoading) return; // the page stands ready unseen
-    if (isCovered) giveFocusBack.current = rememberFocus();
-    else if (giveFocusBack.current) {
-      // Chromium leaves a page blank for good that gets the focus before it is known to be uncovered.
+    if (isLoading) return; // the page is rendered in advance, and still invisible
+    if (isCovered) restoreFocus.current = rememberFocus();
+    else if (restoreFocus.current) {
+      // Forces a layout first: Chromium leaves a page blank if it gets the focus before the browser knows that it is
+      // visible again.
       document.body.getBoundingClientRect();
-      giveFocusBack.current();
+      restoreFocus.current();
     } else takeFocus(view.current);
   }, [isCovered, isLoading]);
 
@@ -49,21 +50,26 @@ function PlacedCard({ card, isFirst, isCovered }: PlacedProps) {
     <View
       ref={view}
       tabIndex={-1}
-      style={[styles.card, isCovered && styles.covered, !isFirst && !isStill && styles.arriving]}
+      style={[
+        styles.card,
+        isCovered && styles.covered,
+        !isFirst && !isMotionReduced && styles.slideIn,
+      ]}
     >
       <CardPage card={card} />
     </View>
   );
 }
 
-// What only a browser knows.
+// React Native's style types don't have these CSS properties.
 const styles = StyleSheet.create<Record<string, ViewStyle & Record<string, unknown>>>({
   card: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
-  // With `display: none` a covered list would lose its place; and all that is in it would take part in `visibility`.
+  // `display: none` would reset the scroll position of covered lists. `visibility` is slower, because it affects each
+  // element of the page.
   covered: globalThis.CSS?.supports('content-visibility', 'hidden')
     ? { contentVisibility: 'hidden' }
     : { visibility: 'hidden' },
-  arriving: {
+  slideIn: {
     animationKeyframes: { from: { opacity: 0, transform: 'translateX(32px)' } },
     animationDuration: `${Look.motion.in}ms`,
     animationTimingFunction: 'ease-out',

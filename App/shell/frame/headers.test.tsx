@@ -7,14 +7,14 @@ import { type AppAction, ActionCreators as make } from '../store/ActionCreators'
 import { RootReducer, type RootState } from '../store/RootReducer';
 import { CardPage } from './CardPage';
 
-/** The page on top, with all that was dispatched since. */
-function open(...before: AppAction[]) {
+/** Dispatches `actions` and renders the top page. `sent` has the actions since then. */
+function open(...actions: AppAction[]) {
   const sent: AppAction[] = [];
   const store = legacy_createStore((state: RootState | undefined, action: AppAction) => {
     sent.push(action);
     return RootReducer(state, action);
   });
-  for (const action of [make.navReset('drawerStack'), ...before]) store.dispatch(action);
+  for (const action of [make.navReset('drawerStack'), ...actions]) store.dispatch(action);
   const cards = () => cardsOf(store.getState().navigation).map(({ routeName }) => routeName);
   const card = cardsOf(store.getState().navigation).at(-1);
   if (!card) throw new Error('no card');
@@ -33,7 +33,7 @@ const lesson = make.navToExperienceView(1, 2);
 const folder = (Id: number) =>
   make.leGetLesAndFoldersInFolderSuccess({ Id, Title: '', LEs: [], Folders: [] } as never);
 
-test('ticked lessons are downloaded, and the ticks go', () => {
+test('selected lessons are downloaded, and the selection is cleared', () => {
   const { store, sent, press, send } = open();
   press('startSelectLe');
   expect(store.getState().ui.le.showSelectDownload).toBe(true);
@@ -44,7 +44,7 @@ test('ticked lessons are downloaded, and the ticks go', () => {
   expect(store.getState().ui.le.showSelectDownload).toBe(false);
 });
 
-test('ticked lessons are moved with a network only', () => {
+test('selected lessons can only be moved when online', () => {
   const { store, cards, press, send } = open();
   for (const isOnline of [false, true]) {
     send(make.appSetOnline(isOnline));
@@ -58,38 +58,44 @@ test('ticked lessons are moved with a network only', () => {
 });
 
 test.each([
-  { isOnline: true, left: [2, 1, 0] },
-  // Nobody sees the form then.
-  { isOnline: false, left: [1, 0] },
-])('back closes the folder form, then one folder after the other: %o', ({ isOnline, left }) => {
-  const { store, cards, press } = open(
-    make.appSetOnline(isOnline),
-    folder(1),
-    folder(2),
-    make.navToExperienceFolder(1, 'One'),
-    make.uiLeOpenCreateFolderModal(),
-  );
-  for (const folders of left) {
-    press('Back');
-    expect(store.getState().le.folderStack).toHaveLength(folders);
-    expect(cards()).toHaveLength(folders ? 2 : 1);
-    expect(store.getState().ui.le.createFolderModalVisible).toBe(false);
-  }
-});
+  { isOnline: true, foldersLeft: [2, 1, 0] },
+  // Offline, the form is hidden.
+  { isOnline: false, foldersLeft: [1, 0] },
+])(
+  'back closes the form for a new folder, then the folders one by one: %o',
+  ({ isOnline, foldersLeft }) => {
+    const { store, cards, press } = open(
+      make.appSetOnline(isOnline),
+      folder(1),
+      folder(2),
+      make.navToExperienceFolder(1, 'One'),
+      make.uiLeOpenCreateFolderModal(),
+    );
+    for (const folders of foldersLeft) {
+      press('Back');
+      expect(store.getState().le.folderStack).toHaveLength(folders);
+      expect(cards()).toHaveLength(folders ? 2 : 1);
+      expect(store.getState().ui.le.createFolderModalVisible).toBe(false);
+    }
+  },
+);
 
 test.each([
   [true, ['experienceLibrary', 'experienceView']],
   [false, ['experienceLibrary']],
-])('back from the phases of a lesson that has a map: %s', (hasSiteMap, left) => {
-  const phases = make.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
-  const { cards, press } = open(lesson, phases);
-  press('Back');
-  expect(cards()).toEqual(left);
-});
+])(
+  'back from the phases also closes the lesson unless it has a map: %s',
+  (hasSiteMap, pagesLeft) => {
+    const phases = make.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
+    const { cards, press } = open(lesson, phases);
+    press('Back');
+    expect(cards()).toEqual(pagesLeft);
+  },
+);
 
-test('a header that cannot be drawn leaves its page and the way back', () => {
-  const spoiled = { title: 'Dunes' } as unknown as string;
-  const { cards, press } = open(make.navToExperienceFolder(1, spoiled));
+test('the user can go back from a page whose header cannot be rendered', () => {
+  const malformedTitle = { title: 'Dunes' } as unknown as string;
+  const { cards, press } = open(make.navToExperienceFolder(1, malformedTitle));
   press('Back');
   expect(cards()).toEqual(['experienceLibrary']);
 });

@@ -31,37 +31,40 @@ import { BackTitleNavBar } from './BackTitleNavBar';
 import { DrawerTitleNavBar } from './DrawerTitleNavBar';
 
 type Route<Name extends RouteName> = {
-  /** The screen's own file, which exports nothing else; loaded when it is first shown. */
+  /**
+   * Loaded when the page is first opened. The file must export only the screen, because `loadScreen` takes the first
+   * export.
+   */
   screen?: () => Promise<Record<string, ComponentType<ScreenProps<Name>>>>;
-  /** A card that was not opened by a press (the first of a stack) has no parameters. */
+  /** The first page of a stack has no parameters. */
   header?: (params: Partial<ParamsOf<Name>>) => ReactNode;
   /** Whether a swipe from the edge opens the side menu. */
   unlocked?: boolean | ((params: Params) => boolean);
-  /** Its picture reaches below the system's bars, and the page keeps its content clear. */
-  isWhole?: boolean;
+  /** The page extends behind the system's bars, and adds the padding for its content itself. */
+  isEdgeToEdge?: boolean;
 };
 
 type Titled = { title?: string };
-const back = ({ title }: Titled) => <BackTitleNavBar title={title} />;
-const drawer = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
-const called = (title: string) => () => <BackTitleNavBar title={title} />;
+const backHeader = ({ title }: Titled) => <BackTitleNavBar title={title} />;
+const menuHeader = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
+const backHeaderWithTitle = (title: string) => () => <BackTitleNavBar title={title} />;
 
-// For who has no account yet, and for who adds one.
+// Used both before signing in and for adding another account.
 const forgotPassword = {
   screen: () => import('../../account/signIn/AuthForgotPasswordScreen'),
-  header: called('Forgot Password'),
-  isWhole: true,
+  header: backHeaderWithTitle('Forgot Password'),
+  isEdgeToEdge: true,
 };
 const signUp = {
   screen: () => import('../../account/signIn/AuthSignUpScreen'),
-  header: called('Sign Up'),
-  isWhole: true,
+  header: backHeaderWithTitle('Sign Up'),
+  isEdgeToEdge: true,
 };
 
 export const routes: { [Name in RouteName]: Route<Name> } = {
   authSignIn: {
     screen: () => import('../../account/signIn/AuthSignInScreen'),
-    isWhole: true,
+    isEdgeToEdge: true,
   },
   authForgotPassword: forgotPassword,
   authSignUp: signUp,
@@ -102,11 +105,11 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   audioRecording: {
     screen: () => import('../../widgets/recording/AudioRecordingScreen'),
-    header: called('Record'),
+    header: backHeaderWithTitle('Record'),
   },
   qrCodeScanner: {
     screen: () => import('../../library/QrCodeScannerScreen'),
-    header: back,
+    header: backHeader,
   },
 
   planner: {
@@ -120,7 +123,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   plannerIntro: {
     screen: () => import('../../planner/PlannerIntroScreen'),
-    header: back,
+    header: backHeader,
   },
   plannerEvent: {
     screen: () => import('../../planner/days/PlannerEventScreen'),
@@ -128,33 +131,33 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   plannerAssessment: {
     screen: () => import('../../journal/PlannerAssessmentScreen'),
-    header: back,
+    header: backHeader,
   },
   plannerCreate: {
     screen: () => import('../../planner/PlannerCreateScreen'),
-    header: back,
+    header: backHeader,
   },
-  // People cannot be invited to a plan yet: these two have their ways in `NavActions`, and no screen so far.
-  plannerShare: { header: back },
-  plannerInviteUser: { header: back },
+  // Inviting users to a plan is not supported yet: these pages have actions in `NavActions`, but no screens.
+  plannerShare: { header: backHeader },
+  plannerInviteUser: { header: backHeader },
   plannerCreateEvent: {
     screen: () => import('../../planner/days/PlannerCreateEventScreen'),
-    header: back,
+    header: backHeader,
   },
   plannerLocationAutocomplete: {
     screen: () => import('../../planner/places/PlannerLocationAutocompleteScreen'),
-    header: back,
+    header: backHeader,
   },
   plannerSelectLe: {
     screen: () => import('../../planner/days/PlannerSelectLeScreen'),
-    header: back,
+    header: backHeader,
   },
   plannerMapView: {
     screen: () => import('../../planner/places/PlannerMapViewScreen'),
-    header: back,
+    header: backHeader,
   },
-  // The schedule lists the events of a day itself, so that nothing leads here.
-  timetableEvent: { header: back },
+  // Never opened: the schedule itself lists the events of a day.
+  timetableEvent: { header: backHeader },
   timetablePage: {
     screen: () => import('../../planner/timetable/TimetablePageScreen'),
     header: ({ title = 'Schedule' }) => <TimetableNavBar title={title} />,
@@ -207,27 +210,27 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
 
   downloadsPage: {
     screen: () => import('../../library/downloads/DownloadsPageScreen'),
-    header: drawer,
+    header: menuHeader,
     unlocked: true,
   },
   userListPage: {
     screen: () => import('../../account/UserListPageScreen'),
-    header: drawer,
+    header: menuHeader,
     unlocked: true,
   },
   userListInvite: {
     screen: () => import('../../account/UserListInviteScreen'),
-    header: back,
+    header: backHeader,
   },
 
   hubs: {
     screen: () => import('../../hubs/HubsScreen'),
-    header: drawer,
+    header: menuHeader,
     unlocked: true,
   },
   hubsCreate: {
     screen: () => import('../../hubs/HubsCreateScreen'),
-    header: back,
+    header: backHeader,
   },
   hubsView: {
     screen: () => import('../../hubs/HubsViewScreen'),
@@ -235,23 +238,23 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   hubsAddPlan: {
     screen: () => import('../../hubs/content/HubsAddPlanScreen'),
-    header: back,
+    header: backHeader,
   },
   hubsScanQrCode: {
     screen: () => import('../../hubs/members/HubsScanQrCodeScreen'),
-    header: back,
+    header: backHeader,
   },
   hubsSettings: {
     screen: () => import('../../hubs/HubsSettingsScreen'),
-    header: back,
+    header: backHeader,
   },
   hubsSelectLe: {
     screen: () => import('../../hubs/content/HubsSelectLeScreen'),
-    header: back,
+    header: backHeader,
   },
   hubsSelectEducator: {
     screen: () => import('../../hubs/members/HubsSelectEducatorScreen'),
-    header: back,
+    header: backHeader,
   },
   hubsAddUser: {
     screen: () => import('../../hubs/members/HubsAddUserScreen'),
@@ -259,7 +262,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   hubsReassignEducator: {
     screen: () => import('../../hubs/members/HubsReassignEducatorScreen'),
-    header: back,
+    header: backHeader,
   },
 
   chatroom: {
@@ -269,7 +272,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   chatroomGroupParticipants: {
     screen: () => import('../../offline_chat/ChatroomGroupParticipantsScreen'),
-    header: back,
+    header: backHeader,
   },
   chatroomPmChatScreen: {
     screen: () => import('../../offline_chat/ChatroomPmChatScreen'),
@@ -278,36 +281,36 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
 
   settings: {
     screen: () => import('../../account/settings/SettingsScreen'),
-    header: drawer,
+    header: menuHeader,
     unlocked: true,
   },
   settingsProfile: {
     screen: () => import('../../account/settings/SettingsProfileScreen'),
-    header: back,
+    header: backHeader,
   },
   settingsProfilePhoto: {
     screen: () => import('../../account/settings/SettingsProfilePhotoScreen'),
-    header: back,
+    header: backHeader,
   },
   settingsPassword: {
     screen: () => import('../../account/settings/SettingsPasswordScreen'),
-    header: back,
+    header: backHeader,
   },
   settingsAbout: {
     screen: () => import('../../account/settings/SettingsAboutScreen'),
-    header: back,
+    header: backHeader,
   },
   settingsNotification: {
     screen: () => import('../../account/settings/SettingsNotificationScreen'),
-    header: back,
+    header: backHeader,
   },
   settingsOfflineChat: {
     screen: () => import('../../offline_chat/SettingsOfflineChatScreen'),
-    header: back,
+    header: backHeader,
   },
   settingsSwitchRoles: {
     screen: () => import('../../account/settings/SettingsSwitchRolesScreen'),
-    header: back,
+    header: backHeader,
   },
   settingsSwitchAccounts: {
     screen: () => import('../../account/settings/SettingsSwitchAccountsScreen'),
@@ -316,23 +319,26 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
   },
   settingsSwitchAccountsLogin: {
     screen: () => import('../../account/settings/SettingsSwitchAccountsLoginScreen'),
-    header: back,
-    isWhole: true,
+    header: backHeader,
+    isEdgeToEdge: true,
   },
   settingsSwitchAccountsForgotPassword: forgotPassword,
   settingsSwitchAccountsSignUp: signUp,
 };
 
-/** A card carries its parameters untyped; they were checked where it was opened. */
-type AnyRoute = {
+/**
+ * A route without the types of its parameters, which the store doesn't have. They were checked where the page was
+ * opened.
+ */
+type UntypedRoute = {
   screen?: () => Promise<Record<string, ComponentType<{ params: Params; cardKey: string }>>>;
   header?: (params: Params) => ReactNode;
   unlocked?: boolean | ((params: Params) => boolean);
-  isWhole?: boolean;
+  isEdgeToEdge?: boolean;
 };
-export const routeOf = (name: string) => routes[name as RouteName] as AnyRoute;
+export const routeOf = (name: string) => routes[name as RouteName] as UntypedRoute;
 
-export function opensBySwipe({ routeName, params = {} }: RouteState) {
+export function canSwipeToMenu({ routeName, params = {} }: RouteState) {
   const { unlocked = false } = routeOf(routeName);
   return typeof unlocked === 'function' ? unlocked(params) : unlocked;
 }

@@ -4,7 +4,7 @@ import type { Store } from 'redux';
 import { onLink } from '../../platform/links';
 import { listenToBackButton } from '../../platform/page/backButton';
 import { onNotificationPress, onPushMessage } from '../../platform/push';
-import { giveUpRequests, noteLeaving } from '../../services/request';
+import { abortRequests, noteAppHidden } from '../../services/request';
 import { closeTopLayer, layers } from '../../widgets/layers/layers';
 import { backStep, countBackSteps } from '../navigation/backSteps';
 import { getDeepLink } from '../navigation/DeepLinks';
@@ -15,14 +15,17 @@ import { type AppStateName, todayText } from '../store/AppSlice';
 import type { RootState } from '../store/RootReducer';
 import { StoreSelectors } from '../store/StoreSelectors';
 
-const MINUTE = 60_000;
+const ONE_MINUTE_MS = 60_000;
 
-const isKnown = (name: string): name is AppStateName =>
+const isAppStateName = (name: string): name is AppStateName =>
   ['active', 'background', 'inactive'].includes(name);
 
-const openLayers = () => layers.get().filter(({ isLeaving }) => !isLeaving).length;
+const openLayers = () => layers.get().filter(({ isClosing }) => !isClosing).length;
 
-/** Hears everything that the system tells the app while it runs, until the answer is called. */
+/**
+ * Handles the system's events: network, app state, links, push messages and the back button. Returns a function that
+ * removes the listeners.
+ */
 export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const send = (...actions: AppAction[]) => {
     for (const action of actions) store.dispatch(action);
@@ -30,40 +33,45 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
-  // The first loss is a change, too. A network that the start did not find at once cuts nothing off when it comes.
+  // Without this, the first loss of the network would go unnoticed. If the device is offline at the start,
+  // `wasConnected` stays undefined, so that going online doesn't abort the first requests.
   void getNetworkStateAsync().then(({ isConnected }) => {
     if (isConnected) wasConnected ??= true;
   });
-  let told = '';
+  let lastNetworkState = '';
   const checkNetwork = (state: NetworkState) => {
-    told = JSON.stringify(state);
+    lastNetworkState = JSON.stringify(state);
     const { isConnected = false } = state;
-    if (wasConnected === !isConnected) giveUpRequests();
+    if (wasConnected === !isConnected) abortRequests();
     wasConnected = isConnected;
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
-  /** Android also tells of every change of the signal: on a train, so often that no question would ever be answered. */
-  const hearNetwork = (state: NetworkState) => {
-    if (JSON.stringify(state) !== told) checkNetwork(state);
+  /**
+   * Android also reports changes of the signal strength. On a train these are so frequent that each new connection
+   * check would cancel the last one.
+   */
+  const onNetworkChange = (state: NetworkState) => {
+    if (JSON.stringify(state) !== lastNetworkState) checkNetwork(state);
   };
 
-  /** Again and again: pages stay open past midnight, and a timer that waits for it would sleep with the device. */
+  /** Runs every minute, because a timer set for midnight would be late if the device sleeps. */
   function checkDay(isInUse: boolean) {
     const today = todayText();
-    const before = StoreSelectors.getToday(store.getState());
-    if (today !== before) send(ActionCreators.appSetToday(today, isInUse ? before : undefined));
+    const previousDay = StoreSelectors.getToday(store.getState());
+    if (today !== previousDay)
+      send(ActionCreators.appSetToday(today, isInUse ? previousDay : undefined));
   }
 
   function changeState(next: string) {
-    if (!isKnown(next) || next === StoreSelectors.getAppState(store.getState())) return;
+    if (!isAppStateName(next) || next === StoreSelectors.getAppState(store.getState())) return;
     send(ActionCreators.appSetState(next));
-    if (next !== 'active') return noteLeaving();
+    if (next !== 'active') return noteAppHidden();
     checkDay(false);
     void getNetworkStateAsync().then(checkNetwork);
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
   }
 
-  /** While nobody is signed in the link waits, until the sign-in asks for it. */
+  /** Opens a link that has just arrived. If nobody is signed in, the link is kept until after the sign-in. */
   async function openLink() {
     if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
     const link = await getDeepLink(StoreSelectors.getAuthGuestStatus(store.getState()));
@@ -78,14 +86,14 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   }
 
   const appState = AppState.addEventListener('change', changeState);
-  // A silent message may have started the app, and nobody looks at it yet.
+  // A silent push message may have started the app in the background.
   changeState(AppState.currentState ?? 'active');
-  const network = addNetworkStateListener(hearNetwork);
-  const days = setInterval(
+  const network = addNetworkStateListener(onNetworkChange);
+  const dayTimer = setInterval(
     () => checkDay(StoreSelectors.getAppState(store.getState()) === 'active'),
-    MINUTE,
+    ONE_MINUTE_MS,
   );
-  const stops = [
+  const cleanups = [
     onLink(() => void openLink()),
     onNotificationPress(() => void openLink()),
     onPushMessage(loadComments),
@@ -93,15 +101,15 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
       take: stepBack,
       count: () => openLayers() + countBackSteps(store.getState()),
       listen(listener) {
-        const ends = [store.subscribe(listener), layers.listen(listener)];
-        return () => ends.forEach((end) => end());
+        const listeners = [store.subscribe(listener), layers.listen(listener)];
+        return () => listeners.forEach((end) => end());
       },
     }),
   ];
   return () => {
     appState.remove();
     network.remove();
-    clearInterval(days);
-    for (const stop of stops) stop();
+    clearInterval(dayTimer);
+    for (const stop of cleanups) stop();
   };
 }

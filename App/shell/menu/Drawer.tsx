@@ -8,8 +8,8 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
-import { covered, moveFocusInto, onEscape, rememberFocus } from '../../platform/page/layers';
+import { inertProps, moveFocusInto, onEscape, rememberFocus } from '../../platform/page/layers';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { LightStatusBar } from '../../platform/page/statusBar';
 import { useNativeDriver, useReducedMotion } from '../../widgets/motion';
 import { Colors, Look } from '../theme';
@@ -17,59 +17,67 @@ import { useDrawerSwipe } from './useDrawerSwipe';
 
 type Props = {
   open: boolean;
-  /** No swipe opens it. */
+  /** The menu can't be opened by a swipe. */
   locked: boolean;
-  /** Asks for a move; `open` decides. */
+  /** Called when the user wants to open or close the menu. It only moves when `open` changes. */
   onMove: (open: boolean) => void;
   menu: ReactNode;
   children: ReactNode;
 };
 
-/** A page with a menu at its left. */
 export function Drawer({ open, locked, onMove, menu, children }: Props) {
-  const width = Math.min(Look.width.menu, useWindowDimensions().width - Look.touch);
-  const [place] = useState(() => new Animated.Value(0));
-  const [outside, setOutside] = useState(false);
+  const width = Math.min(Look.width.menu, useWindowDimensions().width - Look.minTouchSize);
+  const [progress] = useState(() => new Animated.Value(0));
+  const [isPanelVisible, setPanelVisible] = useState(false);
   const panel = useRef<ComponentRef<typeof View>>(null);
 
   const slide = useCallback(
     (toOpen: boolean) =>
-      Animated.timing(place, {
+      Animated.timing(progress, {
         toValue: toOpen ? 1 : 0,
         duration: toOpen ? Look.motion.in : Look.motion.out,
         easing: Easing.out(Easing.poly(3)),
         useNativeDriver,
-      }).start(() => setOutside(toOpen)),
-    [place],
+      }).start(() => setPanelVisible(toOpen)),
+    [progress],
   );
   useEffect(() => {
     if (open) Keyboard.dismiss();
     slide(open);
   }, [open, slide]);
 
-  const start = useCallback(() => setOutside(true), []);
-  const end = useCallback(
+  const onSwipeStart = useCallback(() => setPanelVisible(true), []);
+  const onSwipeEnd = useCallback(
     (toOpen: boolean) => (toOpen === open ? slide(open) : onMove(toOpen)),
     [open, slide, onMove],
   );
-  const swipe = useDrawerSwipe({ open, locked, width, place, onStart: start, onEnd: end });
+  const swipe = useDrawerSwipe({
+    open,
+    locked,
+    width,
+    progress,
+    onStart: onSwipeStart,
+    onEnd: onSwipeEnd,
+  });
 
   useEffect(() => {
     if (!open) return;
     const giveFocusBack = rememberFocus();
-    const stop = onEscape(() => onMove(false));
+    const stopListening = onEscape(() => onMove(false));
     moveFocusInto(panel.current);
     return () => {
-      stop();
+      stopListening();
       giveFocusBack();
     };
   }, [open, onMove]);
 
-  const left = place.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] });
-  const way = useReducedMotion() ? { opacity: place } : { transform: [{ translateX: left }] };
+  const offset = progress.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] });
+  const slideStyle = useReducedMotion()
+    ? { opacity: progress }
+    : { transform: [{ translateX: offset }] };
   return (
-    <View style={styles.all} {...swipe}>
-      <View style={styles.all} {...covered(open)}>
+    <View style={styles.fill} {...swipe}>
+      <View style={styles.fill} {...inertProps(open)}>
         {children}
       </View>
       <View
@@ -77,12 +85,14 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
         tabIndex={-1}
         accessibilityViewIsModal
         onAccessibilityEscape={() => onMove(false)}
-        style={[styles.over, !open && !outside && styles.gone]}
+        style={[styles.overlay, !open && !isPanelVisible && styles.hidden]}
       >
-        <Animated.View style={[styles.over, styles.veil, { opacity: place }]}>
-          <Pressable style={styles.all} onPress={() => onMove(false)} tabIndex={-1} aria-hidden />
+        <Animated.View style={[styles.overlay, styles.veil, { opacity: progress }]}>
+          <Pressable style={styles.fill} onPress={() => onMove(false)} tabIndex={-1} aria-hidden />
         </Animated.View>
-        <Animated.View style={[styles.menu, { width, paddingBottom: useEdges().bottom }, way]}>
+        <Animated.View
+          style={[styles.menu, { width, paddingBottom: useScreenInsets().bottom }, slideStyle]}
+        >
           {open && <LightStatusBar />}
           {menu}
         </Animated.View>
@@ -92,9 +102,9 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  all: { flex: 1 },
-  over: StyleSheet.absoluteFill,
-  gone: { display: 'none' },
-  veil: { backgroundColor: Look.veil },
-  menu: { height: '100%', backgroundColor: Colors.drawerBg, ...Look.float },
+  fill: { flex: 1 },
+  overlay: StyleSheet.absoluteFill,
+  hidden: { display: 'none' },
+  veil: { backgroundColor: Look.backdrop },
+  menu: { height: '100%', backgroundColor: Colors.drawerBg, ...Look.largeShadow },
 });

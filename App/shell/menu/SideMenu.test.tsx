@@ -32,46 +32,46 @@ function open(role: Partial<GroupRole> | undefined) {
   );
 }
 
-const member = ['Account Settings', 'Switch Account'];
-const guest = ['Account Settings', 'Sign Up / Login'];
+const memberFooter = ['Account Settings', 'Switch Account'];
+const guestFooter = ['Account Settings', 'Sign Up / Login'];
 
 test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]>([
-  ['a guest', undefined, ['Library', 'Journal'], [], guest],
-  ['a parent', { GroupName: 'Parent' }, ['Connect', 'Library', 'Journal'], [], member],
+  ['a guest', undefined, ['Library', 'Journal'], [], guestFooter],
+  ['a parent', { GroupName: 'Parent' }, ['Connect', 'Library', 'Journal'], [], memberFooter],
   [
     'an educator',
     { GroupName: 'Educator', AccountType: 1, ...claims('Itinerary') },
     ['Schedule', 'Library', 'Journal'],
     ['Planner', 'Connect'],
-    member,
+    memberFooter,
   ],
   [
     'an administrator',
     { GroupName: 'Administrator', AccountType: 1 },
     ['Library', 'Journal'],
     ['Connect'],
-    member,
+    memberFooter,
   ],
   [
     'a learner',
     { GroupName: 'Learner', AccountType: 2, OfflineChat: true, ...claims('Hubs') },
     ['Library', 'Journal', 'Hubs'],
     ['Connect', 'Bluetooth Chat'],
-    member,
+    memberFooter,
   ],
-])('%s finds the pages of the role', (_who, role, pages, tools, foot) => {
+])('%s sees the pages of the role', (_who, role, pages, tools, footer) => {
   open(role);
-  expect(rows()).toEqual([...pages, 'Tools', ...foot]);
+  expect(rows()).toEqual([...pages, 'Tools', ...footer]);
   fireEvent.click(screen.getByText('Tools'));
-  expect(rows()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...foot]);
+  expect(rows()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...footer]);
 });
 
-test('a school that has no name but a record leaves the name of the user, and all pages', () => {
+test('a malformed school name hides neither the username nor any page', () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  // High enough for a line for each.
+  // High enough for the tall header, which shows each text on its own line.
   const window = { ...Dimensions.get('window'), height: 900 };
   vi.spyOn(Dimensions, 'get').mockReturnValue(window);
   open({ GroupName: 'Learner', SchoolName: { en: 'Maple' } as unknown as string });
-  expect(rows()).toEqual(['Library', 'Journal', 'Tools', ...member]);
+  expect(rows()).toEqual(['Library', 'Journal', 'Tools', ...memberFooter]);
   expect(screen.getByText('ann@example.com')).toBeTruthy();
 });

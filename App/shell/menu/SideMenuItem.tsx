@@ -3,13 +3,12 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { Colors, Metrics } from '../theme';
 
-/** Screens lower than this get closer rows. */
-const LOW_SCREEN = 550;
+const COMPACT_BELOW_HEIGHT = 550;
 
 type Props = {
   text: string;
   onPress?: () => void;
-  /** For automation; people are told the text. */
+  /** Label for automated tests. Screen readers read `text`. */
   accessibilityLabel?: string;
   isSubmenuButton?: boolean;
   isBackButton?: boolean;
@@ -22,10 +21,11 @@ export function SideMenuItem({
   isSubmenuButton = false,
   isBackButton = false,
 }: Props) {
-  const marginVertical = useWindowDimensions().height < LOW_SCREEN ? 7 : Metrics.baseMargin;
+  const marginVertical =
+    useWindowDimensions().height < COMPACT_BELOW_HEIGHT ? 7 : Metrics.baseMargin;
   return (
     <View accessibilityLabel={accessibilityLabel} testID={accessibilityLabel}>
-      <Touch onPress={onPress} style={[styles.row, isBackButton && styles.ruled]}>
+      <Touch onPress={onPress} style={[styles.row, isBackButton && styles.bottomBorder]}>
         {isBackButton && <Icon name="chevron-left" size={22} color={Colors.white} />}
         <Text style={[styles.text, { marginVertical }]}>{text}</Text>
         {isSubmenuButton && <Icon name="chevron-right" size={22} color={Colors.white} />}
@@ -40,11 +40,11 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-start',
     gap: Metrics.smallMargin,
     paddingHorizontal: 20,
-    // The ring of the keyboard's focus: the usual blue could not be seen here.
+    // The focus ring is white, because the default blue is hardly visible on the menu's background.
     outlineColor: Colors.white,
     outlineOffset: -4,
   },
-  ruled: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: Colors.grey },
+  bottomBorder: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: Colors.grey },
   text: {
     flexGrow: 1,
     flexShrink: 1,

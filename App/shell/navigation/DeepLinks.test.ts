@@ -4,8 +4,8 @@ import {
   handleAssessmentLink,
   handleLeLink,
   handleOfflineChatLink,
-  kindOf,
   linkOfNotification,
+  linkTypeOf,
 } from './DeepLinks';
 
 it.each([
@@ -27,8 +27,8 @@ it.each([
   ['tiro-app://offlineChat/a/b/lena', 'offlineChat', { groupId: 'a/b', username: 'lena' }],
   ['tiro-app://offlineChat/lena', 'offlineChat', undefined],
   ['tiro-app://other', 'other', undefined],
-])('reads %s', (link, kind, parts) => {
-  expect(kindOf(link)).toBe(kind);
+])('the kind and the ids of %s are read', (link, kind, parts) => {
+  expect(linkTypeOf(link)).toBe(kind);
   expect(handleLeLink(link) ?? handleAssessmentLink(link) ?? handleOfflineChatLink(link)).toEqual(
     parts,
   );
@@ -42,18 +42,18 @@ it.each([
   ],
   [{ groupId: 'BROADCAST', username: 'lena' }, 'tiro-app://offlineChat/BROADCAST/lena'],
   [{ QuestionId: 1, SessionId: 7 }, undefined],
-])('finds the link of a notification', (data, link) => {
+])('a notification with %j becomes a link if all ids are there', (data, link) => {
   expect(linkOfNotification(data)).toBe(link);
 });
 
-it('takes a link out of the address, once', async () => {
-  for (const [address, rest] of [
+it('a link in the page address is returned once, and removed from the address', async () => {
+  for (const [address, remainingAddress] of [
     ['/app/?x=1#/le/12/34', '/app/?x=1'],
     ['/app/?x=1&link=tiro-app%3A%2F%2Fle%2F12%2F34', '/app/?x=1'],
   ] as const) {
     window.history.replaceState({}, '', address);
     expect(await getDeepLink()).toBe('tiro-app://le/12/34');
-    expect(window.location.href).toMatch(new RegExp(`${rest.replace('?', '\\?')}$`));
+    expect(window.location.href).toMatch(new RegExp(`${remainingAddress.replace('?', '\\?')}$`));
     expect(await getDeepLink()).toBeUndefined();
   }
 });

@@ -1,18 +1,18 @@
-import { holdLink, takeLink } from '../../platform/links';
-import { launchNotification } from '../../platform/push';
+import { putLinkBack, takeLink } from '../../platform/links';
+import { takePressedNotification } from '../../platform/push';
 import { EventLog } from '../store/EventLog';
 
 const SCHEME = 'tiro-app://';
 
-/** The first part of a link's path, whatever the rest of it holds: "le", "plan", "offlineChat" or another. */
-export const kindOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
+/** The first part of the link's path: "le", "plan", "offlineChat" or another text. The rest may be malformed. */
+export const linkTypeOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
 
-const numbers = (found: RegExpExecArray | null) =>
+const toNumbers = (found: RegExpExecArray | null) =>
   found?.slice(1).map((text) => (text === undefined ? undefined : Number(text)));
 
 export function handleLeLink(text: string) {
   const found = /tiro-app:\/\/le\/(\d+)\/(\d+)(?:\/(\d+)\/(\d+))?/.exec(text);
-  const [leId, sessionId, pointId, phaseId] = numbers(found) ?? [];
+  const [leId, sessionId, pointId, phaseId] = toNumbers(found) ?? [];
   if (leId === undefined || sessionId === undefined) return undefined;
   return pointId === undefined || phaseId === undefined
     ? { leId, sessionId }
@@ -21,7 +21,7 @@ export function handleLeLink(text: string) {
 
 export function handleAssessmentLink(text: string) {
   const found = /tiro-app:\/\/plan\/(\d+)\/(\d+)\/(\d+)\/(\d+)/.exec(text);
-  const [sessionId, sessionUserId, sessionUserType, assessmentId] = numbers(found) ?? [];
+  const [sessionId, sessionUserId, sessionUserType, assessmentId] = toNumbers(found) ?? [];
   return sessionId === undefined ||
     sessionUserId === undefined ||
     sessionUserType === undefined ||
@@ -38,33 +38,34 @@ export function handleOfflineChatLink(text: string) {
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? `${value}` : '';
 
-/** A notification carries the parts of a link. */
+/** Makes a link from the ids in a notification's data; undefined if they are missing. */
 export function linkOfNotification(data: Record<string, unknown>): string | undefined {
-  const part = (name: string) => textOf(data[name]);
-  const whole = (name: string) => Number.parseInt(part(name), 10);
+  const textField = (name: string) => textOf(data[name]);
+  const numberField = (name: string) => Number.parseInt(textField(name), 10);
   const linkTo = (...path: (string | number)[]) => SCHEME + path.join('/');
 
-  const session = whole('SessionId');
-  if (part('AssessmentId')) {
-    const user = [part('SessionUserId'), part('SessionUserType')];
-    return linkTo('plan', session, ...user, part('AssessmentId'));
+  const session = numberField('SessionId');
+  if (textField('AssessmentId')) {
+    const user = [textField('SessionUserId'), textField('SessionUserType')];
+    return linkTo('plan', session, ...user, textField('AssessmentId'));
   }
-  if (part('groupId')) return linkTo('offlineChat', part('groupId'), part('username'));
-  const lesson = whole('LeId');
+  if (textField('groupId'))
+    return linkTo('offlineChat', textField('groupId'), textField('username'));
+  const lesson = numberField('LeId');
   return Number.isNaN(lesson + session) ? undefined : linkTo('le', lesson, session);
 }
 
 /**
- * The link that launched the app or arrived while nobody was signed in; each is answered once. What a guest has opened waits
- * on: it is answered again to whoever signs in.
+ * Returns the newest link that was not opened yet, and removes it. For guests it stays, so that it opens again after
+ * they have signed in.
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
-    const pressed = await launchNotification();
-    // Both are taken: a notification may have launched the app with the same link.
-    const waiting = await takeLink();
-    const link = (pressed && linkOfNotification(pressed)) ?? waiting;
-    if (isGuest && link) holdLink(link);
+    const notification = await takePressedNotification();
+    // Remove both: a notification may have launched the app with the same link, which would then open twice.
+    const waitingLink = await takeLink();
+    const link = (notification && linkOfNotification(notification)) ?? waitingLink;
+    if (isGuest && link) putLinkBack(link);
     return link;
   } catch (error) {
     EventLog.logError(error);

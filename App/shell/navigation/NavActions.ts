@@ -1,5 +1,5 @@
-// Every way to a page. A page of the side menu replaces the cards, a page opened from another one is pushed, a page
-// opened from outside gets a sensible page below it, and a change of who is signed in starts the whole tree afresh.
+// The actions that open pages. A page of the side menu replaces all open pages; a page opened from another one is put
+// on top of it; a page opened by a link gets a suitable page below it. Signing in or out resets the whole navigation.
 
 import type { ImageSourcePropType } from 'react-native';
 import type { PlanReference } from '../../planner/state/planRecords';
@@ -14,35 +14,37 @@ import type {
   PlanItem,
 } from '../../storage/records';
 import type { OfflineJournal } from '../../storage/StoredRecords';
-import type { AttachedFile } from '../../widgets/attachments/AttachedFile';
+import type { ForumAttachment } from '../../widgets/attachments/ForumAttachment';
 import type { LessonFilter } from '../../widgets/fields/lessonFilter';
 import type { RecordingContent } from '../../widgets/recording/content';
 import type { ActionOf } from '../store/slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
 
 export type Params = Record<string, unknown>;
-/** What decides the first page of a role. */
+/** The fields that decide which page a role starts with. */
 export type RoleInfo = { GroupName?: string | null; AccountType?: number | null };
 
-/** What the form makes: a group chat begins like a topic. */
+/** What the form for a new topic creates; it is also used for group chats. */
 export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
 
 export type NewGroup = {
   categoryType: 'NewGroupChat';
   topicName: string;
   description: string;
-  topicImage?: AttachedFile;
+  topicImage?: ForumAttachment;
 };
 
-/** Further people for a group that is there. */
+/** Users to add to an existing group chat. */
 export type GroupChange = { categoryType: 'AddUsersToChat'; id: string; users: ForumUserInfo[] };
 
-/** An online chat, as the page knows it that opens it. */
+/** An online chat, as the calling page knows it. */
 export type ChatRoom = {
-  /** "Private": it was opened from a person, whose id it bears until the chat of the two is found. */
+  /**
+   * "Private" if the chat was opened from a user's profile. `id` is then that user's id, until the chat has been found.
+   */
   type: 'Private' | 'Group';
   id: string;
-  /** Who began it. */
+  /** The user who created the chat. */
   membershipUser_Id: string | null;
   name: string;
   photo: string | null;
@@ -53,20 +55,25 @@ export type ChatRoom = {
   blockUserFromChat?: ChatBlock[];
 };
 
-// The names and parameters keep their own types here: what a screen is given follows from them.
-const push = <Name extends RouteName, Given extends Params>(routeName: Name, params: Given) =>
-  ({ type: 'NAV_PUSH', routeName, params }) as const;
-/** The page becomes the only card; the place is always the first. */
-const replaceAll = <Name extends CardRoute, Given extends Params>(routeName: Name, params: Given) =>
-  ({ type: 'NAV_REPLACE_AT_INDEX', routeName, index: 0, params }) as const;
+// Generic, so that each action keeps the types of its route and parameters: `ParamsOf` infers the screens' props from
+// them.
+const push = <Name extends RouteName, PageParams extends Params>(
+  routeName: Name,
+  params: PageParams,
+) => ({ type: 'NAV_PUSH', routeName, params }) as const;
+/** Replaces all open pages by this one. */
+const replaceAll = <Name extends CardRoute, PageParams extends Params>(
+  routeName: Name,
+  params: PageParams,
+) => ({ type: 'NAV_REPLACE_AT_INDEX', routeName, index: 0, params }) as const;
 const replace = <Name extends CardRoute, Given extends Params>(
   currentRoute: CardRoute,
   nextRoute: Name,
   params: Given,
 ) => ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const;
-type Page<Name, Given> = { routeName: Name; params: Given };
-/** Only this page of the side menu, … */
-const startAt = <Name extends CardRoute, Given extends Params>(tab: Page<Name, Given>) =>
+type Page<Name, PageParams> = { routeName: Name; params: PageParams };
+/** Resets the navigation, and opens only this page of the side menu. */
+const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Name, PageParams>) =>
   ({
     type: 'NAV_STACKED_RESET',
     stackName: 'drawerStack',
@@ -75,8 +82,8 @@ const startAt = <Name extends CardRoute, Given extends Params>(tab: Page<Name, G
     routeName: undefined,
     params: {},
   }) as const;
-/** … or with another one above it. */
-const startAbove = <
+/** Like `resetTo`, with another page on top. */
+const resetToPageAbove = <
   Tab extends CardRoute,
   TabGiven extends Params,
   Name extends CardRoute,
@@ -84,7 +91,7 @@ const startAbove = <
 >(
   tab: Page<Tab, TabGiven>,
   { routeName, params }: Page<Name, Given>,
-) => ({ ...startAt(tab), routeName, params }) as const;
+) => ({ ...resetTo(tab), routeName, params }) as const;
 
 const Generic = {
   navPush: (routeName: RouteName, params: Params = {}) => push(routeName, params),
@@ -102,7 +109,7 @@ const Generic = {
 };
 
 /** Parents start in the forum, teachers in the timetable, everybody else in the library. */
-function homeOf(role?: RoleInfo | null): DrawerStack {
+function startStackOf(role?: RoleInfo | null): DrawerStack {
   if (role?.GroupName === 'Parent') return 'drawerStack3';
   return role?.AccountType === 1 && (role.GroupName || 'Guest') !== 'Administrator'
     ? 'drawerStack2'
@@ -127,7 +134,7 @@ const assessment = (
 
 const Accounts = {
   navResetToSignIn: () => Generic.navReset('loginStack'),
-  navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(homeOf(role)),
+  navResetToExperienceLibrary: (role?: RoleInfo | null) => Generic.navReset(startStackOf(role)),
   navToSignUp: () => push('authSignUp', {}),
   navToForgotPassword: () => push('authForgotPassword', {}),
   navToSettings: () => replaceAll('settings', { title: 'My Account' }),
@@ -156,7 +163,7 @@ const Lessons = {
   navToExperienceView: (id: number, sessionId: number, title?: string, isFromPlanner?: boolean) =>
     push('experienceView', { id, sessionId, title, isFromPlanner }),
   navStartExperienceView: (id: number, sessionId: number, title = '') =>
-    startAbove(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
+    resetToPageAbove(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
   navToExperienceInfo: (id: number, sessionId: number) =>
     push('experienceInfo', { id, sessionId, title: 'Lesson Info' }),
   navToExperiencePhases: (
@@ -167,9 +174,9 @@ const Lessons = {
     phaseId?: number,
     hasSiteMap = true,
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
-  /** Opens the lesson, which then opens the phases of that point itself. */
+  /** Opens the lesson's page, which then opens the phases of this point itself. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
-    startAbove(library, {
+    resetToPageAbove(library, {
       routeName: 'experienceView',
       params: { id, sessionId, pointId, phaseId },
     }),
@@ -193,7 +200,7 @@ const Journals = {
 
 const Plans = {
   navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
-  navStartPlanner: () => startAt(planner),
+  navStartPlanner: () => resetTo(planner),
   navToPlannerDays: (
     plan: PlanReference,
     sessionId?: number,
@@ -215,7 +222,7 @@ const Plans = {
   ) =>
     push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
   navToCreatedPlanDays: (plan: PlanReference) =>
-    startAbove(planner, {
+    resetToPageAbove(planner, {
       routeName: 'plannerDay',
       params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
     }),
@@ -233,13 +240,13 @@ const Plans = {
     return push(routeName, params);
   },
   navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
-    startAbove(planner, assessment(...of)),
+    resetToPageAbove(planner, assessment(...of)),
   navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
   navToEditPlan: (plan: PlanEntity) => push('plannerCreate', { title: 'Edit Plan', plan }),
   navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
   navToInviteUsers: (planId: number) =>
     push('plannerInviteUser', { title: 'Invite Friends', planId }),
-  /** `eventDate` in seconds, like `unixTime` above. */
+  /** `eventDate` and `unixTime` are in seconds since 1970. */
   navToCreateEvent: (plan: PlanReference, eventDate: number, planItem?: PlanItem) =>
     push('plannerCreateEvent', { title: 'Add Event', plan, eventDate, planItem }),
   navToPlannerMapView: (items: PlanItem[]) => push('plannerMapView', { title: 'Map View', items }),
@@ -252,12 +259,12 @@ const Plans = {
 
 const OfflineChats = {
   navToChatroom: () => replaceAll('chatroom', chats().params),
-  navStartChatroom: () => startAt(chats()),
-  /** The chat list opens the private room itself, so that back leads to the list. */
+  navStartChatroom: () => resetTo(chats()),
+  /** Opens the chat list, which then opens the private chat itself, so that the back button leads to the list. */
   navResetPmChatScreen: (groupId: string, username: string) =>
     replaceAll('chatroom', chats({ groupId, username }).params),
   navStartPmChatScreen: (groupId: string, username: string) =>
-    startAt(chats({ groupId, username })),
+    resetTo(chats({ groupId, username })),
   navToGroupParticipants: () => push('chatroomGroupParticipants', { title: 'Active users' }),
   navToPmChatScreen: (userId: string, title: string) =>
     push('chatroomPmChatScreen', { title, userId }),
@@ -269,7 +276,7 @@ const Hubs = {
   navToHubs: () => replaceAll('hubs', { title: 'Hubs' }),
   navToCreateHubs: () => push('hubsCreate', { title: 'Create hub' }),
   navToEditHubs: (hub: Hub) => push('hubsCreate', { title: 'Edit hub', hub }),
-  /** Takes the form's place, so that back leads to the list of hubs. */
+  /** Replaces the form, so that the back button leads to the list of hubs. */
   navToCreatedViewHubs: (hub: Hub) => replace('hubsCreate', 'hubsView', { hub }),
   navToViewHubs: (hub: Hub) => push('hubsView', { hub }),
   navToHubsScanQrCode: () => push('hubsScanQrCode', { title: 'Invite User' }),
@@ -301,7 +308,10 @@ const Forum = {
     topicId: string,
     topicId2?: string,
   ) => push('postsPage', { title, image, topicId, topicId2 }),
-  /** A further topic above the open one, which `prevTopic` tells how to open again. */
+  /**
+   * Opens another topic on top of the open one. `navToForumPostsView` would replace that, because the route is the
+   * same.
+   */
   navToForumPostsViewDeep: (
     title: string,
     image: ImageSourcePropType,
@@ -317,7 +327,7 @@ const Forum = {
   navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  /** Whom to invite to a private topic or a group. */
+  /** Opens the page that selects users: for a private topic (by its id), a new group chat or an existing one. */
   navToForumAddLearner: (topicId?: string | NewGroup | GroupChange) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>
@@ -341,13 +351,13 @@ type KeyOf<Union> = Union extends unknown ? keyof Union : never;
 type Merged<Union> = {
   [Key in KeyOf<Union>]: Union extends Record<Key, infer Value> ? Value : undefined;
 };
-type GivenTo<Name> =
+type ParamsPassedTo<Name> =
   | Extract<NavAction, { routeName: Name }>['params']
   | Extract<NavAction, { drawerTab: Name }>['drawerTabParams']
   | Extract<NavAction, { nextRoute: Name }>['params'];
 
-/** What the cards of a route carry: all that the creators above give it, whichever of them opened it. */
-export type ParamsOf<Name extends RouteName> = Merged<GivenTo<Name>>;
+/** All parameters that the actions above pass to a route. Those that only some of them pass can be undefined. */
+export type ParamsOf<Name extends RouteName> = Merged<ParamsPassedTo<Name>>;
 
-/** What every screen is given. `cardKey` is for `navSetParams`. */
+/** The props of every screen. `cardKey` is the key of its page, for `navSetParams`. */
 export type ScreenProps<Name extends RouteName> = { params: ParamsOf<Name>; cardKey: string };

@@ -9,56 +9,64 @@ const after = (...actions: Action[]) => actions.reduce(reducer, INITIAL_STATE);
 const home = nav.navReset('drawerStack');
 const names = (state: NavigationState) => cardsOf(state).map(({ routeName }) => routeName);
 
-describe('the cards', () => {
+describe('pages', () => {
   it.each<[string, Action[], string[]]>([
-    ['start empty on the loading screen', [], []],
-    ['do not move before there are any', [nav.navToPlanner(), nav.navBack()], []],
-    ['start with the sign-in page', [nav.navResetToSignIn()], ['authSignIn']],
+    ['none is open on the loading screen', [], []],
+    ['actions are ignored on the loading screen', [nav.navToPlanner(), nav.navBack()], []],
     [
-      'take no page that needs a sign-in',
+      'the sign-in page opens first if nobody is signed in',
+      [nav.navResetToSignIn()],
+      ['authSignIn'],
+    ],
+    [
+      'a page that needs a sign-in does not open on the sign-in page',
       [nav.navResetToSignIn(), nav.navToPlanner()],
       ['authSignIn'],
     ],
     [
-      "start with the role's own page",
+      "a change of role leaves only the new role's first page",
       [home, nav.navToSettings(), nav.navReset('drawerStack2')],
       ['timetablePage'],
     ],
     [
-      'grow by a page',
+      'a page that is opened from another one is put on top of it',
       [home, nav.navToExperienceView(1, 0)],
       ['experienceLibrary', 'experienceView'],
     ],
     [
-      'return to an open page',
+      'opening a page that is already open closes those above it',
       [home, nav.navToEditHubs({ Id: 1 }), nav.navToHubsSettings(), nav.navToCreateHubs()],
       ['experienceLibrary', 'hubsCreate'],
     ],
-    ['go back', [home, nav.navToHubsSettings(), nav.navBack()], ['experienceLibrary']],
-    ['keep the first', [home, nav.navBack()], ['experienceLibrary']],
     [
-      'go back to the first',
+      'going back closes the top page',
+      [home, nav.navToHubsSettings(), nav.navBack()],
+      ['experienceLibrary'],
+    ],
+    ['going back does not close the only page', [home, nav.navBack()], ['experienceLibrary']],
+    [
+      'navPopToTop closes all pages but the first',
       [home, nav.navToHubsSettings(), nav.navToHubsAddUser(), nav.navPopToTop()],
       ['experienceLibrary'],
     ],
     [
-      'make room for a page of the menu',
+      'a page of the side menu replaces all open pages',
       [home, nav.navToHubsSettings(), nav.navToJournal()],
       ['journal'],
     ],
     [
-      'open a link above its tab',
+      'a link to a lesson opens it on top of the library',
       [nav.navStartExperienceView(1, 2)],
       ['experienceLibrary', 'experienceView'],
     ],
-    ['open a tab alone', [nav.navStartPlanner()], ['planner']],
+    ['navStartPlanner leaves only the planner open', [nav.navStartPlanner()], ['planner']],
     [
-      'exchange one in its place',
+      'a page can be replaced while another one covers it',
       [home, nav.navToCreateHubs(), nav.navToHubsAddUser(), nav.navToCreatedViewHubs({ Id: 1 })],
       ['experienceLibrary', 'hubsView', 'hubsAddUser'],
     ],
     [
-      'exchange nothing that is not there',
+      'replacing a page that is not open changes nothing',
       [home, nav.navToCreatedViewHubs({ Id: 1 })],
       ['experienceLibrary'],
     ],
@@ -66,7 +74,7 @@ describe('the cards', () => {
     expect(names(after(...actions))).toEqual(expected);
   });
 
-  it('merge new parameters into those of an open page', () => {
+  it('new parameters are merged into those of an open page', () => {
     const state = after(
       home,
       nav.navPush('postsPage', { a: 1, b: 1 }),
@@ -77,7 +85,7 @@ describe('the cards', () => {
     expect(cardsOf(set)[1]?.params).toEqual({ a: 3, b: 2 });
   });
 
-  it('never share a key, nor take that of a closed one', () => {
+  it('each page has its own key, and the key of a closed page is not used again', () => {
     const deep = (id: string) => nav.navToForumPostsViewDeep('', 0, id);
     const state = after(home, deep('1'), deep('2'));
     const closed = cardsOf(state).map(({ key }) => key);
@@ -91,26 +99,26 @@ describe('the cards', () => {
   });
 });
 
-describe('the drawer', () => {
+describe('the side menu', () => {
   const open = nav.navOpenDrawer();
   it.each<[string, Action[], boolean]>([
-    ['is toggled', [home, nav.navToggleDrawer()], true],
-    ['is toggled twice', [home, nav.navToggleDrawer(), nav.navToggleDrawer()], false],
-    ['is not there while signing in', [nav.navResetToSignIn(), nav.navToggleDrawer()], false],
-    ['closes with a page of the menu', [home, open, nav.navToJournal()], false],
-    ['closes with a new page', [home, open, nav.navToQrCodeScanner()], false],
+    ['opens when toggled', [home, nav.navToggleDrawer()], true],
+    ['closes when toggled again', [home, nav.navToggleDrawer(), nav.navToggleDrawer()], false],
+    ['does not open on the sign-in page', [nav.navResetToSignIn(), nav.navToggleDrawer()], false],
+    ['closes when one of its pages opens', [home, open, nav.navToJournal()], false],
+    ['closes when another page opens', [home, open, nav.navToQrCodeScanner()], false],
     [
-      'closes with the page that is open already',
+      'closes when the page that is already open is selected',
       [home, nav.navToQrCodeScanner(), open, nav.navToQrCodeScanner()],
       false,
     ],
-    ['starts closed', [home, open, nav.navStartPlanner()], false],
+    ['is closed after all pages were built again', [home, open, nav.navStartPlanner()], false],
   ])('%s', (_what, actions, expected) => {
     expect(isDrawerOpen(after(...actions))).toBe(expected);
   });
 });
 
-it('is the same object when nothing changes', () => {
+it('an action that changes nothing returns the same state object', () => {
   const state = after(home, nav.navPush('hubsSettings', { title: 'Settings' }));
   for (const action of [
     nav.navToHubsSettings(),

@@ -21,7 +21,7 @@ const whatIsOpen = (state: RootState) =>
     ...read.getLeStack(state),
   ].filter(Boolean);
 
-it('closes one thing at a press, the uppermost first', () => {
+it('each press of the back button closes only the uppermost dialog, menu, map or page', () => {
   let state = after(
     make.sitemapStackPush(10),
     make.sitemapStackPush(11),
@@ -31,37 +31,37 @@ it('closes one thing at a press, the uppermost first', () => {
     make.navOpenDrawer(),
     make.uiLeLibraryShowFilterModal(true),
   );
-  const below = ['experienceLibrary', 'experienceView', 10, 11];
-  const seen: unknown[] = [];
-  for (let left = countBackSteps(state); left > 0; left -= 1) {
+  const pages = ['experienceLibrary', 'experienceView', 10, 11];
+  const openAfterEachPress: unknown[] = [];
+  for (let pressesLeft = countBackSteps(state); pressesLeft > 0; pressesLeft -= 1) {
     state = press(state);
-    seen.push(whatIsOpen(state));
+    openAfterEachPress.push(whatIsOpen(state));
   }
-  expect(seen).toEqual([
-    ['drawer', 'comment', 'review', ...below],
-    ['comment', 'review', ...below],
-    ['review', ...below],
-    below,
+  expect(openAfterEachPress).toEqual([
+    ['drawer', 'comment', 'review', ...pages],
+    ['comment', 'review', ...pages],
+    ['review', ...pages],
+    pages,
     ['experienceLibrary', 'experienceView', 10],
     ['experienceLibrary', 10],
   ]);
   expect(backStep(state)).toEqual([]);
 });
 
-it('leaves a lesson without a map together with its phases, once', () => {
+it('back closes the phases and the lesson in one step if the lesson has no map', () => {
   const state = press(after(lesson, phases, make.uiLeSetExitFromNoSiteMap(true)));
   expect(whatIsOpen(state)).toEqual(['experienceLibrary']);
   expect(whatIsOpen(press(after(lesson, phases)))).toEqual(['experienceLibrary', 'experienceView']);
   expect(read.getUiLeExitFromNoSiteMap(state)).toBe(false);
 });
 
-it('leads from a page of the menu to the first page in a browser, and out of the app on phones', () => {
+it('back on a page of the side menu opens the first page in a browser, and leaves the app on phones', () => {
   const state = after(make.navToJournal());
   expect(whatIsOpen(press(state))).toEqual(['experienceLibrary']);
   expect(backStep(state, true)).toEqual([]);
 });
 
-it('does nothing on the loading screen', () => {
+it('the back button does nothing on the loading screen', () => {
   const state = RootReducer(undefined, make.appStartup());
   expect(backStep(state)).toHaveLength(1);
   expect(press(state)).toBe(state);

@@ -18,25 +18,27 @@ const {
   uiLeSetExitFromNoSiteMap,
 } = ActionCreators;
 
-/** The card stays while folders are opened inside each other: the innermost is closed first. */
+/**
+ * Goes back from a folder. Nested folders share one page, so the page closes only together with the outermost folder.
+ */
 export function folderStep(state: RootState): AppAction[] {
-  const tidy = [
+  const closeModals = [
     uiLeLibraryShowFilterModal(false),
     uiLeLibraryClearFilter(),
     uiLeCloseCreateFolderModal(),
   ];
-  // Without a network the form of a new folder is out of sight: it closes with the folder.
-  const isNaming = StoreSelectors.getUiLeCreateFolderModalVisible(state);
-  if (isNaming && StoreSelectors.getAppIsOnline(state)) return tidy;
-  const isInside = StoreSelectors.getLeFolderStack(state).length > 1;
-  return [...tidy, leFolderStackPop(), ...(isInside ? [] : [navBack()])];
+  // The first press only closes the form for a new folder. Offline that form is hidden, so the folder closes at once.
+  const isFormOpen = StoreSelectors.getUiLeCreateFolderModalVisible(state);
+  if (isFormOpen && StoreSelectors.getAppIsOnline(state)) return closeModals;
+  const isNested = StoreSelectors.getLeFolderStack(state).length > 1;
+  return [...closeModals, leFolderStackPop(), ...(isNested ? [] : [navBack()])];
 }
 
 /**
- * What one press of the back button does; nothing when it is left to the system, which leaves the app. To the user of a
- * browser each page of the menu is a page further, so that there the way out leads over the first one.
+ * Returns the actions for the back button; none if the system should leave the app. In a browser, a page of the side
+ * menu first leads back to the role's first page: browser users expect a step back for each page they have opened.
  */
-export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAction[] {
+export function backStep(state: RootState, leavesFromAnyPage = !isBrowser): AppAction[] {
   if (StoreSelectors.getUiLeLibraryShowFilter(state)) return [uiLeLibraryShowFilterModal(false)];
   const navigation = StoreSelectors.getNavigationState(state);
   if (isDrawerOpen(navigation)) return [navToggleDrawer()];
@@ -49,21 +51,21 @@ export function backStep(state: RootState, leavesFromAnyTab = !isBrowser): AppAc
     return [sitemapStackPop()];
   }
   if (page === 'experienceFolder') return folderStep(state);
-  // The lesson page only led on to these phases: it has nothing to show.
+  // A lesson without a map opens its phases directly. The lesson's page is empty, so it closes together with them.
   if (page === 'experiencePhases' && StoreSelectors.getUiLeExitFromNoSiteMap(state)) {
     return [uiLeSetExitFromNoSiteMap(false), navBack(), navBack()];
   }
   if (cards.length !== 1) return [navBack()];
   const home = firstPageOf(navigation);
-  return leavesFromAnyTab || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
+  return leavesFromAnyPage || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
 }
 
-/** How many presses there are before one leaves the app. */
+/** How often the back button can be pressed until it leaves the app. A browser needs as many entries in its history. */
 export function countBackSteps(state: RootState): number {
   let steps = 0;
-  for (let now = state; ; steps += 1) {
-    const next = backStep(now).reduce(RootReducer, now);
-    if (next === now) return steps;
-    now = next;
+  for (let current = state; ; steps += 1) {
+    const next = backStep(current).reduce(RootReducer, current);
+    if (next === current) return steps;
+    current = next;
   }
 }

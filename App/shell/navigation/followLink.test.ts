@@ -12,7 +12,7 @@ it.each([
   ['tiro-app://plan/7/8/3/9', ['planner', 'plannerAssessment'], { assessmentId: 9, sessionId: 7 }],
   ['tiro-app://plan/7', ['journal'], {}],
   ['tiro-app://other', ['experienceLibrary'], undefined],
-])('%s leads to %j', (link, names, params) => {
+])('%s opens %j', (link, names, params) => {
   const journal = RootReducer(
     RootReducer(undefined, make.navReset('drawerStack')),
     make.navToJournal(),

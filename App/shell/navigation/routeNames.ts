@@ -1,4 +1,4 @@
-// Only names, so that the store knows every page without loading one.
+// Names without their screens, because importing a screen would load its code at the start of the app.
 
 export const SIGN_IN_ROUTES = ['authSignIn', 'authForgotPassword', 'authSignUp'] as const;
 
@@ -65,7 +65,7 @@ export const CARD_ROUTES = [
   'settingsSwitchAccountsSignUp',
 ] as const;
 
-/** The pages behind the side menu are the same for everybody; which one comes first is up to the role. */
+/** The first page of each stack. All stacks contain the same pages; the user's role decides which stack is used. */
 export const DRAWER_STACKS = {
   drawerStack: 'experienceLibrary',
   drawerStack2: 'timetablePage',

@@ -1,4 +1,4 @@
-// Every move of the navigation, as a pure function. One that has nothing to change answers the state it was given.
+// All changes of the navigation state, as pure functions. If nothing changes, they return the same state object.
 import type { Params } from './NavActions';
 import {
   CARD_ROUTES,
@@ -10,7 +10,7 @@ import {
   type StackName,
 } from './routeNames';
 
-/** A card, or a stack of them. A drawer's `index` is 0 while it is closed. */
+/** An open page (a "card"), or a stack of pages. The `index` of a drawer is 1 while its menu is open, otherwise 0. */
 export type RouteState = {
   key: string;
   routeName: string;
@@ -18,12 +18,18 @@ export type RouteState = {
   index?: number;
   routes?: RouteState[];
 };
-/** The root holds one route: the loading screen, the sign-in cards, or a drawer with its cards in `MainApp`. */
+/**
+ * `routes` has a single element: the loading screen, the stack of sign-in pages, or a drawer with its pages in
+ * `MainApp`.
+ */
 export type NavigationState = {
   index: number;
   routes: RouteState[];
-  /** How many keys were made up. None is used twice, so that no card takes over what a closed one had typed in it. */
-  made: number;
+  /**
+   * Number of generated keys. None is used twice, otherwise React would reuse the state of a closed page, such as its
+   * texts.
+   */
+  keyCount: number;
 };
 
 export const isDrawer = (name: string | undefined): name is DrawerStack =>
@@ -37,19 +43,19 @@ const stackOf = (state: NavigationState) => {
   return drawer ? drawer.routes?.[0] : state.routes[0];
 };
 
-/** The cards on display, the lowest first; none on the loading screen. */
+/** The open pages from bottom to top; none on the loading screen. */
 export const cardsOf = (state: NavigationState): RouteState[] => stackOf(state)?.routes ?? [];
 
 export const isDrawerOpen = (state: NavigationState) => !!drawerOf(state)?.index;
 
-function declares(state: NavigationState, name: RouteName) {
+function hasRoute(state: NavigationState, name: RouteName) {
   const stack = stackOf(state)?.routeName;
   const names: readonly string[] =
     stack === 'MainApp' ? CARD_ROUTES : stack === 'loginStack' ? SIGN_IN_ROUTES : [];
   return names.includes(name);
 }
 
-export function moveDrawer(state: NavigationState, open: boolean): NavigationState {
+export function setDrawerOpen(state: NavigationState, open: boolean): NavigationState {
   const drawer = drawerOf(state);
   if (!drawer || isDrawerOpen(state) === open) return state;
   return { ...state, routes: [{ ...drawer, index: open ? 1 : 0 }] };
@@ -63,56 +69,65 @@ function withCards(state: NavigationState, cards: RouteState[]): NavigationState
   return { ...state, routes: [drawer ? { ...drawer, routes: [changed] } : changed] };
 }
 
-function merged(card: RouteState, params: Params): RouteState {
+function withParams(card: RouteState, params: Params): RouteState {
   const old = card.params ?? {};
   return Object.entries(params).every(([name, value]) => name in old && old[name] === value)
     ? card
     : { ...card, params: { ...old, ...params } };
 }
 
-/** Goes back to the route's own card, or adds it. Opening a page closes the drawer. */
+/**
+ * Opens a page and closes the drawer. If the page is already open, those above it are closed and its parameters
+ * updated.
+ */
 export function navigate(state: NavigationState, name: RouteName, params: Params): NavigationState {
-  if (!declares(state, name)) return state;
+  if (!hasRoute(state, name)) return state;
   const cards = cardsOf(state);
-  const at = cards.findIndex(({ key }) => key === name);
-  const found = cards[at];
+  const index = cards.findIndex(({ key }) => key === name);
+  const found = cards[index];
   if (!found) {
-    return moveDrawer(withCards(state, [...cards, { key: name, routeName: name, params }]), false);
+    return setDrawerOpen(
+      withCards(state, [...cards, { key: name, routeName: name, params }]),
+      false,
+    );
   }
-  const card = merged(found, params);
-  const same = card === cards.at(-1);
-  return moveDrawer(same ? state : withCards(state, [...cards.slice(0, at), card]), false);
+  const card = withParams(found, params);
+  const isOnTop = card === cards.at(-1);
+  return setDrawerOpen(isOnTop ? state : withCards(state, [...cards.slice(0, index), card]), false);
 }
 
 const addCard = (state: NavigationState, below: RouteState[], name: RouteName, params?: Params) => {
-  const card = { key: `card-${state.made}`, routeName: name, params };
-  return moveDrawer({ ...withCards(state, [...below, card]), made: state.made + 1 }, false);
+  const card = { key: `card-${state.keyCount}`, routeName: name, params };
+  return setDrawerOpen(
+    { ...withCards(state, [...below, card]), keyCount: state.keyCount + 1 },
+    false,
+  );
 };
 
 export const push = (state: NavigationState, name: RouteName, params: Params): NavigationState =>
-  declares(state, name) ? addCard(state, cardsOf(state), name, params) : state;
+  hasRoute(state, name) ? addCard(state, cardsOf(state), name, params) : state;
 
-/** The page becomes the only card. */
+/** Replaces all open pages by this one. */
 export const resetCards = (state: NavigationState, name: CardRoute, params: Params) =>
-  declares(state, name) ? addCard(state, [], name, params) : state;
+  hasRoute(state, name) ? addCard(state, [], name, params) : state;
 
-/** Keeps the lowest cards, but always one. */
-export function cutBack(state: NavigationState, count: number): NavigationState {
+/** Keeps only the lowest `count` pages, but at least one. */
+export function keepLowest(state: NavigationState, count: number): NavigationState {
   const cards = cardsOf(state);
   return cards.length > 1 ? withCards(state, cards.slice(0, Math.max(1, count))) : state;
 }
 
-/** Takes cards away, also from below others, but never the lowest. */
-export function drop(state: NavigationState, isGone: (card: RouteState) => boolean) {
+/** Removes pages, also from below others, but never the lowest one. */
+export function removeCards(state: NavigationState, shouldRemove: (card: RouteState) => boolean) {
   const cards = cardsOf(state);
-  const left = cards.filter((card, i) => i === 0 || !isGone(card));
-  return left.length < cards.length ? withCards(state, left) : state;
+  const remaining = cards.filter((card, i) => i === 0 || !shouldRemove(card));
+  return remaining.length < cards.length ? withCards(state, remaining) : state;
 }
 
-/** Everything is built afresh: cards, drawer and menu. */
+/** Replaces the whole navigation. The new keys make React mount all pages and the side menu again. */
 export function resetRoot(state: NavigationState, stackName: StackName): NavigationState {
-  const { made } = state;
-  const key = `stack-${made}`;
+  const { keyCount } = state;
+  const key = `stack-${keyCount}`;
   const cards = { index: 0, routes: [] };
   const root = isDrawer(stackName)
     ? {
@@ -122,8 +137,8 @@ export function resetRoot(state: NavigationState, stackName: StackName): Navigat
         routes: [{ key: 'MainApp', routeName: 'MainApp', ...cards }],
       }
     : { key, routeName: stackName, ...cards };
-  const first = isDrawer(stackName) ? DRAWER_STACKS[stackName] : 'authSignIn';
-  return addCard({ index: 0, routes: [root], made: made + 1 }, [], first);
+  const firstPage = isDrawer(stackName) ? DRAWER_STACKS[stackName] : 'authSignIn';
+  return addCard({ index: 0, routes: [root], keyCount: keyCount + 1 }, [], firstPage);
 }
 
 export function replace(
@@ -133,9 +148,9 @@ export function replace(
   params: Params,
 ): NavigationState {
   const cards = cardsOf(state);
-  if (!declares(state, name) || !cards.some((card) => card.key === key)) return state;
+  if (!hasRoute(state, name) || !cards.some((card) => card.key === key)) return state;
   const card = { key: name, routeName: name, params };
-  // Two cards of one key could not be told apart: the older one gives way.
+  // Keys must be unique, so an older page with the same key is removed.
   const others = cards.filter((other) => other.key === key || other.key !== name);
   return withCards(
     state,
@@ -145,13 +160,13 @@ export function replace(
 
 export function setParams(state: NavigationState, key: string, params: Params): NavigationState {
   const cards = cardsOf(state);
-  const changed = cards.map((card) => (card.key === key ? merged(card, params) : card));
-  return changed.some((card, i) => card !== cards[i]) ? withCards(state, changed) : state;
+  const updated = cards.map((card) => (card.key === key ? withParams(card, params) : card));
+  return updated.some((card, i) => card !== cards[i]) ? withCards(state, updated) : state;
 }
 
-/** Nothing but the logo yet. */
+/** True until the start-up has opened the first page. */
 export const isLoadingPage = ({ routes: [root] }: NavigationState) => !root?.routes;
 
-/** The page with which the drawer on display started. */
+/** The first page of the current drawer; undefined on the loading screen and the sign-in pages. */
 export const firstPageOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
   isDrawer(root?.routeName) ? DRAWER_STACKS[root.routeName] : undefined;

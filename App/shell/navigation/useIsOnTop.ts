@@ -2,6 +2,8 @@ import { useRead } from '../store/hooks';
 import { StoreSelectors } from '../store/StoreSelectors';
 import { cardsOf } from './router';
 
-/** Pages below the top one stay as they are, and must not answer to what the page on top opens. */
+/**
+ * Covered pages stay mounted. With this, they can ignore state that is meant for the top page, such as an open dialog.
+ */
 export const useIsOnTop = (cardKey: string) =>
   useRead((state) => cardsOf(StoreSelectors.getNavigationState(state)).at(-1)?.key === cardKey);

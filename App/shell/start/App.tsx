@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { LogBox, StatusBar } from 'react-native';
 import { Provider } from 'react-redux';
 import { isTablet } from '../../platform/device';
-import { EdgesProvider } from '../../platform/page/edges';
 import { lockPortrait } from '../../platform/page/orientation';
+import { ScreenInsetsProvider } from '../../platform/page/screenInsets';
 import { Overlays } from '../../widgets/layers/Overlays';
 import { NavigationRoot } from '../frame/NavigationRoot';
 import { DebugConfig } from '../store/Config';
@@ -21,12 +21,12 @@ export function App({ store }: { store: AppStore }) {
   }, [store]);
   return (
     <Provider store={store}>
-      <EdgesProvider>
+      <ScreenInsetsProvider>
         <StatusBar barStyle="dark-content" />
         <Overlays>
           <NavigationRoot />
         </Overlays>
-      </EdgesProvider>
+      </ScreenInsetsProvider>
     </Provider>
   );
 }

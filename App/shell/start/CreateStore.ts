@@ -1,25 +1,31 @@
 import { applyMiddleware, legacy_createStore } from 'redux';
 import createSagaMiddleware from 'redux-saga';
-import { settledRenewals } from '../../account/session/Renewal';
-import { giveUpRequests } from '../../services/request';
+import { waitForRenewals } from '../../account/session/Renewal';
+import { abortRequests } from '../../services/request';
 import { EventLog } from '../store/EventLog';
 import { RootReducer } from '../store/RootReducer';
 import { readTokens, updateReducers } from './RehydrationServices';
 import { RootFlow } from './RootFlow';
 
-/** The one store. Every flow waits before the restore can end, so none misses the start-up that follows it. */
-export function createStore(...rooms: Parameters<typeof RootFlow>) {
-  const tokens = readTokens(); // takes its time
+/**
+ * Creates the store, starts all flows and restores the saved state. The flows start first, because they must not miss
+ * the start-up action that follows the restore.
+ */
+export function createStore(...featureFlows: Parameters<typeof RootFlow>) {
+  const tokens = readTokens(); // slow, so it starts first
   const flows = createSagaMiddleware({ onError: EventLog.logError });
   const store = legacy_createStore(RootReducer, applyMiddleware(flows));
-  const root = flows.run(RootFlow, ...rooms);
+  const root = flows.run(RootFlow, ...featureFlows);
   const restored = updateReducers(store, tokens);
-  /** Another page goes on in this one's place: it must find the newest tokens, and nothing may write over its own. */
+  /**
+   * Called before another browser tab takes over, or the app starts again: saves the latest state and tokens, and stops
+   * all flows, so that nothing overwrites the data of the next start.
+   */
   async function end() {
-    await settledRenewals();
+    await waitForRenewals();
     root.cancel();
-    // What is still being sent would arrive twice: the other page begins it anew.
-    giveUpRequests();
+    // The next start sends unfinished requests again, so abort them here. Otherwise, they would arrive twice.
+    abortRequests();
     const saveLast = await restored;
     await saveLast();
   }

@@ -10,23 +10,23 @@ const comment = (Comment: string, Result: number) =>
 
 test.each([
   [
-    'marks without a date',
+    'marks and a comment are stored, even without dates',
     { ...ids, Points: '0', Comment: 'Good', Result: '2' },
     [ActionCreators.updateAnswerPoint(7, 9, 0, 'Good', '', ''), comment('Good', 2)],
   ],
   [
-    'a comment without marks',
+    'negative marks are stored as "not marked"',
     { ...ids, Points: '-5', Comment: 'Try again', AnsweredDate: DATE },
     [ActionCreators.updateAnswerPoint(7, 9, -1, 'Try again', ISO, ''), comment('Try again', -1)],
   ],
   [
-    'dates',
+    'new dates are stored',
     { ...ids, AnsweredDate: DATE, CommentedDate: DATE },
     [ActionCreators.updateAnswerDate(7, 9, ISO, ISO)],
   ],
-  ['one date only', { ...ids, AnsweredDate: DATE }, []],
+  ['a message with only one date is ignored', { ...ids, AnsweredDate: DATE }, []],
   [
-    'an incomplete file, whatever else is there',
+    'a message with an incomplete file is ignored, even if it has marks',
     { ...ids, Points: '3', fcmData: '{"ImagePath":"a.png","MediaType":2,"QuestionId":9}' },
     [],
   ],

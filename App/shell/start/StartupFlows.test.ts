@@ -1,14 +1,16 @@
 import { expect, test, vi } from 'vitest';
-import { testRoom } from '../../testing/testRoom';
+import { testFeature } from '../../testing/testFeature';
 import { ActionCreators as Do } from '../store/ActionCreators';
-import { handleEach, together } from '../store/flows';
+import { combineFlows, handleEach } from '../store/flows';
 import { StoreSelectors } from '../store/StoreSelectors';
 import { StartupFlows } from './StartupFlows';
 
-const room = testRoom(together([StartupFlows, handleEach('HUBS_LIST_ATTEMPT', function* () {})]));
+const room = testFeature(
+  combineFlows([StartupFlows, handleEach('HUBS_LIST_ATTEMPT', function* () {})]),
+);
 const isOnline = () => room.read(StoreSelectors.getAppIsOnline);
 
-test('offline mode ends as soon as somebody wants something that the network brings', async () => {
+test('while the server seems unreachable, a new request checks the connection at once', async () => {
   room.sandbox.fail({ path: '.', kind: 'none' });
   room.send(Do.appCheckConnectivity(true));
   await vi.waitFor(() => expect(isOnline()).toBe(false));

@@ -5,7 +5,7 @@ import { Look } from '../theme';
 
 type Props = { title: string; message: string; button?: string; onPress: () => void };
 
-/** In place of the whole app, when it cannot go on. */
+/** Replaces the whole app when it cannot start or continue. */
 export function StopPage({ title, message, button, onPress }: Props) {
   return (
     <View style={styles.page}>

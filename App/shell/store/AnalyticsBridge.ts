@@ -1,6 +1,6 @@
 import { sendEvent } from '../../platform/analytics';
 
-/** A second family of usage events, with numeric ids. A missing id is sent as -1. */
+/** More usage events, besides those of `EventLog`. A missing id is sent as -1. */
 export const AnalyticsBridge = {
   setGeneralAnalytics(
     event: string,

@@ -6,12 +6,12 @@ import type {
   ReflectionSubmission,
 } from '../../storage/submissions';
 import { EventLog } from './EventLog';
-import { type ActionOf, copiesForget, failure, type Handlers, reducerOf } from './slices';
+import { type ActionOf, cacheClear, failure, type Handlers, reducerOf } from './slices';
 
 export type AppStateName = 'active' | 'background' | 'inactive';
-/** "YYYY-MM-DD", by the calendar of this device. */
+/** "YYYY-MM-DD", in the device's time zone. */
 export const todayText = () => format(new Date(), 'yyyy-MM-dd');
-/** By the topic of its jobs, what the server does not have yet. */
+/** Work that the server doesn't have yet, by the topic of its queued jobs. */
 export type Unsent = Record<string, 'waiting' | 'refused'>;
 export type AppState = {
   unsent: Unsent;
@@ -35,9 +35,9 @@ export const INITIAL_STATE: AppState = {
   hasGMS: true,
 };
 
-/** The success and failure creators of the submissions also record a usage event: call them only to dispatch. */
+/** Some success and failure creators also log a usage event, so call them only to dispatch the action. */
 export const Actions = {
-  copiesForget,
+  copiesForget: cacheClear,
   appStartup: () => ({ type: 'APP_STARTUP' }) as const,
   appCheckConnectivity: (connection?: boolean) =>
     ({ type: 'APP_CHECK_CONNECTIVITY', connection }) as const,
@@ -47,7 +47,10 @@ export const Actions = {
   appSetNavBarTitle: (title: string) => ({ type: 'APP_SET_NAVBAR_TITLE', title }) as const,
   appSetOnline: (isOnline: boolean) => ({ type: 'APP_SET_ONLINE', isOnline }) as const,
   appSetState: (appState: AppStateName) => ({ type: 'APP_SET_STATE', appState }) as const,
-  /** `seen`: the day before it, when somebody is there as the new one begins. */
+  /**
+   * `seen` is the previous day if the app is in use at midnight: the timetable then moves to the new day only if that
+   * day was selected. Without `seen`, it always does.
+   */
   appSetToday: (today: string, seen?: string) => ({ type: 'APP_SET_TODAY', today, seen }) as const,
   appSetHasGMS: (hasGMS: boolean) => ({ type: 'APP_SET_HAS_GMS', hasGMS }) as const,
   appSetMinAllowedVersion: (minVersion: number | null) =>
@@ -63,9 +66,9 @@ export const Actions = {
     EventLog.logSubmitAnswer(false);
     return { type: 'BGTASK_ANSWER_UPSERT_FAILURE', errorMessage } as const;
   },
-  /** `isFromAnswer`: made beside an answer, so that the user is told of it. */
-  bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false, thing = '') =>
-    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer, thing }) as const,
+  /** `isFromAnswer`: the app makes this entry from a lesson's answer, so a dialog tells the user about it. */
+  bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false, requestKey = '') =>
+    ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer, requestKey }) as const,
   bgJournalUpsertSuccess: (isFromAnswer = false) =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_SUCCESS', isFromAnswer }) as const,
   bgJournalUpsertFailure: failure('BGTASK_JOURNAL_UPSERT_FAILURE'),
@@ -87,7 +90,7 @@ export const Actions = {
     ({ type: 'BGTASK_REFLECTION_UPSERT_ATTEMPT', data, isOptionalReflection, questionId }) as const,
   bgReflectionUpsertSuccess: () => {
     EventLog.logReflectionSubmitAnswer(true);
-    // The small n is part of the name.
+    // The lower-case n is part of the type's name: don't correct it.
     return { type: 'BGTASK_REFLECTIOn_UPSERT_SUCCESS' } as const;
   },
   bgReflectionUpsertFailure: (error: unknown) => {

@@ -3,14 +3,14 @@ import { isIos } from '../../platform/device';
 export const DebugConfig = {
   /** The server environment: 0 to 6, see `environments`. */
   useDevAPI: 0,
-  /** Canned replies in place of the authentication, learning and itinerary services. */
+  /** Uses fixed sample replies instead of the authentication, learning and itinerary services. */
   useFixtures: false,
-  /** The development warning overlay. */
+  /** Shows React Native's warnings on the screen during development. */
   yellowBox: false,
 };
 
-const bases = (host: string, tokens = host) => ({
-  authApi: `https://auth.${tokens}.example`,
+const serviceUrls = (host: string, authHost = host) => ({
+  authApi: `https://auth.${authHost}.example`,
   leApi: `https://learning.${host}.example`,
   plannerApi: `https://itinerary.${host}.example`,
   webAppApi: `https://www.${host}.example`,
@@ -26,9 +26,9 @@ const development = {
   forumAssetUrl: 'https://forum-assets.tiro-dev.example/',
 };
 
-const mainFamily = {
+const production = {
   ...development,
-  ...bases('tiro'),
+  ...serviceUrls('tiro'),
   ApiServer: 'Production',
   forumApi: 'https://forum.tiro.example',
   countryApi: 'https://country.tiro.example',
@@ -37,34 +37,33 @@ const mainFamily = {
   forumAssetUrl: 'https://forum-assets.tiro.example/',
 };
 
-const environments: Record<number, typeof mainFamily> = {
-  0: mainFamily,
+const environments: Record<number, typeof production> = {
+  0: production,
   1: {
     ...development,
-    ...bases('tiro2'),
+    ...serviceUrls('tiro2'),
     ApiServer: 'Production 2',
     forumApi: 'https://forum.tiro.example',
     assetUrl: 'https://assets.tiro2.example/',
     assetUrlNew: 'https://assets.tiro2.example/',
     forumAssetUrl: 'https://forum-assets.tiro.example/',
   },
-  2: { ...development, ...bases('tiro-staging', 'tiro2-staging'), ApiServer: 'Staging' },
-  3: { ...development, ...bases('tiro2-staging'), ApiServer: 'Staging 2' },
-  4: { ...development, ...bases('tiro-test'), ApiServer: 'Test' },
-  5: { ...development, ...bases('tiro2-test'), ApiServer: 'Test 2' },
-  6: { ...development, ...bases('tiro2-acceptance'), ApiServer: 'TestAcc' },
+  2: { ...development, ...serviceUrls('tiro-staging', 'tiro2-staging'), ApiServer: 'Staging' },
+  3: { ...development, ...serviceUrls('tiro2-staging'), ApiServer: 'Staging 2' },
+  4: { ...development, ...serviceUrls('tiro-test'), ApiServer: 'Test' },
+  5: { ...development, ...serviceUrls('tiro2-test'), ApiServer: 'Test 2' },
+  6: { ...development, ...serviceUrls('tiro2-acceptance'), ApiServer: 'TestAcc' },
 };
 
 const maps = (origin: string) => ({
   googleAutocompleteAPIUrl: `${origin}/maps/api/place/autocomplete/json?&input=`,
   googlePlaceDetailsAPIUrl: `${origin}/maps/api/place/details/json?`,
   googleDistanceMatrixApiUrl: `${origin}/maps/api/distancematrix/json?`,
-  /** Pictures of the map, by zoom, column and row. */
   mapTiles: `${origin}/maps/tiles/{z}/{x}/{y}`,
 });
 
-/** One origin that serves everything under its own prefixes. */
-const behind = (origin: string) => ({
+/** The URLs of a back end that has all services on one origin, such as the sandbox. */
+const singleOrigin = (origin: string) => ({
   authApi: `${origin}/auth`,
   leApi: `${origin}/learning`,
   plannerApi: `${origin}/itinerary`,
@@ -81,7 +80,7 @@ const behind = (origin: string) => ({
   ...maps(origin),
 });
 
-/** Everything that is secret or belongs to one installation is empty here and comes from the settings. */
+/** Secrets, and whatever differs between installations, are empty here and come from `settings.json`. */
 const defaults = {
   ...maps('https://maps.example'),
   geoLocationApi: 'https://geo.example/json',
@@ -90,56 +89,57 @@ const defaults = {
   clientSecret: '',
   clientIdExternalLogin: '',
   clientSecretExternalLogin: '',
-  /** Sign the access keys of the social sign-ins: Google has its own, Facebook and Apple share the other. */
+  // HMAC keys that prove to the server that the app itself has asked the provider: for Google, and for Facebook and
+  // Apple.
   googleLoginKey: '',
   externalLoginKey: '',
-  /** Marks what is signed as the app's own. */
+  /** Last part of the text that is signed with these keys. */
   externalLoginWord: '',
   googleClientId: '',
   facebookClientId: '',
   appleClientId: '',
-  /** A stand-in for the pages of all providers, as the sandbox has one. Without it their own are asked. */
+  /** Base URL of a test server that replaces the providers' sign-in pages. Empty: uses the real pages. */
   signInProviders: '',
   authenticationScope: 'openid offline_access tiro_auth_api',
   codePushVersion: '1.8.5.1480',
-  /** The product's own site, for its privacy page. */
+  /** Website with the privacy policy. */
   productSite: 'https://tiro.example',
-  /** The app's number in Apple's store, for its review page. */
+  /** The app's id in Apple's App Store, for the link to its review page. */
   appStoreId: '',
-  /** Only for tests in a browser: the name of a global that stands in for the kit of the Bluetooth chat. */
+  /** Only for browser tests: name of a global variable with a fake Bluetooth kit for the offline chat. */
   testMeshKit: '',
   currentAppReviewVersion: 1,
   bgRetryCount: 0,
 };
 
-export type Config = typeof defaults & typeof mainFamily;
+export type Config = typeof defaults & typeof production;
 
 export const environment = (useDevAPI: number): Config => ({
   ...defaults,
-  ...(environments[useDevAPI] ?? mainFamily),
+  ...(environments[useDevAPI] ?? production),
 });
 
-/** Filled by `configure` before anything reads it. */
+/** The start of the app calls `configure` before anything reads this. */
 export const AppConfig: Config = environment(DebugConfig.useDevAPI);
 
 /**
- * What the settings name wins over the environment. `backend` stands for all addresses that are not named themselves;
- * a pair `{ios, other}` holds one value for iOS and one for every other platform.
+ * Overwrites `AppConfig` with the values of `settings.json`; those of the wrong type are ignored. `backend` is the
+ * origin of all services without a URL of their own. A value can also be `{ ios, other }`, to differ between platforms.
  */
 export function configure(settings: Record<string, unknown>) {
   const { backend, useDevAPI = DebugConfig.useDevAPI, useFixtures } = settings;
   DebugConfig.useFixtures = useFixtures === true;
-  const chosen: Record<string, unknown> = {
+  const config: Record<string, unknown> = {
     ...environment(Number(useDevAPI)),
-    ...(typeof backend === 'string' ? behind(backend.replace(/\/$/, '')) : {}),
+    ...(typeof backend === 'string' ? singleOrigin(backend.replace(/\/$/, '')) : {}),
   };
-  for (const key of Object.keys(chosen)) {
-    const given = settings[key];
+  for (const key of Object.keys(config)) {
+    const setting = settings[key];
     const value =
-      given && typeof given === 'object'
-        ? (given as Record<string, unknown>)[isIos ? 'ios' : 'other']
-        : given;
-    if (typeof value === typeof chosen[key]) chosen[key] = value;
+      setting && typeof setting === 'object'
+        ? (setting as Record<string, unknown>)[isIos ? 'ios' : 'other']
+        : setting;
+    if (typeof value === typeof config[key]) config[key] = value;
   }
-  Object.assign(AppConfig, chosen);
+  Object.assign(AppConfig, config);
 }

@@ -1,24 +1,26 @@
 import { sendEvent } from '../../platform/analytics';
 import { deviceFacts } from '../../platform/device';
 
-/** Reply bodies may hold names and addresses: of an error only its message or status is told. */
+/** Reads only the message or status of an error: the rest may be a reply with names and addresses of people. */
 function stringError(error: unknown): { message: string; name: string } {
   const fields: Record<string, unknown> = typeof error === 'object' && error ? { ...error } : {};
-  const told = error instanceof Error ? error.message : (fields.Message ?? fields.status ?? error);
+  const message =
+    error instanceof Error ? error.message : (fields.Message ?? fields.status ?? error);
   return {
-    message: typeof told === 'string' || typeof told === 'number' ? `${told}` : 'Unknown error',
+    message:
+      typeof message === 'string' || typeof message === 'number' ? `${message}` : 'Unknown error',
     name: error instanceof Error ? error.name : 'Unknown',
   };
 }
 
-/** Usage events, and the error log of the flows. Silent while developing; never throws. */
+/** Sends a usage event, except during development. Never throws. */
 function log(event: string, parameters: Record<string, unknown>) {
   if (__DEV__) return;
   const texts = Object.entries(parameters).map(([key, value]) => [key, String(value)]);
   try {
     sendEvent(event, Object.fromEntries(texts));
   } catch {
-    // What people do must not depend on what is counted.
+    // Ignored, so that a failure here never interrupts what the user is doing.
   }
 }
 

@@ -3,26 +3,26 @@ import { fromJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { Drafts } from './DraftSlice';
 
-/** What a device still holds in the places where drafts stood before they had one home, by these places. */
+/** Drafts that earlier versions of the app have saved under other keys, each with its old key. */
 export const olderDrafts = (): [place: string, drafts: Drafts][] => [
-  ...found('slice.drafts', (_, text) => {
+  ...readEntries('slice.drafts', (_, text) => {
     const forms = Object.entries(fromJson<Record<string, object>>(text) ?? {});
     return Object.fromEntries(forms.map(([key, form]) => [key, { form }]));
   }),
-  ...found('journalDraft.', (entry, text) => {
+  ...readEntries('journalDraft.', (entry, text) => {
     const form = fromJson<object>(text);
     return form ? { [entry.replace(']', ']journal ')]: { form } } : {};
   }),
-  ...found('offlineChat.draft.', (room, text) => {
-    const rooms = Database.fetchEntities('ChatGroups');
+  ...readEntries('offlineChat.draft.', (chatKey, text) => {
+    const chats = Database.fetchEntities('ChatGroups');
     const { createdBy, groupId } =
-      rooms.find((each) => room === `${each.createdBy}.${each.groupId}`) ?? {};
+      chats.find((each) => chatKey === `${each.createdBy}.${each.groupId}`) ?? {};
     return { [`[${createdBy}]nearby ${groupId}`]: { form: { text } } };
   }),
 ];
 
-const found = (beginning: string, read: (rest: string, text: string) => Drafts) =>
-  KeyValue.under(beginning).map(([rest, text]): [string, Drafts] => [
-    beginning + rest,
+const readEntries = (prefix: string, read: (rest: string, text: string) => Drafts) =>
+  KeyValue.withPrefix(prefix).map(([rest, text]): [string, Drafts] => [
+    prefix + rest,
     read(rest, text),
   ]);

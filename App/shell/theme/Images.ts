@@ -1,4 +1,4 @@
-// The app's own pictures, by name. `App/Images/draw.sh` draws them from their sources.
+// Generated files: change the SVG files in `App/Images/sources`, then run `App/Images/draw.sh`.
 
 export { default as appleLogo } from '../../Images/appleLogo.png';
 export { default as avatar } from '../../Images/avatar.png';

@@ -21,11 +21,11 @@ export const Metrics = {
   buttonRadius: 3,
   maxWidthForHighRes: 600,
   icons: { tiny: 15, small: 20, medium: 30, large: 45, xl: 60 },
-  /** With the status bar of a plain phone; `useNavBarHeight` knows the one that there is. */
+  /** Includes the usual status bar. `useNavBarHeight` uses the real height of the device's status bar. */
   navBarHeight: byPlatform(70, 85, Look.browserHeader),
   statusBarHeight: byPlatform(20, 24, 0),
   navBarOffset: byPlatform(0, 4, 0),
-  /** For a component use `useWindowDimensions`, which draws again when a browser's window changes. */
+  /** Components should call `useWindowDimensions` instead, which renders them again when the window is resized. */
   get screenWidth() {
     return Dimensions.get('window').width;
   },

@@ -5,10 +5,10 @@ import { fromJson, type JsonText } from '../json';
 export type Maybe<Value> = Value | null | undefined;
 
 /**
- * Makes the plain getters of one kind of record: `field('Name')` answers the field as it came (nothing for a
- * missing record), `field('Name', '')` answers '' in place of a missing one.
+ * Creates the function that makes getters for one type of record. The getter `field('Name')` returns the field, or
+ * undefined if there is no record; `field('Name', '')` returns '' if the field is missing or empty.
  */
-export function fieldsOf<Fields extends object>() {
+export function createFieldGetter<Fields extends object>() {
   function field<Key extends keyof Fields>(
     key: Key,
   ): <From extends Maybe<Fields>>(
@@ -25,11 +25,11 @@ export function fieldsOf<Fields extends object>() {
   return field;
 }
 
-/** The address of a file that a record names relative to the asset base; nothing without a path. */
+/** Returns the full URL for a path that is relative to the asset URL; undefined without a path. */
 export const assetAddress = (path: Maybe<string>) =>
   path ? `${AppConfig.assetUrl}${path}` : undefined;
 
-/** A picture's path may end in a version: it gets its extension again at the end, since viewers go by that. */
+/** Image viewers expect the extension at the end of the URL, so it is repeated after a version: "a.jpg?v=1.jpg". */
 export function versionedPath(path: string) {
   const extension = /.\.\w+\?v=\d/.test(path) && /\.(?:jpg|png|jpeg|bmp)/i.exec(path)?.[0];
   return extension ? path + extension : path;
@@ -37,16 +37,16 @@ export function versionedPath(path: string) {
 
 export const versionedAddress = (path: Maybe<string>) => assetAddress(path && versionedPath(path));
 
-/** A single value counts as a list of one. */
+/** Turns a single value into a list with one item, and a missing one into an empty list. */
 export const listOf = <Item>(value: Maybe<Item | Item[]>): Item[] =>
   Array.isArray(value) ? [...value] : value ? [value] : [];
 
-/** A list that a stored record keeps as JSON text. */
+/** Parses a list that is stored as JSON; returns [] if it is missing or invalid. */
 export const storedList = <Item>(text: Maybe<JsonText<Item[]>>): Item[] => fromJson(text) ?? [];
 
 export const fullName = (user?: { FirstName?: string; LastName?: string }) =>
   `${user?.FirstName ?? ''} ${user?.LastName ?? ''}`.trim();
 
-/** Where a picture that was chosen on this device is. */
+/** Returns the URL of an image picked on this device: Android paths need "file://" in front. */
 export const fileAddress = (path: string) =>
   isIos || path.includes('file://') ? path : `file://${path}`;

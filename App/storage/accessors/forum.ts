@@ -4,13 +4,13 @@ import type {
   ForumTopic as TopicRecord,
   ForumUserInfo as UserRecord,
 } from '../records';
-import { fieldsOf } from './fields';
+import { createFieldGetter } from './fields';
 
-/** The forum's files are named as their owners named them; only these characters have a meaning in an address. */
+/** The forum's server keeps the users' file names. Only characters that have a meaning in a URL must be escaped. */
 const forumAddress = (name: string | undefined) =>
   name && AppConfig.forumAssetUrl + name.replace(/[@#$&+=]|%(?![\da-f]{2})/gi, encodeURIComponent);
 
-const user = fieldsOf<UserRecord>();
+const user = createFieldGetter<UserRecord>();
 
 export const ForumUserInfo = {
   getId: user('id'),
@@ -26,7 +26,7 @@ export const ForumUserInfo = {
   getNumOfTopics: user('numberOfTopics'),
 };
 
-const topic = fieldsOf<TopicRecord>();
+const topic = createFieldGetter<TopicRecord>();
 
 export const ForumTopic = {
   getId: topic('id'),
@@ -37,7 +37,7 @@ export const ForumTopic = {
   getTopicImage: (record: TopicRecord) => record.localTopicImage || forumAddress(record.topicImage),
 };
 
-/** A file that was picked here is shown from here. */
+/** For a file that was picked on this device, both functions return its local address. */
 export const ForumPostFile = {
   getFileURI: (file: FileRecord) => file.uri || forumAddress(file.filename),
   getFilePath: (file: FileRecord) => file.path || forumAddress(file.filename),

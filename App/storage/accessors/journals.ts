@@ -4,17 +4,17 @@ import type {
   EquationRecord,
 } from '../records';
 import { readServerDate } from '../serverDate';
-import { assetAddress, fieldsOf, type Maybe, storedList } from './fields';
+import { assetAddress, createFieldGetter, type Maybe, storedList } from './fields';
 import { mediaOfAssessments } from './media';
 
-/** A journal entry as the device keeps it. */
+/** A journal entry from the device's database. */
 type Entry = {
   extId: string;
   journalId?: number;
   name?: string;
   content?: string;
   journalDate?: string;
-  /** JSON texts of lists. */
+  /** A list as JSON, like the next field. */
   attachments?: string;
   LitstOfEquations?: string;
   LePhaseId?: number;
@@ -22,7 +22,7 @@ type Entry = {
   UserId?: number;
   ImagePath?: string;
 };
-const entry = fieldsOf<Entry>();
+const entry = createFieldGetter<Entry>();
 const attachmentsOf = (record: Maybe<Pick<Entry, 'attachments'>>) =>
   storedList<Attachment>(record?.attachments);
 const attachmentsOfType = (type: string) => (record: Maybe<Pick<Entry, 'attachments'>>) =>
@@ -44,29 +44,28 @@ export const Journal = {
   getLePhaseId: entry('LePhaseId'),
   getSessionId: entry('SessionId'),
   getUserId: entry('UserId'),
-  /** The writer's picture. */
   getProfilePic: ({ ImagePath: path }: Entry) =>
     (path?.startsWith('http') ? path : assetAddress(path)) ?? '',
 };
 
-const attachment = fieldsOf<Attachment>();
+const attachment = createFieldGetter<Attachment>();
 
 export const JournalAttachment = {
   getId: attachment('id'),
   getJournalId: attachment('JournalId'),
   getMediaType: attachment('type'),
   getLocalUri: attachment('LocalUri'),
-  /** Only a file with an id of the server's lies there; its own path leads to any other. */
+  /** Returns the URL on the server for an uploaded file, otherwise the local path. */
   getUrl: ({ id, path, type }: Attachment) => {
     if (!path) return '';
     const recordedHere = type === 'video' && /^\/(?:storage|var)/.test(path);
-    // Files of this device keep their own path, also when the server has them too.
+    // An `id` alone doesn't mean that `path` is on the server: files from this device keep their local path.
     const onServer = typeof id === 'number' && !/^(?:http|file:)/.test(path) && !recordedHere;
     return onServer ? (assetAddress(path) ?? '') : path;
   },
 };
 
-const assessment = fieldsOf<AssessmentRecord>();
+const assessment = createFieldGetter<AssessmentRecord>();
 
 export const Assessment = {
   getId: assessment('Id'),

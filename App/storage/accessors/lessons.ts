@@ -8,7 +8,7 @@ import type {
   SitemapFields,
   Step as StepRecord,
 } from '../records';
-import { assetAddress, fieldsOf, listOf, type Maybe, versionedAddress } from './fields';
+import { assetAddress, createFieldGetter, listOf, type Maybe, versionedAddress } from './fields';
 import { mediaOfLe } from './media';
 
 const userTypeOf = (le: LeFields) => le.UserType ?? le.SessionUserType;
@@ -17,11 +17,11 @@ function durationOf(minutes: number) {
   return minutes > 60 ? `${Math.round(minutes / 6) / 10} hr(s)` : `${minutes} min(s)`;
 }
 
-const le = fieldsOf<LeFields>();
+const le = createFieldGetter<LeFields>();
 
-/** Library entries, whole lessons and the store's lessons alike. */
+/** For library entries, whole lessons from the server, and lessons in the Redux store. */
 export const LE = {
-  /** Library entries have an `Id` of 0 and name the lesson in `LeId`. */
+  /** In library entries, the lesson's id is in `LeId`, and `Id` is 0. */
   getId: (record: LeFields) => record.LeId || record.Id || 0,
   getName: le('Name', ''),
   getSummary: le('Summary'),
@@ -45,7 +45,7 @@ export const LE = {
   getTag: (record: LeFields) => listOf(record.Tag || 'Others'),
   getHasSiteMap: le('HasSiteMap'),
   getIsDefaultLE: le('IsDefaultLE', false),
-  /** The map that the lesson opens with; -1 for none. */
+  /** Id of the map that is shown first; -1 if there is none. */
   getRootSitemapId: (record: Maybe<{ Sitemaps?: number[] }>) => record?.Sitemaps?.[0] ?? -1,
 
   getSessionId: le('SessionId'),
@@ -54,12 +54,12 @@ export const LE = {
   isFacilitator: (record: LeFields) =>
     userTypeOf(record) === 2 || (userTypeOf(record) === 1 && (record.SessionId ?? 0) > 0),
   isLearner: (record: LeFields) => userTypeOf(record) === 3,
-  /** The user's own copy. */
+  /** Whether this is the user's own copy, which belongs to no session. */
   isOwner: (record: LeFields) => record.SessionId === 0,
 
   getTimeRequired: le('TimeRequired'),
   getDuration: (record: LeFields) => durationOf(record.TimeRequired ?? 0),
-  /** The lesson runs against a timer. */
+  /** Whether the lesson has a time limit. */
   getTimeRequiredSelected: le('TimeRequiredSelected', false),
   getTimeLeft: le('timeLeft'),
   getIsTimerSyncWithServer: le('timerSyncWithServer'),
@@ -80,7 +80,7 @@ export const LE = {
   getIsOffline: le('isOffline'),
   isCurrentlyDownloading: le('isCurrentlyDownloading', false),
   getProgressCount: le('progressCount'),
-  /** Every file that the lesson shows, for a download. Takes the whole lesson as the service sends it. */
+  /** Needs the lesson as the server sends it: the one in the Redux store only has the ids of its maps. */
   getAllMediaUrls: mediaOfLe,
 };
 
@@ -89,7 +89,7 @@ export const Sitemap = {
   getPointIds: (map: Maybe<SitemapEntity>) => map?.Points,
 };
 
-const point = fieldsOf<PointFields>();
+const point = createFieldGetter<PointFields>();
 
 export const Point = {
   getId: point('Id'),
@@ -97,19 +97,19 @@ export const Point = {
   getX: point('MarkerXPos'),
   getY: point('MarkerYPos'),
   getLabel: point('MarkerLabel'),
-  /** The map that the pin opens; 0 for a point with phases of its own. */
+  /** Id of the map that the pin opens; 0 if the point has phases instead. */
   getLinkSitemapId: point('LinkSitemapId'),
 };
 
 export const Phase = {
-  getId: fieldsOf<PhaseFields>()('Id'),
+  getId: createFieldGetter<PhaseFields>()('Id'),
   getName: (phase: Maybe<PhaseFields>) => phase?.Tphase?.Name || 'Phase',
   getColor: (phase: Maybe<PhaseFields>) => phase?.Tphase?.Color || 'rgba(156, 184, 229, 1)',
   getIcon: (phase: Maybe<PhaseFields>) =>
     assetAddress(phase?.Tphase?.Icon || 'Content/Images/action_active_icon.png'),
 };
 
-const step = fieldsOf<StepRecord>();
+const step = createFieldGetter<StepRecord>();
 
 export const Step = {
   getId: step('Id'),
@@ -139,7 +139,7 @@ export const Step = {
   getIsTimerSyncWithServer: step('timerSyncWithServer', false),
 };
 
-const mcq = fieldsOf<Mcq>();
+const mcq = createFieldGetter<Mcq>();
 
 export const MCQ = {
   getId: mcq('Id'),
@@ -150,7 +150,7 @@ export const MCQ = {
   getChoices: mcq('Choices'),
 };
 
-const folder = fieldsOf<FolderRecord>();
+const folder = createFieldGetter<FolderRecord>();
 
 export const Folder = {
   getId: folder('Id'),
@@ -167,5 +167,4 @@ export const Folder = {
   getLes: folder('LEs', []),
 };
 
-/** An entry of the downloads page. */
-export const Download = { getId: fieldsOf<{ Id: number }>()('Id') };
+export const Download = { getId: createFieldGetter<{ Id: number }>()('Id') };

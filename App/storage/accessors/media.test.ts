@@ -9,20 +9,24 @@ const mediaOf = (Content: string) =>
 
 test.each([
   [
-    'by kind, not by place',
+    'images and audio are listed before videos and their posters',
     '<VIDEO controls src="v.mp4" poster="p.jpg"></VIDEO><img alt="a > b" src="a.png"><audio src="s.mp3">',
     ['a.png', 's.mp3', 'v.mp4|v.mp4', 'p.jpg'],
   ],
-  ['what the page shows', '<img src="a?x=1&amp;y=2">', ['a?x=1&y=2']],
-  ['no inline data', '<img src="data:image/png;base64,AA"><img data-src="b.png">', []],
+  ['escaped URLs are unescaped', '<img src="a?x=1&amp;y=2">', ['a?x=1&y=2']],
   [
-    'documents only',
+    'data URLs and other attributes than src are ignored',
+    '<img src="data:image/png;base64,AA"><img data-src="b.png">',
+    [],
+  ],
+  [
+    'of linked files, only documents are listed',
     '<a href="notes.pdf">1</a><a href="notes.PDF">2</a><a href="notes.pdf?x=1">3</a><a href="index.html">4</a><a href=".txt">5</a>',
     ['notes.pdf'],
   ],
-])('media of a text: %s', (_, html, urls) => expect(mediaOf(html)).toEqual(urls));
+])('%s', (_, html, urls) => expect(mediaOf(html)).toEqual(urls));
 
-test('a lesson lists its own pictures, then what its steps show, in order and with repeats', () => {
+test('a lesson lists its own images, then the files of its steps in order, with duplicates', () => {
   const asset = (path: string) => AppConfig.assetUrl + path;
   const picture = '<img src="a.png">';
   const steps = [
@@ -56,7 +60,7 @@ test('a lesson lists its own pictures, then what its steps show, in order and wi
   expect(mediaOfLe({})).toEqual([]);
 });
 
-test('markdown: pictures first, then films with what to fall back on', () => {
+test('Markdown lists images first, then videos with their fallback URLs and thumbnails', () => {
   const film = (source: string) =>
     `(vimeo: "v.mp4" stream: "s.m3u8" thumbnail: "t.jpg" source: "${source}" )`;
   expect(
@@ -73,7 +77,7 @@ test('markdown: pictures first, then films with what to fall back on', () => {
 });
 
 test.each(['<a', '<a href="', '<a href="x" ', '![', '](', '![](', '(vimeo:"', ' src="'])(
-  'a text of nothing but %s is read in no time',
+  'a very long text that repeats %s is parsed within a second',
   (piece) => {
     const text = piece.repeat(100_000);
     const start = performance.now();

@@ -1,10 +1,10 @@
-// The files that a record shows, in the order in which they are fetched for reading without a network. What is used
-// twice is listed twice. An entry may hold two addresses of one film, joined by "|": the second is for when the first
-// fails. The texts come from outside and may be long: each scan takes time in proportion to its text, whatever it is.
+// Lists the media files of a record in the order in which they are downloaded for offline use. Duplicates are not
+// removed. An entry may be two URLs of one video, joined by "|": the second is tried if the first fails. The texts come
+// from users and may be very long, so the patterns must not take more than linear time, even for malformed HTML.
 import type { Assessment, Le, Plan } from '../records';
 import { assetAddress, versionedAddress } from './fields';
 
-/** Matches from every "<" before a letter, also where the tag or a quote never ends, so it never looks twice. */
+/** Also matches an unclosed tag or quote. Otherwise each "<" would search to the end of the text, in quadratic time. */
 const TAG = /<([a-z][a-z0-9]*)((?:[^"'>]+|"[^"]*(?:"|$)|'[^']*(?:'|$))*)(?:>|$)/gi;
 const SRC = /\ssrc\s*=\s*"([^"\s]+)"/i;
 const POSTER = /\sposter\s*=\s*"([^"\s]+)"/i;
@@ -14,27 +14,27 @@ const DOCUMENT = /.\.(?:pdf|txt|rtf|docx?|csv|xlsx?|pptx?|sldx|ppsx|odp|ods|odt)
 const FILM =
   /\(vimeo:\s*"([^"\s]*)"\s+stream:\s*"[^"\s]*"\s+thumbnail:\s*"([^"\s]*)"\s+source:\s*"([^"\s]*)"\s*\)/gi;
 
-/** Pictures and sounds first, then films, their posters, and last the linked documents. */
+/** Returns images and audio first, then videos, then their posters, and linked documents last. */
 function mediaOfHtml(html: string | undefined): string[] {
   const tags = [...(html ?? '').matchAll(TAG)].map(([, name = '', attributes = '']) => ({
     name: name.toLowerCase(),
     attributes,
   }));
-  const found = (names: string[], attribute: RegExp) =>
+  const attributeValues = (names: string[], attribute: RegExp) =>
     tags.flatMap(({ name, attributes }) => {
       const address = names.includes(name) && attribute.exec(attributes)?.[1];
-      // The page that shows the text asks for the address as the browser reads it.
+      // Downloaded files are found by the URL that the page requests, and that is unescaped.
       return address ? [address.replaceAll('&amp;', '&')] : [];
     });
   return [
-    ...found(['img', 'audio'], SRC).filter((address) => !address.startsWith('data')),
-    ...found(['video'], SRC).map((address) => `${address}|${address}`),
-    ...found(['video'], POSTER),
-    ...found(['a'], HREF).filter((address) => DOCUMENT.test(address)),
+    ...attributeValues(['img', 'audio'], SRC).filter((address) => !address.startsWith('data')),
+    ...attributeValues(['video'], SRC).map((address) => `${address}|${address}`),
+    ...attributeValues(['video'], POSTER),
+    ...attributeValues(['a'], HREF).filter((address) => DOCUMENT.test(address)),
   ];
 }
 
-/** `![text](target)` */
+/** Returns the target of each `![text](target)`. */
 function imagesOfLine(line: string) {
   const targets: string[] = [];
   for (let at = line.indexOf('!['); at >= 0; ) {
@@ -61,18 +61,18 @@ function mediaOfMarkdown(markdown: string | undefined): string[] {
   ];
 }
 
-const present = (address: string | undefined) => (address ? [address] : []);
+const listOfOne = (address: string | undefined) => (address ? [address] : []);
 
-/** Takes the whole lesson as the service sends it: the store's copy names its maps by id. */
+/** Needs the lesson as the server sends it: the one in the Redux store only has the ids of its maps. */
 export const mediaOfLe = (le: Le): string[] => [
-  ...present(versionedAddress(le.AuthProfileImagePath)),
-  ...present(assetAddress(le.CoverImagePath)),
+  ...listOfOne(versionedAddress(le.AuthProfileImagePath)),
+  ...listOfOne(assetAddress(le.CoverImagePath)),
   ...(le.Sitemaps ?? []).flatMap((map) => [
-    ...present(assetAddress(map.ImagePath)),
+    ...listOfOne(assetAddress(map.ImagePath)),
     ...(map.Points ?? [])
       .flatMap((point) => point.Phases ?? [])
       .flatMap((phase) => [
-        ...present(assetAddress(phase.Tphase?.Icon)),
+        ...listOfOne(assetAddress(phase.Tphase?.Icon)),
         ...(phase.Steps ?? []).flatMap((step) => [
           ...mediaOfHtml(`${step.Content ?? ''} ${step.Answer ?? ''}`),
           ...mediaOfHtml(step.MCQ?.Question),

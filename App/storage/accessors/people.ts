@@ -7,9 +7,9 @@ import type {
   UserProfile as ProfileRecord,
   User as UserRecord,
 } from '../records';
-import { assetAddress, fieldsOf, fileAddress, fullName, type Maybe } from './fields';
+import { assetAddress, createFieldGetter, fileAddress, fullName, type Maybe } from './fields';
 
-const profile = fieldsOf<ProfileRecord>();
+const profile = createFieldGetter<ProfileRecord>();
 
 /** The signed-in user. */
 export const UserProfile = {
@@ -28,9 +28,9 @@ export const UserProfile = {
   getUserRole: profile('Roles', []),
 };
 
-const user = fieldsOf<UserRecord>();
+const user = createFieldGetter<UserRecord>();
 
-/** Somebody else. */
+/** Any other user. */
 export const User = {
   getId: user('Id'),
   getFirstName: user('FirstName'),
@@ -40,11 +40,11 @@ export const User = {
   getImagePath: (record: Maybe<UserRecord>) => assetAddress(record?.ProfileImagePath) ?? '',
 };
 
-const role = fieldsOf<GroupRole>();
-const grants = (claims: Maybe<FeatureClaim[]>, feature: string) =>
+const role = createFieldGetter<GroupRole>();
+const hasClaim = (claims: Maybe<FeatureClaim[]>, feature: string) =>
   (claims ?? []).some((claim) => claim.FeatureName === feature && (claim.Claims ?? 0) > 0);
 
-/** The role in which the user acts. */
+/** One of the user's roles, usually the current one. */
 export const Account = {
   getExtId: role('ExtId'),
   getChildExtId: role('ChildExtId'),
@@ -54,14 +54,14 @@ export const Account = {
   getSchoolName: role('SchoolName'),
   getGroupName: role('GroupName', 'Guest'),
   getColorCode: role('ColorCode'),
-  /** The role may use the feature at all; the user slice's `getFeatureClaims` says for what. */
+  /** Whether the role has any permission for the feature. `getFeatureClaims` in the user slice tells which ones. */
   getHasFeature: (record: Maybe<GroupRole>, feature: string) =>
-    grants(record?.GroupClaims, feature) || grants(record?.UserClaims, feature),
+    hasClaim(record?.GroupClaims, feature) || hasClaim(record?.UserClaims, feature),
 };
 
-/** The open hub is an empty record until it is loaded. */
-type SomeHub = Partial<HubRecord>;
-const hub = fieldsOf<SomeHub>();
+/** All fields are optional because the open hub is an empty record until it is loaded. */
+type PartialHub = Partial<HubRecord>;
+const hub = createFieldGetter<PartialHub>();
 
 export const Hub = {
   getId: hub('Id'),
@@ -76,16 +76,16 @@ export const Hub = {
   getUserType: hub('UserType'),
   getShowAnswer: hub('ShowAnswer'),
   getShowReward: hub('ShowReward'),
-  getCoverImage: ({ ImagePath: path }: SomeHub) =>
+  getCoverImage: ({ ImagePath: path }: PartialHub) =>
     !path || path.startsWith('hub/') ? assetAddress(path) : fileAddress(path),
-  getQrCodePath: (record: SomeHub) => assetAddress(record.QrCodePath) ?? '',
+  getQrCodePath: (record: PartialHub) => assetAddress(record.QrCodePath) ?? '',
 };
 
-const member = fieldsOf<HubUserRecord>();
+const member = createFieldGetter<HubUserRecord>();
 
 export const HubUser = {
   getUserId: member('UserId'),
-  /** The membership. */
+  /** Id of the membership in the hub, not of the user. */
   getSessionUserId: member('Id'),
   getSessionId: member('SessionId'),
   getFacilitatorId: member('FacilitatorId'),
@@ -97,7 +97,7 @@ export const HubUser = {
     assetAddress(record.ProfileImagePath) ?? '',
 };
 
-const assessment = fieldsOf<HubAssessmentRecord>();
+const assessment = createFieldGetter<HubAssessmentRecord>();
 
 export const HubAssessments = {
   getId: assessment('Id'),

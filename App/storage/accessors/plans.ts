@@ -1,10 +1,10 @@
 import { format } from 'date-fns/format';
 import type { TimeTableItem as Entry, PlanFields, PlanItem as PlanItemRecord } from '../records';
 import { readServerDate } from '../serverDate';
-import { assetAddress, fieldsOf, fileAddress } from './fields';
+import { assetAddress, createFieldGetter, fileAddress } from './fields';
 import { mediaOfPlans } from './media';
 
-const plan = fieldsOf<PlanFields>();
+const plan = createFieldGetter<PlanFields>();
 
 export const Plan = {
   getId: plan('Id'),
@@ -23,7 +23,7 @@ export const Plan = {
   getAllMediaUrls: mediaOfPlans,
 };
 
-const item = fieldsOf<PlanItemRecord>();
+const item = createFieldGetter<PlanItemRecord>();
 
 export const PlanItem = {
   getId: item('Id'),
@@ -35,7 +35,7 @@ export const PlanItem = {
   getNotes: item('Notes'),
   getStartDate: (record: PlanItemRecord) => readServerDate(record.StartDate),
   getEndDate: (record: PlanItemRecord) => readServerDate(record.EndDate),
-  /** "9:05 AM" */
+  /** Such as "9:05 AM". */
   getEndTime: (record: PlanItemRecord) => {
     const end = readServerDate(record.EndDate);
     return end && format(end, 'h:mm a');
@@ -46,7 +46,7 @@ export const PlanItem = {
   getLeSessionId: item('SessionId'),
 };
 
-const entry = fieldsOf<Entry>();
+const entry = createFieldGetter<Entry>();
 
 export const TimeTableItem = {
   getId: entry('Id'),

@@ -19,8 +19,8 @@ import {
 import type { JobHandlers } from './handling';
 import { withHandler } from './JobRunner';
 
-/** What carries a mark in its list until the server has it. */
-const LISTED = [
+/** Types of jobs whose records are marked as unsent in their lists. */
+const LISTED_JOBS = [
   JOB_TYPE_JOURNAL_INSERT,
   JOB_TYPE_JOURNAL_UPDATE,
   JOB_TYPE_ATTACHMENT_UPLOAD,
@@ -35,18 +35,18 @@ const LISTED = [
 
 function unsentOf(createdBy: string, handlers: JobHandlers): Unsent {
   const unsent: Unsent = {};
-  const any = LISTED.map((type) => ({ type }));
+  const any = LISTED_JOBS.map((type) => ({ type }));
   for (const task of Database.fetchEntities('BgTask', { createdBy, any })) {
     const job = readJob(task);
-    const place = job && withHandler(task, job, handlers);
-    const topic = place && (place.waitsFor[0] ?? place.topic);
+    const nextJob = job && withHandler(task, job, handlers);
+    const topic = nextJob && (nextJob.waitsFor[0] ?? nextJob.topic);
     if (topic && unsent[topic] !== 'refused')
       unsent[topic] = task.retryCount > 0 ? 'refused' : 'waiting';
   }
   return unsent;
 }
 
-/** Notes in the store what waits in the queue, whenever something is put there or was sent from there. */
+/** Updates the list of unsent records in the Redux store whenever the job queue may have changed. */
 export function* watchUnsent(handlers: JobHandlers): Flow {
   while (true) {
     yield* take(

@@ -1,5 +1,5 @@
 import type { Le, Phase, Point, Sitemap } from '../records';
-import { MORE_MAP, morePlaces, startPlaces } from './lesson';
+import { MORE_MAP, morePoints, startPoints } from './lesson';
 import type { MediaName } from './media';
 import { LESSON_KEY } from './steps';
 import { TUTORIAL } from './tutorial';
@@ -8,7 +8,7 @@ const ID = TUTORIAL.id;
 const START_MAP = 1951;
 const FIRST_PHASE = 8364;
 
-/** Where the lesson's own pictures belong, relative to the asset base; the device has them from the start. */
+/** The paths of the tutorial's images, relative to the asset URL. They come with the app, and are never downloaded. */
 export const assets = {
   'cover.jpg': `le/${LESSON_KEY}/coverimage-8d6a7816bfcb4e6.jpg`,
   'author.jpg': 'user/3f1d0c6a9be2475d8a10c4f7e25b96d1a83c07fe/profile.jpg',
@@ -57,12 +57,12 @@ const templates = [
   ),
 ];
 
-const places = [...startPlaces, ...morePlaces];
+const allPoints = [...startPoints, ...morePoints];
 
-function pointOf(place: (typeof places)[number], map: number): Point {
-  const { Id, at, opensMap = 0, knowledge, action, reflection, ...words } = place;
+function pointOf(point: (typeof allPoints)[number], map: number): Point {
+  const { Id, position, opensMap = 0, knowledge, action, reflection, ...texts } = point;
   const phases = [knowledge, action, reflection].map((steps, index): Phase => {
-    const phase = FIRST_PHASE + places.indexOf(place) * templates.length + index;
+    const phase = FIRST_PHASE + allPoints.indexOf(point) * templates.length + index;
     const reflecting = steps === reflection;
     return {
       Id: phase,
@@ -70,7 +70,7 @@ function pointOf(place: (typeof places)[number], map: number): Point {
       PhaseId: index + 1,
       Tphase: templates[index],
       ...(reflecting &&
-        place === places[0] && { Guide: 'What was new? What was easy? What next?' }),
+        point === allPoints[0] && { Guide: 'What was new? What was easy? What next?' }),
       Steps: steps.map((step, order) => ({
         ...step,
         LePhaseId: phase,
@@ -78,12 +78,12 @@ function pointOf(place: (typeof places)[number], map: number): Point {
       })),
     };
   });
-  const [MarkerXPos, MarkerYPos] = at;
+  const [MarkerXPos, MarkerYPos] = position;
   return {
     Id,
     LeSitemapId: map,
     ResourcesNeeded: '',
-    ...words,
+    ...texts,
     MarkerXPos,
     MarkerYPos,
     LinkSitemapId: opensMap,
@@ -91,22 +91,27 @@ function pointOf(place: (typeof places)[number], map: number): Point {
   };
 }
 
-const mapOf = (Id: number, ImagePath: string, on: typeof places, ParentSMId = 0): Sitemap => ({
+const mapOf = (
+  Id: number,
+  ImagePath: string,
+  points: typeof allPoints,
+  ParentSMId = 0,
+): Sitemap => ({
   Id,
   LeId: ID,
   ParentSMId,
   ImagePath,
-  Points: on.map((place) => pointOf(place, Id)),
+  Points: points.map((point) => pointOf(point, Id)),
 });
 
 const questionsOf = (type: number) =>
-  places
+  allPoints
     .flatMap(({ knowledge, action, reflection }) => [...knowledge, ...action, ...reflection])
     .filter((step) => step.Type === type)
     .map((step) => `${step.Question ?? step.ContentMarkdown ?? ''}\r\n`)
     .join('');
 
-/** As the learning service would send it, down to what the app itself does not read. */
+/** Has the format of a lesson from the server, including fields that the app doesn't read. */
 const tutorial = {
   Id: ID,
   ExtId: LESSON_KEY,
@@ -164,8 +169,8 @@ const tutorial = {
   Country: 'Everywhere',
   Address: 'Wherever you are',
   Sitemaps: [
-    mapOf(START_MAP, assets['start.jpg'], startPlaces),
-    mapOf(MORE_MAP, assets['more.jpg'], morePlaces, START_MAP),
+    mapOf(START_MAP, assets['start.jpg'], startPoints),
+    mapOf(MORE_MAP, assets['more.jpg'], morePoints, START_MAP),
   ],
 };
 

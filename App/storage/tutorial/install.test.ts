@@ -13,7 +13,7 @@ beforeEach(async () => {
   await Database.openDatabase();
 });
 
-test('the tutorial is on the device with everything that it shows', async () => {
+test('installing the tutorial stores the lesson and all its media files on the device', async () => {
   await installTutorial();
   const row = Database.fetchEntity('OfflineLE', 522);
   expect(row).toMatchObject({ isDefaultLE: true, isDownloaded: true, downloadSize: 1 });
@@ -28,7 +28,7 @@ test('the tutorial is on the device with everything that it shows', async () => 
   }
 });
 
-test('its ids are those under which answers are kept, each used once', () => {
+test('the ids in the tutorial are unchanged, because answers are stored under them', () => {
   const { entities } = normalize(Object.values(DefaultLe), EntitySchemas.experience);
   const ids = (table: object | undefined) => Object.keys(table ?? {}).map(Number);
   const range = (first: number, last: number) =>

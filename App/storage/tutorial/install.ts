@@ -13,12 +13,14 @@ function addressOf(name: MediaName) {
   return path ? AppConfig.assetUrl + path : mediaAddress(name);
 }
 
-/** Whoever opens the tutorial before the start gets to it asks for it, too. */
+/**
+ * The running installation. The user may open the tutorial, which also installs it, while the app is still starting.
+ */
 let installing: Promise<void> | undefined;
 
 /**
- * Puts the tutorial on this device as a downloaded lesson, in place of an older one. Import this file only when it is
- * needed: the lesson and its media are no part of the first page. Fails as a whole; then try again at the next start.
+ * Installs the tutorial as a downloaded lesson, and replaces an older version. If it fails, the next start of the app
+ * tries again. Import this file dynamically, because the first page should not load the lesson and its media.
  */
 export function installTutorial() {
   installing ??= install().finally(() => {

@@ -1,45 +1,53 @@
-// The text of the tutorial. A newcomer learns by it what a lesson is made of, while taking one.
+// The text of the tutorial, a lesson that explains to new users how lessons work.
 import type { PointFields } from '../records';
-import { ask, type Draft, film, picture, read, reflect, sound } from './steps';
+import {
+  film,
+  picture,
+  questionStep,
+  reflectionStep,
+  sound,
+  type TutorialStep,
+  textStep,
+} from './steps';
 
-type Place = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 'MarkerLabel'> & {
+type TutorialPoint = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 'MarkerLabel'> & {
   Id: number;
-  /** On the map's picture, as fractions of its width and height. */
-  at: [x: number, y: number];
+  /** Position of the pin, as fractions of the map's width and height. */
+  position: [x: number, y: number];
   opensMap?: number;
-  knowledge: Draft[];
-  action: Draft[];
-  reflection: Draft[];
+  knowledge: TutorialStep[];
+  action: TutorialStep[];
+  reflection: TutorialStep[];
 };
 
 export const MORE_MAP = 1952;
 
-export const startPlaces: Place[] = [
+export const startPoints: TutorialPoint[] = [
   {
     Id: 2789,
     Name: 'Your first lesson',
     Summary: 'Read, try and think: what a lesson is made of.',
     ResourcesNeeded: 'A quiet moment and a window',
     MarkerLabel: 'A',
-    at: [0.31, 0.529],
+    position: [0.31, 0.529],
     knowledge: [
-      read(
+      textStep(
         18718,
         '**Welcome to Tiro!** This is a lesson about lessons. It shows you around, and it always opens, with or without a network.',
       ),
-      read(
+      textStep(
         18719,
         `You came here over a **map**. Each pin is a place to learn. The small number on it counts the questions that still wait for your answer. A green pin opens another map.
 
 ${picture('pins.jpg', 544, 'A winding path with four pins, some with a small number')}`,
       ),
-      read(
+      textStep(
         18720,
         `Each place has three pages: **Knowledge** to read, **Action** to try, **Reflection** to think. Swipe to the side, or press a tab at the top.
 
 ${picture('phases.jpg', 392, 'Three tabs: a book, a hand and a light bulb')}`,
       ),
-      read(
+      textStep(
         18721,
         `This short film shows the whole way, from the library to a saved answer.
 
@@ -47,35 +55,35 @@ ${film('tour.mp4')}`,
       ),
     ],
     action: [
-      read(
+      textStep(
         18722,
         `Now it is your turn. A white box wants your own words. Write, then press the button with the disk: your answer is saved.
 
 ${picture('answer.jpg', 470, 'A question, a box with an answer, and the buttons below it')}`,
       ),
-      read(
+      textStep(
         18723,
         `A picture often says more. The paper clip opens a list: a photo, sound, a film or a document goes with your answer.
 
 ${picture('attach.jpg', 520, 'A list with the title Attachment: Photo, Audio, Video, Document')}`,
       ),
-      read(
+      textStep(
         18724,
         `Some steps have something to hear. Press play and listen, as often as you like.
 
 ${sound('notes.mp3')}`,
       ),
-      ask(
+      questionStep(
         18725,
         'How many notes did you hear, and which of them was the highest?',
         'Five notes. The fourth was the highest.',
       ),
-      ask(
+      questionStep(
         18726,
         'Look out of the nearest window. What do you see that you never noticed before?',
         'There is a small nest under the roof across the street.',
       ),
-      ask(
+      questionStep(
         18727,
         'Find something round near you. Add a photo of it to your answer and write why it is round.',
         'A button on my coat. It is round so that it slips through its hole, whichever way it is turned.',
@@ -84,13 +92,13 @@ ${sound('notes.mp3')}`,
           Guide: 'Press the paper clip first, then choose Photo. A drawing will do as well.',
         },
       ),
-      read(
+      textStep(
         18728,
         'Changed your mind? Press the pencil, write on and save again. Once you have saved, the **eye** shows what somebody else might have answered. Nobody else gets to see your answers in this lesson, so try what you like.',
       ),
     ],
     reflection: [
-      reflect(
+      reflectionStep(
         18729,
         'What would you like to learn next, and why?',
         'How bridges are built, because I cross one every morning.',
@@ -102,25 +110,29 @@ ${sound('notes.mp3')}`,
     Name: 'More to discover',
     Summary: 'Five more places, on a map of their own.',
     MarkerLabel: 'A',
-    at: [0.633, 0.813],
+    position: [0.633, 0.813],
     opensMap: MORE_MAP,
     knowledge: [],
     action: [],
     reflection: [
-      reflect(18730, 'Which of the five places did you like best?', 'The one about the journal.'),
+      reflectionStep(
+        18730,
+        'Which of the five places did you like best?',
+        'The one about the journal.',
+      ),
     ],
   },
 ];
 
-export const morePlaces: Place[] = [
+export const morePoints: TutorialPoint[] = [
   {
     Id: 2791,
     Name: 'Library',
     Summary: 'Where your lessons are.',
     MarkerLabel: 'A',
-    at: [0.315, 0.204],
+    position: [0.315, 0.204],
     knowledge: [
-      read(
+      textStep(
         18731,
         `The **library** holds all your lessons. Type a word into the search box to find one; the button beside it asks for a subject, a grade or a place. Folders keep together what belongs together.
 
@@ -128,13 +140,13 @@ ${picture('library.jpg', 736, 'The library: a search box, four folders and the f
       ),
     ],
     action: [
-      read(
+      textStep(
         18732,
         'Next time you are in the library, search for something that you know nothing about. Somebody may have made a lesson of it.',
       ),
     ],
     reflection: [
-      reflect(
+      reflectionStep(
         18733,
         'How would you sort your lessons into folders?',
         'One folder for each subject, and one for the lessons that I want to do again.',
@@ -146,27 +158,27 @@ ${picture('library.jpg', 736, 'The library: a search box, four folders and the f
     Name: 'No network',
     Summary: 'Learn on the train, in the woods, anywhere.',
     MarkerLabel: 'B',
-    at: [0.675, 0.209],
+    position: [0.675, 0.209],
     knowledge: [
-      read(
+      textStep(
         18734,
         `No network where you are going? Take the lesson along: swipe it to the left in the library and press the download button. A green cloud marks what is on this device.
 
 ${picture('downloads.jpg', 400, 'Two lessons: one with a green cloud, one still on its way')}`,
       ),
-      read(
+      textStep(
         18735,
         'What you write without a network is safe. Tiro keeps it and sends it as soon as there is a connection again. You need not do anything.',
       ),
     ],
     action: [
-      read(
+      textStep(
         18736,
         'Try it: switch on flight mode and look at this lesson once more. The pictures, the sound, the film and your answers are all still there.',
       ),
     ],
     reflection: [
-      reflect(
+      reflectionStep(
         18737,
         'Where would it help you to have a lesson with you?',
         'On the bus. There is never a connection in the valley.',
@@ -178,37 +190,37 @@ ${picture('downloads.jpg', 400, 'Two lessons: one with a green cloud, one still 
     Name: 'Questions',
     Summary: 'Choices, clocks, hints and what your educator says.',
     MarkerLabel: 'C',
-    at: [0.32, 0.502],
+    position: [0.32, 0.502],
     knowledge: [
-      read(
+      textStep(
         18738,
         `Some questions offer **choices**. Tick what you think is right, then save.
 
 ${picture('choice.jpg', 621, 'A question with four choices, the first one ticked')}`,
       ),
-      read(
+      textStep(
         18739,
         'Some questions have a **clock**. It starts when you press Start. When the time is up, your answer is saved by itself.',
       ),
-      read(
+      textStep(
         18740,
         `In a class, your educator reads your answers. The points and a comment then stand below the question. An orange frame means: have another try.
 
 ${picture('feedback.jpg', 502, 'A comment in green, six of ten points, and the answer in an orange frame')}`,
       ),
-      read(
+      textStep(
         18741,
         'Stuck? Where there is a yellow **question mark**, it gives you a hint. Is the text too small? Press **AA** at the top.',
       ),
     ],
     action: [
-      read(
+      textStep(
         18742,
         'Try it in your next lesson: look for a question with choices, and save it only when you are sure.',
       ),
     ],
     reflection: [
-      reflect(
+      reflectionStep(
         18743,
         'Which do you like better: choices, or your own words?',
         'My own words. With choices I sometimes just guess.',
@@ -220,33 +232,33 @@ ${picture('feedback.jpg', 502, 'A comment in green, six of ten points, and the a
     Name: 'Journal',
     Summary: 'A notebook of your own.',
     MarkerLabel: 'D',
-    at: [0.675, 0.504],
+    position: [0.675, 0.504],
     knowledge: [
-      read(
+      textStep(
         18744,
         `The **journal** is your notebook: for ideas, trips, experiments, or just for the day.
 
 ${picture('journal.jpg', 512, 'A list of journal entries with their dates')}`,
       ),
-      read(
+      textStep(
         18745,
         `An entry has a title, a text and whatever you like to add: pictures, sound, films, documents.
 
 ${picture('entry.jpg', 568, 'A new entry: its title and its text')}`,
       ),
-      read(
+      textStep(
         18746,
         'An answer can go into your journal, too. Turn on the switch with the little notebook below your answer before you save it.',
       ),
     ],
     action: [
-      read(
+      textStep(
         18747,
         'Try it: open the menu, choose **Journal** and press the page with the plus. One sentence about today is enough. You need an account for this.',
       ),
     ],
     reflection: [
-      reflect(
+      reflectionStep(
         18748,
         'What from today would you like to remember in a year?',
         'That it smelled of rain before the first drop fell.',
@@ -258,21 +270,21 @@ ${picture('entry.jpg', 568, 'A new entry: its title and its text')}`,
     Name: 'Together',
     Summary: 'Classes, plans and conversations.',
     MarkerLabel: 'E',
-    at: [0.508, 0.813],
+    position: [0.508, 0.813],
     knowledge: [
-      read(
+      textStep(
         18749,
         `In a **hub** a class learns together. It holds the lessons, the people and the plan.
 
 ${picture('hub.jpg', 413, 'A hub with its picture, its name and its dates')}`,
       ),
-      read(
+      textStep(
         18750,
         `A **plan** says what happens when: each stop of a trip with its time, its place and its lesson.
 
 ${picture('plan.jpg', 680, 'A day with breakfast, a tram ride and a visit to a garden')}`,
       ),
-      read(
+      textStep(
         18751,
         `Under **Connect** you ask, answer and talk with the others.
 
@@ -280,7 +292,7 @@ ${picture('forum.jpg', 656, 'A list of topics in the forum')}`,
       ),
     ],
     action: [
-      read(
+      textStep(
         18752,
         `Open the menu and look at what is there for you. Educators, learners and parents find different things in it.
 
@@ -288,7 +300,7 @@ ${picture('menu.jpg', 288, 'The menu')}`,
       ),
     ],
     reflection: [
-      reflect(
+      reflectionStep(
         18753,
         'Whom would you like to learn something together with?',
         'With my cousin. She knows everything about stars.',

@@ -1,4 +1,4 @@
-// The tutorial's pictures, its sound and its film. The maps and the cover are drawn in `drawings`.
+// The media files of the tutorial. The two maps and the cover are made from the SVG files in `drawings`.
 import actionphase from './media/actionphase.png';
 import answer from './media/answer.jpg';
 import attach from './media/attach.jpg';
@@ -24,7 +24,6 @@ import start from './media/start.jpg';
 import tour from './media/tour.jpg';
 import tourFilm from './media/tour.mp4';
 
-/** By the names under which the lesson shows them. */
 export const media = {
   'actionphase.png': actionphase,
   'answer.jpg': answer,

@@ -1,15 +1,15 @@
-// How the steps of the tutorial are written: in Markdown, from which the HTML follows that the player shows.
+// Functions for writing the steps of the tutorial in Markdown. They also create the HTML, which the player shows.
 import { Marked } from 'marked';
 import type { Step } from '../records';
 import type { MediaName } from './media';
 
 export const LESSON_KEY = '62B5FFDC-4BCE-49E0-BE29-795840F671B1';
-/** The addresses by which the device finds the files that came with the app; nothing is fetched from there. */
+/** The URL under which a media file of the tutorial is stored on the device. Nothing is downloaded from there. */
 export const mediaAddress = (name: MediaName) =>
   `https://assets.tiro.example/assets/le/${LESSON_KEY}/${name}`;
 
 const PICTURE_WIDTH = 624;
-/** With its size, so that the text below does not move when it arrives, and what it shows, for those who hear it. */
+/** The size prevents a layout shift when the image has loaded. `shows` is the text for screen readers. */
 export const picture = (name: MediaName, height: number, shows: string) =>
   `![${shows}](${mediaAddress(name)} "${PICTURE_WIDTH} x ${height}")`;
 export const sound = (name: MediaName) => `![](audio:${mediaAddress(name)})`;
@@ -22,7 +22,7 @@ const marked = new Marked({
     image({ href, text, title }) {
       if (href.startsWith('audio:')) return `<audio controls src="${href.slice(6)}"></audio>`;
       const address = FILM.exec(href)?.[1];
-      // The picture that stands for a film until it plays has the same name.
+      // The poster has the same name as the video.
       if (address) return `<video controls src="${address}.mp4" poster="${address}.jpg"></video>`;
       const [, width, height] = SIZE.exec(title ?? '') ?? [];
       return `<img src="${href}" alt="${text}" width="${width}" height="${height}">`;
@@ -31,12 +31,12 @@ const marked = new Marked({
 });
 const html = (markdown: string) => marked.parse(markdown, { async: false }).trim();
 
-/** A step without what follows from its place. */
-export type Draft = Omit<Step, 'LePhaseId' | 'StepNo'>;
+/** A step without the fields that depend on its position in the lesson. */
+export type TutorialStep = Omit<Step, 'LePhaseId' | 'StepNo'>;
 
-// The ids are written out: learners' answers are kept under them, so a step keeps its id for ever.
+// Never change the id of a step: learners' answers are stored under it.
 
-export const read = (Id: number, text: string): Draft => ({
+export const textStep = (Id: number, text: string): TutorialStep => ({
   Id,
   Type: 0,
   IsQuestion: false,
@@ -44,7 +44,12 @@ export const read = (Id: number, text: string): Draft => ({
   ContentMarkdown: text,
 });
 
-export const ask = (Id: number, question: string, sample: string, more?: Partial<Step>): Draft => ({
+export const questionStep = (
+  Id: number,
+  question: string,
+  sample: string,
+  more?: Partial<Step>,
+): TutorialStep => ({
   Id,
   Type: 1,
   IsQuestion: true,
@@ -56,8 +61,8 @@ export const ask = (Id: number, question: string, sample: string, more?: Partial
   ...more,
 });
 
-/** The question that ends a place. */
-export const reflect = (Id: number, question: string, sample: string): Draft => ({
+/** The question at the end of a point. */
+export const reflectionStep = (Id: number, question: string, sample: string): TutorialStep => ({
   Id,
   Type: 3,
   IsQuestion: true,

@@ -1,2 +1,2 @@
-/** The lesson that comes with the app and always stays on the device. */
+/** The lesson that comes with the app. It can't be deleted from the device. */
 export const TUTORIAL = { id: 522, title: 'Welcome to Tiro' };

@@ -26,7 +26,7 @@ const show = (props: Partial<AttachmentListProps>) =>
 const names = (role: string) =>
   screen.queryAllByRole(role).map((each) => each.getAttribute('aria-label') ?? each.textContent);
 
-test('files stand by kind, the newest first and each once, and only what may go can be removed', () => {
+test('attachments are grouped by kind, newest first and without duplicates, and only files can be removed', () => {
   const onRemove = vi.fn();
   const equation = { EquationMML: '<math/>', uniqueId: 'u', EquationAccessibilityText: 'x' };
   show({
@@ -55,7 +55,7 @@ test('files stand by kind, the newest first and each once, and only what may go 
   expect(onRemove).toHaveBeenCalledWith('a/new.mp4', 2);
 });
 
-test('no more than six things are shared, and only what the networks take', () => {
+test('at most six files can be selected for sharing, and only those that social networks accept', () => {
   const pictures = Array.from({ length: 7 }, (_, index) => file('image', `${index}.png`));
   const sharedFiles = Object.fromEntries(pictures.slice(0, 6).map((each) => [each.file.uri, true]));
   const others = [

@@ -1,19 +1,19 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
 import { PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
-import { allWays } from '../../platform/page/gestures';
-import { arrowSteps } from '../../platform/page/keys';
+import { touchActionNone } from '../../platform/page/gestures';
+import { stepByArrows } from '../../platform/page/keys';
 import { Colors, Look } from '../../shell/theme';
 
-/** In parts of the picture's width and height. */
+/** All values are fractions of the picture's width or height. */
 export type Crop = { x: number; y: number; width: number; height: number };
-export const WHOLE: Crop = { x: 0, y: 0, width: 1, height: 1 };
+export const FULL_PICTURE: Crop = { x: 0, y: 0, width: 1, height: 1 };
 
 type Size = { width: number; height: number };
 type CropFrameProps = { crop: Crop; setCrop: Dispatch<SetStateAction<Crop>>; size: Size };
 
-const LEAST = 0.1;
-/** How far an arrow key moves. */
-const STEP = 0.02;
+const MIN_SIZE = 0.1;
+/** Distance for one press of an arrow key, as a fraction of the picture's size. */
+const KEY_STEP = 0.02;
 
 const CORNERS = [
   { name: 'Top left corner', left: true, top: true },
@@ -23,27 +23,26 @@ const CORNERS = [
 ];
 type Corner = (typeof CORNERS)[number];
 
-const within = (value: number, least: number, most: number) =>
-  Math.min(Math.max(value, least), most);
+const clamp = (value: number, min: number, max: number) => Math.min(Math.max(value, min), max);
 
-function movedCorner({ x, y, width, height }: Crop, { left, top }: Corner, dx: number, dy: number) {
+function moveCorner({ x, y, width, height }: Crop, { left, top }: Corner, dx: number, dy: number) {
   const [right, bottom] = [x + width, y + height];
-  const nextX = left ? within(x + dx, 0, right - LEAST) : x;
-  const nextY = top ? within(y + dy, 0, bottom - LEAST) : y;
-  const nextRight = left ? right : within(right + dx, x + LEAST, 1);
-  const nextBottom = top ? bottom : within(bottom + dy, y + LEAST, 1);
+  const nextX = left ? clamp(x + dx, 0, right - MIN_SIZE) : x;
+  const nextY = top ? clamp(y + dy, 0, bottom - MIN_SIZE) : y;
+  const nextRight = left ? right : clamp(right + dx, x + MIN_SIZE, 1);
+  const nextBottom = top ? bottom : clamp(bottom + dy, y + MIN_SIZE, 1);
   return { x: nextX, y: nextY, width: nextRight - nextX, height: nextBottom - nextY };
 }
 
-const moved = (crop: Crop, dx: number, dy: number) => ({
+const moveCrop = (crop: Crop, dx: number, dy: number) => ({
   ...crop,
-  x: within(crop.x + dx, 0, 1 - crop.width),
-  y: within(crop.y + dy, 0, 1 - crop.height),
+  x: clamp(crop.x + dx, 0, 1 - crop.width),
+  y: clamp(crop.y + dy, 0, 1 - crop.height),
 });
 
-/** What will be left of the picture: moved by its middle, drawn larger or smaller by its corners. */
+/** Frame around the part of the picture that is kept. Dragging the frame moves it, dragging a corner resizes it. */
 export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
-  const kept = {
+  const cropPosition = {
     left: crop.x * size.width,
     top: crop.y * size.height,
     width: crop.width * size.width,
@@ -52,25 +51,25 @@ export function CropFrame({ crop, setCrop, size }: CropFrameProps) {
   return (
     <View style={StyleSheet.absoluteFill}>
       <View style={styles.picture}>
-        <View style={[kept, styles.kept]} />
+        <View style={[cropPosition, styles.crop]} />
       </View>
       <Handle
         size={size}
-        onMove={(dx, dy) => setCrop((now) => moved(now, dx, dy))}
+        onMove={(dx, dy) => setCrop((now) => moveCrop(now, dx, dy))}
         name="Part that is kept"
-        style={kept}
+        style={cropPosition}
       />
       {CORNERS.map((corner) => (
         <Handle
           key={corner.name}
           size={size}
-          onMove={(dx, dy) => setCrop((now) => movedCorner(now, corner, dx, dy))}
+          onMove={(dx, dy) => setCrop((now) => moveCorner(now, corner, dx, dy))}
           name={corner.name}
           style={{
-            left: (corner.left ? crop.x : crop.x + crop.width) * size.width - Look.touch / 2,
-            top: (corner.top ? crop.y : crop.y + crop.height) * size.height - Look.touch / 2,
-            width: Look.touch,
-            height: Look.touch,
+            left: (corner.left ? crop.x : crop.x + crop.width) * size.width - Look.minTouchSize / 2,
+            top: (corner.top ? crop.y : crop.y + crop.height) * size.height - Look.minTouchSize / 2,
+            width: Look.minTouchSize,
+            height: Look.minTouchSize,
           }}
         >
           <View style={styles.dot} />
@@ -89,7 +88,7 @@ type HandleProps = {
 };
 
 function Handle({ name, size, onMove, style, children }: HandleProps) {
-  // One for as long as the page is open: a new one would lose the finger that is on it.
+  // Created only once: a new responder would interrupt the drag. So it always uses the `size` of the first render.
   const [pan] = useState(() => {
     let last = { dx: 0, dy: 0 };
     return PanResponder.create({
@@ -106,10 +105,10 @@ function Handle({ name, size, onMove, style, children }: HandleProps) {
   return (
     <View
       {...pan.panHandlers}
-      {...arrowSteps((x, y) => onMove(x * STEP, y * STEP))}
+      {...stepByArrows((x, y) => onMove(x * KEY_STEP, y * KEY_STEP))}
       aria-label={`${name}: arrow keys move it`}
       role="button"
-      style={[styles.handle, allWays, style]}
+      style={[styles.handle, touchActionNone, style]}
     >
       {children}
     </View>
@@ -118,8 +117,8 @@ function Handle({ name, size, onMove, style, children }: HandleProps) {
 
 const styles = StyleSheet.create({
   picture: { ...StyleSheet.absoluteFill, overflow: 'hidden' },
-  // Its shadow darkens what will be cut off.
-  kept: {
+  // The shadow darkens the part of the picture that will be cut off.
+  crop: {
     position: 'absolute',
     borderWidth: 2,
     borderColor: Colors.white,

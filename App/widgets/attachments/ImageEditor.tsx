@@ -1,78 +1,85 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
-import { type Drawn, redraw } from '../../platform/page/redraw';
+import { useScreenInsets } from '../../platform/page/screenInsets';
+import { type TransformedImage, transformImage } from '../../platform/page/transformImage';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { DarkPage } from '../layers/DarkPage';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
-import { type Crop, CropFrame, WHOLE } from './CropFrame';
+import { type Crop, CropFrame, FULL_PICTURE } from './CropFrame';
 
 type ImageEditorProps = {
   address: string;
-  /** As it is when the editor opens. */
-  first: Drawn;
-  /** How large it is drawn while it is being edited. */
-  within: { width: number; height: number };
-  /** The address of the new picture; nothing when the user turned back. */
+  /** The unedited picture, already reduced to `maxPreviewSize`. */
+  initialPicture: TransformedImage;
+  maxPreviewSize: { width: number; height: number };
+  /** Called with the URL of the new picture, or with null if the user cancels. */
   onEnd: (result: string | null) => void;
   onError: (error: unknown) => void;
 };
 
-/** Room for the buttons above and below the picture. */
-const BARS = 150;
+/** Height of the buttons above and below the picture. */
+const BUTTONS_HEIGHT = 150;
 
-/** What is kept of the picture stays the same when that is turned. */
-const turned = ({ x, y, width, height }: Crop, isRight: boolean): Crop => ({
-  x: isRight ? 1 - y - height : y,
-  y: isRight ? x : 1 - x - width,
+/** Rotates the crop frame together with the picture, so that the same part is kept. */
+const rotateCrop = ({ x, y, width, height }: Crop, isClockwise: boolean): Crop => ({
+  x: isClockwise ? 1 - y - height : y,
+  y: isClockwise ? x : 1 - x - width,
   width: height,
   height: width,
 });
 
-/** Turns a picture and cuts it. */
-export function ImageEditor({ address, first, within, onEnd, onError }: ImageEditorProps) {
+export function ImageEditor({
+  address,
+  initialPicture,
+  maxPreviewSize,
+  onEnd,
+  onError,
+}: ImageEditorProps) {
   const window = useWindowDimensions();
-  const [picture, setPicture] = useState(first);
-  const [turns, setTurns] = useState(0);
-  const [crop, setCrop] = useState(WHOLE);
+  const [picture, setPicture] = useState(initialPicture);
+  const [quarterTurns, setQuarterTurns] = useState(0);
+  const [crop, setCrop] = useState(FULL_PICTURE);
   const [isBusy, setBusy] = useState(false);
 
-  const { top, bottom } = useEdges();
+  const { top, bottom } = useScreenInsets();
   const scale = Math.min(
     (window.width - 2 * Look.space.xl) / picture.width,
-    (window.height - top - bottom - BARS - 2 * Look.space.xl) / picture.height,
+    (window.height - top - bottom - BUTTONS_HEIGHT - 2 * Look.space.xl) / picture.height,
   );
   const size = { width: picture.width * scale, height: picture.height * scale };
 
-  const work = async (task: () => Promise<void>) => {
+  const runWhileBusy = async (task: () => Promise<void>) => {
     setBusy(true);
     await task().catch(onError);
     setBusy(false);
   };
-  const turn = (isRight: boolean) => () =>
-    void work(async () => {
-      const next = (turns + (isRight ? 1 : 3)) % 4;
-      setPicture(await redraw(address, { turns: next, within }));
-      setTurns(next);
-      setCrop((now) => turned(now, isRight));
+  const rotate = (isClockwise: boolean) => () =>
+    void runWhileBusy(async () => {
+      const next = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
+      setPicture(await transformImage(address, { turns: next, maxSize: maxPreviewSize }));
+      setQuarterTurns(next);
+      setCrop((now) => rotateCrop(now, isClockwise));
     });
-  const finish = () => void work(async () => onEnd((await redraw(address, { turns, crop })).uri));
+  const finish = () =>
+    void runWhileBusy(async () =>
+      onEnd((await transformImage(address, { turns: quarterTurns, crop })).uri),
+    );
 
   return (
     <DarkPage name="Edit photo" color="#101828">
       <View style={styles.bar}>
-        <Tool icon="x" text="Cancel" onPress={() => onEnd(null)} />
-        <Tool icon="check" text="Done" onPress={finish} disabled={isBusy} />
+        <ToolButton icon="x" text="Cancel" onPress={() => onEnd(null)} />
+        <ToolButton icon="check" text="Done" onPress={finish} disabled={isBusy} />
       </View>
-      <View style={styles.room}>
+      <View style={styles.pictureArea}>
         <View style={size}>
           <Image source={{ uri: picture.uri }} style={size} role="img" aria-label="The photo" />
-          {/* A new size needs new handles. */}
+          {/* The `key` remounts the frame when the size changes: its handles use the size of their first render. */}
           <CropFrame
-            key={`${turns} ${size.width} ${size.height}`}
+            key={`${quarterTurns} ${size.width} ${size.height}`}
             crop={crop}
             setCrop={setCrop}
             size={size}
@@ -81,15 +88,15 @@ export function ImageEditor({ address, first, within, onEnd, onError }: ImageEdi
         {isBusy && <Spinner size="large" color={Colors.white} />}
       </View>
       <View style={styles.bar}>
-        <Tool icon="rotate-ccw" text="Turn left" onPress={turn(false)} disabled={isBusy} />
-        <Tool icon="rotate-cw" text="Turn right" onPress={turn(true)} disabled={isBusy} />
+        <ToolButton icon="rotate-ccw" text="Turn left" onPress={rotate(false)} disabled={isBusy} />
+        <ToolButton icon="rotate-cw" text="Turn right" onPress={rotate(true)} disabled={isBusy} />
       </View>
     </DarkPage>
   );
 }
 
-type ToolProps = { icon: IconName; text: string; onPress: () => void; disabled?: boolean };
-const Tool = ({ icon, text, ...props }: ToolProps) => (
+type ToolButtonProps = { icon: IconName; text: string; onPress: () => void; disabled?: boolean };
+const ToolButton = ({ icon, text, ...props }: ToolButtonProps) => (
   <Touch {...props} style={styles.tool}>
     <Icon name={icon} size={20} color={Colors.white} />
     <Text style={styles.text}>{text}</Text>
@@ -98,7 +105,7 @@ const Tool = ({ icon, text, ...props }: ToolProps) => (
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', justifyContent: 'space-around', paddingVertical: Look.space.m },
-  room: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  pictureArea: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   tool: {
     flexDirection: 'row',
     gap: Look.space.s,

@@ -1,7 +1,7 @@
-const LARGEST = 12 * 1024 * 1024;
+const MAX_SHARED_BYTES = 12 * 1024 * 1024;
 
-/** What the social networks take. */
+/** Which files the social networks accept. */
 export const ShareFileRules = {
-  validFacebookShareFileSize: (size: number) => size < LARGEST,
+  validFacebookShareFileSize: (size: number) => size < MAX_SHARED_BYTES,
   validFacebookShareFileType: (type: string) => type !== 'audio',
 };

@@ -1,14 +1,14 @@
-import { redraw } from '../../platform/page/redraw';
+import { transformImage } from '../../platform/page/transformImage';
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** A camera's picture is larger than any screen. */
-const PREVIEW = { width: 1600, height: 1600 };
+/** Maximum size of the picture while editing. Photos are larger than any screen. */
+const MAX_PREVIEW_SIZE = { width: 1600, height: 1600 };
 
-/** Lets the user turn and cut a picture: the address of the new one, which does not last, or nothing. */
+/** Lets the user rotate and crop a picture. Returns the URL of a temporary file, or null if the user cancels. */
 export async function editImage(address: string): Promise<string | null> {
-  const [{ ImageEditor }, first] = await Promise.all([
+  const [{ ImageEditor }, initialPicture] = await Promise.all([
     import('./ImageEditor'),
-    redraw(address, { within: PREVIEW }),
+    transformImage(address, { maxSize: MAX_PREVIEW_SIZE }),
   ]);
   return new Promise((resolve, reject) => {
     const end = (result: string | null) => {
@@ -20,10 +20,16 @@ export async function editImage(address: string): Promise<string | null> {
       reject(error instanceof Error ? error : new Error(String(error)));
     };
     const id = openLayer({
-      place: 'full',
+      placement: 'full',
       onClose: () => end(null),
       content: (
-        <ImageEditor address={address} first={first} within={PREVIEW} onEnd={end} onError={fail} />
+        <ImageEditor
+          address={address}
+          initialPicture={initialPicture}
+          maxPreviewSize={MAX_PREVIEW_SIZE}
+          onEnd={end}
+          onError={fail}
+        />
       ),
     });
   });

@@ -1,7 +1,7 @@
 const UNITS = ['Bytes', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB'];
 const STEP = 1024;
 
-/** 1536 is "1.5 KB". */
+/** Formats a file size, e.g. 1536 as "1.5 KB". */
 export function formatBytes(bytes = 0) {
   if (!(bytes > 0)) return '0 Byte';
   let value = bytes;

@@ -17,7 +17,7 @@ const KINDS = [
 const newestFirst = (one: Attachment, other: Attachment) =>
   (other.id ?? Number.POSITIVE_INFINITY) - (one.id ?? Number.POSITIVE_INFINITY) || 0;
 
-/** The files by kind, each file once in whatever way its address is written. */
+/** Groups the files by kind, the newest first. Removes duplicates, also if one of the URLs has percent escapes. */
 export function groupFiles(attachments: readonly Attached[]) {
   const files = new Map<string, Attachment>();
   for (const record of attachments.filter(isFile).sort(newestFirst)) {

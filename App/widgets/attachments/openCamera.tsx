@@ -6,22 +6,22 @@ import {
 } from 'expo-image-picker';
 import { isAndroid } from '../../platform/device';
 import { saveVideoToCameraRoll } from '../../platform/files/Utils';
-import { filmedBefore, takeFilm } from '../../platform/media/film';
-import { ownModule } from '../../platform/ownModule';
+import { findInterruptedFilm, takeFilm } from '../../platform/media/film';
+import { nativeModule } from '../../platform/nativeModule';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 
-const filmsItself = isAndroid && !!ownModule;
+const hasVideoModule = isAndroid && !!nativeModule;
 
-/** Android may end the app while its camera is open. What was taken waits, and comes when the camera is asked again. */
-async function takenBefore(kind: 'image' | 'video') {
+/** Android may kill the app while the camera is open. Returns what was taken then, or undefined if there is nothing. */
+async function resultBeforeRestart(kind: 'image' | 'video') {
   const result = await getPendingResultAsync();
   const taken = result && 'assets' in result ? result.assets?.[0] : undefined;
   if (taken?.type === kind) return taken.uri;
-  return filmsItself && kind === 'video' ? filmedBefore() : undefined;
+  return hasVideoModule && kind === 'video' ? findInterruptedFilm() : undefined;
 }
 
-/** Films travel over school networks. Only iOS heeds this. */
-async function takeSmallFilm() {
+/** Records in a low resolution, because videos are uploaded over slow school networks. Android ignores this setting. */
+async function takeSmallVideo() {
   const { assets } = await launchCameraAsync({
     mediaTypes: 'videos',
     videoQuality: UIImagePickerControllerQualityType.VGA640x480,
@@ -29,12 +29,14 @@ async function takeSmallFilm() {
   return assets?.[0]?.uri ?? null;
 }
 
-/** Takes a photo or film with the system's camera: its address, which does not last, or nothing. */
+/**
+ * Takes a photo or video with the system's camera. Returns the URL of a temporary file, or null if the user cancels.
+ */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
-  const before = await takenBefore(kind);
-  if (before) {
+  const earlierUrl = await resultBeforeRestart(kind);
+  if (earlierUrl) {
     ToastHelper.showInfo('Here is what you took before', 'Your phone had closed Tiro meanwhile.');
-    return before;
+    return earlierUrl;
   }
   const { granted } = await requestCameraPermissionsAsync();
   if (!granted) throw new Error('Tiro may not use the camera.');
@@ -42,7 +44,7 @@ export async function openCamera(kind: 'image' | 'video'): Promise<string | null
     const { assets } = await launchCameraAsync({ mediaTypes: 'images', quality: 0.8 });
     return assets?.[0]?.uri ?? null;
   }
-  const film = await (filmsItself ? takeFilm() : takeSmallFilm());
-  if (film) saveVideoToCameraRoll(film).catch(() => {});
-  return film;
+  const videoUrl = await (hasVideoModule ? takeFilm() : takeSmallVideo());
+  if (videoUrl) saveVideoToCameraRoll(videoUrl).catch(() => {});
+  return videoUrl;
 }

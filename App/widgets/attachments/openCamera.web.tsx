@@ -1,12 +1,12 @@
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** Takes a photo or film with the computer's camera: its address, which dies with the page, or nothing. */
+/** Takes a photo or video. Returns its URL, which is valid until the page is closed, or null if the user cancels. */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
-  const [{ CameraPage }, { canFilm, closeStream, openStream }] = await Promise.all([
+  const [{ CameraPage }, { canRecordVideo, closeStream, openStream }] = await Promise.all([
     import('./CameraPage.web'),
     import('../../platform/media/camera.web'),
   ]);
-  if (kind === 'video' && !canFilm()) {
+  if (kind === 'video' && !canRecordVideo()) {
     throw new Error('This browser cannot record films. Please choose one from your files.');
   }
   const stream = await openStream({
@@ -20,7 +20,7 @@ export async function openCamera(kind: 'image' | 'video'): Promise<string | null
       resolve(address);
     };
     const id = openLayer({
-      place: 'full',
+      placement: 'full',
       onClose: () => end(null),
       content: <CameraPage kind={kind} stream={stream} onEnd={end} />,
     });

@@ -1,16 +1,18 @@
-import { keepFile } from '../../platform/files/Utils';
-import { redraw } from '../../platform/page/redraw';
+import { importFile } from '../../platform/files/Utils';
+import { transformImage } from '../../platform/page/transformImage';
 
-const SIDE = 800;
+const DEFAULT_SIDE = 800;
 
-/** A JPEG of the app's own that fits into the given size. */
+/** Saves the picture as a JPEG in the app's own folder, reduced to the given size. */
 export async function resizeImage(
   address: string,
   width?: number,
   height?: number,
   name = 'photo.jpg',
 ) {
-  const drawn = await redraw(address, { within: { width: width || SIDE, height: height || SIDE } });
-  const kept = await keepFile(drawn.uri, name);
-  return { ...kept, path: kept.uri };
+  const resized = await transformImage(address, {
+    maxSize: { width: width || DEFAULT_SIDE, height: height || DEFAULT_SIDE },
+  });
+  const saved = await importFile(resized.uri, name);
+  return { ...saved, path: saved.uri };
 }

@@ -1,18 +1,18 @@
-// Where attachments come from. Each of these answers a file that is already in the app's own store, or nothing when the
-// user turned back or it could not be had; then the user has been told why.
+// Gets attachments from the camera, the gallery or the file chooser. Each function returns a file in the app's own
+// folder, or null if the user cancels or something fails. After a failure, an error toast has already been shown.
 import { isAndroid, isIos } from '../../platform/device';
 import { DOCUMENT_EXTENSIONS } from '../../platform/files/fileNames';
 import { type FileKind, pickFile } from '../../platform/files/pickFile';
 import {
+  DISK_FULL,
   deleteFile,
   getExtFromName,
-  type KeptFile,
-  keepFile,
-  NO_ROOM,
-  needingRoom,
+  type ImportedFile,
+  importFile,
+  withDiskFullError,
 } from '../../platform/files/Utils';
-import { NO_CONNECTION } from '../../shell/store/ask';
 import { EventLog } from '../../shell/store/EventLog';
+import { NO_CONNECTION } from '../../shell/store/serverRequests';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { AttachmentFile } from '../../storage/submissions';
 import { showChoices } from '../layers/showChoices';
@@ -21,20 +21,20 @@ import { openCamera } from './openCamera';
 import { resizeImage } from './resizeImage';
 import { stampedName } from './stampedName';
 
-/** Goes as it is into an attachment's `file`. */
+/** Has the format of the field `file` of an `Attachment`. */
 export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
 
 const MEDIA_EXTENSIONS = 'png jpg jpeg mp3 mpeg mp4 mov wmv au wav wma aac m4a'.split(' ');
 const ACCEPTED = [...MEDIA_EXTENSIONS, ...DOCUMENT_EXTENSIONS];
 
-const stemOf = (name: string) => name.replace(/\.[^.]*$/, '').replace(/\s/g, '_');
+const baseNameOf = (name: string) => name.replace(/\.[^.]*$/, '').replace(/\s/g, '_');
 
-async function told<Answer>(work: () => Promise<Answer>) {
+async function withErrorToast<Result>(work: () => Promise<Result>) {
   try {
-    return await needingRoom(work());
+    return await withDiskFullError(work());
   } catch (error) {
     const { name, message } = EventLog.stringError(error);
-    // Camera and editor are parts of the app that a first visit may not have brought yet.
+    // The scripts of the camera and the editor are loaded on first use, which fails offline.
     ToastHelper.showError('Error!', name === 'AsyncRequireError' ? NO_CONNECTION : message);
     return null;
   }
@@ -42,8 +42,10 @@ async function told<Answer>(work: () => Promise<Answer>) {
 
 const NO_FORMAT = 'Invalid file format selected.';
 
-/** What the services take; anything else is removed again. */
-function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | null {
+/**
+ * Returns the file if the servers accept its extension. Otherwise, deletes it, shows an error toast and returns null.
+ */
+function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFile | null {
   const extension = getExtFromName(name).toLowerCase();
   if (!extension) {
     void deleteFile(uri);
@@ -52,7 +54,7 @@ function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | n
     return null;
   }
   if (ACCEPTED.includes(extension)) {
-    const stem = type === 'doc' ? stemOf(name) : stemOf(name).toLowerCase();
+    const stem = type === 'doc' ? baseNameOf(name) : baseNameOf(name).toLowerCase();
     return { type, uri, path: uri, name: `${stem}.${extension}`, size };
   }
   void deleteFile(uri);
@@ -60,51 +62,56 @@ function accepted({ uri, name, size }: KeptFile, type: FileKind): PickedFile | n
   return null;
 }
 
-/** A picture that is there only when somebody else is here stays as it is: they must not see it. */
-async function edited(address: string, stem: string, isHere = () => true) {
-  const result = isHere() ? await editImage(address) : address;
+/**
+ * Lets the user edit a picture. If another user has signed in meanwhile, they must not see it, so it is saved unedited.
+ */
+async function editAndSave(address: string, stem: string, isSameRole = () => true) {
+  const result = isSameRole() ? await editImage(address) : address;
   if (!result) return null;
-  return accepted(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
+  return acceptFile(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
 }
 
-/** Turns, cuts and reduces a picture that is there already; the old file stays. */
-export const editPhoto = (address: string) => told(() => edited(address, stampedName('photo')));
+/** Edits a picture that is already attached. The old file is kept. */
+export const editPhoto = (address: string) =>
+  withErrorToast(() => editAndSave(address, stampedName('photo')));
 
 const takePhoto = () =>
-  told(async () => {
+  withErrorToast(async () => {
     const photo = await openCamera('image');
-    return photo ? edited(photo, stampedName('photo')) : null;
+    return photo ? editAndSave(photo, stampedName('photo')) : null;
   });
 
-export const choosePhoto = (isHere: () => boolean) =>
-  told(async () => {
+export const choosePhoto = (isSameRole: () => boolean) =>
+  withErrorToast(async () => {
     const picked = await pickFile('image');
     if (!picked) return null;
-    // Only the reduced picture is kept.
-    return edited(picked.uri, stemOf(picked.name), isHere).finally(() => deleteFile(picked.uri));
+    // Delete the original: only the reduced copy is needed.
+    return editAndSave(picked.uri, baseNameOf(picked.name), isSameRole).finally(() =>
+      deleteFile(picked.uri),
+    );
   });
 
 const takeVideo = () =>
-  told(async () => {
+  withErrorToast(async () => {
     const film = await openCamera('video');
     if (!film) return null;
-    return accepted(await keepFile(film, stampedName('video', film)), 'video');
+    return acceptFile(await importFile(film, stampedName('video', film)), 'video');
   });
 
 const chooseVideo = () =>
-  told(async () => {
+  withErrorToast(async () => {
     const picked = await pickFile('video');
-    return picked && accepted(picked, 'video');
+    return picked && acceptFile(picked, 'video');
   });
 
 async function chooseFromFiles(type: 'audio' | 'doc') {
   try {
-    const picked = await needingRoom(pickFile(type));
-    return picked && accepted(picked, type);
+    const picked = await withDiskFullError(pickFile(type));
+    return picked && acceptFile(picked, type);
   } catch (error) {
     const { message } = EventLog.stringError(error);
     EventLog.logAttcDocError('Error retrieve file.', message);
-    if (message === NO_ROOM) ToastHelper.showError('Error!', NO_ROOM);
+    if (message === DISK_FULL) ToastHelper.showError('Error!', DISK_FULL);
     else if (isAndroid) {
       const advice =
         'System cannot retrieve file from this directory. Please select from Internal Storage.';
@@ -126,36 +133,39 @@ const SOURCES = {
   image: { take: takePhoto, choose: choosePhoto },
   video: { take: takeVideo, choose: chooseVideo },
 };
-/** Forum and chats ask in words of their own. */
-const QUESTIONS = {
+/** Texts of the dialog. In the forum and in chats (`forum`), they differ from those on other pages. */
+const DIALOG_TEXTS = {
   page: {
     image: { title: 'Select a photo', camera: CAMERA, label: undefined },
     video: { title: 'Select a video', camera: 'Take Video...', label: undefined },
   },
-  talk: {
+  forum: {
     image: { title: 'Select Photo Source', camera: CAMERA, label: 'PhotoOptions' },
     video: { title: 'Select Video Source', camera: CAMERA, label: 'VideoOptions' },
   },
 };
-export type Asking = keyof typeof QUESTIONS;
+export type DialogTexts = keyof typeof DIALOG_TEXTS;
 
-/** Asks where it is to come from, first. `record` opens the recorder's page, which hands over the sound itself. */
+/**
+ * Lets the user select a source, e.g. camera or gallery, and then the file. `record` opens the page for voice notes,
+ * which attaches the recording itself: null is returned then.
+ */
 export async function addFile(
   kind: FileKind,
-  asking: Asking,
+  texts: DialogTexts,
   record: () => void,
-  isHere: () => boolean,
+  isSameRole: () => boolean,
 ) {
   if (kind === 'doc') return chooseDocument();
   if (kind === 'audio') {
-    const isRecorded = asking === 'page' && isIos;
+    const isRecorded = texts === 'page' && isIos;
     const source = isRecorded ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
     if (source === RECORD) record();
     return source === LIBRARY ? chooseAudio() : null;
   }
-  const { title, camera, label } = QUESTIONS[asking][kind];
+  const { title, camera, label } = DIALOG_TEXTS[texts][kind];
   const source = await showChoices(title, [camera, GALLERY], label);
   if (!source) return null;
   const { take, choose } = SOURCES[kind];
-  return source === GALLERY ? choose(isHere) : take();
+  return source === GALLERY ? choose(isSameRole) : take();
 }

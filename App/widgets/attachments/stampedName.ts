@@ -2,8 +2,8 @@ import { format } from 'date-fns/format';
 import { getExtFromName } from '../../platform/files/Utils';
 
 /**
- * What was made on this device is named by the time, as "photo_2026_03_05_14_07_09", and has the extension of its
- * source, if that has one.
+ * Returns a file name with the current time for a photo or recording from this device, e.g.
+ * "photo_2026_03_05_14_07_09". It gets the extension of `source`, if that has one.
  */
 export function stampedName(prefix: 'photo' | 'video' | 'audio', source = '') {
   const extension = getExtFromName(source).toLowerCase();

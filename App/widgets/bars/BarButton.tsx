@@ -10,16 +10,15 @@ type Props = {
   label: string;
   onPress: () => void;
   disabled?: boolean;
-  /** Of the focus's ring, on a bar where the usual blue could not be seen. */
+  /** Colour of the focus ring, for a bar on which the default blue would be invisible. */
   color?: string;
-  /** A picture, or a text. */
   children: ReactNode;
 };
 
 export const BarButton = ({ label, children, color, ...props }: Props) => (
   <Touch
     aria-label={label}
-    word={typeof children === 'string' ? children : undefined}
+    visibleText={typeof children === 'string' ? children : undefined}
     style={[styles.button, { outlineColor: color }]}
     {...props}
   >
@@ -27,9 +26,9 @@ export const BarButton = ({ label, children, color, ...props }: Props) => (
   </Touch>
 );
 
-type StepProps = { onPress?: () => void; color?: string };
+type NavButtonProps = { onPress?: () => void; color?: string };
 
-export function BackButton({ onPress, color }: StepProps) {
+export function BackButton({ onPress, color }: NavButtonProps) {
   const send = useSend();
   return (
     <BarButton
@@ -42,7 +41,7 @@ export function BackButton({ onPress, color }: StepProps) {
   );
 }
 
-export function MenuButton({ onPress, color }: StepProps) {
+export function MenuButton({ onPress, color }: NavButtonProps) {
   const send = useSend();
   return (
     <BarButton

@@ -4,15 +4,15 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Colors, Fonts } from '../../shell/theme';
 
-/** Most work is done sooner: the page would jump down and up again for nothing. */
-const PATIENCE = 500;
+/** Most tasks end sooner than this. For them, the banner would only make the page jump down and up again. */
+const BANNER_DELAY_MS = 500;
 
 export function BgTaskBanner() {
   const isActive = useRead(StoreSelectors.getAppBgActivity);
   const [isLong, setLong] = useState(false);
   useEffect(() => {
     if (!isActive) return;
-    const timer = setTimeout(() => setLong(true), PATIENCE);
+    const timer = setTimeout(() => setLong(true), BANNER_DELAY_MS);
     return () => {
       clearTimeout(timer);
       setLong(false);

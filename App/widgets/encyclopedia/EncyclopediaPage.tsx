@@ -1,16 +1,16 @@
 import { useMemo } from 'react';
 import { Frame } from './Frame';
-import { CLOSED, previewPage } from './previewPage';
+import { CLOSED_MESSAGE, previewPage } from './previewPage';
 
 type EncyclopediaPageProps = {
   article: string;
-  /** The user goes on to the whole article. */
+  /** Called with the URL when the user opens the full article. */
   onOpen: (address: string) => void;
   onClose: () => void;
 };
 
 export function EncyclopediaPage({ article, onOpen, onClose }: EncyclopediaPageProps) {
   const html = useMemo(() => previewPage(article), [article]);
-  const hear = (text: string) => (text === CLOSED ? onClose() : onOpen(text));
-  return <Frame html={html} title="Encyclopedia" onMessage={hear} />;
+  const handleMessage = (text: string) => (text === CLOSED_MESSAGE ? onClose() : onOpen(text));
+  return <Frame html={html} title="Encyclopedia" onMessage={handleMessage} />;
 }

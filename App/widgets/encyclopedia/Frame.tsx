@@ -3,7 +3,10 @@ import { WebView } from 'react-native-webview';
 
 export type FrameProps = { html: string; title: string; onMessage: (text: string) => void };
 
-/** A page that has no part in the app: it can only send texts. Where its reader goes on to is told as well. */
+/**
+ * Shows a web page that has no access to the app: it can only send texts to `onMessage`. When the user opens a link in
+ * it, `onMessage` gets the URL of the new page. For the page itself, it gets ''.
+ */
 export const Frame = ({ html, onMessage }: FrameProps) => (
   <WebView
     source={{ html }}

@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { FrameProps } from './Frame';
 
-/** A page that has no part in the app: it can only send texts. */
+/** Shows a web page that has no access to the app: it can only send texts to `onMessage`. */
 export function Frame({ html, title, onMessage }: FrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
-  const hear = useEffectEvent(({ source, data }: MessageEvent) => {
+  const handleMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (source === frame.current?.contentWindow && typeof data === 'string') onMessage(data);
   });
   useEffect(() => {
-    const listener = (event: MessageEvent) => hear(event);
+    const listener = (event: MessageEvent) => handleMessage(event);
     window.addEventListener('message', listener);
     return () => window.removeEventListener('message', listener);
   }, []);
@@ -17,7 +17,7 @@ export function Frame({ html, title, onMessage }: FrameProps) {
       ref={frame}
       srcDoc={html}
       title={title}
-      // Without its own origin it reaches neither the app's storage nor its pages. A tab that it opens is an ordinary one.
+      // Without `allow-same-origin`, the page can't access the app's storage or DOM. New tabs are not restricted.
       sandbox="allow-scripts allow-popups allow-popups-to-escape-sandbox"
       style={{ flex: 1, width: '100%', border: 0 }}
     />

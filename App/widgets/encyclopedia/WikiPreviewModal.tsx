@@ -5,19 +5,19 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Look } from '../../shell/theme';
 import { FullPage } from '../layers/FullPage';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 import { textStyles } from '../textStyles';
 
-const EncyclopediaPage = loadedLater(() =>
+const EncyclopediaPage = lazyWithRetry(() =>
   import('./EncyclopediaPage').then((file) => file.EncyclopediaPage),
 );
 
-/** Sees where the frame is, and may copy that. */
-const TIER_WITH_ADDRESS = 3;
-/** Two taps within this time copy. */
-const DOUBLE_TAP = 1000;
+/** Users with this feature tier see the URL of the open article, and can copy it. */
+const TIER_WITH_URL = 3;
+/** Two taps on the URL within this time copy it. */
+const DOUBLE_TAP_MS = 1000;
 
-/** The preview of an article: open while `uiModalWiki` says so; `dismiss` has to close it. */
+/** Preview of an encyclopedia article. It is open while `visible` is set in the store, which `dismiss` has to reset. */
 export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, title, resourceURL, featureTier } = useRead(StoreSelectors.getUiModalWiki);
   const [address, setAddress] = useState('');
@@ -30,10 +30,10 @@ export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => voi
       isOpen={visible}
       title={title}
       heading={
-        address && featureTier === TIER_WITH_ADDRESS ? <AddressLine address={address} /> : undefined
+        address && featureTier === TIER_WITH_URL ? <CopyableUrl address={address} /> : undefined
       }
       closeIcon="x"
-      closeName="Close"
+      closeLabel="Close"
       onClose={close}
     >
       {/^https?:/i.test(resourceURL ?? '') && (
@@ -43,19 +43,19 @@ export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => voi
   );
 }
 
-function AddressLine({ address }: { address: string }) {
+function CopyableUrl({ address }: { address: string }) {
   const [lastTap, setLastTap] = useState(0);
-  const tap = async () => {
+  const handleTap = async () => {
     const now = Date.now();
-    const isSecond = now - lastTap <= DOUBLE_TAP;
-    setLastTap(isSecond ? 0 : now);
-    if (!isSecond) return;
+    const isDoubleTap = now - lastTap <= DOUBLE_TAP_MS;
+    setLastTap(isDoubleTap ? 0 : now);
+    if (!isDoubleTap) return;
     const { setStringAsync } = await import('expo-clipboard');
     await setStringAsync(address);
     ToastHelper.showSuccess('URL copied to clipboard!');
   };
   return (
-    <Text selectable numberOfLines={1} onPress={() => void tap()} style={styles.address}>
+    <Text selectable numberOfLines={1} onPress={() => void handleTap()} style={styles.address}>
       {address}
     </Text>
   );

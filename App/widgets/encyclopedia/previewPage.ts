@@ -1,22 +1,22 @@
 import script from './previewScript.ts';
 
-const asAttribute = (text: string) =>
+const escapeAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
-/** What the page says when its card was closed; else it names the article that it goes on to. */
-export const CLOSED = 'closeModal';
+/** The page sends this text when the preview is closed. Other texts are URLs of articles that the user opens. */
+export const CLOSED_MESSAGE = 'closeModal';
 
 /**
- * The card of an article, as a page of its own; what has no card is opened whole. It stands in a frame without rights in
- * the app: the card's script and everything that it fetches come from outside.
+ * HTML page with a short preview of an article. Pages without a preview are opened in full. Show it only in a `Frame`,
+ * which has no access to the app: the preview script comes from a third party, and loads content from the internet.
  */
-export const previewPage = (article: string) => `<!DOCTYPE html>
+export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 <html lang="en">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
 <script>
-  // On every device the card rises from the foot of the page, as it does on narrow ones.
+  // Makes the preview script use its layout for phones on all devices: the preview is at the bottom of the page.
   window.matchMedia = () => ({ matches: true });
 </script>
 <script>${script.replaceAll('</script', '<\\/script')}</script>
@@ -28,34 +28,34 @@ export const previewPage = (article: string) => `<!DOCTYPE html>
 <body>
 <div id="whole" hidden>
   This page opens in a tab of its own.<br>
-  <a id="article" target="_blank" rel="noopener" href="${asAttribute(article)}">Open page</a>
+  <a id="article" target="_blank" rel="noopener" href="${escapeAttribute(articleUrl)}">Open page</a>
 </div>
 <script>
-  const tell = (text) =>
+  const sendToApp = (text) =>
     window.ReactNativeWebView ? window.ReactNativeWebView.postMessage(text) : window.parent.postMessage(text, '*');
   const article = document.getElementById('article');
-  const openWhole = () => {
-    // Other encyclopedias than Wikipedia may refuse to stand in a frame, and a browser shows nothing in their place.
+  const openFullPage = () => {
+    // Encyclopedias other than Wikipedia may forbid being shown in a frame, which would stay empty in a browser.
     if (window.ReactNativeWebView || /(^|\\.)wikipedia\\.org$/.test(article.hostname)) {
-      tell(article.href);
+      sendToApp(article.href);
       location.href = article.href;
     } else document.getElementById('whole').hidden = false;
   };
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
   window.addEventListener('load', () => {
-    // The script has found no title in other addresses. "Category:Snails" is no article, "Life:_A_Tale" is one.
+    // Without a title, the URL has no preview. "Category:Snails" is not an article, but "Life:_A_Tale" is.
     const title = article.dataset.wpTitle;
     const isArticle = title && title !== 'Main_Page' && !/^[^:_]+:[^_]/.test(title);
     if (isArticle) article.dispatchEvent(new PointerEvent('pointerenter'));
-    else openWhole();
+    else openFullPage();
   });
   new MutationObserver(() => {
     const card = document.querySelector('.wp-touch-popup');
     for (const link of document.querySelectorAll('.wp-touch-popup a[target=_blank]')) {
       link.target = '_self';
-      link.addEventListener('click', () => tell(link.href));
+      link.addEventListener('click', () => sendToApp(link.href));
     }
-    if (card && card.innerHTML && card.style.visibility === 'hidden') tell('${CLOSED}');
+    if (card && card.innerHTML && card.style.visibility === 'hidden') sendToApp('${CLOSED_MESSAGE}');
   }).observe(document.body, { subtree: true, childList: true, attributes: true, attributeFilter: ['style'] });
 </script>
 </body>

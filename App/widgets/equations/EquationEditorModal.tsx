@@ -3,40 +3,40 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import type { EquationRecord } from '../../storage/records';
-import { partOfPage } from '../html/partOfPage';
+import { embeddedWebViewProps } from '../html/embeddedWebViewProps';
 import { FullPage } from '../layers/FullPage';
-import { loadedLater } from '../loadedLater';
-import type { DrawnEquation } from './written';
+import { lazyWithRetry } from '../lazyWithRetry';
+import type { DrawnEquation } from './equationInput';
 
-/** What was written, with everything that the opener gave; an empty record when the user turned back. */
+/** The new equation, and the values with which the editor was opened; `{}` if the user cancels. */
 export type EquationResult = Partial<DrawnEquation> & {
   EquationType?: number;
-  /** The equation as it was before. */
+  /** The equation before editing. */
   wirisFile?: EquationRecord | null;
   props?: unknown;
   stateAnswer?: unknown;
   isEdit?: boolean;
 };
 
-const EquationWriter = loadedLater(() => import('./EquationWriter').then((file) => file.default));
+const EquationWriter = lazyWithRetry(() => import('./EquationWriter').then((file) => file.default));
 
 const CHEMISTRY = 2;
-/** A shorter text holds no formula. */
-const EMPTY_UP_TO = 10;
+/** MathML that is not longer than this contains no formula. */
+const EMPTY_MATHML_LENGTH = 10;
 
-/** The equation editor: open while `uiModalWiris` says so; `dismiss` has to close it. */
+/** The equation editor. It is open while `visible` is set in the store, which `dismiss` has to reset. */
 export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationResult) => void }) {
   const opened = useRead(StoreSelectors.getUiModalWiris);
   const { visible, title, EquationType, wirisFile, props, stateAnswer } = opened;
-  const written = wirisFile?.EquationMML ?? '';
-  const isEdit = written.length > EMPTY_UP_TO;
+  const mathml = wirisFile?.EquationMML ?? '';
+  const isEdit = mathml.length > EMPTY_MATHML_LENGTH;
   const submit = async (drawn: DrawnEquation) =>
     dismiss({ ...drawn, EquationType, wirisFile, props, stateAnswer, isEdit });
   return (
     <FullPage isOpen={visible} title={title} onClose={() => dismiss({})}>
       <ScrollView style={styles.page} keyboardShouldPersistTaps="handled">
         <EquationWriter
-          mathml={isEdit ? written : ''}
+          mathml={isEdit ? mathml : ''}
           picture={wirisFile?.EquationSVG}
           isChemistry={EquationType === CHEMISTRY}
           onSubmit={submit}
@@ -45,7 +45,7 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
               ? ToastHelper.showInfo('Attention!', 'Empty Writer.')
               : ToastHelper.showError('Error!', 'The equation could not be drawn.')
           }
-          dom={{ ...partOfPage, matchContents: true }}
+          dom={{ ...embeddedWebViewProps, matchContents: true }}
         />
       </ScrollView>
     </FullPage>

@@ -2,14 +2,14 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { Look } from '../../shell/theme';
-import { partOfPage } from '../html/partOfPage';
+import { embeddedWebViewProps } from '../html/embeddedWebViewProps';
 import SvgPicture from '../html/SvgPicture';
 import { FullPage } from '../layers/FullPage';
 
-/** Equations are drawn as large as the text around them. */
+/** Equations have the size of normal text, which is too small for a page of their own. */
 const ZOOM = 1.8;
 
-/** Shows one equation: open while `uiModalWirisView` says so; `dismiss` has to close it. */
+/** Shows one equation. It is open while `visible` is set in the store, which `dismiss` has to reset. */
 export function EquationViewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, wirisFile } = useRead(StoreSelectors.getUiModalWirisView);
   const { EquationSVG: picture, EquationAccessibilityText: text = '' } = wirisFile ?? {};
@@ -21,7 +21,7 @@ export function EquationViewModal({ dismiss }: { dismiss: (result: object) => vo
             picture={picture}
             text={text}
             zoom={ZOOM}
-            dom={{ ...partOfPage, matchContents: true }}
+            dom={{ ...embeddedWebViewProps, matchContents: true }}
           />
         )}
       </ScrollView>

@@ -2,13 +2,19 @@
 import type { DOMProps } from 'expo/dom';
 import { MathfieldElement } from 'mathlive';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  type DrawnEquation,
+  drawEquation,
+  EMPTY_FORMULA_ERROR,
+  type EquationInput,
+  toEquationInput,
+} from './equationInput';
 import fonts from './fonts';
-import { type DrawnEquation, drawEquation, EMPTY, readBack, type Written } from './written';
 
 type EquationWriterProps = {
-  /** The equation to be changed; an empty text for a new one. */
+  /** The equation to edit; '' for a new one. */
   mathml: string;
-  /** How it looks now. */
+  /** Picture of the equation, shown if this editor cannot edit it. */
   picture?: string;
   isChemistry: boolean;
   onSubmit: (drawn: DrawnEquation) => Promise<void>;
@@ -16,10 +22,10 @@ type EquationWriterProps = {
   dom?: DOMProps;
 };
 
-// Nothing is fetched: the fonts are in the script.
+// Don't load any files: the fonts are part of this script, and there are no sounds.
 MathfieldElement.fontsDirectory = null;
 MathfieldElement.soundsDirectory = null;
-// Screen readers would read out the signs that are meant for a speech engine: with this they are left out.
+// Leaves out the markup for speech engines, which screen readers would read aloud.
 MathfieldElement.textToSpeechMarkup = 'ssml_step';
 
 const CSS = `${fonts}
@@ -41,67 +47,69 @@ const CSS = `${fonts}
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
 
-/** What stands between two sides: typed, or behind the key "=" when it is held. */
-const COMPARING = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
-/** Where no such sign belongs. */
-const ENCLOSED = /^(?:\\frac|\\sqrt|[_^])/;
+/** The signs between the two sides of an equation: typed, or selected with a long press on the key "=". */
+const RELATION_SIGN = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
+/** LaTeX of the parts that contain no such sign: fractions, roots, indices and exponents. */
+const ENCLOSED_PART = /^(?:\\frac|\\sqrt|[_^])/;
 
-/** "1 ÷ 2 =" goes on behind the fraction, not below its line. */
-function leaveFraction(field: MathfieldElement) {
+/**
+ * Moves the cursor out of a fraction, root or exponent. So in "1 ÷ 2 =", the "=" doesn't become part of the fraction.
+ */
+function moveCursorOut(field: MathfieldElement) {
   if (!field.selectionIsCollapsed) return;
-  let place = field.position;
+  let position = field.position;
   while (true) {
     field.executeCommand('moveAfterParent');
     const left = field.getElementInfo(field.position)?.latex ?? '';
-    if (field.position === place || !ENCLOSED.test(left)) break;
-    place = field.position;
+    if (field.position === position || !ENCLOSED_PART.test(left)) break;
+    position = field.position;
   }
-  field.position = place;
+  field.position = position;
 }
 
-/** The page that opens takes the focus first. */
-function focusSoon(focus: () => void) {
+/** Sets the focus a moment later, because the page takes it when it opens. Returns a function that cancels this. */
+function focusLater(focus: () => void) {
   const focusing = setTimeout(focus, 50);
   return () => clearTimeout(focusing);
 }
 
-type FieldProps = { first: string; onChange: (text: string) => void };
+type FieldProps = { initialText: string; onChange: (text: string) => void };
 
-/** Writes as it will look; its keys stand below on every device. */
-function MathField({ first, onChange }: FieldProps) {
-  const room = useRef<HTMLDivElement>(null);
+/** Shows the formula as it will look. Has its own keyboard below, also on devices with a physical one. */
+function MathField({ initialText, onChange }: FieldProps) {
+  const container = useRef<HTMLDivElement>(null);
   const keys = useRef<HTMLDivElement>(null);
   const change = useEffectEvent(onChange);
-  const begin = useEffectEvent(() => first);
+  const getInitialText = useEffectEvent(() => initialText);
   useEffect(() => {
     const field = new MathfieldElement();
     field.mathVirtualKeyboardPolicy = 'manual';
-    field.value = begin();
+    field.value = getInitialText();
     field.setAttribute('aria-label', 'Formula');
     field.addEventListener('beforeinput', ({ data }) => {
-      if (COMPARING.test(data ?? '')) leaveFraction(field);
+      if (RELATION_SIGN.test(data ?? '')) moveCursorOut(field);
     });
-    // Not the field's own MathML: it is wrong for empty places and braces.
+    // Don't use the field's MathML output: it is wrong for empty placeholders and for braces.
     field.addEventListener('input', () => change(field.getValue('latex-expanded')));
-    room.current?.append(field);
+    container.current?.append(field);
     const keyboard = window.mathVirtualKeyboard;
-    const fit = () => {
+    const fitHeight = () => {
       if (keys.current) keys.current.style.height = `${keyboard.boundingRect.height}px`;
     };
     keyboard.container = keys.current;
-    keyboard.addEventListener('geometrychange', fit);
+    keyboard.addEventListener('geometrychange', fitHeight);
     keyboard.show();
-    const letGo = focusSoon(() => field.focus());
+    const cancelFocus = focusLater(() => field.focus());
     return () => {
-      letGo();
-      keyboard.removeEventListener('geometrychange', fit);
+      cancelFocus();
+      keyboard.removeEventListener('geometrychange', fitHeight);
       keyboard.hide();
       field.remove();
     };
   }, []);
   return (
     <>
-      <div ref={room} />
+      <div ref={container} />
       <div ref={keys} className="keyboard" />
     </>
   );
@@ -119,21 +127,21 @@ const SIGNS = [
   ['↓', ' v', 'precipitate'],
 ] as const;
 
-/** Is typed as one would in a letter, "2H2 + O2 -> 2H2O", and shown as it should look. */
-function ChemistryField({ first, onChange }: FieldProps) {
+/** Text field for a formula such as "2H2 + O2 -> 2H2O", with a preview below. */
+function ChemistryField({ initialText, onChange }: FieldProps) {
   const field = useRef<HTMLInputElement>(null);
-  const [text, setText] = useState(first);
+  const [text, setText] = useState(initialText);
   const [picture, setPicture] = useState('');
   const change = (next: string) => {
     setText(next);
     onChange(next);
   };
-  useEffect(() => focusSoon(() => field.current?.focus()), []);
+  useEffect(() => focusLater(() => field.current?.focus()), []);
   useEffect(() => {
     let isCurrent = true;
     const draw = async () =>
       text.trim() ? (await drawEquation({ kind: 'chemistry', text })).EquationSVG : '';
-    // Half a formula may not be one yet: the last picture stays until it is.
+    // An unfinished formula may be invalid: keep the last preview until it is valid again.
     draw().then(
       (drawn) => isCurrent && setPicture(drawn),
       () => {},
@@ -161,9 +169,9 @@ function ChemistryField({ first, onChange }: FieldProps) {
         spellCheck={false}
       />
       <div className="keys">
-        {SIGNS.map(([face, sign, name]) => (
+        {SIGNS.map(([label, sign, name]) => (
           <button key={sign} type="button" aria-label={name} onClick={() => insert(sign)}>
-            {face}
+            {label}
           </button>
         ))}
       </div>
@@ -172,7 +180,7 @@ function ChemistryField({ first, onChange }: FieldProps) {
   );
 }
 
-const FOREIGN =
+const NOT_EDITABLE_TEXT =
   'This equation was written with another program. You can read it here, but changing it would damage it.';
 
 export default function EquationWriter({
@@ -182,38 +190,38 @@ export default function EquationWriter({
   onSubmit,
   onFailure,
 }: EquationWriterProps) {
-  const [first] = useState<Written | null>(() =>
-    mathml ? readBack(mathml) : { kind: isChemistry ? 'chemistry' : 'math', text: '' },
+  const [initialInput] = useState<EquationInput | null>(() =>
+    mathml ? toEquationInput(mathml) : { kind: isChemistry ? 'chemistry' : 'math', text: '' },
   );
-  const [text, setText] = useState(first?.text ?? '');
+  const [text, setText] = useState(initialInput?.text ?? '');
   const [isBusy, setBusy] = useState(false);
   const style = (
     <style href="equation-writer" precedence="low">
       {CSS}
     </style>
   );
-  if (!first) {
+  if (!initialInput) {
     return (
       <div className="writer">
         {style}
         <div className="drawn">{picture && <img src={picture} alt="Formula" />}</div>
-        {FOREIGN}
+        {NOT_EDITABLE_TEXT}
       </div>
     );
   }
 
   const submit = async () => {
     setBusy(true);
-    await drawEquation({ kind: first.kind, text }).then(onSubmit, (error) =>
-      onFailure(error === EMPTY),
+    await drawEquation({ kind: initialInput.kind, text }).then(onSubmit, (error) =>
+      onFailure(error === EMPTY_FORMULA_ERROR),
     );
     setBusy(false);
   };
-  const Field = first.kind === 'chemistry' ? ChemistryField : MathField;
+  const Field = initialInput.kind === 'chemistry' ? ChemistryField : MathField;
   return (
     <div className="writer">
       {style}
-      <Field first={first.text} onChange={setText} />
+      <Field initialText={initialInput.text} onChange={setText} />
       <button
         type="button"
         className="submit"

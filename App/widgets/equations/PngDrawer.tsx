@@ -4,37 +4,37 @@ import { useEffect, useEffectEvent } from 'react';
 
 type PngDrawerProps = {
   picture: string;
-  /** An empty text when the picture cannot be drawn. */
+  /** Called with the PNG as a data URL, or with '' if the picture cannot be drawn. */
   onDrawn: (png: string) => Promise<void>;
   dom?: DOMProps;
 };
 
-/** Equations are as small as the text around them; a picture of their own is looked at from afar. */
+/** Enlarges the equation, which has the size of normal text: that is too small for a picture of its own. */
 const SCALE = 4;
 const MARGIN = 24;
 
-async function pngOf(address: string) {
+async function toPng(address: string) {
   const picture = new Image();
   picture.src = address;
   await picture.decode();
-  const sheet = document.createElement('canvas');
-  sheet.width = picture.width * SCALE + 2 * MARGIN;
-  sheet.height = picture.height * SCALE + 2 * MARGIN;
-  const pen = sheet.getContext('2d');
-  if (!pen) return '';
-  pen.fillStyle = '#FFF';
-  pen.fillRect(0, 0, sheet.width, sheet.height);
-  pen.drawImage(picture, MARGIN, MARGIN, picture.width * SCALE, picture.height * SCALE);
-  return sheet.toDataURL('image/png');
+  const canvas = document.createElement('canvas');
+  canvas.width = picture.width * SCALE + 2 * MARGIN;
+  canvas.height = picture.height * SCALE + 2 * MARGIN;
+  const context = canvas.getContext('2d');
+  if (!context) return '';
+  context.fillStyle = '#FFF';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(picture, MARGIN, MARGIN, picture.width * SCALE, picture.height * SCALE);
+  return canvas.toDataURL('image/png');
 }
 
-/** Only a browser's page can turn a drawing into a picture; on phones this is one, too small to be seen. */
+/** Converts an SVG to a PNG, which needs a browser's canvas. On phones, it runs in a tiny web view. */
 export default function PngDrawer({ picture, onDrawn }: PngDrawerProps) {
-  const drawn = useEffectEvent(onDrawn);
+  const reportPng = useEffectEvent(onDrawn);
   useEffect(() => {
-    pngOf(picture)
+    toPng(picture)
       .catch(() => '')
-      .then((png) => drawn(png))
+      .then((png) => reportPng(png))
       .catch(() => {});
   }, [picture]);
   return null;

@@ -3,7 +3,7 @@ import { closeLayer, openLayer } from '../layers/layers';
 import { Spinner } from '../Spinner';
 import PngDrawer from './PngDrawer';
 
-/** An equation's `EquationSVG` as a PNG for other apps, which cannot show drawings: a data address. */
+/** Converts an equation's `EquationSVG` to a PNG data URL, for other apps, which often cannot show an SVG. */
 export const equationPng = (picture: string) =>
   new Promise<string>((resolve, reject) => {
     const end = (png: string) => {
@@ -12,7 +12,7 @@ export const equationPng = (picture: string) =>
       else reject(new Error('The equation could not be drawn'));
     };
     const id = openLayer({
-      place: 'middle',
+      placement: 'middle',
       onClose: () => end(''),
       content: (
         <View>

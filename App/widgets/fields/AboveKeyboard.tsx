@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 
 type Props = { style?: StyleProp<ViewStyle>; children: ReactNode };
 
-/** Around a page with a field or a button at its foot, which the keyboard would cover. */
+/** Keeps the bottom of a page, e.g. a text field or a button, above the keyboard. */
 export const AboveKeyboard = ({ style, children }: Props) => (
-  <View style={[{ flex: 1, paddingBottom: useEdges().keyboard }, style]}>{children}</View>
+  <View style={[{ flex: 1, paddingBottom: useScreenInsets().keyboard }, style]}>{children}</View>
 );

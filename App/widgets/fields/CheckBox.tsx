@@ -44,8 +44,8 @@ export function CheckBox({
   };
 
   const { color, margin, size, ...box } = { ...DEFAULT_LOOK, ...style };
-  // The room around the box that makes it large enough for a finger takes no place of its own.
-  const reach = Math.max(0, Look.touch - size) / 2;
+  // The pressable area is larger than the box. Negative margins keep it from taking up space in the layout.
+  const touchPadding = Math.max(0, Look.minTouchSize - size) / 2;
   return (
     <Touch
       role="checkbox"
@@ -53,7 +53,7 @@ export function CheckBox({
       aria-checked={isChecked}
       disabled={disabled}
       onPress={toggle}
-      style={{ margin: -reach, marginRight: margin - reach }}
+      style={{ margin: -touchPadding, marginRight: margin - touchPadding }}
     >
       {() => (
         <View

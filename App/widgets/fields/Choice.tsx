@@ -13,13 +13,13 @@ export type ChoiceProps = {
   options: readonly { value: string; text: string }[];
   value: string;
   disabled?: boolean;
-  /** Marks the field where one sentence says what is wrong. */
+  /** Marks the field as invalid. The error message itself is shown below the form. */
   isWrong?: boolean;
   onChange: (value: string) => void;
   ref?: Ref<{ focus: () => void }>;
 };
 
-/** One of many: a field that opens a list, with a search for the long ones. */
+/** A field for selecting one of many options. Opens a list that can be searched. */
 export function Choice({
   label,
   placeholder,
@@ -31,12 +31,12 @@ export function Choice({
   ref,
 }: ChoiceProps) {
   const { height } = useWindowDimensions();
-  const [search, setSearch] = useState<string | null>(null);
-  const close = () => setSearch(null);
-  // Nothing is typed here: the keyboard goes, and the field can be seen.
+  const [query, setQuery] = useState<string | null>(null);
+  const close = () => setQuery(null);
+  // The field has no text input that could get the focus. Instead, close the keyboard, which may cover the field.
   useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
-  const wanted = (search ?? '').trim().toLowerCase();
-  const found = options.filter(({ text }) => text.toLowerCase().includes(wanted));
+  const normalizedQuery = (query ?? '').trim().toLowerCase();
+  const matches = options.filter(({ text }) => text.toLowerCase().includes(normalizedQuery));
   return (
     <>
       <PickerField
@@ -46,13 +46,13 @@ export function Choice({
         icon="chevron-down"
         disabled={disabled}
         isWrong={isWrong}
-        onPress={() => setSearch('')}
+        onPress={() => setQuery('')}
       />
-      <Layer isOpen={search !== null} place="bottom" onClose={close} closesOutside>
+      <Layer isOpen={query !== null} placement="bottom" onClose={close} closesOnOutsidePress>
         <View style={[styles.sheet, { height: height * 0.7 }]}>
-          <FormTextInput placeholder="Search" value={search ?? ''} onChangeText={setSearch} />
+          <FormTextInput placeholder="Search" value={query ?? ''} onChangeText={setQuery} />
           <FlatList
-            data={found}
+            data={matches}
             keyExtractor={(option) => option.value}
             keyboardShouldPersistTaps="handled"
             renderItem={({ item }) => (

@@ -4,9 +4,9 @@ import { Colors, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { browserField } from './browserField';
 import type { ChoiceProps } from './Choice';
-import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
-/** The browser's own list: typing finds an entry, and every screen reader knows it. */
+/** Uses the browser's `select`, which can be searched by typing, and works with all screen readers. */
 export function Choice({
   label,
   placeholder,
@@ -40,7 +40,7 @@ export function Choice({
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
           onChange={({ target }) => onChange(target.value)}
-          style={{ ...browserField, paddingRight: 40, color: value ? 'black' : PLACEHOLDER }}
+          style={{ ...browserField, paddingRight: 40, color: value ? 'black' : PLACEHOLDER_COLOR }}
         >
           <option value="" disabled>
             {placeholder}

@@ -1,29 +1,28 @@
 import { Image, type ImageSourcePropType, StyleSheet, Text } from 'react-native';
 import { Colors, Images, Look } from '../../shell/theme';
 import type { PickedFile } from '../attachments/sources';
-import { usePicking } from '../attachments/usePicking';
+import { useFilePicker } from '../attachments/useFilePicker';
 import { Icon } from '../Icon';
 import { OfflineImage } from '../OfflineImage';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
-const CHANGE = 'Tap to update cover image';
+const CHANGE_TEXT = 'Tap to update cover image';
 
 type CoverFieldProps = {
-  /** Of the picture that is there, or was picked. */
+  /** URL of the current or newly picked cover; undefined if there is none. */
   address: string | undefined;
-  /** Stands in for a picture that cannot be had now. */
+  /** Placeholder, shown if the cover cannot be loaded. */
   fallback: ImageSourcePropType;
   disabled: boolean;
   onPick: (photo: PickedFile) => void;
 };
 
-/** The picture at the head of a form. */
 export function CoverField({ address, fallback, disabled, onPick }: CoverFieldProps) {
-  const { add } = usePicking(onPick);
+  const { add } = useFilePicker(onPick);
   return (
     <Touch
-      aria-label={address ? CHANGE : 'Add a cover image'}
+      aria-label={address ? CHANGE_TEXT : 'Add a cover image'}
       disabled={disabled}
       onPress={() => void add('image')}
       style={styles.box}
@@ -38,7 +37,7 @@ export function CoverField({ address, fallback, disabled, onPick }: CoverFieldPr
             alt=""
           />
           <Image source={Images.gradient} resizeMode="stretch" style={styles.picture} />
-          <Text style={styles.hint}>{CHANGE}</Text>
+          <Text style={styles.hint}>{CHANGE_TEXT}</Text>
         </>
       ) : (
         <Icon name="camera" size={45} color={Look.icon} strokeWidth={1.25} />
@@ -52,7 +51,7 @@ const styles = StyleSheet.create({
     height: 200,
     marginBottom: Look.space.l,
     borderRadius: Look.radius.card,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
     overflow: 'hidden',
   },
   picture: { position: 'absolute', inset: 0, width: '100%', height: '100%' },

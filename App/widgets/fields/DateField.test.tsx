@@ -16,7 +16,7 @@ function Form({ mode }: { mode: 'date' | 'time' }) {
   );
 }
 
-test('a day before the first one is not taken, and the field says why', () => {
+test('a date before the minimum is rejected, and the field says why', () => {
   const onChange = vi.fn();
   const min = new Date(2026, 4, 14);
   render(<DateField label="When" value={null} min={min} onChange={onChange} />);
@@ -41,13 +41,13 @@ test.each([
   ['time', '21:30', '2026-05-14 21:30', '21:30'],
   ['time', '', '2026-05-14 08:15', '08:15'],
 ] as const)(
-  'a %s field where "%s" is typed stands for %s, and shows it',
-  (mode, typed, held, shown) => {
+  'a %s field in which "%s" is typed has the value %s, and shows %s',
+  (mode, typed, expectedValue, expectedText) => {
     render(<Form mode={mode} />);
     const field = screen.getByLabelText<HTMLInputElement>('When');
     fireEvent.change(field, { target: { value: typed } });
     fireEvent.blur(field);
-    expect(screen.getByRole('status').textContent).toBe(held);
-    expect(field.value).toBe(shown);
+    expect(screen.getByRole('status').textContent).toBe(expectedValue);
+    expect(field.value).toBe(expectedText);
   },
 );

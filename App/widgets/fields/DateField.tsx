@@ -11,30 +11,30 @@ import { PickerField } from './PickerField';
 export type DateFieldProps = {
   label: string;
   value: Date | null;
-  /** A time leaves the day of `value` as it is. */
+  /** With `time`, the date of `value` stays unchanged. */
   mode?: 'date' | 'time';
-  /** How the day is written, where that is not left to the field. */
+  /** Format of the shown date, as a date-fns pattern. Each platform has its own default. */
   pattern?: string;
-  /** The first and the last day that can be chosen. */
+  /** The first and the last date that can be selected. */
   min?: Date;
   max?: Date;
-  /** So many days after today the calendar opens, as long as nothing is chosen. */
+  /** If no date is selected yet, the calendar on phones starts this many days after today. */
   daysAhead?: number;
   disabled?: boolean;
-  /** Marks the field where one sentence below the form says what is wrong. */
+  /** Marks the field as invalid. The error message itself is shown below the form. */
   isWrong?: boolean;
   onChange: (date: Date) => void;
   ref?: Ref<{ focus: () => void }>;
 };
 
-const SHOWN = { date: 'dd-MM-yyyy, EEE', time: 'h:mm a' };
-const EMPTY = { date: 'DD-MM-YYYY', time: '--:--' };
+const DEFAULT_PATTERNS = { date: 'dd-MM-yyyy, EEE', time: 'h:mm a' };
+const PLACEHOLDERS = { date: 'DD-MM-YYYY', time: '--:--' };
 
 export function DateField({
   label,
   value,
   mode = 'date',
-  pattern = SHOWN[mode],
+  pattern = DEFAULT_PATTERNS[mode],
   min,
   max,
   daysAhead = 0,
@@ -44,19 +44,19 @@ export function DateField({
   ref,
 }: DateFieldProps) {
   const [picked, setPicked] = useState<Date | null>(null);
-  // Nothing is typed here: the keyboard goes, and the field can be seen.
+  // The field has no text input that could get the focus. Instead, close the keyboard, which may cover the field.
   useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const close = () => setPicked(null);
   const open = () => {
     Keyboard.dismiss();
     const now = new Date();
-    // Today may be without one of its hours, when the clocks change.
-    const clock = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
-    const first = value ?? (mode === 'date' ? (max ?? addDays(now, daysAhead)) : clock);
-    if (isIos) setPicked(first);
+    // Not today's date: on a day when daylight saving time starts, one hour could not be selected.
+    const currentTime = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
+    const initialDate = value ?? (mode === 'date' ? (max ?? addDays(now, daysAhead)) : currentTime);
+    if (isIos) setPicked(initialDate);
     else {
       DateTimePickerAndroid.open({
-        value: first,
+        value: initialDate,
         minimumDate: min,
         maximumDate: max,
         mode,
@@ -66,21 +66,21 @@ export function DateField({
       });
     }
   };
-  const shown = value ? format(value, pattern) : '';
+  const shownDate = value ? format(value, pattern) : '';
   return (
     <>
       <PickerField
         label={label}
-        placeholder={EMPTY[mode]}
-        text={shown}
-        // Nobody wants to hear the pattern.
-        aria-label={`${label} ${shown}`.trim()}
+        placeholder={PLACEHOLDERS[mode]}
+        text={shownDate}
+        // Leaves out the placeholder: screen readers would read "DD-MM-YYYY" aloud.
+        aria-label={`${label} ${shownDate}`.trim()}
         icon={mode === 'date' ? 'calendar-days' : 'clock'}
         disabled={disabled}
         isWrong={isWrong}
         onPress={open}
       />
-      <Layer isOpen={!!picked} place="middle" onClose={close}>
+      <Layer isOpen={!!picked} placement="middle" onClose={close}>
         <DialogCard
           title={label}
           buttons={[
@@ -112,5 +112,5 @@ export function DateField({
   );
 }
 
-// It has a width of its own, whatever the room: on a small iPhone its last column would be cut off.
+// The iOS picker has a fixed width: without `maxWidth`, its last column would be cut off on a small iPhone.
 const styles = StyleSheet.create({ picker: { alignSelf: 'center', maxWidth: '100%' } });

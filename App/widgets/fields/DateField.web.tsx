@@ -5,27 +5,27 @@ import { Colors, Metrics } from '../../shell/theme';
 import { textStyles } from '../textStyles';
 import { browserField } from './browserField';
 import type { DateFieldProps } from './DateField';
-import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
-const WRITTEN = { date: 'yyyy-MM-dd', time: 'HH:mm' };
-/** While a year is being typed the field holds the year 2, then 20, then 201. */
-const FIRST_DAY = '1900-01-01';
+const INPUT_PATTERNS = { date: 'yyyy-MM-dd', time: 'HH:mm' };
+/** Earliest accepted date. While the user types the year 2015, the browser first reports the years 2, 20 and 201. */
+const MIN_DATE = '1900-01-01';
 
-/** Today may be without one of its hours, when the clocks change. */
-const ANY_DAY = new Date(2000, 0, 1);
+/** Date for a time without one. Not today: on a day when daylight saving time starts, one hour doesn't exist. */
+const DEFAULT_DATE = new Date(2000, 0, 1);
 
-function read(text: string, mode: 'date' | 'time', value: Date | null) {
-  // Noon: in UTC it is still the same day, nearly everywhere.
+function parseInput(text: string, mode: 'date' | 'time', value: Date | null) {
+  // Noon, so that the date is the same in UTC for nearly all time zones.
   if (mode === 'date') return new Date(`${text}T12:00`);
   const [hour = 0, minute = 0] = text.split(':').map(Number);
-  const date = new Date(value ?? ANY_DAY);
+  const date = new Date(value ?? DEFAULT_DATE);
   date.setHours(hour, minute, 0, 0);
   return date;
 }
 
-const shown = (text: string) => format(new Date(`${text}T12:00`), 'd MMM yyyy');
+const formatDate = (text: string) => format(new Date(`${text}T12:00`), 'd MMM yyyy');
 
-/** The browser's own field: a day long ago is typed faster than found in a calendar. */
+/** Uses the browser's date input: typing a date of long ago is faster than finding it in a calendar. */
 export function DateField({
   label,
   value,
@@ -40,25 +40,25 @@ export function DateField({
 }: DateFieldProps) {
   const input = useRef<HTMLInputElement>(null);
   const [isFocused, setFocused] = useState(false);
-  const [refusal, setRefusal] = useState('');
-  const written = value ? format(value, WRITTEN[mode]) : '';
-  const first = min ? format(min, WRITTEN.date) : FIRST_DAY;
-  const last = max && format(max, WRITTEN.date);
-  /** Why a day cannot be chosen. */
-  const refuse = (text: string) => {
+  const [error, setError] = useState('');
+  const inputValue = value ? format(value, INPUT_PATTERNS[mode]) : '';
+  const earliest = min ? format(min, INPUT_PATTERNS.date) : MIN_DATE;
+  const latest = max && format(max, INPUT_PATTERNS.date);
+  /** Returns the error message for a date that is out of range, otherwise ''. */
+  const validate = (text: string) => {
     if (mode === 'time' || text === '') return '';
-    if (text < first) return `Choose ${shown(first)} or later.`;
-    return last && text > last ? `Choose ${shown(last)} or earlier.` : '';
+    if (text < earliest) return `Choose ${formatDate(earliest)} or later.`;
+    return latest && text > latest ? `Choose ${formatDate(latest)} or earlier.` : '';
   };
-  /** Over the browser's own way to write it, which comes back for whoever types. */
-  const day = pattern && value && !isFocused ? format(value, pattern) : '';
-  let color = value || isFocused ? 'black' : PLACEHOLDER;
+  /** The date in the format `pattern`, shown instead of the browser's own format; '' while the field has the focus. */
+  const formattedDate = pattern && value && !isFocused ? format(value, pattern) : '';
+  let color = value || isFocused ? 'black' : PLACEHOLDER_COLOR;
   if (disabled) color = Colors.textSecondary;
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
-  // It keeps what was typed into it, also when the form has another value by now.
+  // The input is uncontrolled (`defaultValue`), so it has to be updated when the form sets another value.
   useEffect(() => {
-    if (input.current && input.current.value !== written) input.current.value = written;
-  }, [written]);
+    if (input.current && input.current.value !== inputValue) input.current.value = inputValue;
+  }, [inputValue]);
   return (
     <View style={styles.field}>
       <FieldLabel text={label} />
@@ -67,39 +67,39 @@ export function DateField({
           fieldStyles.box,
           disabled && fieldStyles.disabled,
           isFocused && fieldStyles.focused,
-          (isWrong || refusal !== '') && fieldStyles.wrong,
+          (isWrong || error !== '') && fieldStyles.wrong,
         ]}
       >
         <input
           ref={input}
           type={mode}
           aria-label={label}
-          aria-invalid={isWrong || refusal !== ''}
-          defaultValue={written}
-          min={mode === 'date' ? first : undefined}
-          max={mode === 'date' ? last : undefined}
+          aria-invalid={isWrong || error !== ''}
+          defaultValue={inputValue}
+          min={mode === 'date' ? earliest : undefined}
+          max={mode === 'date' ? latest : undefined}
           disabled={disabled}
           onFocus={() => setFocused(true)}
           onBlur={({ target }) => {
             setFocused(false);
-            setRefusal(refuse(target.value));
-            // What was left half typed, or is out of bounds, was never taken.
-            target.value = written;
+            setError(validate(target.value));
+            // Removes an incomplete date or one that is out of range: `onChange` was not called for it.
+            target.value = inputValue;
           }}
           onChange={({ target: { value: text } }) => {
-            if (text === '' || refuse(text)) return;
-            setRefusal('');
-            onChange(read(text, mode, value));
+            if (text === '' || validate(text)) return;
+            setError('');
+            onChange(parseInput(text, mode, value));
           }}
-          style={{ ...browserField, color: day ? 'transparent' : color }}
+          style={{ ...browserField, color: formattedDate ? 'transparent' : color }}
         />
-        {day !== '' && (
+        {formattedDate !== '' && (
           <Text aria-hidden style={[styles.day, { color }]}>
-            {day}
+            {formattedDate}
           </Text>
         )}
       </View>
-      {refusal !== '' && <FieldError text={refusal} />}
+      {error !== '' && <FieldError text={error} />}
     </View>
   );
 }

@@ -1,11 +1,11 @@
 import { type ComponentRef, type Ref, useEffect, useState } from 'react';
 import { TextInput, type TextInputProps } from 'react-native';
 
-const DELAY = 100;
+const EDITABLE_AFTER_MS = 100;
 
 /**
- * A text field that becomes editable a moment after it is shown: a field that is editable at once
- * takes the focus, and with it the keyboard, while its page is still sliding in.
+ * A text field that becomes editable 100 ms after it is shown. Otherwise, it would get the focus and open the keyboard
+ * while its page is still sliding in.
  */
 export function DelayedEditableTextInput(
   props: TextInputProps & { ref?: Ref<ComponentRef<typeof TextInput>> },
@@ -14,7 +14,7 @@ export function DelayedEditableTextInput(
   const [isEditable, setEditable] = useState(false);
 
   useEffect(() => {
-    const timer = setTimeout(() => setEditable(editable), DELAY);
+    const timer = setTimeout(() => setEditable(editable), EDITABLE_AFTER_MS);
     return () => clearTimeout(timer);
   }, [editable]);
 

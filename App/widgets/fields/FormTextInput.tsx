@@ -2,8 +2,8 @@ import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } fr
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { Colors, Fonts, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { IdentifiedField } from '../Identified';
-import { namesOf } from '../identifiers';
+import { splitLabel } from '../splitLabel';
+import { TestIdField } from '../TestId';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
@@ -12,17 +12,17 @@ type Input = ComponentRef<typeof TextInput>;
 export type FormTextInputHandle = {
   focus: () => void;
   blur: () => void;
-  /** The field itself, for a scroll view that brings it above the keyboard. */
+  /** Returns the text input itself, for a scroll view that scrolls it above the keyboard. */
   getInputNodeHandle: () => Input | null;
 };
 
 type FormTextInputProps = Omit<TextInputProps, 'ref'> & {
   label?: string;
-  /** What is wrong with the text; the field is marked while it is given. */
+  /** Error message below the field, which is also marked as invalid. */
   error?: string;
-  /** Marks the field where one sentence below the form says what is wrong. */
+  /** Marks the field as invalid if the error message is shown elsewhere, e.g. below the form. */
   isWrong?: boolean;
-  /** A password that is typed a second time is never shown: it is there to be compared. */
+  /** For repeating a password. There is no button that shows the text, so the user has to type it again from memory. */
   isAlwaysMasked?: boolean;
   ref?: Ref<FormTextInputHandle>;
 };
@@ -38,7 +38,7 @@ export function FormTextInput({
   ...props
 }: FormTextInputProps) {
   const { editable = true, multiline = false, secureTextEntry = isAlwaysMasked } = props;
-  const { identifier, name } = namesOf(
+  const { testId, name } = splitLabel(
     props['aria-label'] ?? props.accessibilityLabel,
     label || props.placeholder,
   );
@@ -67,17 +67,17 @@ export function FormTextInput({
           isWrong && styles.wrong,
         ]}
       >
-        <IdentifiedField name={identifier}>
+        <TestIdField name={testId}>
           <TextInput
             style={[styles.input, multiline && styles.multiline, !editable && styles.disabledText]}
-            testID={identifier}
+            testID={testId}
             {...{ 'aria-invalid': isWrong }}
             {...props}
             aria-label={name}
             accessibilityLabel={name}
             ref={input}
             secureTextEntry={secureTextEntry && !isRevealed}
-            placeholderTextColor={PLACEHOLDER}
+            placeholderTextColor={PLACEHOLDER_COLOR}
             underlineColorAndroid="transparent"
             onFocus={(event) => {
               setFocused(true);
@@ -88,7 +88,7 @@ export function FormTextInput({
               onBlur?.(event);
             }}
           />
-        </IdentifiedField>
+        </TestIdField>
         {secureTextEntry && !isAlwaysMasked && (
           <Touch
             aria-label={isRevealed ? 'Hide password' : 'Show password'}
@@ -104,7 +104,7 @@ export function FormTextInput({
   );
 }
 
-/** Stands above a field. The field itself has the same name for those who hear the page. */
+/** Visible label above a field. Hidden from screen readers, because the field itself has the same accessible name. */
 export const FieldLabel = ({ text }: { text?: string }) =>
   text ? (
     <Text aria-hidden style={styles.label}>
@@ -121,11 +121,11 @@ export function FieldError({ text }: { text: string }) {
   );
 }
 
-export const PLACEHOLDER = '#757575';
+export const PLACEHOLDER_COLOR = '#757575';
 
 export const fieldStyles = StyleSheet.create({
   box: {
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     flexDirection: 'row',
     alignItems: 'center',
     backgroundColor: Colors.white,
@@ -133,11 +133,10 @@ export const fieldStyles = StyleSheet.create({
     borderColor: Colors.inputBorder,
     borderRadius: Metrics.buttonRadius,
   },
-  // The shadow makes the border 2 thick without moving what is inside.
+  // The shadow makes the border look 2 pixels thick without a layout shift.
   focused: { borderColor: Colors.skyBlue, boxShadow: `0 0 0 1px ${Colors.skyBlue}` },
   wrong: { borderColor: Look.alert, boxShadow: `0 0 0 1px ${Look.alert}` },
-  /** Only to be read: always, or until another field is filled or the form has been sent. */
-  disabled: { backgroundColor: Look.well },
+  disabled: { backgroundColor: Look.insetBackground },
   input: {
     flex: 1,
     minWidth: 0,
@@ -145,7 +144,7 @@ export const fieldStyles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
     fontSize: Fonts.size.input,
     color: 'black',
-    // The border of the box shows the focus.
+    // No outline, because the border of the box shows the focus.
     outlineWidth: 0,
   },
 });

@@ -1,8 +1,8 @@
 import type { Le } from '../../storage/records';
 import { Choice } from './Choice';
-import type { LessonAnswers, LessonFilter } from './lessonFilter';
+import type { LessonFilter, LessonFilterGetters } from './lessonFilter';
 
-const QUESTIONS = [
+const FILTER_FIELDS = [
   ['country', 'COUNTRY', 'Select a country'],
   ['city', 'CITY', 'Select a city'],
   ['subject', 'SUBJECT', 'Select a subject'],
@@ -10,30 +10,30 @@ const QUESTIONS = [
   ['syllabus', 'SYLLABUS', 'Select syllabus'],
 ] as const;
 
-/** Stands for no wish; a field without a choice shows what it is for. */
-const NONE = 'None';
+/** Option that removes a filter. The field then shows its placeholder again. */
+const NO_FILTER_OPTION = 'None';
 
 type Props = {
-  /** They bring up what there is to choose from. */
+  /** The options of each field are the values that these lessons have. */
   lessons: Le[];
-  answers: LessonAnswers;
+  getters: LessonFilterGetters;
   filter: LessonFilter;
   onChange: (change: Partial<LessonFilter>) => void;
 };
 
-export const LessonChoices = ({ lessons, answers, filter, onChange }: Props) =>
-  QUESTIONS.map(([question, label, placeholder]) => {
-    const found = lessons.flatMap(answers[question]).filter((text) => text !== undefined);
+export const LessonChoices = ({ lessons, getters, filter, onChange }: Props) =>
+  FILTER_FIELDS.map(([field, label, placeholder]) => {
+    const values = lessons.flatMap(getters[field]).filter((text) => text !== undefined);
     return (
       <Choice
-        key={question}
+        key={field}
         label={label}
         placeholder={placeholder}
-        options={[...new Set([NONE, ...found])]
+        options={[...new Set([NO_FILTER_OPTION, ...values])]
           .filter(Boolean)
           .map((text) => ({ value: text, text }))}
-        value={filter[question]}
-        onChange={(value) => onChange({ [question]: value === NONE ? '' : value })}
+        value={filter[field]}
+        onChange={(value) => onChange({ [field]: value === NO_FILTER_OPTION ? '' : value })}
       />
     );
   });

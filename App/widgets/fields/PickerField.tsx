@@ -3,12 +3,12 @@ import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Touch, type TouchProps } from '../Touch';
 import { textStyles } from '../textStyles';
-import { FieldLabel, fieldStyles, PLACEHOLDER } from './FormTextInput';
+import { FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
 type Props = {
   label?: string;
   placeholder?: string;
-  /** What was chosen; empty before. */
+  /** The selected value; '' if nothing is selected. */
   text: string;
   icon: IconName;
   disabled?: boolean;
@@ -18,7 +18,7 @@ type Props = {
   onPress: () => void;
 };
 
-/** Looks like a text field, and opens something to choose from. */
+/** A button that looks like a text field, and opens e.g. a list or a calendar. */
 export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...touch }: Props) => (
   <View style={styles.field}>
     <FieldLabel text={label} />
@@ -35,7 +35,7 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
           isWrong && fieldStyles.wrong,
         ]}
       >
-        <Text style={[textStyles.text, styles.text, { color: inkOf(text, touch.disabled) }]}>
+        <Text style={[textStyles.text, styles.text, { color: textColorOf(text, touch.disabled) }]}>
           {text || placeholder}
         </Text>
         <Icon name={icon} color={Colors.textSecondary} />
@@ -44,9 +44,9 @@ export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...t
   </View>
 );
 
-const inkOf = (text: string, isDisabled?: boolean | null) => {
+const textColorOf = (text: string, isDisabled?: boolean | null) => {
   if (isDisabled) return Colors.textSecondary;
-  return text ? Colors.textPrimary : PLACEHOLDER;
+  return text ? Colors.textPrimary : PLACEHOLDER_COLOR;
 };
 
 const styles = StyleSheet.create({

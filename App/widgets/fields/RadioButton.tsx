@@ -5,7 +5,6 @@ import { textStyles } from '../textStyles';
 
 type Props = { label: string; selected: boolean; onPress: () => void };
 
-/** One of a few choices that all stand in sight. */
 export const RadioButton = ({ label, selected, onPress }: Props) => (
   <Touch
     role="radio"

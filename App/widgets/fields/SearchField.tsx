@@ -2,16 +2,18 @@ import { type ComponentRef, useRef, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Colors, Fonts, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { IdentifiedField } from '../Identified';
-import { namesOf } from '../identifiers';
+import { splitLabel } from '../splitLabel';
+import { TestIdField } from '../TestId';
 import { Touch } from '../Touch';
 
 type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> & {
   value: string;
   onChangeText: (text: string) => void;
-  /** Without it the field filters as one types, and its icon says what it is for. */
+  /**
+   * Called for Enter and the search button. Leave it out if the list is filtered while typing: there is no button then.
+   */
   onSearch?: () => void;
-  /** What the buttons are called, if not by what they do. */
+  /** Labels of the two buttons, which can be test ids. */
   labels?: { clear: string; search: string };
 };
 
@@ -24,7 +26,7 @@ export function SearchField({
   labels = LABELS,
   ...props
 }: SearchFieldProps) {
-  const { identifier, name } = namesOf(
+  const { testId, name } = splitLabel(
     props['aria-label'] ?? props.accessibilityLabel,
     props.placeholder ?? 'Search',
   );
@@ -32,17 +34,17 @@ export function SearchField({
   const field = useRef<ComponentRef<typeof TextInput>>(null);
   const clear = () => {
     onChangeText('');
-    // The button goes away, and other words follow.
+    // The clear button disappears, so the focus goes to the field, where the user types the next query.
     field.current?.focus();
   };
   return (
     <View style={[styles.box, isFocused && styles.focused]}>
-      <IdentifiedField name={identifier}>
+      <TestIdField name={testId}>
         <TextInput
           placeholder="Search"
           returnKeyType="search"
           autoCorrect={false}
-          testID={identifier}
+          testID={testId}
           onSubmitEditing={onSearch}
           {...props}
           ref={field}
@@ -55,7 +57,7 @@ export function SearchField({
           onBlur={() => setFocused(false)}
           style={styles.input}
         />
-      </IdentifiedField>
+      </TestIdField>
       {value !== '' && (
         <Touch aria-label={labels.clear} onPress={clear} style={styles.button}>
           <Icon name="x" color={Colors.textSecondary} />
@@ -81,22 +83,22 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     flexShrink: 1,
     minWidth: 0,
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     flexDirection: 'row',
     alignItems: 'center',
     borderRadius: Look.radius.round,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   focused: { boxShadow: `0 0 0 2px ${Colors.skyBlue}` },
   input: {
     flex: 1,
     minWidth: 0,
-    minHeight: Look.touch,
+    minHeight: Look.minTouchSize,
     paddingLeft: Look.space.l,
     fontSize: Fonts.size.input,
     color: Colors.textPrimary,
     outlineWidth: 0,
   },
   button: { borderRadius: Look.radius.round },
-  icon: { width: Look.touch, alignItems: 'center' },
+  icon: { width: Look.minTouchSize, alignItems: 'center' },
 });

@@ -27,22 +27,22 @@ export function StarRating({
   disabled = false,
   selectedStar,
 }: StarRatingProps) {
-  const [shown, setShown] = useState(toHalves(rating));
+  const [shownRating, setShownRating] = useState(toHalves(rating));
   const [lastRating, setLastRating] = useState(rating);
   if (rating !== lastRating) {
     setLastRating(rating);
-    setShown(toHalves(rating));
+    setShownRating(toHalves(rating));
   }
 
   const stars = Array.from({ length: maxStars }, (_, index) => {
-    const rest = shown - index;
-    const color = rest >= 0.5 ? starColor : starColorEmpty;
-    return { star: index + 1, isHalf: rest === 0.5, color };
+    const remainder = shownRating - index;
+    const color = remainder >= 0.5 ? starColor : starColorEmpty;
+    return { star: index + 1, isHalf: remainder === 0.5, color };
   });
 
   if (disabled) {
     return (
-      <View style={styles.row} role="img" aria-label={`${shown} of ${maxStars} stars`}>
+      <View style={styles.row} role="img" aria-label={`${shownRating} of ${maxStars} stars`}>
         {stars.map(({ star, ...look }) => (
           <View key={star} style={{ marginHorizontal: starMargin }}>
             <Star {...look} size={starSize} empty={starColorEmpty} />
@@ -58,10 +58,10 @@ export function StarRating({
           key={star}
           role="radio"
           aria-label={star === 1 ? '1 star' : `${star} stars`}
-          aria-checked={star === Math.ceil(shown)}
+          aria-checked={star === Math.ceil(shownRating)}
           onPress={() => {
             selectedStar?.(star);
-            setShown(star);
+            setShownRating(star);
           }}
           style={{ marginHorizontal: starMargin }}
         >

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 
-/** Only drawn: the row around it is the switch (`role="switch" aria-checked`), large enough for a finger. */
+/** Only the picture of a switch. The row around it is the actual control, with `role="switch"` and `aria-checked`. */
 export const SwitchMark = ({ isOn, isDisabled }: { isOn: boolean; isDisabled?: boolean }) => (
   <View style={[styles.track, isOn && styles.on, isDisabled && styles.disabled]}>
     <View style={styles.knob} />

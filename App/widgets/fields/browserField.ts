@@ -1,12 +1,12 @@
 import type { CSSProperties } from 'react';
 import { Fonts, Look, Metrics } from '../../shell/theme';
 
-/** The browser's own controls inside a drawn field: they look like the text fields beside them. */
+/** Makes the browser's `select` and `input` elements look like the app's text fields. */
 export const browserField: CSSProperties = {
   flex: 1,
   minWidth: 0,
-  minHeight: Look.touch,
-  // Over the border of the field around it, so that all of that can be pressed.
+  minHeight: Look.minTouchSize,
+  // Covers the border of the box around it, so that a press on the border works, too.
   margin: '-1px 0',
   padding: `0 ${Metrics.formMargin}px`,
   border: 0,

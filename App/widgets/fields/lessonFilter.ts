@@ -1,14 +1,14 @@
 import type { Le } from '../../storage/records';
 
-/** What a lesson is looked for by; an empty text stands for any. */
+/** A filter that all lessons match: '' means any value. */
 export const NO_FILTER = { country: '', city: '', subject: '', schoolLevel: '', syllabus: '' };
 export type LessonFilter = typeof NO_FILTER;
-export type Question = keyof LessonFilter;
+export type FilterField = keyof LessonFilter;
 
-/** What a lesson answers: each service names it in its own way. */
-export type LessonAnswers = Record<Question, (le: Le) => (string | undefined)[]>;
+/** For each field of the filter, the function that reads it from a lesson. Each server has its own names for them. */
+export type LessonFilterGetters = Record<FilterField, (le: Le) => (string | undefined)[]>;
 
-export const fits = (le: Le, filter: LessonFilter, answers: LessonAnswers) =>
-  (Object.keys(answers) as Question[]).every(
-    (each) => !filter[each] || answers[each](le).includes(filter[each]),
+export const matchesFilter = (le: Le, filter: LessonFilter, answers: LessonFilterGetters) =>
+  (Object.keys(answers) as FilterField[]).every(
+    (field) => !filter[field] || answers[field](le).includes(filter[field]),
   );

@@ -1,5 +1,5 @@
 import { createElement } from 'react';
-import { useShownAddress } from '../../platform/files/Utils';
+import { useDisplayUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { AudioPlayer } from '../media/AudioPlayer';
@@ -7,15 +7,16 @@ import { useLocalCopy } from '../media/useLocalCopy';
 import { VideoPlayer } from '../media/VideoPlayer';
 import type { HtmlElement } from './parseHtml';
 
-/** As wide as a player needs, since a cell is only as wide as what stands in it. */
-const PLAYER = { width: 200 };
+/**
+ * The players fill the available width, but a table cell is only as wide as its content. So they need a fixed width.
+ */
+const PLAYER_STYLE = { width: 200 };
 
-/** A picture, film or sound in the cell of a table. */
 export function CellMedia({ element }: { element: HtmlElement }) {
   const { src = '', poster } = element.attributes;
   if (element.tag === 'img') return <CellPicture {...element.attributes} src={src} />;
   return (
-    <div style={PLAYER}>
+    <div style={PLAYER_STYLE}>
       {element.tag === 'audio' ? (
         <AudioPlayer url={src} />
       ) : (
@@ -27,6 +28,6 @@ export function CellMedia({ element }: { element: HtmlElement }) {
 
 function CellPicture({ src, ...others }: { src: string }) {
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
-  const shown = useShownAddress(useLocalCopy(src, mayDownload));
-  return createElement('img', { ...others, src: shown });
+  const displayUrl = useDisplayUrl(useLocalCopy(src, mayDownload));
+  return createElement('img', { ...others, src: displayUrl });
 }

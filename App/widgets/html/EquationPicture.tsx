@@ -1,17 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import { Look } from '../../shell/theme';
-import { partOfPage } from './partOfPage';
+import { embeddedWebViewProps } from './embeddedWebViewProps';
 import SvgPicture from './SvgPicture';
 
 type EquationPictureProps = {
   picture: string;
-  /** What a screen reader says in its place. */
+  /** Description for screen readers. */
   text: string;
   height: number;
   onPress?: () => void;
 };
 
-/** An equation within a text. */
 export const EquationPicture = ({ picture, text, height, onPress }: EquationPictureProps) => (
   <View style={styles.picture}>
     <SvgPicture
@@ -19,7 +18,10 @@ export const EquationPicture = ({ picture, text, height, onPress }: EquationPict
       text={text}
       height={height || undefined}
       onPress={onPress && (async () => onPress())}
-      dom={{ ...partOfPage, style: { height: Math.max(Look.touch, height + Look.space.l) } }}
+      dom={{
+        ...embeddedWebViewProps,
+        style: { height: Math.max(Look.minTouchSize, height + Look.space.l) },
+      }}
     />
   </View>
 );

@@ -1,34 +1,34 @@
 import { memo } from 'react';
 import type { TextStyle } from 'react-native';
 import type { EquationRecord } from '../../storage/records';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 import type { LinkHandlers } from './links';
 
-/** The window's size; a `percentage` makes films that much of its width. */
+/** Size of the window. `percentage` limits the width of videos: it is a fraction of the window's width, e.g. 0.8. */
 export type MediaLayout = { width: number; height: number; percentage?: number };
 
 export type HtmlContentProps = LinkHandlers & {
-  /** HTML, from whomever it may come. */
+  /** HTML from any source: unsafe parts are removed before it is rendered. */
   content: string | null | undefined;
   /** Size and colour of the text. */
   fontStyle?: Pick<TextStyle, 'fontSize' | 'color'>;
-  /** Elements that are left out here, beside those that always are. */
+  /** Tags to remove together with their content, in addition to those that are always removed. */
   ignoredTags?: readonly string[];
   onLayoutProps?: MediaLayout;
-  /** Opens an equation that stands in the text as a picture. */
+  /** Called when the user presses an equation in the text. */
   onWirisView?: (
     equation: Pick<EquationRecord, 'EquationSVG' | 'EquationAccessibilityText'>,
   ) => void;
 };
 
-const HtmlView = loadedLater(
+const HtmlView = lazyWithRetry(
   () => import('./HtmlView').then((file) => file.HtmlView),
-  // Texts are often short and many: a spinner for each would make the page jump.
+  // No spinner while loading: a page can have many short texts, and would jump if each of them had one.
   () => null,
 );
 
-/** What educators and other people wrote, with their pictures, films, sounds and documents. */
+/** Shows HTML that was written by users, with its pictures, videos, sounds and documents. */
 export const HtmlContent = memo((props: HtmlContentProps) => (
-  // Another text is another page: to turn a long one into it would take the browser minutes.
+  // The `key` remounts the view for another text: updating the elements of a long text would take the browser minutes.
   <HtmlView key={props.content} {...props} />
 ));

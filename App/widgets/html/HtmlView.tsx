@@ -8,11 +8,11 @@ import { DocumentDownload } from '../media/DocumentDownload';
 import { HtmlOfflineImage } from '../media/HtmlOfflineImage';
 import { VideoPlayer } from '../media/VideoPlayer';
 import { EquationPicture } from './EquationPicture';
+import { findNote } from './findNote';
 import type { HtmlContentProps } from './HtmlContent';
 import { followLink } from './links';
-import { noteOf } from './notes';
 import { type HtmlElement, parseHtml } from './parseHtml';
-import { piecesOf } from './pieces';
+import { splitIntoPieces } from './pieces';
 import { TextPiece } from './TextPiece';
 
 export function HtmlView({
@@ -28,39 +28,39 @@ export function HtmlView({
     () => parseHtml(content || '<p></p>', ignored.split(' ')),
     [content, ignored],
   );
-  const pieces = useMemo(() => piecesOf(nodes), [nodes]);
+  const pieces = useMemo(() => splitIntoPieces(nodes), [nodes]);
   const [note, setNote] = useState<HtmlElement>();
   const closeNote = () => setNote(undefined);
-  const follow = (address: string) => {
-    if (address.startsWith('#')) setNote(noteOf(nodes, unescaped(address.slice(1))));
+  const openLink = (address: string) => {
+    if (address.startsWith('#')) setNote(findNote(nodes, unescaped(address.slice(1))));
     else followLink(address, handlers);
   };
-  const look = {
+  const textProps = {
     fontSize: fontStyle?.fontSize ?? 14,
     color: typeof fontStyle?.color === 'string' ? fontStyle.color : '#000',
-    onLink: follow,
+    onLink: openLink,
   };
   return (
     <View style={styles.content}>
       {pieces.map((piece, index) =>
         'media' in piece ? (
           <Media
-            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
+            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no ids.
             key={`${index} ${piece.media.attributes.src ?? piece.media.attributes.href}`}
             element={piece.media}
-            onLink={follow}
+            onLink={openLink}
             onLayoutProps={onLayoutProps}
             onWirisView={onWirisView}
           />
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no other name.
-          <TextPiece key={index} nodes={piece.text} {...look} />
+          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text have no ids.
+          <TextPiece key={index} nodes={piece.text} {...textProps} />
         ),
       )}
       {note && (
-        <Layer isOpen place="middle" onClose={closeNote} closesOutside>
+        <Layer isOpen placement="middle" onClose={closeNote} closesOnOutsidePress>
           <DialogCard aria-label="Note" buttons={[{ text: 'OK', onPress: closeNote }]}>
-            <TextPiece nodes={[note]} {...look} color="#000" />
+            <TextPiece nodes={[note]} {...textProps} color="#000" />
           </DialogCard>
         </Layer>
       )}
@@ -68,9 +68,9 @@ export function HtmlView({
   );
 }
 
-/** A share of the text's width, as "100%", says nothing about how large a picture is. */
-const points = (length = '') =>
-  length.endsWith('%') ? undefined : Number.parseFloat(length) || undefined;
+/** Parses a width or height. Returns undefined for a percentage, which doesn't give the size of the picture itself. */
+const parseSize = (size = '') =>
+  size.endsWith('%') ? undefined : Number.parseFloat(size) || undefined;
 
 type MediaProps = Pick<HtmlContentProps, 'onLayoutProps' | 'onWirisView'> & {
   element: HtmlElement;
@@ -101,8 +101,8 @@ function Media({ element, onLink, onLayoutProps, onWirisView }: MediaProps) {
   return (
     <HtmlOfflineImage
       source={{ uri: src }}
-      width={points(width)}
-      height={points(height)}
+      width={parseSize(width)}
+      height={parseSize(height)}
       aria-label={alt || undefined}
       onPress={href ? () => onLink(href) : undefined}
     />

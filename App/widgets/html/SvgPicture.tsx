@@ -11,7 +11,7 @@ type SvgPictureProps = {
   dom?: DOMProps;
 };
 
-const PRESS: CSSProperties = {
+const BUTTON_STYLE: CSSProperties = {
   display: 'block',
   minWidth: 44,
   minHeight: 44,
@@ -22,9 +22,9 @@ const PRESS: CSSProperties = {
   cursor: 'pointer',
 };
 
-/** An equation at its own size: a long one scrolls sideways. As a picture it cannot run what its file holds. */
+/** Shows an equation in its own size; a long one scrolls sideways. In an `img`, scripts in the SVG don't run. */
 export default function SvgPicture({ picture, text, height, zoom, onPress }: SvgPictureProps) {
-  const drawn = (
+  const image = (
     <img
       src={picture}
       alt={text}
@@ -38,12 +38,12 @@ export default function SvgPicture({ picture, text, height, zoom, onPress }: Svg
           type="button"
           aria-label={`Equation: ${text}`}
           onClick={() => void onPress()}
-          style={PRESS}
+          style={BUTTON_STYLE}
         >
-          {drawn}
+          {image}
         </button>
       ) : (
-        drawn
+        image
       )}
     </div>
   );

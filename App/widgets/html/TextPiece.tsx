@@ -3,11 +3,11 @@ import { useWindowDimensions } from 'react-native';
 import { isIos } from '../../platform/device';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { embeddedWebViewProps } from './embeddedWebViewProps';
 import HtmlText from './HtmlText';
 import { canBeNative, NativeText } from './NativeText';
-import { addressInPage } from './pageMedia';
 import type { HtmlNode } from './parseHtml';
-import { partOfPage } from './partOfPage';
+import { webViewUrl } from './webViewUrl';
 
 export type TextPieceProps = {
   nodes: HtmlNode[];
@@ -22,20 +22,18 @@ export const TextPiece = (text: TextPieceProps) =>
 function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
   const { fontScale } = useWindowDimensions();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  // A changed setting holds for the texts that are opened after it.
+  // Keep the first value: a changed setting should only affect texts that are opened later.
   const [mayDownload] = useState(useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false);
   return (
     <HtmlText
       nodes={nodes}
-      // Android's web view grows with the system's size of text by itself.
+      // Android's web view already applies the system's font scale.
       fontSize={isIos ? fontSize * fontScale : fontSize}
       color={color}
       onLink={async (address) => onLink(address)}
       isOnline={isOnline}
-      findMedia={(address, tag, online = false) =>
-        addressInPage(address, tag, mayDownload && online)
-      }
-      dom={{ ...partOfPage, matchContents: true }}
+      findMedia={(address, tag, online = false) => webViewUrl(address, tag, mayDownload && online)}
+      dom={{ ...embeddedWebViewProps, matchContents: true }}
     />
   );
 }

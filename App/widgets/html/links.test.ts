@@ -8,28 +8,43 @@ const TOPIC = '1b4e28ba-2fa1-11d2-883f-0016d3cca427';
 const forum = AppConfig.forumApi;
 
 test.each([
-  ['an article', 'https://en.wikipedia.org/wiki/Leaf', 'wiki'],
-  ['an article that names a topic', `https://en.wikipedia.org/wiki/${TOPIC}`, 'wiki'],
-  ['a page that only speaks of the encyclopedia', 'https://x.example/?q=wikipedia.org', 'system'],
-  ['a host that only sounds like it', 'https://wikipedia.org.evil.example/', 'system'],
-  ['a topic', `https://x.example/t/${TOPIC.toUpperCase()}`, 'topic'],
-  ['a topic in the chat', `${forum}/chat/${TOPIC}`, 'topic'],
-  ['the chat', `${forum}/chat`, 'messages'],
-  ['another page', 'https://x.example/chat', 'system'],
+  ['an encyclopedia article', 'https://en.wikipedia.org/wiki/Leaf', 'wiki'],
+  [
+    'an encyclopedia article with a topic id in its URL',
+    `https://en.wikipedia.org/wiki/${TOPIC}`,
+    'wiki',
+  ],
+  [
+    'a page with "wikipedia.org" in its query string',
+    'https://x.example/?q=wikipedia.org',
+    'system',
+  ],
+  [
+    'a host whose name only starts with "wikipedia.org"',
+    'https://wikipedia.org.evil.example/',
+    'system',
+  ],
+  ['a forum topic', `https://x.example/t/${TOPIC.toUpperCase()}`, 'topic'],
+  ['a forum topic with a chat URL', `${forum}/chat/${TOPIC}`, 'topic'],
+  ['the forum chats', `${forum}/chat`, 'messages'],
+  ['any other page', 'https://x.example/chat', 'system'],
   ['a script', 'javascript:alert(1)', undefined],
-  ['a file', 'file:///etc/passwd', undefined],
-  ['no address', 'leaf', undefined],
-])('%s', (_, address, place) => {
-  const went: string[] = [];
-  vi.stubGlobal('open', () => void went.push('system'));
-  followLink(address, {
-    viewModalWiki: () => went.push('wiki'),
-    toForumTopic: () => went.push('topic'),
-    toMessage: () => went.push('messages'),
-  });
-  expect(went).toEqual(place ? [place] : []);
+  ['a local file', 'file:///etc/passwd', undefined],
+  ['an invalid URL', 'leaf', undefined],
+])(
+  'a link to %s opens in the right place, or nowhere if it is not allowed',
+  (_, address, expected) => {
+    const openedIn: string[] = [];
+    vi.stubGlobal('open', () => void openedIn.push('system'));
+    followLink(address, {
+      viewModalWiki: () => openedIn.push('wiki'),
+      toForumTopic: () => openedIn.push('topic'),
+      toMessage: () => openedIn.push('messages'),
+    });
+    expect(openedIn).toEqual(expected ? [expected] : []);
 
-  went.length = 0;
-  followLink(address, {});
-  expect(went).toEqual(place ? ['system'] : []);
-});
+    openedIn.length = 0;
+    followLink(address, {});
+    expect(openedIn).toEqual(expected ? ['system'] : []);
+  },
+);

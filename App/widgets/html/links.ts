@@ -1,4 +1,4 @@
-import { LINK_ADDRESS } from '../../platform/linkAddress';
+import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { openLink } from '../../platform/openLink';
 import { AppConfig } from '../../shell/store/Config';
 
@@ -6,16 +6,15 @@ const ENCYCLOPEDIAS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.
 const TOPIC_ID = /[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}/i;
 
 export type LinkHandlers = {
-  /** Opens the preview of an encyclopedia's page. */
+  /** Opens the preview of an encyclopedia article. */
   viewModalWiki?: (title: string, address: string) => void;
-  /** Opens a topic of the forum. */
   toForumTopic?: (topicId: string) => void;
-  /** Opens the forum's messages. */
+  /** Opens the list of chats in the forum. */
   toMessage?: (origin: 'fromLesson') => void;
 };
 
-/** Nothing for what is no address. */
-export function parsed(address: string) {
+/** Parses a URL. Returns null if it is invalid. */
+export function parseUrl(address: string) {
   try {
     return new URL(address);
   } catch {
@@ -24,15 +23,17 @@ export function parsed(address: string) {
 }
 
 function isChat({ host, pathname }: URL) {
-  const forum = parsed(AppConfig.forumApi);
+  const forum = parseUrl(AppConfig.forumApi);
   const chat = `${forum?.pathname.replace(/\/$/, '')}/chat`;
   return host === forum?.host && pathname.startsWith(chat);
 }
 
-/** Where a pressed link leads: the first place that knows it. */
+/**
+ * Opens a link with the first handler that supports it, or else outside of the app. Ignores URLs that aren't allowed.
+ */
 export function followLink(address: string, handlers: LinkHandlers) {
-  const url = parsed(address);
-  if (!url || !LINK_ADDRESS.test(url.href)) return;
+  const url = parseUrl(address);
+  if (!url || !ALLOWED_LINK.test(url.href)) return;
   const isEncyclopedia = ENCYCLOPEDIAS.some(
     (domain) => url.hostname === domain || url.hostname.endsWith(`.${domain}`),
   );

@@ -1,17 +1,17 @@
-// Text from outside becomes a tree of what may be shown, and only that tree is ever drawn: whatever the text holds,
-// nothing of it reaches the page as markup.
+// Converts HTML from users and servers to a tree of allowed elements. Only this tree is rendered, never the HTML
+// itself, so it cannot run scripts or change the rest of the page.
 import { Parser } from 'htmlparser2';
+import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
-import { LINK_ADDRESS } from '../../platform/linkAddress';
 import { AppConfig } from '../../shell/store/Config';
 import {
+  ALLOWED_FRAME_URL,
+  ALLOWED_MEDIA_URL,
+  ALLOWED_STYLES,
+  ALLOWED_TAGS,
   CUSTOM_IGNORED_TAGS,
-  FRAME_ADDRESS,
-  MEDIA_ADDRESS,
   MEDIA_TAGS,
-  OTHER_NAMES,
-  SHOWN_STYLES,
-  SHOWN_TAGS,
+  REPLACED_TAGS,
 } from './tags';
 
 export type HtmlElement = {
@@ -19,19 +19,21 @@ export type HtmlElement = {
   attributes: Record<string, string>;
   style?: Record<string, string>;
   children: HtmlNode[];
-  /** By this name links within the text know it. */
+  /** Its `id` or `name`, to which links within the text refer. */
   anchor?: string;
-  /** It holds a picture, player or document somewhere. */
+  /** Set if it contains a picture, video, sound or document, at any depth. */
   hasMedia?: true;
 };
 export type HtmlNode = string | HtmlElement;
 
-/** Nobody writes deeper, and a browser needs ages to lay it out. */
-const DEEPEST = 200;
+/** Maximum depth of nested elements. People don't write deeper ones, and the layout would take a browser very long. */
+const MAX_DEPTH = 200;
 const TOO_DEEP = new Error('The text is nested too deeply');
 
-/** Addresses without a host were written on the product's own site. */
-function whole(address: string, base: string) {
+/**
+ * Completes a relative URL with `base`, the website on which the text was written. Returns '' if the result is invalid.
+ */
+function toAbsoluteUrl(address: string, base: string) {
   if (address.startsWith('#')) return address;
   if (/^[a-z][a-z\d+.-]*:/i.test(address)) return address;
   try {
@@ -41,66 +43,66 @@ function whole(address: string, base: string) {
   }
 }
 
-/** The ones that hold an address: where they may lead, and what they are relative to. */
-const ADDRESSES: Record<string, { allowed: RegExp; base: () => string }> = {
-  src: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
-  poster: { allowed: MEDIA_ADDRESS, base: () => AppConfig.assetUrl },
-  href: { allowed: LINK_ADDRESS, base: () => AppConfig.webAppApi },
+/** Attributes that contain a URL: which URLs are allowed, and the base of relative ones. */
+const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = {
+  src: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
+  poster: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
+  href: { allowed: ALLOWED_LINK, base: () => AppConfig.webAppApi },
 };
 
-function keptAttributes(tag: string, given: Record<string, string>) {
-  const known = SHOWN_TAGS.get(tag);
-  const kept: Record<string, string> = {};
+function allowedAttributes(tag: string, given: Record<string, string>) {
+  const known = ALLOWED_TAGS.get(tag);
+  const allowed: Record<string, string> = {};
   for (const [name, value] of Object.entries(given)) {
     if (!known?.has(name)) continue;
-    const rule = ADDRESSES[name];
-    const text = rule ? whole(value.trim(), rule.base()) : value;
+    const rule = URL_ATTRIBUTES[name];
+    const text = rule ? toAbsoluteUrl(value.trim(), rule.base()) : value;
     const isNote = name === 'href' && text.startsWith('#');
-    if (!rule || isNote || rule.allowed.test(text)) kept[name] = text;
+    if (!rule || isNote || rule.allowed.test(text)) allowed[name] = text;
   }
-  return kept;
+  return allowed;
 }
 
-/** As the toolkit calls it: "border-top" is `borderTop`. */
-const camelCased = (name: string) =>
+/** Converts the name of a CSS property to the one in React, e.g. "border-top" to "borderTop". */
+const toCamelCase = (name: string) =>
   name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
 
-function keptStyle(text: string) {
-  const kept: [string, string][] = [];
+function allowedStyle(text: string) {
+  const allowed: [string, string][] = [];
   for (const declaration of text.split(';')) {
     const [property = '', given = ''] = declaration.split(/:(.*)/s);
     const name = property.trim().toLowerCase();
     const value = given.replace(/!important\s*$/i, '').trim();
-    if (SHOWN_STYLES.has(name) && /^[\w\s#.,%()+-]+$/.test(value) && !/url/i.test(value))
-      kept.push([camelCased(name), value]);
+    if (ALLOWED_STYLES.has(name) && /^[\w\s#.,%()+-]+$/.test(value) && !/url/i.test(value))
+      allowed.push([toCamelCase(name), value]);
   }
-  return kept.length > 0 ? Object.fromEntries(kept) : undefined;
+  return allowed.length > 0 ? Object.fromEntries(allowed) : undefined;
 }
 
-/** Films of other sites stand in frames. Such a page is opened by itself: within ours it could do harm. */
-function linkOf({ src = '', title }: Record<string, string>): HtmlElement | null {
-  const href = whole(src.trim(), AppConfig.assetUrl);
-  if (!src || !FRAME_ADDRESS.test(href)) return null;
+/** Replaces an embedded page, usually a video, by a link. Within the app, pages of other sites could do harm. */
+function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement | null {
+  const href = toAbsoluteUrl(src.trim(), AppConfig.assetUrl);
+  if (!src || !ALLOWED_FRAME_URL.test(href)) return null;
   const text = title ? `Play video: ${title}` : 'Play video';
   const link = { tag: 'a', attributes: { href }, children: [text] };
   return { tag: 'figure', attributes: {}, children: [link] };
 }
 
-function elementOf(written: string, given: Record<string, string>): HtmlElement | null {
-  const tag = OTHER_NAMES.get(written) ?? written;
-  if (tag === 'iframe') return linkOf(given);
-  if (!SHOWN_TAGS.has(tag)) return null;
-  const element: HtmlElement = { tag, attributes: keptAttributes(tag, given), children: [] };
-  const { color = '' } = written === 'font' ? given : {};
-  const style = keptStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
+function toElement(writtenTag: string, given: Record<string, string>): HtmlElement | null {
+  const tag = REPLACED_TAGS.get(writtenTag) ?? writtenTag;
+  if (tag === 'iframe') return linkToFrame(given);
+  if (!ALLOWED_TAGS.has(tag)) return null;
+  const element: HtmlElement = { tag, attributes: allowedAttributes(tag, given), children: [] };
+  const { color = '' } = writtenTag === 'font' ? given : {};
+  const style = allowedStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
   if (style) element.style = style;
   const anchor = given.id || given.name;
   if (anchor) element.anchor = anchor;
   return element;
 }
 
-/** What some elements are shown as. */
-function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
+/** Replaces some elements by another one, depending on their content or style. */
+function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
   const { tag, attributes, children } = element;
   const [first] = children;
   if (tag === 'p' && typeof first === 'string' && /^_{3,}$/.test(first)) {
@@ -110,7 +112,7 @@ function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
     return { tag: 'doc', attributes, children: [] };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: line-through')) {
-    // Whatever else it says of its lines would take this one away.
+    // Set the style again: if the span has another `text-decoration`, too, that would remove the line.
     return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: underline')) {
@@ -119,8 +121,10 @@ function rewritten(element: HtmlElement, writtenStyle = ''): HtmlElement {
   return element;
 }
 
-/** Every number is given, so that a list that a picture interrupts goes on counting. */
-function numbered(list: HtmlElement) {
+/**
+ * Numbers the items explicitly: if a picture splits the list into two, the second one would otherwise start at 1 again.
+ */
+function numberItems(list: HtmlElement) {
   let number = 0;
   for (const child of list.children) {
     if (typeof child === 'string' || child.tag !== 'li') continue;
@@ -129,16 +133,16 @@ function numbered(list: HtmlElement) {
   }
 }
 
-/** Arabic, Hebrew and their neighbours. */
+/** Letters of Arabic, Hebrew and other scripts that are written from right to left. */
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
-const DIRECTED = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
+const HAS_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
-/** In a text of two directions each block reads in that of its own first letter. */
-function giveDirections(nodes: HtmlNode[]) {
+/** For texts with letters that are written from right to left: the first letter of each block decides its direction. */
+function setDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
     if (typeof node === 'string') continue;
-    if (DIRECTED.test(node.tag)) node.attributes.dir ??= 'auto';
-    giveDirections(node.children);
+    if (HAS_DIRECTION.test(node.tag)) node.attributes.dir ??= 'auto';
+    setDirections(node.children);
   }
 }
 
@@ -148,52 +152,55 @@ function addText(children: HtmlNode[], text: string) {
   else children.push(text);
 }
 
-/** One open tag: an element that is shown, one of which only the text is, or one that is left out with its content. */
-type Frame = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
+/**
+ * A tag that has not been closed yet. `element` is null if the tag itself is not shown. `children` is null if its
+ * content is not shown either; otherwise, it is the list to which its content is added.
+ */
+type OpenTag = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
 
-function treeOf(html: string, ignored: Set<string>): HtmlNode[] {
+function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
   const root: HtmlNode[] = [];
   let isRightToLeft = false;
-  const open: Frame[] = [{ element: null, children: root }];
-  const top = () => open.at(-1) ?? { element: null, children: root };
+  const openTags: OpenTag[] = [{ element: null, children: root }];
+  const innermost = () => openTags.at(-1) ?? { element: null, children: root };
   const parser = new Parser({
     onopentag(tag, given) {
-      if (open.length > DEEPEST) throw TOO_DEEP;
-      const parent = top();
-      // A player's address may stand in an element of its own.
+      if (openTags.length > MAX_DEPTH) throw TOO_DEEP;
+      const parent = innermost();
+      // The URL of a video or sound may be in a `source` element.
       if (tag === 'source' && parent.element && !parent.element.attributes.src) {
-        Object.assign(parent.element.attributes, keptAttributes(parent.element.tag, given));
+        Object.assign(parent.element.attributes, allowedAttributes(parent.element.tag, given));
       }
       const isLeftOut = parent.children === null || ignored.has(tag);
-      const element = isLeftOut ? null : elementOf(tag, given);
+      const element = isLeftOut ? null : toElement(tag, given);
       const isFrame = tag === 'iframe';
       const children = isLeftOut || isFrame ? null : (element?.children ?? parent.children);
-      open.push({ element, children, style: given.style });
+      openTags.push({ element, children, style: given.style });
     },
     ontext(text) {
-      const { children } = top();
+      const { children } = innermost();
       isRightToLeft ||= RIGHT_TO_LEFT.test(text);
       if (children) addText(children, text);
     },
     onclosetag() {
-      const { element, style } = open.pop() ?? {};
-      const parent = top();
+      const { element, style } = openTags.pop() ?? {};
+      const parent = innermost();
       if (!element || !parent.children) return;
-      if (element.tag === 'ol') numbered(element);
-      const shown = rewritten(element, style);
+      if (element.tag === 'ol') numberItems(element);
+      const shown = replaceElement(element, style);
       parent.children.push(shown);
       if (!MEDIA_TAGS.includes(shown.tag) && !shown.hasMedia) return;
-      const holder = open.findLast((frame) => frame.element);
+      const holder = openTags.findLast((frame) => frame.element);
       if (holder?.element) holder.element.hasMedia = true;
     },
   });
   parser.end(html);
-  if (isRightToLeft) giveDirections(root);
+  if (isRightToLeft) setDirections(root);
   return root;
 }
 
-/** Without any markup, for a text that cannot be shown as it is. */
-function plainText(html: string) {
+/** Removes all tags, for a text with too deeply nested elements. */
+function removeTags(html: string) {
   const lines = html.replace(/<(?:br|\/(?:p|div|li|h\d|tr|blockquote))\b[^<>]*>/gi, '\n');
   return lines.replace(/<[^<>]*>/g, '').replace(/\s*\n\s*/g, '\n');
 }
@@ -201,10 +208,10 @@ function plainText(html: string) {
 export function parseHtml(html: string, ignoredTags: readonly string[] = []): HtmlNode[] {
   const ignored = new Set([...CUSTOM_IGNORED_TAGS, ...ignoredTags]);
   try {
-    return treeOf(html, ignored);
+    return parseTree(html, ignored);
   } catch (error) {
     if (error !== TOO_DEEP) throw error;
-    const children = treeOf(plainText(html), ignored);
+    const children = parseTree(removeTags(html), ignored);
     return [{ tag: 'pre', attributes: {}, children }];
   }
 }

@@ -1,7 +1,7 @@
 import type { HtmlElement, HtmlNode } from './parseHtml';
 import { MEDIA_TAGS } from './tags';
 
-/** A run of text is drawn as one; between two runs stand pictures, players and documents. */
+/** A text is divided into pieces: each is either continuous text, or a single picture, video, sound or document. */
 export type Piece = { text: HtmlNode[] } | { media: HtmlElement };
 
 const isBlank = (node: HtmlNode): boolean =>
@@ -15,20 +15,20 @@ function addText(pieces: Piece[], node: HtmlNode) {
   else pieces.push({ text: [node] });
 }
 
-/** A picture in a link leads where that leads. */
-function linked(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
+/** Copies the URL of a link to the picture inside, because the two will be separated. */
+function withLink(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
   if (tag !== 'a' || media.tag !== 'img' || !href) return media;
   return { ...media, attributes: { ...media.attributes, href } };
 }
 
-/** An element around a picture becomes two: what stands before it, and what follows. */
-function cut(element: HtmlElement): Piece[] {
+/** Splits an element that contains media, e.g. a paragraph with a picture, into one before and one after it. */
+function splitElement(element: HtmlElement): Piece[] {
   let isFirst = true;
   return split(element.children).map((piece) => {
-    if ('media' in piece) return { media: linked(piece.media, element) };
+    if ('media' in piece) return { media: withLink(piece.media, element) };
     const { hasMedia: _, ...rest } = element;
     const part: HtmlElement = { ...rest, children: piece.text };
-    // The rest of an item has no number of its own.
+    // Don't repeat the number of a list item that is continued after a picture.
     if (element.tag === 'li' && !isFirst) part.style = { ...part.style, listStyleType: 'none' };
     isFirst = false;
     return { text: [part] };
@@ -43,10 +43,10 @@ function split(nodes: HtmlNode[]): Piece[] {
     } else if (MEDIA_TAGS.includes(node.tag)) {
       pieces.push({ media: node });
     } else if (node.tag === 'table') {
-      // The cells keep their pictures: a table cannot be cut.
+      // A table can't be split: its pictures stay in their cells.
       addText(pieces, node);
     } else {
-      for (const piece of cut(node)) {
+      for (const piece of splitElement(node)) {
         if ('media' in piece) pieces.push(piece);
         else for (const part of piece.text) addText(pieces, part);
       }
@@ -55,5 +55,5 @@ function split(nodes: HtmlNode[]): Piece[] {
   return pieces;
 }
 
-export const piecesOf = (nodes: HtmlNode[]) =>
+export const splitIntoPieces = (nodes: HtmlNode[]) =>
   split(nodes).filter((piece) => 'media' in piece || !piece.text.every(isBlank));

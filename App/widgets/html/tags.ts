@@ -1,23 +1,23 @@
-// Which parts of a text from outside are shown. What is not named here at all is left out, its text stays.
+// The tags, attributes and styles allowed in HTML from users and servers. Of unknown tags, only the content is shown.
 
-const words = (text: string) => text.trim().split(/\s+/);
+const splitWords = (text: string) => text.trim().split(/\s+/);
 
-/** Left out with everything in them. */
-export const CUSTOM_IGNORED_TAGS = words(`
+/** Removed together with their content. */
+export const CUSTOM_IGNORED_TAGS = splitWords(`
   head script style title template frameset noframes noembed track embed object applet
   param canvas svg noscript xmp plaintext button datalist fieldset form input label legend meter
   optgroup option output progress select textarea details dialog menu menuitem summary
 `);
 
-const TEXT_TAGS = words(`
+const TEXT_TAGS = splitWords(`
   p div span br hr h1 h2 h3 h4 h5 h6 blockquote pre a b strong i em u s del ins sub sup small mark
   big code abbr dfn cite q kbd samp var wbr ruby rt rp bdi bdo ul ol li dl dt dd figure figcaption table
   caption colgroup col thead tbody tfoot tr td th
 `);
 
-/** By what they are shown: older names, and blocks that mean no more here than that a line ends. */
-export const OTHER_NAMES = new Map([
-  ...words('section article header footer main aside nav address center hgroup search').map(
+/** Tags that are replaced by another one: outdated tags, and blocks that are shown like a `div`. */
+export const REPLACED_TAGS = new Map([
+  ...splitWords('section article header footer main aside nav address center hgroup search').map(
     (tag) => [tag, 'div'] as const,
   ),
   ['strike', 's'],
@@ -26,15 +26,23 @@ export const OTHER_NAMES = new Map([
   ['acronym', 'abbr'],
   ['dir', 'ul'],
 ]);
-const FORMULA_TAGS = words(`
+const FORMULA_TAGS = splitWords(`
   math semantics mrow mi mn mo ms mtext mspace mfrac msqrt mroot mstyle merror mpadded mphantom
   msub msup msubsup munder mover munderover mmultiscripts mprescripts mtable mtr mtd menclose
 `);
 
 export const MEDIA_TAGS = ['audio', 'video', 'img', 'doc'];
 
-const GLOBAL = ['lang', 'dir', 'title'];
-const FORMULA = ['display', 'mathvariant', 'stretchy', 'fence', 'separator', 'form', 'accent'];
+const GLOBAL_ATTRIBUTES = ['lang', 'dir', 'title'];
+const FORMULA_ATTRIBUTES = [
+  'display',
+  'mathvariant',
+  'stretchy',
+  'fence',
+  'separator',
+  'form',
+  'accent',
+];
 const ATTRIBUTES: Record<string, string[]> = {
   a: ['href'],
   img: ['src', 'alt', 'width', 'height'],
@@ -46,27 +54,31 @@ const ATTRIBUTES: Record<string, string[]> = {
   mtd: ['columnspan', 'rowspan'],
 };
 
-/** The attributes that are kept, for each element that is. */
-export const SHOWN_TAGS = new Map([
+/** Allowed tags, each with its allowed attributes. */
+export const ALLOWED_TAGS = new Map([
   ...[...TEXT_TAGS, ...MEDIA_TAGS].map(
-    (tag) => [tag, new Set([...GLOBAL, ...(ATTRIBUTES[tag] ?? [])])] as const,
+    (tag) => [tag, new Set([...GLOBAL_ATTRIBUTES, ...(ATTRIBUTES[tag] ?? [])])] as const,
   ),
-  ...FORMULA_TAGS.map((tag) => [tag, new Set([...FORMULA, ...(ATTRIBUTES[tag] ?? [])])] as const),
+  ...FORMULA_TAGS.map(
+    (tag) => [tag, new Set([...FORMULA_ATTRIBUTES, ...(ATTRIBUTES[tag] ?? [])])] as const,
+  ),
 ]);
 
-const FRAME = ['', '-top', '-right', '-bottom', '-left'];
+const SIDES = ['', '-top', '-right', '-bottom', '-left'];
 
-/** Size, face, weight and place of the letters are the reader's and the page's, so they are not among these. */
-export const SHOWN_STYLES = new Set([
-  ...words('color background background-color font-style letter-spacing line-height'),
-  ...words('text-decoration text-decoration-line text-indent text-transform'),
-  ...words('margin-left list-style-type vertical-align border-radius'),
-  ...FRAME.flatMap((side) => [
+/**
+ * Allowed CSS properties. Not the size, font, weight and alignment of text, which are set by the app and by the user.
+ */
+export const ALLOWED_STYLES = new Set([
+  ...splitWords('color background background-color font-style letter-spacing line-height'),
+  ...splitWords('text-decoration text-decoration-line text-indent text-transform'),
+  ...splitWords('margin-left list-style-type vertical-align border-radius'),
+  ...SIDES.flatMap((side) => [
     `padding${side}`,
     ...['', '-width', '-style', '-color'].map((part) => `border${side}${part}`),
   ]),
 ]);
 
-/** Whatever else a text from outside names is neither shown nor opened: a script would run with the app's rights. */
-export const FRAME_ADDRESS = /^https?:/i;
-export const MEDIA_ADDRESS = /^(?:https?|file):|^data:(?:image|audio|video)\//i;
+/** Allowed URLs. A `javascript:` URL, for example, would run with the permissions of the app. */
+export const ALLOWED_FRAME_URL = /^https?:/i;
+export const ALLOWED_MEDIA_URL = /^(?:https?|file):|^data:(?:image|audio|video)\//i;

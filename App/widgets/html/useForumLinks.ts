@@ -3,7 +3,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useSend } from '../../shell/store/hooks';
 import { Images } from '../../shell/theme';
 
-/** Where links to the forum lead that stand in a text: `<HtmlContent {...useForumLinks()} />`. */
+/** Opens links to the forum inside the app. Use: `<HtmlContent {...useForumLinks()} />`. */
 export function useForumLinks() {
   const send = useSend();
   return useMemo(

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { LightStatusBar } from '../../platform/page/statusBar';
 import { Colors, Look } from '../../shell/theme';
 import { Icon } from '../Icon';
@@ -9,14 +9,14 @@ import { Touch } from '../Touch';
 type DarkPageProps = {
   name: string;
   color: string;
-  /** Shows a button that closes it. */
+  /** Without it, the page has no close button. */
   onClose?: () => void;
   children: ReactNode;
 };
 
-/** What stands in a layer that fills the window with a picture or a film. */
+/** Full-screen page for a picture or a video, to be shown in a `Layer`. */
 export function DarkPage({ name, color, onClose, children }: DarkPageProps) {
-  const { top, bottom } = useEdges();
+  const { top, bottom } = useScreenInsets();
   return (
     <View
       style={[styles.page, { backgroundColor: color, paddingTop: top, paddingBottom: bottom }]}

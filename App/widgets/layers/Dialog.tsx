@@ -4,9 +4,9 @@ import { Layer } from './Layer';
 
 type DialogProps = ComponentProps<typeof DialogCard> & { isOpen: boolean; onClose: () => void };
 
-/** A window over the page that holds more than a question; for a question take `showAlert`. */
+/** A dialog with content of its own. If it only asks a question, use `showAlert`. */
 export const Dialog = ({ isOpen, onClose, ...card }: DialogProps) => (
-  <Layer isOpen={isOpen} place="middle" onClose={onClose}>
+  <Layer isOpen={isOpen} placement="middle" onClose={onClose}>
     <DialogCard {...card} />
   </Layer>
 );

@@ -2,12 +2,12 @@ import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Colors, Look } from '../../shell/theme';
 import { Button, type ButtonProps } from '../Button';
-import { Identifier } from '../Identified';
-import { namesOf } from '../identifiers';
+import { splitLabel } from '../splitLabel';
+import { TestId } from '../TestId';
 import { textStyles } from '../textStyles';
 
-/** From this size of the system's text on, buttons stand one below the other. */
-const LARGE_TEXT = 1.4;
+/** If the system's font scale is at least this, the buttons are stacked. */
+const LARGE_FONT_SCALE = 1.4;
 
 export type DialogButton = Pick<
   ButtonProps,
@@ -18,38 +18,38 @@ type DialogCardProps = {
   title?: string;
   text?: string;
   children?: ReactNode;
-  /** The safe one first. */
+  /** The safe button, e.g. "Cancel", comes first. */
   buttons?: readonly DialogButton[];
-  /** In place of the title, for screen readers. */
+  /** Accessible name or test id, if it differs from the title. */
   'aria-label'?: string;
-  /** A question or warning, read out as such. */
+  /** For a question or a warning, which screen readers announce as such. */
   isAlert?: boolean;
 };
 
 export function DialogCard(props: DialogCardProps) {
   const { title, text, children, buttons = [], isAlert } = props;
   const { height, fontScale } = useWindowDimensions();
-  const [room, setRoom] = useState(0);
-  const [length, setLength] = useState(0);
-  const { identifier, name } = namesOf(props['aria-label'], title || text);
-  const isColumn = buttons.length > 2 || fontScale >= LARGE_TEXT;
+  const [visibleHeight, setVisibleHeight] = useState(0);
+  const [contentHeight, setContentHeight] = useState(0);
+  const { testId, name } = splitLabel(props['aria-label'], title || text);
+  const isColumn = buttons.length > 2 || fontScale >= LARGE_FONT_SCALE;
   return (
     <View
       style={[styles.card, { maxHeight: height * 0.9 }]}
       role={isAlert ? 'alertdialog' : 'dialog'}
       aria-modal
       aria-label={name}
-      testID={identifier}
+      testID={testId}
     >
-      {identifier && <Identifier name={identifier} />}
+      {testId && <TestId name={testId} />}
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
-        // A text that is longer than its window is scrolled by the arrow keys.
-        tabIndex={length > room + 1 ? 0 : undefined}
-        onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
-        onContentSizeChange={(_, to) => setLength(to)}
+        // If the content has to scroll, it can get the focus, so that the arrow keys scroll it.
+        tabIndex={contentHeight > visibleHeight + 1 ? 0 : undefined}
+        onLayout={({ nativeEvent }) => setVisibleHeight(nativeEvent.layout.height)}
+        onContentSizeChange={(_, to) => setContentHeight(to)}
       >
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>
@@ -77,9 +77,9 @@ const styles = StyleSheet.create({
     padding: 20,
     borderRadius: Look.radius.dialog,
     backgroundColor: Colors.white,
-    ...Look.float,
+    ...Look.largeShadow,
   },
-  // Room for the ring round a control at the edge.
+  // Keeps the focus ring of a control at the edge from being clipped.
   scroll: { flexGrow: 0, flexShrink: 1, margin: -Look.space.xs },
   content: { padding: Look.space.xs },
   title: { ...textStyles.title, marginBottom: 6 },

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors } from '../../shell/theme';
 import { BarButton } from '../bars/BarButton';
 import { NavBar } from '../bars/NavBar';
@@ -10,34 +10,36 @@ import { Layer } from './Layer';
 
 type HeadedPageProps = {
   title?: string;
-  /** Takes the place of the title. */
+  /** Shown in the header instead of the title. */
   heading?: ReactNode;
   right?: ReactNode;
   closeIcon?: IconName;
-  closeName?: string;
+  closeLabel?: string;
   onClose: () => void;
   children: ReactNode;
 };
 
-/** What stands in a layer that fills the window: a header of its own, and the rest of the room. */
+/**
+ * A page with its own header, for a full-screen layer that is opened with `openLayer`. In JSX, use `FullPage` instead.
+ */
 export const HeadedPage = ({
   title = '',
   heading,
   right,
   closeIcon = 'arrow-left',
-  closeName = 'Back',
+  closeLabel = 'Back',
   onClose,
   children,
 }: HeadedPageProps) => (
   <View
-    style={[styles.page, { paddingBottom: useEdges().bottom }]}
+    style={[styles.page, { paddingBottom: useScreenInsets().bottom }]}
     role="dialog"
     aria-modal
     aria-label={title}
   >
     <NavBar
       left={
-        <BarButton label={closeName} onPress={onClose}>
+        <BarButton label={closeLabel} onPress={onClose}>
           <Icon name={closeIcon} size={24} />
         </BarButton>
       }
@@ -48,9 +50,8 @@ export const HeadedPage = ({
   </View>
 );
 
-/** A page over the whole app. */
 export const FullPage = ({ isOpen, ...page }: HeadedPageProps & { isOpen: boolean }) => (
-  <Layer isOpen={isOpen} place="full" onClose={page.onClose}>
+  <Layer isOpen={isOpen} placement="full" onClose={page.onClose}>
     <HeadedPage {...page} />
   </Layer>
 );

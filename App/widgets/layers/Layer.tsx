@@ -6,7 +6,7 @@ type LayerProps = Omit<LayerSettings, 'content'> & {
   children: LayerSettings['content'];
 };
 
-/** Shows its children over the whole app, wherever in a page it stands. */
+/** Renders its children above the whole app, like a portal. */
 export function Layer({ isOpen, children, ...settings }: LayerProps) {
   const id = useRef<number>(undefined);
   const open = useEffectEvent(() => openLayer({ ...settings, content: children }));
@@ -21,7 +21,7 @@ export function Layer({ isOpen, children, ...settings }: LayerProps) {
     };
   }, [isOpen]);
 
-  // After every drawing, as a child in its usual place would be drawn again too.
+  // Runs after every render (it has no dependency list), to update the layer's content like that of other children.
   useLayoutEffect(() => {
     if (id.current !== undefined) updateLayer(id.current, { ...settings, content: children });
   });

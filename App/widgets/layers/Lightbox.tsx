@@ -8,7 +8,7 @@ import { useZoom, ZoomBar } from './ZoomBar';
 
 type LightboxProps = { source: { uri: string }; label?: string; children: ReactNode };
 
-/** A press on its children shows the picture over the whole window. */
+/** Opens the picture in full screen when the children are pressed. */
 export function Lightbox({ source, label = 'Picture', children }: LightboxProps) {
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
@@ -17,7 +17,7 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
       <Touch aria-label={`Enlarge: ${label}`} onPress={() => setOpen(true)} style={styles.small}>
         {children}
       </Touch>
-      <Layer isOpen={isOpen} place="full" onClose={close}>
+      <Layer isOpen={isOpen} placement="full" onClose={close}>
         <Enlarged source={source} label={label} onClose={close} />
       </Layer>
     </>
@@ -28,7 +28,7 @@ type EnlargedProps = { source: { uri: string }; label: string; onClose: () => vo
 
 function Enlarged({ source, label, onClose }: EnlargedProps) {
   const window = useWindowDimensions();
-  const { zoom, ...zooming } = useZoom();
+  const { zoom, ...zoomControls } = useZoom();
   const [size, setSize] = useState({ width: window.width, height: window.height });
   useEffect(() => {
     Image.getSize(
@@ -37,7 +37,7 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
       () => {},
     );
   }, [source.uri]);
-  const fitting = Math.min(window.width / size.width, window.height / size.height) * zoom;
+  const scale = Math.min(window.width / size.width, window.height / size.height) * zoom;
   return (
     <DarkPage name={label} color={Colors.overlay}>
       <ScrollView tabIndex={0} maximumZoomScale={4} contentContainerStyle={styles.column}>
@@ -45,19 +45,19 @@ function Enlarged({ source, label, onClose }: EnlargedProps) {
           <Image
             source={source}
             resizeMode="contain"
-            style={{ width: size.width * fitting, height: size.height * fitting }}
+            style={{ width: size.width * scale, height: size.height * scale }}
             aria-label={label}
           />
         </ScrollView>
       </ScrollView>
-      <ZoomBar {...zooming} onClose={onClose} />
+      <ZoomBar {...zoomControls} onClose={onClose} />
     </DarkPage>
   );
 }
 
 const styles = StyleSheet.create({
   small: { alignItems: 'stretch' },
-  // A large picture scrolls, a small one stands in the middle.
+  // Centres a small picture; a large one scrolls.
   column: { flexGrow: 1, justifyContent: 'center' },
   middle: { flexGrow: 1, justifyContent: 'center', alignItems: 'center' },
 });

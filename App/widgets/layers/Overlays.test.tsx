@@ -18,7 +18,7 @@ afterEach(() => {
   });
 });
 
-const question = () =>
+const askToDelete = () =>
   showAlert('Delete folder', 'Its lessons stay.', [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Delete', style: 'destructive' },
@@ -27,19 +27,19 @@ const question = () =>
 const button = (name: string) => screen.getByRole('button', { name });
 
 test.each([
-  ['the pressed button', 'Delete', () => fireEvent.click(button('Delete'))],
+  ['a click on a button', 'Delete', () => fireEvent.click(button('Delete'))],
   ['Escape', 'Cancel', () => fireEvent.keyDown(document.body, { key: 'Escape' })],
   ['the back button', 'Cancel', () => closeTopLayer()],
 ])(
-  '%s answers a question, and the focus returns to where it came from',
+  'a dialog can be answered with %s, and the focus returns to the button that opened it',
   async (_, answer, press) => {
-    let answered: Promise<string> | undefined;
+    let choice: Promise<string> | undefined;
     render(
       <Overlays>
         <Button
           text="Remove"
           onPress={() => {
-            answered = question();
+            choice = askToDelete();
           }}
         />
       </Overlays>,
@@ -51,19 +51,19 @@ test.each([
     expect(opener.closest('[inert]')).not.toBeNull();
 
     act(() => void press());
-    expect(await answered).toBe(answer);
+    expect(await choice).toBe(answer);
     await waitFor(() => expect(document.activeElement).toBe(opener));
     expect(opener.closest('[inert]')).toBeNull();
   },
 );
 
-test('what is closed before it was drawn leaves nothing behind', () => {
+test('a layer that is closed before it is rendered is removed', () => {
   render(<Overlays>{null}</Overlays>);
-  act(() => closeLayer(openLayer({ place: 'full', content: 'A film', onClose() {} })));
+  act(() => closeLayer(openLayer({ placement: 'full', content: 'A film', onClose() {} })));
   expect(layers.get()).toEqual([]);
 });
 
-test('a dialog that cannot be drawn closes, and can be opened again', async () => {
+test('a dialog that fails to render closes with an error toast, and can be opened again', async () => {
   for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
   let name: string | undefined;
   function Name() {
@@ -95,21 +95,21 @@ test('a dialog that cannot be drawn closes, and can be opened again', async () =
   expect(screen.getByText(name)).toBeTruthy();
 });
 
-test('of two questions the upper one is answered first', async () => {
+test('if two dialogs are open, the back button closes the top one first', async () => {
   render(<Overlays>{null}</Overlays>);
-  const answers: string[] = [];
+  const choices: string[] = [];
   act(() => {
-    void showAlert('First').then(() => answers.push('first'));
-    void showAlert('Second').then(() => answers.push('second'));
+    void showAlert('First').then(() => choices.push('first'));
+    void showAlert('Second').then(() => choices.push('second'));
   });
   act(() => void closeTopLayer());
-  await waitFor(() => expect(answers).toEqual(['second']));
+  await waitFor(() => expect(choices).toEqual(['second']));
   act(() => void closeTopLayer());
-  await waitFor(() => expect(answers).toEqual(['second', 'first']));
+  await waitFor(() => expect(choices).toEqual(['second', 'first']));
   expect(closeTopLayer()).toBe(false);
 });
 
-test('a new message takes the place of the old one and has its full time', () => {
+test('a new toast replaces the old one, and is shown for its full time', () => {
   vi.useFakeTimers();
   render(<Overlays>{null}</Overlays>);
   act(() => ToastHelper.showInfo('Sync in progress'));

@@ -8,8 +8,8 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
-import { allWays } from '../../platform/page/gestures';
+import { touchActionNone } from '../../platform/page/gestures';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { useNativeDriver } from '../motion';
@@ -19,12 +19,12 @@ import { Layer } from './Layer';
 
 type SheetProps = { isOpen: boolean; onClose: () => void; title?: string; children: ReactNode };
 
-/** How far down it is pulled to close. */
-const PULL = 60;
+/** The sheet closes if it is dragged down by more than this. */
+const CLOSE_DISTANCE = 60;
 
-/** Rises from the foot of the window; its rows are mostly `SheetOption`s. */
+/** A sheet at the bottom of the window, usually with a list of `SheetOption`s. */
 export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
-  <Layer isOpen={isOpen} place="bottom" onClose={onClose} closesOutside>
+  <Layer isOpen={isOpen} placement="bottom" onClose={onClose} closesOnOutsidePress>
     <SheetCard title={title} onClose={onClose}>
       {children}
     </SheetCard>
@@ -33,7 +33,7 @@ export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
 
 function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
   const { height } = useWindowDimensions();
-  const { bottom, keyboard } = useEdges();
+  const { bottom, keyboard } = useScreenInsets();
   const [y] = useState(() => new Animated.Value(0));
   const pan = useMemo(
     () =>
@@ -41,7 +41,7 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
         onStartShouldSetPanResponder: () => true,
         onPanResponderMove: (_, { dy }) => y.setValue(Math.max(0, dy)),
         onPanResponderRelease: (_, { dy }) => {
-          if (dy > PULL) onClose();
+          if (dy > CLOSE_DISTANCE) onClose();
           else Animated.spring(y, { toValue: 0, useNativeDriver }).start();
         },
       }),
@@ -61,7 +61,7 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
       aria-modal
       aria-label={title ?? 'Options'}
     >
-      <View {...pan.panHandlers} style={[styles.head, allWays]}>
+      <View {...pan.panHandlers} style={[styles.head, touchActionNone]}>
         <View style={styles.grip} />
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
     borderTopLeftRadius: Look.radius.dialog,
     borderTopRightRadius: Look.radius.dialog,
     backgroundColor: Colors.white,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   head: { paddingTop: Look.space.s, alignItems: 'center' },
   grip: {
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.l,
     paddingVertical: 6,
   },
-  // Room for the ring round a control at the edge.
+  // Keeps the focus ring of a control at the edge from being clipped.
   scroll: { flexGrow: 0, flexShrink: 1, marginTop: -Look.space.xs },
   content: { paddingVertical: Look.space.xs },
   option: {

@@ -1,41 +1,42 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors, Look } from '../../shell/theme';
 import { Icon, type IconName } from '../Icon';
 import { Touch } from '../Touch';
 
-const STEPS = [1, 1.5, 2, 3, 4] as const;
+const ZOOM_STEPS = [1, 1.5, 2, 3, 4] as const;
 
-/** How much larger something is shown, in steps: two fingers are not to be had everywhere. */
+/**
+ * Zooms in steps, for devices without pinch to zoom. `enlarge` and `reduce` are undefined if there is no further step.
+ */
 export function useZoom() {
   const [step, setStep] = useState(0);
   return {
-    zoom: STEPS[step] ?? 1,
-    enlarge: step < STEPS.length - 1 ? () => setStep(step + 1) : undefined,
+    zoom: ZOOM_STEPS[step] ?? 1,
+    enlarge: step < ZOOM_STEPS.length - 1 ? () => setStep(step + 1) : undefined,
     reduce: step > 0 ? () => setStep(step - 1) : undefined,
   };
 }
 
 type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
-  /** Without it something else closes the page, and the bar stands at its foot. */
+  /** Without it, there is no close button, and the bar is at the bottom of the page instead of the top. */
   onClose?: () => void;
 };
 
-/** Stands over what fills the window. */
 export function ZoomBar({ enlarge, reduce, onClose }: ZoomBarProps) {
-  const { top } = useEdges();
+  const { top } = useScreenInsets();
   return (
     <View style={[styles.bar, onClose ? { top: top + Look.space.m } : { bottom: Look.space.m }]}>
-      <Press icon="zoom-out" name="Smaller" onPress={reduce} />
-      <Press icon="zoom-in" name="Larger" onPress={enlarge} />
-      {onClose && <Press icon="x" name="Close" onPress={onClose} />}
+      <ZoomButton icon="zoom-out" name="Smaller" onPress={reduce} />
+      <ZoomButton icon="zoom-in" name="Larger" onPress={enlarge} />
+      {onClose && <ZoomButton icon="x" name="Close" onPress={onClose} />}
     </View>
   );
 }
 
-type PressProps = { icon: IconName; name: string; onPress?: () => void };
-const Press = ({ icon, name, onPress }: PressProps) => (
+type ZoomButtonProps = { icon: IconName; name: string; onPress?: () => void };
+const ZoomButton = ({ icon, name, onPress }: ZoomButtonProps) => (
   <Touch aria-label={name} disabled={!onPress} onPress={onPress} style={styles.press}>
     <Icon name={icon} size={24} color={onPress ? Colors.white : Look.icon} />
   </Touch>
@@ -46,8 +47,8 @@ const styles = StyleSheet.create({
     position: 'absolute',
     right: Look.space.s,
     flexDirection: 'row',
-    borderRadius: Look.touch / 2,
+    borderRadius: Look.minTouchSize / 2,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  press: { borderRadius: Look.touch / 2 },
+  press: { borderRadius: Look.minTouchSize / 2 },
 });

@@ -1,5 +1,5 @@
 import { showAlert } from './showAlert';
 
-/** What a guest hears who wants to write. */
+/** For guests who try to use a feature that needs an account. */
 export const askToLogin = () =>
   void showAlert('Login required.', 'Please login to use this feature.');

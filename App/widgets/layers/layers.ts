@@ -1,47 +1,47 @@
 import type { ReactNode } from 'react';
 import { rememberFocus } from '../../platform/page/layers';
-import { held } from '../../shell/store/held';
+import { observable } from '../../shell/store/observable';
 
 export type LayerSettings = {
-  /** Where the content stands; `full` leaves all the room to it. */
-  place: 'middle' | 'bottom' | 'full';
+  /** Position of the content; with `full`, it fills the window. */
+  placement: 'middle' | 'bottom' | 'full';
   content: ReactNode;
-  /** What Escape and the back button do. */
+  /** Called for Escape and for the back button. It has to close the layer. */
   onClose: () => void;
-  /** A press beside the content closes too. */
-  closesOutside?: boolean;
+  /** Also calls `onClose` for a press outside the content. */
+  closesOnOutsidePress?: boolean;
 };
 
 export type LayerRecord = LayerSettings & {
   id: number;
-  /** On its way out: still drawn, no longer there for anybody. */
-  isLeaving: boolean;
-  giveFocusBack: () => void;
+  /** The closing animation is running: the layer is still visible, but no longer counts as open. */
+  isClosing: boolean;
+  restoreFocus: () => void;
 };
 
-/** Everything that lies over the pages, the lowest first. */
-export const layers = held<readonly LayerRecord[]>([]);
+/** The dialogs, sheets and full-screen pages above the app's pages, the lowest first. */
+export const layers = observable<readonly LayerRecord[]>([]);
 
 let lastId = 0;
 
 export function openLayer(settings: LayerSettings): number {
   lastId += 1;
-  const layer = { ...settings, id: lastId, isLeaving: false, giveFocusBack: rememberFocus() };
+  const layer = { ...settings, id: lastId, isClosing: false, restoreFocus: rememberFocus() };
   layers.set([...layers.get(), layer]);
   return lastId;
 }
 
-const change = (id: number, changes: Partial<LayerRecord>) =>
+const updateRecord = (id: number, changes: Partial<LayerRecord>) =>
   layers.set(layers.get().map((layer) => (layer.id === id ? { ...layer, ...changes } : layer)));
 
-export const updateLayer = (id: number, settings: LayerSettings) => change(id, settings);
-export const closeLayer = (id: number) => change(id, { isLeaving: true });
+export const updateLayer = (id: number, settings: LayerSettings) => updateRecord(id, settings);
+export const closeLayer = (id: number) => updateRecord(id, { isClosing: true });
 export const removeLayer = (id: number) =>
   layers.set(layers.get().filter((layer) => layer.id !== id));
 
-/** For the back button: closes the uppermost dialog or sheet, and tells whether there was one. */
+/** Calls `onClose` of the top layer. Returns false if no layer is open. */
 export function closeTopLayer(): boolean {
-  const top = layers.get().findLast((layer) => !layer.isLeaving);
+  const top = layers.get().findLast((layer) => !layer.isClosing);
   top?.onClose();
   return top !== undefined;
 }

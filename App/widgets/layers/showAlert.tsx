@@ -2,34 +2,34 @@ import { CANCEL } from 'redux-saga';
 import { DialogCard } from './DialogCard';
 import { closeLayer, openLayer } from './layers';
 
-export type AlertButton<Answer extends string = string> = {
-  text: Answer;
-  /** `cancel`: the safe way out, which Escape and the back button take as well. */
+export type AlertButton<Choice extends string = string> = {
+  text: Choice;
+  /** `cancel` is the safe choice, which Escape and the back button select, too. */
   style?: 'default' | 'cancel' | 'destructive';
 };
 
 /**
- * Asks, and waits for the button that is pressed; its text is the answer.
- * `const answer = yield* call(showAlert, 'Delete folder', 'Are you sure?', [{ text: 'Cancel', style: 'cancel' }, { text: 'Delete', style: 'destructive' }])`
+ * Shows a dialog and resolves with the text of the pressed button.
+ * `const choice = yield* call(showAlert, 'Delete folder', 'Sure?', [{ text: 'No', style: 'cancel' }, { text: 'Yes' }])`
  */
-export function showAlert<Answer extends string = never>(
+export function showAlert<Choice extends string = never>(
   title: string,
   message?: string,
-  buttons?: readonly AlertButton<Answer>[],
-): Promise<Answer | 'OK'> {
+  buttons?: readonly AlertButton<Choice>[],
+): Promise<Choice | 'OK'> {
   let id: number;
-  const answer = new Promise<Answer | 'OK'>((resolve) => {
-    const choices: readonly AlertButton<Answer | 'OK'>[] = buttons ?? [{ text: 'OK' }];
-    const answer = (text: Answer | 'OK') => {
+  const result = new Promise<Choice | 'OK'>((resolve) => {
+    const choices: readonly AlertButton<Choice | 'OK'>[] = buttons ?? [{ text: 'OK' }];
+    const choose = (text: Choice | 'OK') => {
       closeLayer(id);
       resolve(text);
     };
-    // Where no choice is safe, one must be made.
-    const safe =
+    // For Escape and the back button. If there are several buttons and none is `cancel`, the user has to press one.
+    const safeChoice =
       choices.find(({ style }) => style === 'cancel') ?? (buttons?.[1] ? undefined : choices[0]);
     id = openLayer({
-      place: 'middle',
-      onClose: () => safe && answer(safe.text),
+      placement: 'middle',
+      onClose: () => safeChoice && choose(safeChoice.text),
       content: (
         <DialogCard
           isAlert
@@ -37,18 +37,18 @@ export function showAlert<Answer extends string = never>(
           text={message}
           buttons={choices.map((button, index) => ({
             text: button.text,
-            kind: kindOf(button, index === choices.length - 1),
-            onPress: () => answer(button.text),
+            kind: buttonKind(button, index === choices.length - 1),
+            onPress: () => choose(button.text),
           }))}
         />
       ),
     });
   });
-  // A question that no flow waits for any more is gone.
-  return Object.assign(answer, { [CANCEL]: () => closeLayer(id) });
+  // Saga calls this if the flow that waits for the choice is cancelled: the dialog closes.
+  return Object.assign(result, { [CANCEL]: () => closeLayer(id) });
 }
 
-function kindOf({ style }: AlertButton, isLast: boolean) {
+function buttonKind({ style }: AlertButton, isLast: boolean) {
   if (style === 'destructive') return 'danger';
   return isLast && style !== 'cancel' ? 'full' : 'plain';
 }

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useEdges } from '../../platform/page/edges';
+import { useScreenInsets } from '../../platform/page/screenInsets';
 import { Colors, Look } from '../../shell/theme';
-import { Identifier } from '../Identified';
+import { TestId } from '../TestId';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { closeLayer, openLayer } from './layers';
@@ -13,12 +13,12 @@ type ChoicesProps = {
   choices: readonly string[];
   onChoose: (index: number) => void;
   onCancel: () => void;
-  /** What automation calls it. */
+  /** Test id. */
   label?: string;
 };
 
 function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
-  const paddingBottom = Math.max(Look.space.m, useEdges().bottom);
+  const paddingBottom = Math.max(Look.space.m, useScreenInsets().bottom);
   return (
     <View
       style={[styles.sheet, { paddingBottom }]}
@@ -27,7 +27,7 @@ function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
       aria-label={title}
       testID={label}
     >
-      {label && <Identifier name={label} />}
+      {label && <TestId name={label} />}
       <View style={styles.group}>
         {!!title && <Text style={styles.title}>{title}</Text>}
         {choices.map((choice, index) => (
@@ -50,7 +50,7 @@ function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
 }
 
 /**
- * Lets one of a few things be chosen, and waits for it: its text is the answer, `null` when none was.
+ * Shows a sheet with a few choices. Resolves with the text of the selected one, or with `null` if the user cancels.
  * `const choice = yield* call(showChoices, 'Select an audio', ['Record Audio...', 'Choose from Library...'])`
  */
 export function showChoices<Choice extends string>(
@@ -59,20 +59,20 @@ export function showChoices<Choice extends string>(
   label?: string,
 ): Promise<Choice | null> {
   return new Promise((resolve) => {
-    const answer = (choice: Choice | null) => {
+    const finish = (choice: Choice | null) => {
       closeLayer(id);
       resolve(choice);
     };
-    const cancel = () => answer(null);
+    const cancel = () => finish(null);
     const id = openLayer({
-      place: 'bottom',
-      closesOutside: true,
+      placement: 'bottom',
+      closesOnOutsidePress: true,
       onClose: cancel,
       content: (
         <Choices
           title={title}
           choices={choices}
-          onChoose={(index) => answer(choices[index] ?? null)}
+          onChoose={(index) => finish(choices[index] ?? null)}
           onCancel={cancel}
           label={label}
         />

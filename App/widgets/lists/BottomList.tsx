@@ -1,25 +1,25 @@
 import { useImperativeHandle, useRef, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { Look } from '../../shell/theme';
-import { AWAY, type BottomListProps } from './bottomListSettings';
+import { type BottomListProps, SCROLLED_UP_DISTANCE } from './bottomListSettings';
 import { PullToRefresh } from './PullToRefresh';
-import { ToNewest } from './ToNewest';
+import { ScrollToNewestButton } from './ScrollToNewestButton';
 
-/** A talk: it begins at its foot, with the newest, and older things come as one scrolls up. */
+/** List for a conversation. Starts at the bottom, with the newest message. Scrolling up loads older ones. */
 export function BottomList<Item>({
   ref,
   items,
   keyOf,
   renderItem,
-  onOldest,
+  onLoadOlder,
   top,
   refreshing = false,
   onRefresh,
 }: BottomListProps<Item>) {
   const list = useRef<FlatList<Item>>(null);
-  const [isAway, setAway] = useState(false);
+  const [isScrolledUp, setScrolledUp] = useState(false);
   const scrollToNewest = () => list.current?.scrollToOffset({ offset: 0 });
-  useImperativeHandle(ref, () => ({ scrollToNewest, isAway: () => isAway }));
+  useImperativeHandle(ref, () => ({ scrollToNewest, isScrolledUp: () => isScrolledUp }));
   return (
     <View style={styles.page}>
       <FlatList
@@ -28,20 +28,22 @@ export function BottomList<Item>({
         data={items}
         keyExtractor={keyOf}
         renderItem={({ item }) => renderItem(item)}
-        onEndReached={onOldest}
+        onEndReached={onLoadOlder}
         onEndReachedThreshold={0.5}
         ListFooterComponent={top}
         refreshControl={
-          onRefresh && <PullToRefresh isAtFoot refreshing={refreshing} onRefresh={onRefresh} />
+          onRefresh && <PullToRefresh isAtBottom refreshing={refreshing} onRefresh={onRefresh} />
         }
-        // Whoever reads older things is not moved by a new one.
+        // Keeps older messages in place for a user who is reading them when a new one arrives.
         maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 100 }}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={100}
-        onScroll={({ nativeEvent }) => setAway(nativeEvent.contentOffset.y > AWAY)}
+        onScroll={({ nativeEvent }) =>
+          setScrolledUp(nativeEvent.contentOffset.y > SCROLLED_UP_DISTANCE)
+        }
         contentContainerStyle={styles.content}
       />
-      {isAway && <ToNewest onPress={scrollToNewest} />}
+      {isScrolledUp && <ScrollToNewestButton onPress={scrollToNewest} />}
     </View>
   );
 }

@@ -2,7 +2,6 @@ import { StyleSheet } from 'react-native';
 import { Look } from '../../shell/theme';
 import { Touch, type TouchProps } from '../Touch';
 
-/** One thing of a list, with its cover and facts; pressing it anywhere opens it. */
 export const Card = ({ style, ...props }: TouchProps) => (
   <Touch {...props} style={[styles.card, style]} />
 );

@@ -8,17 +8,17 @@ import { textStyles } from '../textStyles';
 
 type ListRowProps = Omit<TouchProps, 'children' | 'style'> & {
   title: string;
-  /** A small line below the title. */
+  /** Small text below the title. */
   text?: string;
-  /** Something in it waits for attention. */
+  /** Shows the title in bold, e.g. for unread messages. By default, it is bold if there is a `text`. */
   isStrong?: boolean;
   icon?: IconName;
-  /** In place of the icon: a photo or a ring. */
+  /** Shown before the title instead of an icon, e.g. a photo. */
   left?: ReactNode;
   count?: number;
-  /** In place of the chevron. */
+  /** Replaces the arrow at the end of the row. */
   right?: ReactNode;
-  /** The row's other control, beside what opens it. */
+  /** A second control at the end of the row, e.g. to delete the item. It is not part of the area that opens the row. */
   control?: ReactNode;
 };
 
@@ -42,7 +42,7 @@ export function ListRow({
       )}
       {left}
       <View style={styles.texts}>
-        {/* Nothing opens behind a switch that would say all of it. */}
+        {/* A row with e.g. a switch opens no page that could show the full title, so the title may have two lines. */}
         <Text style={isStrong ? textStyles.strong : textStyles.text} numberOfLines={right ? 2 : 1}>
           {title}
         </Text>
@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
     gap: Look.space.m,
     paddingHorizontal: Look.space.l,
     paddingVertical: Look.space.s,
-    ...Look.ruled,
+    ...Look.bottomBorder,
     backgroundColor: Colors.white,
     outlineOffset: -2,
   },
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     paddingRight: Look.space.s,
-    ...Look.ruled,
+    ...Look.bottomBorder,
     backgroundColor: Colors.white,
   },
   icon: {

@@ -4,12 +4,12 @@ import { Colors } from '../../shell/theme';
 export type PullToRefreshProps = {
   refreshing: boolean;
   onRefresh: () => void;
-  /** Of a list whose newest stands at its foot: there it is pulled up. */
-  isAtFoot?: boolean;
+  /** For a list with the newest items at the bottom: there, the user pulls up instead of down. */
+  isAtBottom?: boolean;
 };
 
-/** `<FlatList refreshControl={<PullToRefresh refreshing={isLoading} onRefresh={load} />}>`, also for a `ScrollView`. */
+/** For the prop `refreshControl` of a `FlatList` or `ScrollView`. */
 export const PullToRefresh = (props: PullToRefreshProps) => (
-  // With all its props: Android puts the list itself in here.
+  // Pass on all props: on Android, React Native adds the list itself as `children`.
   <RefreshControl {...props} colors={[Colors.darkBlue]} tintColor={Colors.darkBlue} />
 );

@@ -6,25 +6,34 @@ import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
 import type { PullToRefreshProps } from './PullToRefresh';
 
-/** How far the list is pulled until it loads again. */
-const FAR_ENOUGH = 80;
-/** The indicator follows the finger half as fast. */
+/** The list reloads if the indicator is pulled at least this far, in pixels. */
+const RELOAD_DISTANCE = 80;
+/** How far the indicator moves, relative to the finger. */
 const RESISTANCE = 0.5;
-/** A wheel turns much further than a finger pulls. */
+/** The same for the mouse wheel, which scrolls much further than a finger pulls. */
 const WHEEL_RESISTANCE = 0.2;
-/** A pause that ends one turn of the wheel. */
-const WHEEL_PAUSE = 250;
+/** The wheel counts as released if it hasn't moved for this time. */
+const WHEEL_RELEASE_MS = 250;
 
 type Props = PullToRefreshProps & {
-  // The scrolling view that this is given to puts itself in here.
+  // Both are set by the scroll view that has this component as its `refreshControl`: it passes itself as `children`.
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
 
-/** The toolkit has no refreshing in a browser: a finger pulls, a wheel turns beyond the top, a key presses. */
-export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, children }: Props) {
+/**
+ * React Native's `RefreshControl` does nothing in a browser. This one reloads when the user pulls with a finger, turns
+ * the mouse wheel beyond the end of the list, or presses a button that appears when it gets the keyboard focus.
+ */
+export function PullToRefresh({
+  refreshing,
+  onRefresh,
+  isAtBottom = false,
+  style,
+  children,
+}: Props) {
   const box = useRef<HTMLDivElement>(null);
-  const [pulled, setPulled] = useState(0);
+  const [pullDistance, setPullDistance] = useState(0);
   const [isFocused, setFocused] = useState(false);
   const latest = useRef({ refreshing, onRefresh });
   useEffect(() => {
@@ -34,25 +43,25 @@ export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, 
   useEffect(() => {
     const view = box.current;
     if (!view) return;
-    /** Down from the top, or up from the foot. */
-    const way = isAtFoot ? -1 : 1;
+    /** 1 if the user pulls down at the top, -1 if they pull up at the bottom. */
+    const direction = isAtBottom ? -1 : 1;
     let distance = 0;
     let start: { x: number; y: number } | undefined;
     let lastWheel = 0;
-    let startedAtEnd = false;
+    let wheelStartedAtEnd = false;
     let wheelEnd: ReturnType<typeof setTimeout> | undefined;
 
     const isAtEnd = (target: EventTarget | null) => {
       for (let node = target; node instanceof Element && node !== view; node = node.parentElement)
-        if (node.scrollTop * way > 0) return false;
+        if (node.scrollTop * direction > 0) return false;
       return true;
     };
     const pull = (next: number) => {
       distance = latest.current.refreshing ? 0 : Math.max(0, next);
-      setPulled(Math.min(distance, FAR_ENOUGH * 1.2));
+      setPullDistance(Math.min(distance, RELOAD_DISTANCE * 1.2));
     };
-    const letGo = () => {
-      if (distance >= FAR_ENOUGH) latest.current.onRefresh();
+    const release = () => {
+      if (distance >= RELOAD_DISTANCE) latest.current.onRefresh();
       start = undefined;
       pull(0);
     };
@@ -68,33 +77,33 @@ export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, 
     });
     on('touchmove', ({ touches: [touch], target }) => {
       if (!start || !touch) return;
-      const down = (touch.clientY - start.y) * way;
+      const down = (touch.clientY - start.y) * direction;
       const isSideways = distance === 0 && Math.abs(touch.clientX - start.x) > Math.abs(down);
       if (isSideways || !isAtEnd(target)) start = undefined;
       pull(start ? down * RESISTANCE : 0);
     });
-    on('touchend', letGo);
+    on('touchend', release);
     on('touchcancel', () => pull(0));
     on('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
       if (ctrlKey) return;
-      // Who arrives at the end with a long turn wants to be there, not to load again.
-      if (timeStamp - lastWheel > WHEEL_PAUSE) startedAtEnd = isAtEnd(target);
+      // Only reload if the wheel was already at the end when it started to turn, not after scrolling there.
+      if (timeStamp - lastWheel > WHEEL_RELEASE_MS) wheelStartedAtEnd = isAtEnd(target);
       lastWheel = timeStamp;
-      if (!startedAtEnd || (deltaY * way > 0 && distance === 0)) return;
-      pull(distance - deltaY * way * WHEEL_RESISTANCE);
+      if (!wheelStartedAtEnd || (deltaY * direction > 0 && distance === 0)) return;
+      pull(distance - deltaY * direction * WHEEL_RESISTANCE);
       clearTimeout(wheelEnd);
-      wheelEnd = setTimeout(letGo, WHEEL_PAUSE);
+      wheelEnd = setTimeout(release, WHEEL_RELEASE_MS);
     });
     return () => {
       clearTimeout(wheelEnd);
       events.abort();
     };
-  }, [isAtFoot]);
+  }, [isAtBottom]);
 
-  const isFar = pulled >= FAR_ENOUGH;
-  const isShown = refreshing || isFocused || pulled > 0;
-  const inside = refreshing || isFocused ? Look.space.m : pulled - Look.touch;
-  const translateY = isAtFoot ? -inside : inside;
+  const willReload = pullDistance >= RELOAD_DISTANCE;
+  const isShown = refreshing || isFocused || pullDistance > 0;
+  const offset = refreshing || isFocused ? Look.space.m : pullDistance - Look.minTouchSize;
+  const translateY = isAtBottom ? -offset : offset;
   return (
     <div ref={box} style={FRAME}>
       <Touch
@@ -105,16 +114,16 @@ export function PullToRefresh({ refreshing, onRefresh, isAtFoot = false, style, 
         onBlur={() => setFocused(false)}
         style={[
           styles.disc,
-          isAtFoot ? styles.foot : styles.top,
+          isAtBottom ? styles.foot : styles.top,
           { opacity: isShown ? 1 : 0, transform: [{ translateY: isShown ? translateY : 0 }] },
-          !isShown && styles.out,
+          !isShown && styles.hidden,
         ]}
       >
         {refreshing ? (
           <Spinner />
         ) : (
-          <View style={{ transform: [{ rotate: `${pulled * 3}deg` }] }}>
-            <Icon name="refresh-cw" color={isFar || isFocused ? Colors.darkBlue : Look.icon} />
+          <View style={{ transform: [{ rotate: `${pullDistance * 3}deg` }] }}>
+            <Icon name="refresh-cw" color={willReload || isFocused ? Colors.darkBlue : Look.icon} />
           </View>
         )}
       </Touch>
@@ -137,13 +146,13 @@ const styles = StyleSheet.create({
     position: 'absolute',
     zIndex: 1,
     alignSelf: 'center',
-    width: Look.touch,
-    height: Look.touch,
+    width: Look.minTouchSize,
+    height: Look.minTouchSize,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,
-    ...Look.float,
+    ...Look.largeShadow,
   },
   top: { top: 0 },
   foot: { bottom: 0 },
-  out: { pointerEvents: 'none' },
+  hidden: { pointerEvents: 'none' },
 });

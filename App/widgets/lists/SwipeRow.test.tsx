@@ -4,7 +4,7 @@ import { Button } from '../Button';
 import { SwipeableDeleteButton, SwipeableMoveButton } from './SwipeableButtons';
 import { SwipeRow } from './SwipeRow';
 
-test('what lies behind a row is reached by keyboard, one row at a time', () => {
+test('the left arrow key shows the buttons behind a row, and hides those of the row that was open', () => {
   const remove = vi.fn();
   render(
     ['Museum', 'Bridge'].map((name) => (
@@ -29,7 +29,7 @@ test('what lies behind a row is reached by keyboard, one row at a time', () => {
 
   act(() => row('Bridge').focus());
   fireEvent.keyDown(row('Bridge'), { key: 'ArrowLeft' });
-  // The first one is on its way back and out of reach.
+  // The first row is closing: its buttons are already hidden from screen readers.
   expect(openers()).toHaveLength(1);
 
   fireEvent.click(document.activeElement ?? document.body);

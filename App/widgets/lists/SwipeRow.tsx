@@ -18,7 +18,7 @@ import {
   type ViewProps,
   type ViewStyle,
 } from 'react-native';
-import { canHover, ignoreNextClick, sidewaysOnly } from '../../platform/page/gestures';
+import { canHover, ignoreNextClick, touchActionPanY } from '../../platform/page/gestures';
 import { moveFocusInto, rememberFocus } from '../../platform/page/layers';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
@@ -30,57 +30,56 @@ import type { SwipeableButton } from './SwipeableButtons';
 export type SwipeAction = {
   Button: SwipeableButton;
   onPress: () => void;
-  /** The row is still open afterwards. */
   staysOpen?: boolean;
 };
 
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
   buttonWidth?: number;
-  /** The room on either side of what is in the row. */
+  /** Horizontal margin of the row's content, with which the menu button is aligned. */
   margin?: number;
-  /** What the row stands for, in a list that uses its rows again: another thing comes with a closed row. */
-  of?: string;
-  /** What people call it. */
+  /** Id of the item. Lists reuse their rows: when the row gets another item, it closes. */
+  itemId?: string;
+  /** Name of the item, for the label of the menu button. */
   name?: string;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
 
 const BUTTON_WIDTH = 75;
-/** How far a finger may go before it is taken for a swipe. */
-const SLOP = 10;
-/** Points per millisecond from which on a short, quick swipe counts. */
-const FLICK = 0.3;
+/** A movement counts as a swipe only if it is longer than this. */
+const MIN_SWIPE_DISTANCE = 10;
+/** In points per millisecond. A faster swipe opens or closes the row, however short it is. */
+const FLICK_SPEED = 0.3;
 
 const RowActions = createContext<Pick<ViewProps, 'accessibilityActions' | 'onAccessibilityAction'>>(
   {},
 );
 
-/** `<Touch {...useRowActions()}>`: what lies behind the row, for screen readers, on the control that fills it. */
+/** The buttons behind the row, as actions for screen readers. To be passed to the control that the row contains. */
 export const useRowActions = () => useContext(RowActions);
 
-/** At most one row is open. */
+/** Closes the open row. Only one row can be open at a time. */
 let closeOpenRow: (() => void) | undefined;
 
 export function SwipeRow({
   actions,
   buttonWidth = BUTTON_WIDTH,
   margin = Metrics.marginHorizontal,
-  of,
+  itemId,
   name,
   children,
   style,
 }: SwipeRowProps) {
   const [x] = useState(() => new Animated.Value(0));
-  /** Behind a closed row nothing is drawn, so that long lists stay light. */
+  /** Whether the row is open or moving. The buttons behind it are rendered only then, to keep long lists fast. */
   const [isMoved, setMoved] = useState(false);
   const [isOpen, setOpen] = useState(false);
-  const [isPointedAt, setPointedAt] = useState(false);
-  /** Set while the buttons were opened by a key: where the focus came from. */
-  const giveFocusBack = useRef<() => void>(undefined);
+  const [isMouseOver, setMouseOver] = useState(false);
+  /** Returns the focus to where it was. Only set if the row was opened with a key or with the menu button. */
+  const restoreFocus = useRef<() => void>(undefined);
   const buttons = useRef<ComponentRef<typeof View>>(null);
-  const isStill = useReducedMotion();
+  const reducesMotion = useReducedMotion();
   const width = actions.length * buttonWidth;
 
   const { open, close, reset, pan } = useMemo(() => {
@@ -88,7 +87,7 @@ export function SwipeRow({
     const slideTo = (toValue: number, onDone?: () => void) =>
       Animated.timing(x, {
         toValue,
-        duration: isStill ? 0 : Look.motion.out,
+        duration: reducesMotion ? 0 : Look.motion.out,
         useNativeDriver,
       }).start(({ finished }) => finished && onDone?.());
 
@@ -118,13 +117,15 @@ export function SwipeRow({
     const release = (distance: number, speed: number) => {
       ignoreNextClick();
       const end = (isNowOpen ? -width : 0) + distance;
-      const isLeft = Math.abs(speed) > FLICK ? speed < 0 : end < -width / 2;
-      if (isLeft) open();
+      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : end < -width / 2;
+      if (shouldOpen) open();
       else close();
     };
     const pan = PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
-        Math.abs(dx) > SLOP && Math.abs(dx) > 2 * Math.abs(dy) && (dx < 0 || isNowOpen),
+        Math.abs(dx) > MIN_SWIPE_DISTANCE &&
+        Math.abs(dx) > 2 * Math.abs(dy) &&
+        (dx < 0 || isNowOpen),
       onPanResponderGrant: () => setMoved(true),
       onPanResponderMove: (_, { dx }) =>
         x.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
@@ -133,22 +134,22 @@ export function SwipeRow({
       onPanResponderTerminationRequest: () => false,
     });
     return { open, close, reset, pan };
-  }, [x, width, isStill]);
+  }, [x, width, reducesMotion]);
 
-  useLayoutEffect(() => reset, [reset, of]);
+  useLayoutEffect(() => reset, [reset, itemId]);
 
   useEffect(() => {
-    if (isOpen && giveFocusBack.current) moveFocusInto(buttons.current);
+    if (isOpen && restoreFocus.current) moveFocusInto(buttons.current);
   }, [isOpen]);
 
   const openByKeyboard = () => {
-    giveFocusBack.current = rememberFocus();
+    restoreFocus.current = rememberFocus();
     open();
   };
   const closeByKeyboard = () => {
     close();
-    giveFocusBack.current?.();
-    giveFocusBack.current = undefined;
+    restoreFocus.current?.();
+    restoreFocus.current = undefined;
   };
   const run = (action: SwipeAction) => {
     if (!action.staysOpen) closeByKeyboard();
@@ -167,8 +168,8 @@ export function SwipeRow({
             : { ArrowLeft: openByKeyboard },
         )
       }
-      onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
-      onPointerLeave={() => setPointedAt(false)}
+      onPointerEnter={({ nativeEvent }) => setMouseOver(nativeEvent.pointerType === 'mouse')}
+      onPointerLeave={() => setMouseOver(false)}
     >
       {isMoved && (
         <View ref={buttons} style={styles.buttons} aria-hidden={!isOpen}>
@@ -182,7 +183,7 @@ export function SwipeRow({
         </View>
       )}
       <Animated.View
-        style={[styles.content, sidewaysOnly, { transform: [{ translateX: x }] }]}
+        style={[styles.content, touchActionPanY, { transform: [{ translateX: x }] }]}
         {...pan.panHandlers}
       >
         <RowActions
@@ -197,17 +198,17 @@ export function SwipeRow({
           {children}
         </RowActions>
         {isOpen && (
-          // A press on the open row closes it and opens nothing.
+          // Covers the open row, so that a press on it only closes it.
           <Touch aria-label="Close" onPress={close} style={StyleSheet.absoluteFill}>
             {() => null}
           </Touch>
         )}
       </Animated.View>
-      {/* A mouse has no finger's habit of pulling at rows, and a screen reader cannot.
-          Where nobody can point at the row to find it, it stays in sight. */}
+      {/* For users who don't swipe, because they use a mouse or a screen reader. The button appears when the mouse is over
+          the row. On devices without a mouse, it is always visible. */}
       <MoreButton
         label={name ? `More actions for ${name}` : 'More actions'}
-        isShown={(isPointedAt || !canHover) && !isMoved}
+        isShown={(isMouseOver || !canHover) && !isMoved}
         isOpen={isOpen}
         margin={margin}
         onPress={openByKeyboard}
@@ -219,7 +220,7 @@ export function SwipeRow({
 type MoreButtonProps = {
   label: string;
   isShown: boolean;
-  /** Out of sight and reach, but there: the focus comes back to it. */
+  /** Hides the button while the row is open. It stays mounted, because the focus returns to it afterwards. */
   isOpen: boolean;
   margin: number;
   onPress: () => void;
@@ -260,7 +261,7 @@ const styles = StyleSheet.create({
   row: { overflow: 'hidden' },
   buttons: { position: 'absolute', top: 0, right: 0, bottom: 0, flexDirection: 'row' },
   content: { flexGrow: 1, backgroundColor: Colors.background, userSelect: 'none' },
-  // In the middle of a plain row, in the corner of a card.
+  // Vertically centred in a low row, and at the top of a high card.
   more: {
     position: 'absolute',
     top: 0,

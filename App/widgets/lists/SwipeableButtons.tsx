@@ -12,14 +12,14 @@ import { Touch } from '../Touch';
 
 type SwipeableButtonProps = { onPress: () => void; width?: number };
 
-/** A button behind a row; `label` names it where the row offers it without a swipe. */
+/** A button behind a row. Its `label` is also the name of the action for screen readers, which need no swipe. */
 export type SwipeableButton = {
   (props: SwipeableButtonProps): React.JSX.Element;
   label: string;
 };
 
-/** In a wide window a share of it would push the row out of sight. */
-const WIDEST = 80;
+/** The buttons take a fraction of the window's width, but in a wide window, that would push the row out of view. */
+const MAX_BUTTON_WIDTH = 80;
 
 type CircleLook = {
   label: string;
@@ -32,9 +32,13 @@ type CircleLook = {
 function circleButton({ label, circle, icon, picture, caption }: CircleLook): SwipeableButton {
   function CircleButton({ onPress, width }: SwipeableButtonProps) {
     const window = useWindowDimensions().width;
-    const share = Math.min(WIDEST, window / (window < 350 ? 4 : 5));
+    const defaultWidth = Math.min(MAX_BUTTON_WIDTH, window / (window < 350 ? 4 : 5));
     return (
-      <Touch aria-label={label} onPress={onPress} style={[styles.field, { width: width ?? share }]}>
+      <Touch
+        aria-label={label}
+        onPress={onPress}
+        style={[styles.field, { width: width ?? defaultWidth }]}
+      >
         {({ isPressed, isHovered }) => (
           <>
             <View
@@ -66,7 +70,7 @@ function forumButton({ label, picture, size, tint }: ForumLook): SwipeableButton
       <Touch
         aria-label={label}
         onPress={onPress}
-        style={[styles.panel, { width: width ?? Math.min(WIDEST, window / 6) }]}
+        style={[styles.panel, { width: width ?? Math.min(MAX_BUTTON_WIDTH, window / 6) }]}
       >
         <Image source={picture} style={{ width: size, height: size }} tintColor={tint} />
       </Touch>
@@ -130,7 +134,7 @@ export const SwipeableForumAttachmentButton = forumButton({
 });
 
 const styles = StyleSheet.create({
-  // The row cuts off what lies outside of it, the ring of the focus too.
+  // The focus ring is inside the button, because the row clips everything outside.
   field: { alignSelf: 'stretch', minWidth: 0, outlineOffset: -4 },
   circle: {
     width: 40,

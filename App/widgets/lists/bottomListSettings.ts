@@ -2,24 +2,24 @@ import type { ReactElement, Ref } from 'react';
 
 export type BottomListHandle = {
   scrollToNewest: () => void;
-  /** The newest are out of sight. */
-  isAway: () => boolean;
+  /** Whether the user has scrolled up, away from the newest items. */
+  isScrolledUp: () => boolean;
 };
-/** From so far up a button leads back to them. */
-export const AWAY = 300;
+/** If the user has scrolled up by more than this, a button to the newest items appears. */
+export const SCROLLED_UP_DISTANCE = 300;
 
 export type BottomListProps<Item> = {
   ref?: Ref<BottomListHandle>;
-  /** The newest first. */
+  /** Newest first. */
   items: readonly Item[];
-  /** As long as these two stay the same, nothing that is there is drawn anew. */
+  /** Pass the same `keyOf` and `renderItem` on each render: if one of them changes, all rows are rendered again. */
   keyOf: (item: Item) => string;
   renderItem: (item: Item) => ReactElement;
-  /** The oldest that is shown comes near. */
-  onOldest: () => void;
-  /** Above the oldest. */
+  /** Called when the oldest loaded item is almost visible, so that older ones can be loaded. */
+  onLoadOlder: () => void;
+  /** Shown above the oldest item. */
   top?: ReactElement;
-  /** A pull at the foot asks for what is new. */
   refreshing?: boolean;
+  /** Called when the user pulls up at the bottom, to load new items. */
   onRefresh?: () => void;
 };

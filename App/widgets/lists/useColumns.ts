@@ -1,21 +1,21 @@
 import { useWindowDimensions } from 'react-native';
 import { Look, Metrics } from '../../shell/theme';
 
-const MOST_COLUMNS = 3;
-/** From here on a single card has room for wider buttons behind it. */
-const WIDE = 600;
+const MAX_COLUMNS = 3;
+/** If the list has one column and is wider than this, the buttons behind the cards are wider, too. */
+const WIDE_LIST_WIDTH = 600;
 
 /**
- * How many cards stand side by side in a list that fills the window, with how much room on either side of each; how wide
- * the list is, and the buttons of its rows.
+ * Layout of a list of cards that fills the window: the number of columns, the width of the list, the horizontal margin
+ * of each card, and the width of the swipe buttons behind it (undefined for the default width).
  */
 export function useColumns() {
   const { width: window } = useWindowDimensions();
   const width = Math.min(window, Look.width.page);
-  const room = width - 2 * Metrics.marginHorizontal + Metrics.baseMargin;
-  const fitting = Math.floor(room / (Look.width.card + Metrics.baseMargin));
-  const columns = Math.min(MOST_COLUMNS, Math.max(1, fitting));
+  const availableWidth = width - 2 * Metrics.marginHorizontal + Metrics.baseMargin;
+  const fittingColumns = Math.floor(availableWidth / (Look.width.card + Metrics.baseMargin));
+  const columns = Math.min(MAX_COLUMNS, Math.max(1, fittingColumns));
   const margin = columns > 1 ? Metrics.baseMargin / 2 : Metrics.marginHorizontal;
-  const buttonWidth = columns === 1 && width > WIDE ? width / 7 : undefined;
+  const buttonWidth = columns === 1 && width > WIDE_LIST_WIDTH ? width / 7 : undefined;
   return { columns, width, margin, buttonWidth };
 }

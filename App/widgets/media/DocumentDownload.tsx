@@ -5,7 +5,7 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
-import { parsed } from '../html/links';
+import { parseUrl } from '../html/links';
 import { Icon } from '../Icon';
 import { Spinner } from '../Spinner';
 import { Touch } from '../Touch';
@@ -13,32 +13,34 @@ import { textStyles } from '../textStyles';
 import { openDocument } from './openDocument';
 import { useLocalCopy } from './useLocalCopy';
 
-function tellFailure(url: string) {
-  if (parsed(url)?.host) ToastHelper.showError('Error!', 'Unable to download file.');
+function showDownloadError(url: string) {
+  if (parseUrl(url)?.host) ToastHelper.showError('Error!', 'Unable to download file.');
   else
     ToastHelper.showError('Unable to download the document', 'Please make sure the url is valid.');
 }
 
-/** A document within a text. It is fetched as soon as it is shown, so that it opens without a network later. */
+/**
+ * Link to a document within a text. Downloads the document as soon as the link is shown, for opening it offline later.
+ */
 export function DocumentDownload({ url }: { url: string }) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const found = useLocalCopy(url, true);
+  const localUrl = useLocalCopy(url, true);
   const [isFetching, setFetching] = useState(false);
-  const isBusy = isFetching || !found;
+  const isBusy = isFetching || !localUrl;
 
-  const located = useEffectEvent(() => {
-    if (found === url && isOnline) tellFailure(url);
+  const showErrorIfMissing = useEffectEvent(() => {
+    if (localUrl === url && isOnline) showDownloadError(url);
   });
   useEffect(() => {
-    if (found) located();
-  }, [found]);
+    if (localUrl) showErrorIfMissing();
+  }, [localUrl]);
 
   const press = async () => {
     setFetching(true);
-    const copy = found === url ? await downloadFile(url).catch(() => null) : found;
+    const copy = localUrl === url ? await downloadFile(url).catch(() => null) : localUrl;
     setFetching(false);
     if (copy) await openDocument(copy, 'Unable open the file');
-    else tellFailure(url);
+    else showDownloadError(url);
   };
   const name = getNameFromPath(url);
   return (

@@ -1,11 +1,10 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
-import { onUnplugged } from '../../platform/ownModule';
+import { onUnplugged } from '../../platform/nativeModule';
 
 export type FilmProps = { address: string; onFail: () => void };
 
-/** Plays at once, with the system's own controls. */
 export function Film({ address, onFail }: FilmProps) {
   const player = useVideoPlayer(address, (film) => film.play());
   const failed = useEffectEvent(onFail);

@@ -1,13 +1,12 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { FilmProps } from './Film';
 
-/** Plays at once, with the browser's own controls. */
 export function Film({ address, onFail }: FilmProps) {
   const film = useRef<HTMLVideoElement>(null);
-  // Safari lets a press start it, but nothing that starts by itself.
+  // Start in a layout effect, while the press that opened the video still counts: Safari blocks playback without one.
   useLayoutEffect(() => void film.current?.play().catch(() => {}), []);
   return (
-    // biome-ignore lint/a11y/useMediaCaption: the people who made it gave none.
+    // biome-ignore lint/a11y/useMediaCaption: videos made by users have no captions.
     <video
       ref={film}
       src={address}

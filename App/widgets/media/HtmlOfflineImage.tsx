@@ -16,53 +16,56 @@ import { usePictureSize } from './usePictureSize';
 type HtmlOfflineImageProps = {
   source: { uri: string };
   'aria-label'?: string;
-  /** As the text wants it. */
+  /** Size given in the HTML. */
   width?: number;
   height?: number;
-  /** Where the picture leads; otherwise a press enlarges it. */
+  /** Opens the link that the picture is in. Without it, a press shows the picture in full screen. */
   onPress?: () => void;
 };
 
-/** Narrower ones have no room for the words that stand in for them. */
-const WORDS_WIDTH = 150;
+/** Narrower pictures have no space for the text that is shown if the picture is missing. */
+const MIN_WIDTH_FOR_TEXT = 150;
 
-/** A picture within a text: as large as it is drawn, but never wider than the text or higher than the window. */
+/** A picture within a text. It has its own size, but is never wider than the text or higher than the window. */
 export function HtmlOfflineImage({
-  width: wanted,
-  height: wantedHeight,
+  width: givenWidth,
+  height: givenHeight,
   onPress,
   ...props
 }: HtmlOfflineImageProps) {
   const window = useWindowDimensions();
   const { box, size, ...measured } = usePictureSize(props.source.uri);
-  const isTold = !!wanted && !!wantedHeight;
-  const isFixed = measured.isFixed && !isTold;
-  /** Of a box that has to do for a picture of any shape. */
-  const room = Math.min(Math.max(250, window.width * 0.6), window.height / 2);
+  const hasGivenSize = !!givenWidth && !!givenHeight;
+  const hasFixedHeight = measured.hasFixedHeight && !hasGivenSize;
+  /** Height of the box as long as the size of the picture is unknown. */
+  const fixedHeight = Math.min(Math.max(250, window.width * 0.6), window.height / 2);
 
-  const ratio = isTold ? wanted / wantedHeight : size && size.width / size.height;
-  const width = wanted ?? size?.width;
-  const highest = isFixed ? room : window.height;
-  const maxWidth = ratio && width && Math.min(width, highest * ratio);
-  // What is missing takes no more room than the words that say so.
-  const look = maxWidth
+  const ratio = hasGivenSize ? givenWidth / givenHeight : size && size.width / size.height;
+  const width = givenWidth ?? size?.width;
+  const maxHeight = hasFixedHeight ? fixedHeight : window.height;
+  const maxWidth = ratio && width && Math.min(width, maxHeight * ratio);
+  // A missing picture is only as high as the text that replaces it.
+  const sizeStyle = maxWidth
     ? { aspectRatio: ratio, maxWidth }
-    : { height: isFixed ? room : Look.touch };
-  const hasWords = !!maxWidth && maxWidth > WORDS_WIDTH;
+    : { height: hasFixedHeight ? fixedHeight : Look.minTouchSize };
+  const fitsText = !!maxWidth && maxWidth > MIN_WIDTH_FOR_TEXT;
   const name = props['aria-label'];
   const picture = (
     <OfflineImage
       {...props}
       offlineSource={Images.offline_image}
-      missing={<Missing text={name} style={hasWords && look} />}
+      missing={<MissingPicture text={name} style={fitsText && sizeStyle} />}
       lightbox={!onPress}
       resizeMode="contain"
-      onSize={isTold ? undefined : measured.onSize}
-      style={[styles.picture, look]}
+      onSize={hasGivenSize ? undefined : measured.onSize}
+      style={[styles.picture, sizeStyle]}
     />
   );
   return (
-    <View ref={box} style={[styles.box, isFixed && { height: room }, hasWords && { maxWidth }]}>
+    <View
+      ref={box}
+      style={[styles.box, hasFixedHeight && { height: fixedHeight }, fitsText && { maxWidth }]}
+    >
       {onPress ? (
         <Touch role="link" aria-label={name ?? 'Picture'} onPress={onPress} style={styles.link}>
           {picture}
@@ -74,8 +77,8 @@ export function HtmlOfflineImage({
   );
 }
 
-type MissingProps = { text?: string; style: StyleProp<ViewStyle> };
-const Missing = ({ text = 'This picture is missing.', style }: MissingProps) => (
+type MissingPictureProps = { text?: string; style: StyleProp<ViewStyle> };
+const MissingPicture = ({ text = 'This picture is missing.', style }: MissingPictureProps) => (
   <View style={[styles.missing, style]}>
     <Icon name="image" size={20} color={Look.icon} />
     <Text style={styles.text}>{text}</Text>
@@ -93,7 +96,7 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     padding: Look.space.m,
     borderRadius: Look.radius.card,
-    backgroundColor: Look.well,
+    backgroundColor: Look.insetBackground,
   },
   text: { ...textStyles.text, flexShrink: 1 },
 });

@@ -1,27 +1,27 @@
 import { isAndroid } from '../../platform/device';
-import { getNameFromPath, useShownAddress } from '../../platform/files/Utils';
+import { getNameFromPath, useDisplayUrl } from '../../platform/files/Utils';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { DarkPage } from '../layers/DarkPage';
 import { DialogCard } from '../layers/DialogCard';
 import { closeLayer, openLayer } from '../layers/layers';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 import { PageSpinner } from '../Spinner';
 import { AudioPlayer } from './AudioPlayer';
 
-const Film = loadedLater(() => import('./Film').then((file) => file.Film));
+const Film = lazyWithRetry(() => import('./Film').then((file) => file.Film));
 
 type FilmPageProps = { address: string; onClose: () => void; onFail: () => void };
 
 function FilmPage({ address, onClose, onFail }: FilmPageProps) {
-  const shown = useShownAddress(address);
+  const displayUrl = useDisplayUrl(address);
   return (
     <DarkPage name="Video" color="#000" onClose={onClose}>
-      {shown ? <Film address={shown} onFail={onFail} /> : <PageSpinner />}
+      {displayUrl ? <Film address={displayUrl} onFail={onFail} /> : <PageSpinner />}
     </DarkPage>
   );
 }
 
-/** Plays a file of this device or a stream: a film over the whole window, a sound in a dialog. */
+/** Plays a local file or a stream: a video in full screen, or a sound in a dialog. */
 export const MediaPlayer = {
   playVideo: (address: string) => {
     const close = () => closeLayer(id);
@@ -30,12 +30,14 @@ export const MediaPlayer = {
       ToastHelper.showError('Video not found', 'Unable to play video');
     };
     const id = openLayer({
-      place: 'full',
+      placement: 'full',
       onClose: close,
       content: <FilmPage address={address} onClose={close} onFail={fail} />,
     });
   },
-  /** What somebody has attached: Android shows some of the films that iPhones record as a black page. */
+  /**
+   * For videos from users. Refuses `.MOV` files on Android, where some iPhone videos would only show a black screen.
+   */
   playAttachedVideo: (address: string) => {
     if (isAndroid && address.includes('.MOV'))
       ToastHelper.showError('Video format not supported for viewing');
@@ -44,12 +46,12 @@ export const MediaPlayer = {
   playAudio: (address: string) => {
     const close = () => closeLayer(id);
     const id = openLayer({
-      place: 'middle',
-      closesOutside: true,
+      placement: 'middle',
+      closesOnOutsidePress: true,
       onClose: close,
       content: (
         <DialogCard title={getNameFromPath(address)} buttons={[{ text: 'Close', onPress: close }]}>
-          <AudioPlayer url={address} playsAtOnce />
+          <AudioPlayer url={address} startsPlaying />
         </DialogCard>
       ),
     });

@@ -20,7 +20,7 @@ import { usePictureSize } from './usePictureSize';
 
 type VideoPlayerProps = {
   streamUrl: string;
-  /** The address under which a copy may be on the device, when that is another one. */
+  /** URL under which the video may have been downloaded, if it is not `streamUrl`. */
   offlineUrl?: string;
   thumbnail?: string;
   onLayout?: MediaLayout;
@@ -28,10 +28,10 @@ type VideoPlayerProps = {
 };
 
 const FILM_RATIO = 16 / 9;
-/** A film leaves room for the text around it: so much of the window's height. */
-const HIGHEST = 0.6;
+/** Maximum height, as a fraction of the window's, so that some of the text around the video stays visible. */
+const MAX_HEIGHT_FRACTION = 0.6;
 
-/** A film within a text: its first picture, which opens it over the whole window. */
+/** A video within a text. It shows a preview picture, which opens the video in full screen. */
 export function VideoPlayer({
   streamUrl,
   offlineUrl = streamUrl,
@@ -41,22 +41,22 @@ export function VideoPlayer({
 }: VideoPlayerProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const stream = useLocalCopy(streamUrl, false);
-  const copy = useLocalCopy(offlineUrl, false);
-  const address = stream === streamUrl && copy ? copy : stream;
-  const sounding = useRead(StoreSelectors.getUiLeAudioPlayer);
+  const offlineCopy = useLocalCopy(offlineUrl, false);
+  const address = stream === streamUrl && offlineCopy ? offlineCopy : stream;
+  const activePlayerId = useRead(StoreSelectors.getUiLeAudioPlayer);
   const send = useSend();
   const window = useWindowDimensions();
-  const { box: place, size, isFixed, onSize } = usePictureSize(thumbnail ?? '');
-  const ratio = size && !isFixed ? size.width / size.height : FILM_RATIO;
+  const { box: boxRef, size, hasFixedHeight, onSize } = usePictureSize(thumbnail ?? '');
+  const ratio = size && !hasFixedHeight ? size.width / size.height : FILM_RATIO;
 
   const press = () => {
-    // Whoever is sounding hears of it at once, and is silent before the film begins.
-    if (sounding) send(ActionCreators.uiLeSetAudioPlayer(null));
+    // Stops the audio player that is playing, if any.
+    if (activePlayerId) send(ActionCreators.uiLeSetAudioPlayer(null));
     MediaPlayer.playVideo(address ?? streamUrl);
   };
 
-  const widest = window.width * (onLayout?.percentage || 1);
-  const maxWidth = Math.min(widest, window.height * HIGHEST * ratio);
+  const maxWidthInText = window.width * (onLayout?.percentage || 1);
+  const maxWidth = Math.min(maxWidthInText, window.height * MAX_HEIGHT_FRACTION * ratio);
   const box = [styles.box, { aspectRatio: ratio, maxWidth }];
   if (!isOnline && !address) return <View style={[box, style]} />;
   if (!isOnline && address?.startsWith('http')) {
@@ -71,7 +71,7 @@ export function VideoPlayer({
     );
   }
   return (
-    <Touch ref={place} aria-label="Play video" onPress={press} style={[box, style]}>
+    <Touch ref={boxRef} aria-label="Play video" onPress={press} style={[box, style]}>
       {!thumbnail && <Image source={Images.offline} style={[styles.picture, styles.offline]} />}
       {!!thumbnail && (
         <OfflineImage
@@ -106,6 +106,6 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  // On the picture's own ground.
+  // The background has the same colour as that of the placeholder picture.
   offline: { width: '100%', height: '100%', resizeMode: 'contain', backgroundColor: '#E1ECF4' },
 });

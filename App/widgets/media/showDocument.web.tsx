@@ -1,19 +1,19 @@
-import { getExtFromName, useShownAddress } from '../../platform/files/Utils';
+import { getExtFromName, useDisplayUrl } from '../../platform/files/Utils';
 import { viewDocument } from '../../platform/files/viewDocument';
 import { BarButton } from '../bars/BarButton';
 import { Icon } from '../Icon';
 import { HeadedPage } from '../layers/FullPage';
 import { closeLayer, openLayer } from '../layers/layers';
-import { loadedLater } from '../loadedLater';
+import { lazyWithRetry } from '../lazyWithRetry';
 
-const PdfPages = loadedLater(() => import('./PdfPages.web').then((file) => file.PdfPages));
+const PdfPages = lazyWithRetry(() => import('./PdfPages.web').then((file) => file.PdfPages));
 
 type PdfPageProps = { address: string; name: string; onClose: () => void };
 
 function PdfPage({ address, name, onClose }: PdfPageProps) {
-  const shown = useShownAddress(address);
+  const displayUrl = useDisplayUrl(address);
   const download = () => void viewDocument(address, name);
-  const leaveItToOthers = () => {
+  const closeAndDownload = () => {
     onClose();
     download();
   };
@@ -27,17 +27,17 @@ function PdfPage({ address, name, onClose }: PdfPageProps) {
         </BarButton>
       }
     >
-      {shown && <PdfPages address={shown} onFail={leaveItToOthers} />}
+      {displayUrl && <PdfPages address={displayUrl} onFail={closeAndDownload} />}
     </HeadedPage>
   );
 }
 
-/** A PDF is shown here, anything else goes to the computer's own programs. */
+/** Shows a PDF in the app. Other files are downloaded, so that the user can open them with another program. */
 export async function showDocument(address: string, name: string) {
   if (getExtFromName(name).toLowerCase() !== 'pdf') return viewDocument(address, name);
   const close = () => closeLayer(id);
   const id = openLayer({
-    place: 'full',
+    placement: 'full',
     onClose: close,
     content: <PdfPage address={address} name={name} onClose={close} />,
   });

@@ -1,29 +1,32 @@
 import { useEffect, useState } from 'react';
 import { isRemote } from '../../platform/files/fileNames';
-import { copyOnDevice, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
+import { ensureDownloaded, getOfflineFilePathFromUrl } from '../../platform/files/Utils';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 
-/** Where a file is to be taken from: its copy on this device, which is fetched first if that is wished, else its own address. */
+/**
+ * Returns the URL of the file's copy on this device, or `address` itself if there is none. With `mayDownload`, a
+ * missing copy is downloaded first.
+ */
 export const localCopy = (address: string, mayDownload = false) =>
-  (mayDownload ? copyOnDevice : getOfflineFilePathFromUrl)(address).catch(() => address);
+  (mayDownload ? ensureDownloaded : getOfflineFilePathFromUrl)(address).catch(() => address);
 
-/** Nothing while that is being found out. It is looked up again when the network comes or goes. */
+/** `localCopy` as a hook: undefined during the search, which is repeated when the app goes online or offline. */
 export function useLocalCopy(address: string, mayDownload = false) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const [found, setFound] = useState<{ address: string; place: string }>();
-  // A changed setting holds for what is shown after it.
+  const [found, setFound] = useState<{ address: string; url: string }>();
+  // Keep the first value: a changed setting should only affect files that are shown later.
   const [download] = useState(mayDownload);
   useEffect(() => {
     if (!isRemote(address)) return;
     let isCurrent = true;
     void localCopy(address, download && isOnline).then(
-      (place) => isCurrent && setFound({ address, place }),
+      (url) => isCurrent && setFound({ address, url }),
     );
     return () => {
       isCurrent = false;
     };
   }, [address, download, isOnline]);
   if (!isRemote(address)) return address;
-  return found?.address === address ? found.place : undefined;
+  return found?.address === address ? found.url : undefined;
 }

@@ -3,32 +3,33 @@ import { useWindowDimensions, type View } from 'react-native';
 
 export type Size = { width: number; height: number };
 
-/** So long nobody has begun to read what has just been opened. */
-const EARLY_MS = 500;
+/** In this time after opening a page, the user hasn't started reading, so a layout shift doesn't disturb. */
+const LAYOUT_SHIFT_ALLOWED_MS = 500;
 
-/** The pictures seen so far: they take their room at once. */
-const sizes = new Map<string, Size>();
+/** Sizes of all pictures that were loaded so far, by URL. For these, the right space can be reserved at once. */
+const knownSizes = new Map<string, Size>();
 
 /**
- * How large a picture is, as soon as `onSize` was told; nothing when it is missing. Until then, and also after it when
- * what follows would move before a reader's eyes, its box `isFixed`.
+ * Returns the size of a picture: undefined until `onSize` is called with it, and if the picture is missing. While
+ * `hasFixedHeight`, the box of the picture must keep its height. After loading, this is still the case if the user may
+ * be reading the text below, which would move.
  */
 export function usePictureSize(address: string) {
   const window = useWindowDimensions();
   const box = useRef<ComponentRef<typeof View>>(null);
   const [openedAt] = useState(Date.now);
-  const [size, setSize] = useState(sizes.get(address));
-  const [isFixed, setFixed] = useState(!size);
+  const [size, setSize] = useState(knownSizes.get(address));
+  const [hasFixedHeight, setFixedHeight] = useState(!size);
   const onSize = (width: number, height: number) => {
     if (size) return;
     const found = width && height ? { width, height } : undefined;
-    if (found) sizes.set(address, found);
-    box.current?.measureInWindow((left, top, across, down) => {
-      const isBeside = left >= window.width || left + across <= 0;
-      const isSeen = !isBeside && top + down < window.height;
-      setFixed(isSeen && Date.now() - openedAt > EARLY_MS);
+    if (found) knownSizes.set(address, found);
+    box.current?.measureInWindow((left, top, boxWidth, boxHeight) => {
+      const isOffscreen = left >= window.width || left + boxWidth <= 0;
+      const isTextBelowVisible = !isOffscreen && top + boxHeight < window.height;
+      setFixedHeight(isTextBelowVisible && Date.now() - openedAt > LAYOUT_SHIFT_ALLOWED_MS);
       setSize(found);
     });
   };
-  return { box, size, isFixed, onSize };
+  return { box, size, hasFixedHeight, onSize };
 }

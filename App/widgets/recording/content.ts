@@ -1,8 +1,8 @@
 import type { AttachmentFile } from '../../storage/submissions';
 
-/** Where a recording goes when it is saved, and what it answers. */
+/** Where a recording is attached when it is saved. */
 export type RecordingContent = {
-  /** The question, as HTML or as text. */
+  /** The question that the recording answers, as HTML or plain text. The recorder shows it. */
   note?: string | null;
 } & (
   | { type: 'library'; sessionId: number; questionId: number }

@@ -1,7 +1,7 @@
 Pod::Spec.new do |s|
   s.name           = 'TiroPhone'
   s.version        = '1.0.0'
-  s.summary        = 'What Tiro needs of a phone, and no package gives'
+  s.summary        = 'Functions of iOS that no package offers'
   s.license        = 'Proprietary'
   s.author         = 'Tiro'
   s.homepage       = 'https://tiro.example'

@@ -1,11 +1,11 @@
 import ExpoModulesCore
 
-/// What the app needs of a phone, and no package gives.
+/// Functions of iOS that no package offers.
 public final class TiroPhoneModule: Module {
   public func definition() -> ModuleDefinition {
     Name("TiroPhone")
 
-    // With everything in it, also what comes later.
+    // Applies to all files in the folder, also to those that are added later.
     Function("leaveOutOfBackup") { (folder: URL) in
       var folder = folder
       var values = URLResourceValues()

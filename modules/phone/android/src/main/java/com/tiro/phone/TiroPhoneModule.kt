@@ -16,18 +16,18 @@ import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 
-private const val FILM = 4711
+private const val VIDEO_REQUEST_CODE = 4711
 private const val LOW_QUALITY = 0
 private const val UNPLUGGED = "unplugged"
 
 class FilmingException : CodedException("The camera is open already.")
 
-/** What the app needs of a phone, and no package gives. */
+/** Functions of Android that no package offers. */
 class TiroPhoneModule : Module() {
-  private var filming: Promise? = null
+  private var pendingVideo: Promise? = null
   private val context: Context
     get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
-  private val unplugging = object : BroadcastReceiver() {
+  private val unpluggedReceiver = object : BroadcastReceiver() {
     override fun onReceive(context: Context, intent: Intent) {
       sendEvent(UNPLUGGED, Bundle.EMPTY)
     }
@@ -36,20 +36,20 @@ class TiroPhoneModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("TiroPhone")
 
-    // Headphones are pulled out: the loudspeaker is next.
+    // Sent when headphones are unplugged, before the sound comes out of the loudspeaker.
     Events(UNPLUGGED)
 
     OnStartObserving(UNPLUGGED) {
-      context.registerReceiver(unplugging, IntentFilter(AudioManager.ACTION_AUDIO_BECOMING_NOISY))
+      context.registerReceiver(unpluggedReceiver, IntentFilter(AudioManager.ACTION_AUDIO_BECOMING_NOISY))
     }
 
     OnStopObserving(UNPLUGGED) {
-      context.unregisterReceiver(unplugging)
+      context.unregisterReceiver(unpluggedReceiver)
     }
 
-    // Films into a file of the app, and answers whether the user has taken the film.
+    // Records a video into `output`, which must be a content URI of the app. Resolves to false if the user cancels.
     AsyncFunction("filmAsync") { output: Uri, promise: Promise ->
-      if (filming != null) {
+      if (pendingVideo != null) {
         throw FilmingException()
       }
       val intent = Intent(MediaStore.ACTION_VIDEO_CAPTURE)
@@ -57,14 +57,14 @@ class TiroPhoneModule : Module() {
         .putExtra(MediaStore.EXTRA_VIDEO_QUALITY, LOW_QUALITY)
         .addFlags(Intent.FLAG_GRANT_READ_URI_PERMISSION or Intent.FLAG_GRANT_WRITE_URI_PERMISSION)
       intent.clipData = ClipData.newRawUri("", output)
-      appContext.throwingActivity.startActivityForResult(intent, FILM)
-      filming = promise
+      appContext.throwingActivity.startActivityForResult(intent, VIDEO_REQUEST_CODE)
+      pendingVideo = promise
     }
 
     OnActivityResult { _, (requestCode, resultCode) ->
-      if (requestCode == FILM) {
-        filming?.resolve(resultCode == Activity.RESULT_OK)
-        filming = null
+      if (requestCode == VIDEO_REQUEST_CODE) {
+        pendingVideo?.resolve(resultCode == Activity.RESULT_OK)
+        pendingVideo = null
       }
     }
   }

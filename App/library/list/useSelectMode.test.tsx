@@ -1,0 +1,23 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { legacy_createStore } from 'redux';
+import { expect, test } from 'vitest';
+import { RootReducer } from '../../shell/store/RootReducer';
+import { ExperienceFolderNavBar } from '../folders/ExperienceFolderNavBar';
+import { LibraryNavBar } from '../LibraryNavBar';
+
+test('select mode is off in the library after a folder was opened and closed', () => {
+  const store = legacy_createStore(RootReducer);
+  const headers = (isFolderOpen: boolean) => (
+    <Provider store={store}>
+      <LibraryNavBar />
+      {isFolderOpen && <ExperienceFolderNavBar />}
+    </Provider>
+  );
+  const { rerender } = render(headers(false));
+  fireEvent.click(screen.getByLabelText('startSelectLe'));
+  expect(screen.queryByText('Cancel')).not.toBeNull();
+  rerender(headers(true));
+  rerender(headers(false));
+  expect(screen.queryByText('Cancel')).toBeNull();
+});

@@ -1,0 +1,2 @@
+/** Only needed in the browser: on phones the app is installed. */
+export async function cacheApp() {}

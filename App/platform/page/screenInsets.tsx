@@ -1,0 +1,61 @@
+import { createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
+import { Keyboard, type KeyboardEvent } from 'react-native';
+import {
+  initialWindowMetrics,
+  SafeAreaProvider,
+  useSafeAreaFrame,
+  useSafeAreaInsets,
+} from 'react-native-safe-area-context';
+import { isAndroid } from '../device';
+
+/** How far the system's bars, a notch and the keyboard cover the window, in points. */
+export type ScreenInsets = {
+  top: number;
+  /** On Android this includes the open keyboard. */
+  bottom: number;
+  /** On iOS, what the open keyboard covers in addition to `bottom`. Always 0 on Android. */
+  keyboard: number;
+};
+
+const NO_INSETS: ScreenInsets = { top: 0, bottom: 0, keyboard: 0 };
+const ScreenInsetsContext = createContext(NO_INSETS);
+export const useScreenInsets = () => use(ScreenInsetsContext);
+
+export const ScreenInsetsProvider = ({ children }: { children: ReactNode }) => (
+  <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+    <InsetsFromSystem>{children}</InsetsFromSystem>
+  </SafeAreaProvider>
+);
+
+function InsetsFromSystem({ children }: { children: ReactNode }) {
+  const { top, bottom } = useSafeAreaInsets();
+  const { height } = useSafeAreaFrame();
+  const keyboardTop = useKeyboardTop();
+  const keyboard = keyboardTop === null ? 0 : Math.max(0, height - keyboardTop - bottom);
+  const insets = useMemo(
+    // On iOS, lists and forms avoid the keyboard by themselves. On Android every page has to, so `bottom` includes it.
+    () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
+    [top, bottom, keyboard],
+  );
+  return <ScreenInsetsContext value={insets}>{children}</ScreenInsetsContext>;
+}
+
+function useKeyboardTop() {
+  const [keyboardTop, setKeyboardTop] = useState<number | null>(null);
+  useEffect(() => {
+    const move = (newTop: number | null, event: KeyboardEvent) => {
+      Keyboard.scheduleLayoutAnimation(event);
+      setKeyboardTop(newTop);
+    };
+    // Android sends no event before the keyboard opens or closes, only afterwards.
+    const tense = isAndroid ? 'Did' : 'Will';
+    const listeners = [
+      Keyboard.addListener(`keyboard${tense}Show`, (event) =>
+        move(event.endCoordinates.screenY, event),
+      ),
+      Keyboard.addListener(`keyboard${tense}Hide`, (event) => move(null, event)),
+    ];
+    return () => listeners.forEach((listener) => listener.remove());
+  }, []);
+  return keyboardTop;
+}

@@ -1,0 +1,8 @@
+import type { ReactNode } from 'react';
+import type { ScreenInsets } from './screenInsets';
+
+const NO_INSETS: ScreenInsets = { top: 0, bottom: 0, keyboard: 0 };
+
+/** Always 0: the browser itself keeps the page clear of bars and the keyboard. */
+export const useScreenInsets = () => NO_INSETS;
+export const ScreenInsetsProvider = ({ children }: { children: ReactNode }) => children;

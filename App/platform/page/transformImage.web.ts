@@ -1,0 +1,55 @@
+import { toDisplayUrl } from '../files/Utils';
+import type { ImageTransform, TransformedImage } from './transformImage';
+
+export type { ImageTransform as Drawing, TransformedImage as Drawn } from './transformImage';
+
+const QUALITY = 1;
+
+async function load(address: string) {
+  const file = await toDisplayUrl(address);
+  try {
+    const picture = new Image();
+    picture.src = file.url;
+    await picture.decode();
+    return picture;
+  } finally {
+    file.release();
+  }
+}
+
+/** Returns a JPEG. Its URL is only valid until the page is closed. */
+export async function transformImage(
+  address: string,
+  drawing: ImageTransform,
+): Promise<TransformedImage> {
+  const { turns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, maxSize } = drawing;
+  const picture = await load(address);
+  const { naturalWidth, naturalHeight } = picture;
+  const isUpright = turns % 2 === 0;
+  const [fullWidth, fullHeight] = isUpright
+    ? [naturalWidth, naturalHeight]
+    : [naturalHeight, naturalWidth];
+  const [croppedWidth, croppedHeight] = [fullWidth * crop.width, fullHeight * crop.height];
+  const scale = maxSize
+    ? Math.min(1, maxSize.width / croppedWidth, maxSize.height / croppedHeight)
+    : 1;
+
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(croppedWidth * scale));
+  canvas.height = Math.max(1, Math.round(croppedHeight * scale));
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('The picture cannot be drawn');
+  // JPEG has no transparency: without a background, transparent areas would become black.
+  context.fillStyle = '#FFF';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.scale(scale, scale);
+  context.translate(fullWidth * (0.5 - crop.x), fullHeight * (0.5 - crop.y));
+  context.rotate((turns * Math.PI) / 2);
+  context.drawImage(picture, -naturalWidth / 2, -naturalHeight / 2);
+
+  const content = await new Promise<Blob | null>((resolve) => {
+    canvas.toBlob(resolve, 'image/jpeg', QUALITY);
+  });
+  if (!content) throw new Error('The picture is too large');
+  return { uri: URL.createObjectURL(content), width: canvas.width, height: canvas.height };
+}

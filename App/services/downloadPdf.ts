@@ -1,0 +1,35 @@
+import { storeFile } from '../platform/files/Utils';
+import type { Token } from './credentials';
+import { renewToken } from './renewal';
+
+/** Detects replies that don't come from the server, such as the page of a school's web filter. */
+const isPdf = (bytes: Uint8Array) =>
+  String.fromCharCode(...bytes.subarray(0, 1024)).includes('%PDF-');
+
+/**
+ * Downloads a PDF that the website creates, and returns its local address. `path` is where to store it within the app's
+ * file folder. The website expects the access token in the field `request`, not in a header.
+ */
+export async function downloadPdf(
+  address: string,
+  fields: Record<string, number>,
+  token: Token,
+  path: string,
+  signal: AbortSignal,
+): Promise<string> {
+  const requestPdf = (request: string) =>
+    fetch(address, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ ...fields, request }),
+      signal,
+    });
+  let response = await requestPdf(token);
+  const newToken = response.status === 401 ? await renewToken(token) : null;
+  if (newToken) response = await requestPdf(newToken);
+  if (response.status !== 200)
+    throw new Error(`The server answered with status ${response.status}`);
+  const bytes = new Uint8Array(await response.arrayBuffer());
+  if (!isPdf(bytes)) throw new Error('The server answered with something else than a document');
+  return storeFile(path, bytes);
+}

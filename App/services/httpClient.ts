@@ -1,0 +1,61 @@
+import { encode, joinUrl, type UrlValue } from './address';
+import type { RoleKey, Token } from './credentials';
+import { type ReplyKind, withReplyKinds } from './reading';
+import { bearer, REQUEST_TIMEOUT_MS, type Request, request, timeoutForBody } from './request';
+
+const JSON_TYPE = 'application/json';
+
+/** Request headers with the user's access token and current role. */
+export const accountHeaders = (token: Token, roleKey: RoleKey) => ({
+  ...bearer(token),
+  'X-Tiro-Account': roleKey,
+});
+
+/** Everything but a form is sent as JSON, also plain numbers and texts. */
+const withBody = (headers: Record<string, string>, body: unknown) => {
+  if (body === undefined || body instanceof FormData) return { headers, body };
+  return { headers: { ...headers, 'Content-Type': JSON_TYPE }, body: JSON.stringify(body) };
+};
+
+/**
+ * Creates the function that sends the requests to one server. Use `send.list(…)`, `send.record(…)` or `send.value(…)` to
+ * get data. For a plain `send(…)`, the reply `false` counts as an error.
+ */
+export const createHttpClient = (base: string, timeoutMs = REQUEST_TIMEOUT_MS.list) =>
+  withReplyKinds(
+    (replyKind = 'done') =>
+      <Data>(
+        method: Request['method'],
+        path: string,
+        headers: Record<string, string> = {},
+        body?: unknown,
+      ) =>
+        request<Data>(
+          joinUrl(base, path),
+          { method, replyKind, ...withBody(headers, body) },
+          { timeoutMs: timeoutForBody(body, timeoutMs) },
+        ),
+  );
+
+/** Sends the fields URL-encoded instead of as JSON, which the server expects for tokens and registrations. */
+export const postForm = <Data>(
+  base: string,
+  path: string,
+  replyKind: ReplyKind,
+  fields: Record<string, UrlValue>,
+) =>
+  request<Data>(
+    joinUrl(base, path),
+    {
+      method: 'POST',
+      replyKind,
+      headers: {
+        'Cache-Control': 'no-cache',
+        'Content-Type': 'application/x-www-form-urlencoded',
+      },
+      body: Object.entries(fields)
+        .map((pair) => pair.map(encode).join('='))
+        .join('&'),
+    },
+    { timeoutMs: REQUEST_TIMEOUT_MS.list },
+  );

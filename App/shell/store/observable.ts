@@ -1,0 +1,19 @@
+import { useSyncExternalStore } from 'react';
+
+/** A value outside the Redux store, for UI state such as the current toast. Components read it with `use()`. */
+export function observable<Value>(initialValue: Value) {
+  let value = initialValue;
+  const listeners = new Set<() => void>();
+  const get = () => value;
+  const listen = (listener: () => void) => {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  };
+  const set = (next: Value) => {
+    value = next;
+    for (const listener of listeners) listener();
+  };
+  return { get, set, listen, use: () => useSyncExternalStore(listen, get, get) };
+}

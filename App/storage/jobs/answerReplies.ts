@@ -1,0 +1,93 @@
+import { EventLog } from '../../shell/store/EventLog';
+import { call, type Flow } from '../../shell/store/flows';
+import { Database } from '../Database';
+import { type AnswerState, reconcileAnswer } from '../reconcileAnswer';
+import type { Attachment } from '../submissions';
+import { type NewUpload, queueFileUploads, type UploadKind } from './fileJobs';
+import { isCurrentRole, type JobResult, resultWithToast } from './handling';
+import {
+  MAX_NEW_FILES,
+  markTooLarge,
+  queueMissingMediaDownloads,
+  resultWithoutFiles,
+} from './uploads';
+
+// Saves the server's reply to a submitted answer. Shared by the questions of lessons and the tasks of assessments.
+
+type SubmittedJob = { id: string; createdBy: string; data: { files: Attachment[] } };
+
+type Versions<Answer> = {
+  /** The answer on this device, which may have changed since it was submitted. */
+  local?: Answer;
+  /** The answer on the server. */
+  remote: Answer;
+  /** The submitted files. Those that are too large for the server have `isTooLarge`. */
+  sent: Attachment[];
+};
+
+/**
+ * Deletes the job of an answer that the server has accepted, and queues its new files. Returns the answer to save, and
+ * in `uploads` the number of files to upload: undefined if there are too many.
+ */
+export function completeAnswerJob<Answer extends AnswerState>(
+  { id: jobId, createdBy, data }: SubmittedJob,
+  { local, remote, sent }: Versions<Answer>,
+  kind: UploadKind,
+  newUpload: NewUpload,
+) {
+  const localFiles = local?.attachments ?? data.files;
+  const findSent = (uri: string) => sent.find(({ file }) => file.uri === uri);
+  const files = localFiles.map((each) => {
+    const submitted = findSent(each.file.uri);
+    return submitted?.file.isTooLarge ? submitted : each;
+  });
+  // Only files that were submitted with this answer, that it still has, and that are not on the server yet.
+  const newFiles = files.filter(({ id, file }) => !id && !file.isTooLarge && findSent(file.uri));
+  const hasTooMany = newFiles.length > MAX_NEW_FILES;
+  const uploads = hasTooMany ? undefined : queueFileUploads(kind, newFiles, newUpload, createdBy);
+  Database.deleteListEntity('BgTask', [{ id: jobId }]);
+  const knownIds = new Set(localFiles.map(({ id }) => id));
+  // Files that another device has uploaded.
+  const otherFiles = remote.attachments.filter(({ id }) => !knownIds.has(id));
+  const answer = reconcileAnswer(local, { ...remote, attachments: data.files });
+  const row = { ...answer, attachments: [...files, ...otherFiles], submitted: true };
+  return { row, uploads, otherFiles };
+}
+
+type Reply<Row> = {
+  /** Saves the reply. Runs in a transaction. */
+  save: (sent: Attachment[]) => Pick<
+    ReturnType<typeof completeAnswerJob>,
+    'uploads' | 'otherFiles'
+  > & {
+    row?: Row;
+  };
+  show: (row: Row) => Flow;
+  tooMany: string;
+  /** Title of the toast; without one, no toast is shown. */
+  success?: string;
+};
+
+/**
+ * Saves the reply and deletes the job in one transaction, so that no reply is applied twice, and no file is forgotten.
+ */
+export function* saveAnswerReply<Row>(
+  { data, createdBy }: SubmittedJob,
+  { save, show, tooMany, success }: Reply<Row>,
+): Flow<JobResult> {
+  const sent = yield* call(markTooLarge, data.files);
+  // Doesn't wait for the disk, so that the next answer can be sent meanwhile. If the app is killed before the reply is
+  // on the disk, the job is still in the queue, and is sent again.
+  const { row, uploads, otherFiles } = Database.noteDown(() => save(sent));
+  if (row && (yield* isCurrentRole(createdBy))) yield* show(row);
+  try {
+    const addresses = otherFiles.map(({ file }) => file.path);
+    yield* call(queueMissingMediaDownloads, addresses, createdBy);
+  } catch (error) {
+    EventLog.logError(error);
+  }
+  const tooLarge = sent.filter(({ file }) => file.isTooLarge);
+  if (tooLarge.length) return resultWithoutFiles(tooLarge);
+  if (uploads === undefined) return resultWithToast('error', 'Error', tooMany);
+  return success ? resultWithToast('info', uploads ? 'Sync in progress' : success) : 'done';
+}

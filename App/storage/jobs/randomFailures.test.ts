@@ -1,0 +1,304 @@
+// @vitest-environment node
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { lessons } from '../../../sandbox/sample/lessons';
+import { createLesson, openQuestion } from '../../../sandbox/sample/writing';
+import { questionsOf } from '../../../sandbox/services/lessons';
+import { ActionCreators as Do } from '../../shell/store/ActionCreators';
+import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
+import { endToast, shownToast } from '../../shell/store/ToastHelper';
+import { randomWork } from '../../testing/randomWork';
+import {
+  LESSON_ID,
+  questionIds,
+  setClockOffset,
+  testAccounts,
+  testBackEnd,
+  testDevice,
+  waitTicks,
+  waitUntil,
+} from '../../testing/testDevice';
+import { Database } from '../Database';
+import { JOB_TYPE_SWITCH_ROLE } from '../JobTypes';
+import { fromJson } from '../json';
+import type { ServerAttachment } from '../records';
+import { nextTimestamp } from '../serverDate';
+
+/** 1000 answers take ten seconds. */
+const COUNT = process.env.CI ? 1000 : 200;
+const SEED = Number(process.env.SEED ?? 20_260_101);
+
+/** A random generator that returns the same numbers for the same seed, so that a failure can be reproduced. */
+function createRandom(seed: number) {
+  let state = seed;
+  return (sides: number) => {
+    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
+    return Math.floor((state / 2_147_483_648) * sides);
+  };
+}
+
+const FAILURES = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
+/** Includes refusals (4xx) of requests that the server accepts when they are repeated. */
+const STATUSES = [400, 403, 404, 413, 500, 503];
+/** Replaces all fields of a reply that are not numbers by null. */
+const onlyNumbers = (body: unknown) =>
+  Object.prototype.toString.call(body) === '[object Object]'
+    ? Object.fromEntries(
+        Object.entries(Object(body)).map(([name, value]) => [
+          name,
+          typeof value === 'number' ? value : null,
+        ]),
+      )
+    : body;
+const randomFailure = (random: (sides: number) => number, refusals = 0) => {
+  const kind = FAILURES[random(FAILURES.length + refusals)] ?? 'status';
+  const change = kind === 'changed' ? onlyNumbers : undefined;
+  return { kind, change, status: STATUSES[random(STATUSES.length)], times: 1 + random(3) };
+};
+
+type SubmittedAnswer = {
+  owner: (typeof testAccounts)[number];
+  id: number;
+  text: string;
+  isSecondAnswer: boolean;
+};
+
+const backEnd = testBackEnd();
+let device: ReturnType<typeof testDevice>;
+beforeEach(() => {
+  device = testDevice();
+});
+const DAY = 86_400_000;
+
+/** Id of a second lesson in the same hub. */
+const SECOND_LESSON = 899;
+function addLesson() {
+  const act = Array.from({ length: 100 }, (_, at) => openQuestion(`Other question ${at}`, ''));
+  const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
+  const second = createLesson(SECOND_LESSON, {}, maps);
+  lessons.set(SECOND_LESSON, second);
+  onTestFinished(() => void lessons.delete(SECOND_LESSON));
+  const [hub] = backEnd.state().hubs.filter(({ Id }) => Id === testAccounts[0].sessionId);
+  hub?.lessons.push({ Id: 2, LeId: SECOND_LESSON, IsAllowedLateSubmission: true });
+  return questionsOf(second).map(({ Id }) => Id);
+}
+
+test(`${COUNT} answers reach the server despite lost replies, restarts, role switches and wrong clocks`, {
+  timeout: 120_000,
+}, async () => {
+  const random = createRandom(SEED);
+  const pick = <Each>(list: readonly Each[]) => list[random(list.length)];
+  const others = addLesson();
+  const ids = questionIds().flatMap((id, at) => [id, ...others.slice(at, at + 1)]);
+  const unanswered = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
+  /** Answers that were submitted from another device before the first one from this device. */
+  const fromOtherDevice = new Map<string, string>();
+  /** The last answer of each role to each question. */
+  const lastAnswers = new Map<string, SubmittedAnswer>();
+
+  /** The text alone, or below an answer from another device. */
+  const endingWith = (text: string) => expect.stringMatching(new RegExp(`(^|\n\n)${text}$`));
+  function expectNewest({ owner, id, text }: SubmittedAnswer) {
+    const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
+    expect(Database.fetchEntity('Answer', key)?.answer).toEqual(endingWith(text));
+    const onScreen = device.read(Read.getLeAnswers)[`${owner.sessionId}.${id}`];
+    if (onScreen && owner.role === device.role()) expect(onScreen.answer).toEqual(endingWith(text));
+  }
+
+  function submit(number: number) {
+    const owner = testAccounts.find(({ role }) => role === device.role());
+    if (!owner) throw new Error('Nobody is there');
+    const before = [...lastAnswers.values()].filter((each) => each.owner === owner);
+    const again = random(8) === 0 ? pick(before)?.id : undefined;
+    const id = again ?? unanswered.get(owner.role)?.shift() ?? pick(before)?.id ?? 0;
+    const isSecondAnswer = lastAnswers.has(`${owner.role} ${id}`);
+    const answer = { owner, id, text: `${owner.member} writes ${number}`, isSecondAnswer };
+    lastAnswers.set(`${owner.role} ${id}`, answer);
+    const leId = others.includes(id) ? SECOND_LESSON : LESSON_ID;
+    const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
+    const answeredDate = nextTimestamp(Database.fetchEntity('Answer', key)?.answeredDate);
+    device.submit(id, answer.text, { leId, answeredDate });
+    expectNewest(answer);
+  }
+
+  async function signIn(name = '') {
+    backEnd.heal();
+    device.send(Do.authLogout());
+    device.send(Do.appSetOnline(true));
+    device.send(Do.userSetOffline(false));
+    await device.signIn(name);
+  }
+
+  const randomEvents: (() => unknown)[] = [
+    () => backEnd.fail({ path: 'session/result', ...randomFailure(random) }),
+    () => backEnd.fail({ path: '.', kind: 'none', times: 1 + random(20) }),
+    () => device.send(Do.userSetOffline(random(2) === 0)),
+    () => device.send(Do.appSetOnline(random(3) > 0)),
+    () => backEnd.expireTokens(),
+    () => setClockOffset((random(5) - 2) * DAY),
+    () => {
+      const owner = testAccounts[random(testAccounts.length)] ?? testAccounts[0];
+      const QuestionId = unanswered.get(owner.role)?.[random(6)] ?? 0;
+      const { answers } = backEnd.state();
+      if (answers.some((each) => each.SUID === owner.member && each.QuestionId === QuestionId))
+        return;
+      const [SRID, text] = [10_000 + answers.length, `${owner.member} had a tablet`];
+      const LeId = others.includes(QuestionId) ? SECOND_LESSON : LESSON_ID;
+      const key = { SRID, SUID: owner.member, SessionId: owner.sessionId, LeId, QuestionId };
+      const AnsweredDate = new Date().toISOString();
+      answers.push({ ...key, SessionResultAnswer: text, AnsweredDate });
+      fromOtherDevice.set(`${owner.role} ${QuestionId}`, text);
+    },
+    () => signIn(pick(testAccounts)?.name),
+    () => {
+      const name = device.read(Read.getAuthUsername);
+      const other = testAccounts.find(
+        (each) => name.startsWith(each.name) && each.role !== device.role(),
+      );
+      if (other) device.send(Do.userUpdateActiveRoleAttempt(other.role));
+    },
+    async () => {
+      await device.kill();
+      await device.start();
+      for (const answer of lastAnswers.values()) expectNewest(answer);
+    },
+  ];
+
+  await device.start();
+  for (let number = 1; number <= COUNT; number += 1) {
+    if (random(12) === 0) await pick(randomEvents)?.();
+    if (!device.role()) await signIn(pick(testAccounts)?.name);
+    submit(number);
+    await waitTicks(random(20));
+    const any = pick([...lastAnswers.values()]);
+    if (any) expectNewest(any);
+  }
+
+  for (const { name, role } of testAccounts) {
+    await signIn(name);
+    // A role switch that was made offline is sent first.
+    await waitUntil(() => device.jobs().every(({ type }) => type !== JOB_TYPE_SWITCH_ROLE));
+    if (device.role() !== role) device.send(Do.userUpdateActiveRoleAttempt(role));
+    await waitUntil(() => device.jobs().every(({ createdBy }) => createdBy !== role));
+  }
+  for (const answer of lastAnswers.values()) expectNewest(answer);
+  expect(Database.fetchEntities('Answer')).toHaveLength(lastAnswers.size);
+  const { answers } = backEnd.state();
+  expect(answers).toHaveLength(new Set([...lastAnswers.keys(), ...fromOtherDevice.keys()]).size);
+  for (const [key, { owner, id, text, isSecondAnswer }] of lastAnswers) {
+    const [answer] = answers.filter((each) => each.SUID === owner.member && each.QuestionId === id);
+    const otherText = fromOtherDevice.get(key);
+    // A second answer may replace the one from the other device, because the learner has seen that by then.
+    const expected = otherText && !isSecondAnswer ? `${otherText}\n\n${text}` : endingWith(text);
+    expect([key, answer?.SessionResultAnswer]).toEqual([key, expected]);
+  }
+  await device.kill();
+});
+
+test('changes of all kinds reach the server exactly once, and none is reported as sent before', {
+  timeout: 120_000,
+}, async () => {
+  const random = createRandom(SEED);
+  const work = randomWork(device, backEnd, random);
+  const { texts: texts, serverTexts: textsOnServer } = work;
+  let now = Date.now() - DAY;
+  backEnd.state().assessmentAnswers = [];
+
+  await device.start();
+  await device.signIn('mateo');
+  device.send(Do.plannerGetAllAttempt());
+  await waitUntil(() => work.plans().length);
+
+  /** Texts that are neither on the server nor in the job queue. */
+  function lostTexts() {
+    const onServer = new Map(textsOnServer());
+    return [...texts].flatMap(([key, text]) =>
+      // The text may also be below an earlier one whose reply was lost.
+      onServer.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
+    );
+  }
+  /** Texts that were lost while a toast reported success, each with the title of that toast. */
+  const wronglyReported = new Map<string, string>();
+  // Removes the listener after the test, because all tests share the toast.
+  onTestFinished(
+    shownToast.listen(() => {
+      const toast = shownToast.get();
+      if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
+      else
+        for (const what of lostTexts())
+          if (!wronglyReported.has(what)) wronglyReported.set(what, toast?.title ?? '');
+    }),
+  );
+  for (let number = 1; number <= COUNT / 2; number += 1) {
+    const method = (['POST', 'PUT', 'DELETE'] as const)[random(3)];
+    const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][random(6)] ?? '';
+    const error = randomFailure(random, 4);
+    // The app takes status 404 for a successful deletion.
+    if (method === 'DELETE' && error.status === 404) error.status = 403;
+    if (random(3) === 0) backEnd.fail({ path, method, ...error });
+    if (random(10) === 0) device.send(Do.userSetOffline(random(2) === 0));
+    if (random(25) === 0) {
+      await device.kill();
+      await device.start();
+      await waitUntil(device.role);
+    }
+    now += 1000;
+    await work.changeSomething(`Work ${number}.`, new Date(now).toISOString());
+    await waitTicks(random(40));
+  }
+  backEnd.heal();
+  device.send(Do.userSetOffline(false));
+  await waitUntil(() => {
+    device.send(Do.appProcessBgJobs());
+    return device.jobs().length === 0;
+  });
+
+  expect([...wronglyReported]).toEqual([]);
+  const onServer = textsOnServer();
+  for (const [name, text] of texts)
+    expect([name, ...onServer.flatMap(([key, found]) => (key === name ? [found] : []))]).toEqual([
+      name,
+      text,
+    ]);
+
+  // Deleted records are deleted on the server, too; or the server has refused that, and they are shown again.
+  device.send(Do.journalListAttempt());
+  device.send(Do.plannerGetAllAttempt());
+  await waitUntil(() => !device.read(Read.getJournalIsFetching));
+  await waitUntil(() => !device.read(Read.getPlannerIsFetching));
+  const listed = onServer.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
+  expect(work.shownKeys().sort()).toEqual(listed.sort());
+
+  const state = backEnd.state();
+  for (const { extId, attachments } of work.entries())
+    expectSameFiles(
+      state.journals.find(({ ExtId }) => ExtId === extId)?.attachments,
+      fromJson(attachments),
+    );
+  for (const { taskId, attachments } of work.tasks())
+    expectSameFiles(
+      state.assessmentAnswers.find((each) => each.AssessmentTaskId === taskId)
+        ?.AssessmentAttachments,
+      fromJson(attachments)?.map(({ id, file }) => ({ ...file, id })),
+    );
+  for (const { questionId, attachments } of work.answers())
+    expectSameFiles(
+      state.answers.find((each) => each.QuestionId === questionId)?.SessionAttachment,
+      fromJson(attachments)?.map(({ id, file }) => ({ ...file, id })),
+    );
+  await device.kill();
+});
+
+/** Expects each local file exactly once on the server, except those that are too large. */
+function expectSameFiles(
+  sent: ServerAttachment[] = [],
+  local: { id?: number | string | null; isTooLarge?: boolean }[] = [],
+) {
+  const onServer = sent.filter(({ IsDelete }) => !IsDelete);
+  const names = onServer.map(({ ImagePath, MediaPath }) =>
+    (ImagePath ?? MediaPath)?.split('-').at(-1),
+  );
+  expect(names).toEqual([...new Set(names)]);
+  const ids = onServer.map(({ Id }) => String(Id));
+  expect(ids.sort()).toEqual(local.flatMap(({ id }) => (id ? String(id) : [])).sort());
+  expect(local.filter(({ id, isTooLarge }) => !id && !isTooLarge)).toEqual([]);
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { shownToast } from '../../shell/store/ToastHelper';
+import { createRunReport } from './runReport';
+
+const sent = { kind: 'success', title: 'Sent' } as const;
+const refused = { kind: 'error', title: 'Too large' } as const;
+
+test.each([
+  { file: sent, told: '"Frogs", an answer' },
+  { file: refused, told: 'Sent: an answer. Not accepted: a file of the journal.' },
+])(
+  'the summary names a journal entry by its title, but only its file if the file was refused',
+  (row) => {
+    shownToast.set(null);
+    const telling = createRunReport();
+    telling.addResult(sent, 'entry 1', '"Frogs"');
+    telling.addResult(row.file, 'entry 1', 'a file of the journal');
+    telling.addResult(sent, 'answer 7');
+    telling.finish(false);
+    expect(shownToast.get()?.message).toContain(row.told);
+  },
+);

@@ -1,0 +1,76 @@
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { deleteSavedDraft } from '../../shell/store/DraftFlows';
+import { call, type Flow, put, select, UserFacingError } from '../../shell/store/flows';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
+import { ToastHelper } from '../../shell/store/ToastHelper';
+import { Database } from '../Database';
+import type { NewRecord } from '../StoredRecords';
+import { saveAndFlush, saveInBackground } from '../saving';
+import type { Attachment, AttachmentFile } from '../submissions';
+import { isCurrentRole } from './handling';
+import { prepareFile } from './uploads';
+
+// What the user saves or submits is first stored in the database, together with the job that sends it. Only then may
+// the app say that it is saved.
+
+const NO_ROLE = new UserFacingError('No role is chosen', 'Choose yours in Settings, Switch Roles.');
+const STILL_LOADING = new UserFacingError('Error', Database.NO_OWNER);
+
+/** The current role key, to store as the owner of new data. Throws an error for the user if there is none. */
+export function* requireRoleKey(): Flow<string> {
+  const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
+  if (roleKey) return roleKey;
+  const roles = yield* select(StoreSelectors.getUserGroupRoles);
+  throw roles.length ? NO_ROLE : STILL_LOADING;
+}
+
+/**
+ * Returns the file to add to the open answer, or undefined if there is nothing to add. Copying a picked video takes
+ * time: if another role is active by then, `keepLate` saves the file in the stored answer of the role that has picked
+ * it. Guests have no stored answers, so their file is dropped.
+ */
+export function* prepareAnswerFile(
+  picked: AttachmentFile,
+  files: Attachment[],
+  roleKey: string | null,
+  keepLate: (roleKey: string, late: Attachment) => void,
+): Flow<AttachmentFile | undefined> {
+  const known = files.map(({ file }) => file);
+  const added = (yield* isCurrentRole(roleKey)) ? yield* call(prepareFile, picked, known) : picked;
+  if (!added || (yield* isCurrentRole(roleKey))) return added;
+  if (roleKey) saveInBackground(() => keepLate(roleKey, { id: null, file: added }));
+  return undefined;
+}
+
+/**
+ * Saves a record (`write`) and the job that sends it in one transaction, and waits until both are on the disk. Also
+ * deletes the draft from which they were made.
+ */
+export function* saveWithJob(job?: NewRecord<'BgTask'>, write = () => {}, requestKey = ''): Flow {
+  const key = yield* select(StoreSelectors.getDraftKey, requestKey);
+  yield* saveAndFlush(() =>
+    Database.inTransaction(() => {
+      write();
+      if (requestKey) deleteSavedDraft(key);
+      if (job) Database.insertEntity('BgTask', job);
+    }),
+  );
+}
+
+const WILL_BE_SENT = 'Answer will be submitted when connection is restored';
+
+/** Starts the job queue. When offline, shows `message`, unless `isQuiet`. */
+export function* sendQueuedJobs(isQuiet = false, message = WILL_BE_SENT): Flow {
+  if (!isQuiet && !(yield* select(StoreSelectors.getAppIsOnline)))
+    ToastHelper.showInfo('Offline', message);
+  yield* put(ActionCreators.appProcessBgJobs());
+}
+
+/** Starts the job queue after a file was removed, so that it is removed from the server, too. */
+export function* sendQueuedRemovals(isQuiet = false): Flow {
+  yield* call(Database.flushed);
+  yield* sendQueuedJobs(
+    isQuiet,
+    'Attachment will be removed from server when connection is restored',
+  );
+}

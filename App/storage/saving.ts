@@ -1,0 +1,53 @@
+import { isAppHidden } from '../platform/page/visibility';
+import { EventLog } from '../shell/store/EventLog';
+import { call, type Flow, UserFacingError } from '../shell/store/flows';
+import { ToastHelper } from '../shell/store/ToastHelper';
+import { Database } from './Database';
+
+const NOT_SAVED = ['Not saved', 'There may be no room left on this device.'] as const;
+
+/** Shows the error if a draft could not be saved: the user would otherwise go on typing without noticing. */
+export function showNotSaved(error: unknown) {
+  EventLog.logError(error);
+  ToastHelper.showError(...NOT_SAVED);
+}
+
+/**
+ * Saves a draft without waiting for the disk, so that typing stays fast. In the background it does wait, because the
+ * system may end the app right afterwards. Shows an error if saving fails.
+ */
+export function saveInBackground(write: () => void) {
+  try {
+    (isAppHidden() ? Database.inTransaction : Database.noteDown)(write);
+    Database.flushed().catch(showNotSaved);
+  } catch (error) {
+    showNotSaved(error);
+  }
+}
+
+/** `save` stores the persistent part of the Redux state at once. The app sets the function when it starts. */
+export const storePersister = { save: async (): Promise<void> => {} };
+
+function notSavedError(error: unknown) {
+  EventLog.logError(error);
+  return new UserFacingError(...NOT_SAVED);
+}
+
+/** Runs a database write. If it fails, throws an error that is shown to the user. */
+export function saveOrThrow<Result>(write: () => Result): Result {
+  try {
+    return write();
+  } catch (error) {
+    throw notSavedError(error);
+  }
+}
+
+/** The same for flows, which also wait until the change is on the disk. */
+export function* saveAndFlush(write: () => unknown): Flow {
+  try {
+    yield* call(write);
+    yield* call(Database.flushed);
+  } catch (error) {
+    throw notSavedError(error);
+  }
+}

@@ -1,0 +1,106 @@
+// A fake Bluetooth network for tests, between any number of devices in one process. It imports no code of the app, so
+// that the browser tests can use it, too.
+import type { MeshEvents, MeshKit, MeshMessage } from '../platform/MeshKit';
+
+type AnyEvent = { name: keyof MeshEvents; event: unknown };
+
+export type FakeBluetoothDevice = MeshKit & {
+  id: string;
+  /** Moves the device out of the range of all others, or back. */
+  setInRange(isInRange: boolean): void;
+  /** Sends an event to the device's listeners, as the Bluetooth kit does. */
+  report<Name extends keyof MeshEvents>(name: Name, event: MeshEvents[Name]): void;
+  /** Adds a listener for all events. */
+  listen(listener: (heard: AnyEvent) => void): void;
+};
+
+export function fakeBluetooth() {
+  const devices = new Map<
+    string,
+    { isHere: () => boolean; report: FakeBluetoothDevice['report'] }
+  >();
+  let packets = 0;
+
+  function device(userId: string): FakeBluetoothDevice {
+    const listeners = new Set<(heard: AnyEvent) => void>();
+    let isStarted = false;
+    let isInRange = true;
+    let isReachable = false;
+    const others = () => [...devices].filter(([id, other]) => id !== userId && other.isHere());
+
+    const report: FakeBluetoothDevice['report'] = (name, event) =>
+      // Asynchronous, because the real kit never reports an event during the call that causes it.
+      void setTimeout(() => {
+        for (const listener of listeners) listener({ name, event });
+      });
+
+    /** After a change, this device and the others are told that they have found or lost each other. */
+    function updateReachability() {
+      if (isReachable === (isStarted && isInRange)) return;
+      isReachable = !isReachable;
+      for (const [id, other] of others()) {
+        const name = isReachable ? 'onDeviceFound' : 'onDeviceDisconnect';
+        report(name, { userId: id });
+        other.report(name, { userId });
+      }
+    }
+    function deliver(to: string, payload: MeshMessage['payload']) {
+      const packetId = `packet-${(packets += 1)}`;
+      const [, receiver] = others().find(([id]) => id === to) ?? [];
+      const arrives = isReachable && !!receiver;
+      if (arrives) receiver.report('onMessageReceived', { packetId, senderId: userId, payload });
+      return { packetId, arrives };
+    }
+
+    devices.set(userId, { isHere: () => isReachable, report });
+    return {
+      id: userId,
+      init: async () => ({ ok: true }),
+      start() {
+        isStarted = true;
+        report('onEvent', { code: 1 });
+        updateReachability();
+      },
+      stop() {
+        isStarted = false;
+        updateReachability();
+      },
+      destroy() {},
+      async sendMessage(to, message, senderId) {
+        const { packetId, arrives } = deliver(to, { message, senderId });
+        report(arrives ? 'sendMessageSuccess' : 'sendMessageFailure', { packetId });
+        return { packetId };
+      },
+      async sendBroadcastMessage(message, senderId) {
+        const packetId = `packet-${(packets += 1)}`;
+        for (const [, other] of others()) {
+          other.report('onBroadcastMessageReceived', { packetId, payload: { message, senderId } });
+        }
+        return { packetId };
+      },
+      async sendContactInfo(to, { username, email }) {
+        deliver(to, { contactInfo: { username, userEmail: email } });
+      },
+      checkBluetooth: async () => ({ exists: true, isEnabled: true }),
+      enableBluetooth: async () => ({ enabled: true }),
+      enableLocation: async () => ({ enabled: true }),
+      checkBluetoothIos: async () => ({ code: 1 }),
+      requestIosBluetoothPermission: async () => ({ granted: true }),
+      addListener(name, listener) {
+        const filtered = (received: AnyEvent) => {
+          if (received.name === name) listener(received.event as MeshEvents[typeof name]);
+        };
+        listeners.add(filtered);
+        return { remove: () => void listeners.delete(filtered) };
+      },
+
+      setInRange(next) {
+        isInRange = next;
+        updateReachability();
+      },
+      report,
+      listen: (listener) => void listeners.add(listener),
+    };
+  }
+  return { device };
+}

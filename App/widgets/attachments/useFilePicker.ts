@@ -1,0 +1,77 @@
+import { useEffect, useId } from 'react';
+import { Keyboard } from 'react-native';
+import type { FileKind } from '../../platform/files/pickFile';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { useIsSameRole, useSend } from '../../shell/store/hooks';
+import { observable } from '../../shell/store/observable';
+// Don't load this script on demand: Safari only opens a file chooser right after a press.
+import { addFile, choosePhoto, type DialogTexts, editPhoto, type PickedFile } from './sources';
+
+/**
+ * Keys of the drafts, or ids of the pages without one, for which a file is being picked or processed. A draft's key
+ * contains the user's role, so that another user of this device doesn't have to wait for the file.
+ */
+export const busyFilePickers = observable<readonly string[]>([]);
+
+/**
+ * Number of open pages that are waiting for a file. They can't be saved meanwhile, because the file would be missing.
+ */
+const waitingPages = observable(0);
+export const isFilePickerBusy = {
+  get: () => waitingPages.get() > 0,
+  use: () => waitingPages.use() > 0,
+};
+
+/**
+ * Lets the user pick one file at a time. `record` opens the page for voice notes, which attaches the recording itself.
+ * Processing a video can take long, so `onPicked` has to save the file for the user who picked it, even if another one
+ * has signed in. `draftKey` is the key of a draft: if its page is closed and opened again, `isPicking` is still true.
+ */
+export function useFilePicker(
+  onPicked: (file: PickedFile) => void,
+  record = () => {},
+  draftKey?: string,
+) {
+  const send = useSend();
+  const isSameRole = useIsSameRole();
+  const formId = useId();
+  const key = draftKey ?? formId;
+  const isPicking = busyFilePickers.use().includes(key);
+  useEffect(() => {
+    if (!isPicking) return;
+    waitingPages.set(waitingPages.get() + 1);
+    return () => waitingPages.set(waitingPages.get() - 1);
+  }, [isPicking]);
+
+  const pick = async (getFile: () => Promise<PickedFile | null>) => {
+    if (isPicking) return;
+    busyFilePickers.set([...busyFilePickers.get(), key]);
+    Keyboard.dismiss();
+    // Stops the audio player that is playing, if any: it would disturb a recording.
+    send(ActionCreators.uiLeSetAudioPlayer(null));
+    try {
+      const file = await getFile();
+      if (file) onPicked(file);
+    } finally {
+      busyFilePickers.set(busyFilePickers.get().filter((each) => each !== key));
+    }
+  };
+
+  return {
+    isPicking,
+    /** Lets the user select a source first. Use `delayMs` if a sheet has to close before. */
+    add: (kind: FileKind, texts: DialogTexts = 'page', delayMs = 0) =>
+      pick(async () => {
+        await new Promise((resolve) => setTimeout(resolve, delayMs));
+        return addFile(kind, texts, record, isSameRole);
+      }),
+    choosePhoto: () => pick(() => choosePhoto(isSameRole)),
+    /** Edits a picture and attaches the result. `remove` has to remove the old picture. */
+    edit: (address: string, remove: () => void) =>
+      pick(async () => {
+        const file = await editPhoto(address);
+        if (file && isSameRole()) remove();
+        return file;
+      }),
+  };
+}

@@ -1,0 +1,113 @@
+import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { inertProps } from '../../platform/page/layers';
+import { useReducedMotion } from '../motion';
+
+type PagesProps = {
+  selected: number;
+  onSelect: (index: number) => void;
+  /** One page for each tab. A page is rendered when it becomes visible for the first time. */
+  children: readonly ReactNode[];
+  /**
+   * Each page is as high as its content, and the screen around the pager scrolls. By default, a page fills the pager.
+   */
+  growWithContent?: boolean;
+  /** Minimum height of such a page, so that a centred spinner or message is in the middle of the screen. */
+  minHeight?: number;
+};
+
+/** The pages that belong to `Tabs`. The user can also swipe from one to the next. */
+export function TabPager({
+  selected,
+  onSelect,
+  children,
+  growWithContent = false,
+  minHeight,
+}: PagesProps) {
+  const view = useRef<ComponentRef<typeof ScrollView>>(null);
+  const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
+  const [heights, setHeights] = useState<Record<number, number>>({});
+  const [renderedPages, setRenderedPages] = useState<readonly number[]>([]);
+  const reducesMotion = useReducedMotion();
+  const offset = useRef(0);
+  const lastShown = useRef({ selected, width: 0 });
+  /** Whether the scroll position is between two pages. */
+  const isBetweenPages = useRef(false);
+  /** The page that a scroll started by the code goes to. The pages on the way there must not be selected. */
+  const targetPage = useRef<number>(undefined);
+
+  useEffect(() => {
+    const previous = lastShown.current;
+    lastShown.current = { selected, width };
+    const x = selected * width;
+    if (offset.current === x || (previous.selected === selected && previous.width === width))
+      return;
+    targetPage.current = selected;
+    view.current?.scrollTo({ x, animated: previous.width === width && !reducesMotion });
+  }, [selected, width, reducesMotion]);
+
+  const handleScroll = (x: number) => {
+    const previousPosition = offset.current / width;
+    offset.current = x;
+    const position = x / width;
+    const newPages = [Math.floor(position), Math.ceil(position)].filter(
+      (page) => !renderedPages.includes(page),
+    );
+    if (newPages.length > 0) setRenderedPages([...renderedPages, ...newPages]);
+
+    const page = Math.round(position);
+    if (Math.abs(position - page) > 0.01) {
+      isBetweenPages.current = true;
+      return;
+    }
+    const wasBetweenPages = isBetweenPages.current;
+    isBetweenPages.current = false;
+    const expectedPage = targetPage.current ?? lastShown.current.selected;
+    // Detect jumps. When its content changes, a browser may restore an old scroll position at once, without the
+    // positions in between that a swipe goes through. Such a jump is undone.
+    const isJump =
+      targetPage.current === undefined
+        ? !wasBetweenPages
+        : Math.abs(page - expectedPage) > Math.abs(previousPosition - expectedPage);
+    if (page === expectedPage) targetPage.current = undefined;
+    else if (isJump) view.current?.scrollTo({ x: expectedPage * width, animated: false });
+    else if (targetPage.current === undefined) {
+      lastShown.current = { selected: page, width };
+      onSelect(page);
+    }
+  };
+
+  return (
+    <ScrollView
+      ref={view}
+      horizontal
+      pagingEnabled
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      scrollEventThrottle={16}
+      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      onTouchStart={() => {
+        targetPage.current = undefined;
+      }}
+      onScroll={({ nativeEvent }) => handleScroll(nativeEvent.contentOffset.x)}
+      style={growWithContent ? { height: heights[selected] } : styles.view}
+      contentContainerStyle={growWithContent && styles.long}
+    >
+      {children.map((page, index) => (
+        <View
+          key={index}
+          // Without a height, a page with its own scroll view would not scroll in the browser.
+          style={{ width, height: growWithContent ? undefined : height, minHeight }}
+          onLayout={({ nativeEvent: { layout } }) =>
+            growWithContent && setHeights((current) => ({ ...current, [index]: layout.height }))
+          }
+          {...inertProps(index !== selected)}
+        >
+          {width > 0 && (index === selected || renderedPages.includes(index)) && page}
+        </View>
+      ))}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({ view: { flex: 1 }, long: { alignItems: 'flex-start' } });

@@ -1,0 +1,33 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Look } from '../../shell/theme';
+import { Touch } from '../Touch';
+import { textStyles } from '../textStyles';
+
+type FormNoteProps = { text?: string; button?: string; onPress: () => void };
+
+/** Shown above a form that was restored from an unsaved draft. Its text may differ from the saved version. */
+export const RestoredDraftNotice = ({
+  text = 'You had not saved this yet.',
+  button = 'Discard',
+  onPress,
+}: FormNoteProps) => (
+  <View role="status" style={styles.note}>
+    <Text style={[textStyles.text, styles.text]}>{text}</Text>
+    <Touch onPress={onPress} style={styles.button}>
+      <Text style={[textStyles.strong, { color: Look.caution }]}>{button}</Text>
+    </Touch>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    marginBottom: Look.space.m,
+    paddingLeft: Look.space.m,
+    borderRadius: Look.radius.card,
+    backgroundColor: Look.tintAmber,
+  },
+  text: { flex: 1 },
+  button: { paddingHorizontal: Look.space.m },
+});

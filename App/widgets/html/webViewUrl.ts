@@ -1,0 +1,21 @@
+import { isAndroid } from '../../platform/device';
+import { toDataUrl } from '../../platform/files/dataUrl';
+import { isRemote } from '../../platform/files/fileNames';
+import { toDisplayUrl } from '../../platform/files/Utils';
+import { localCopy } from '../media/useLocalCopy';
+
+/**
+ * Whether a web view can load the app's local files: never on iOS, and not in Android's debug build, which uses http.
+ */
+const CAN_LOAD_FILES = isAndroid && !__DEV__;
+
+/**
+ * Returns the URL for showing a picture, video or sound in a web view: if possible, that of the copy on this device.
+ */
+export async function webViewUrl(address: string, tag: string, mayDownload: boolean) {
+  if (tag !== 'img' && !CAN_LOAD_FILES) return address;
+  const localUrl = await localCopy(address, tag === 'img' && mayDownload);
+  if (isRemote(localUrl)) return localUrl;
+  if (tag === 'img') return toDataUrl(localUrl).catch(() => address);
+  return (await toDisplayUrl(localUrl)).url;
+}

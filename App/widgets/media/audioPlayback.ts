@@ -1,0 +1,98 @@
+import type { Sound, SoundListener } from '../../platform/media/sound';
+import { observable } from '../../shell/store/observable';
+
+export type PlaybackStatus = 'initial' | 'preparing' | 'prepared' | 'playing' | 'paused' | 'error';
+/** Times are in milliseconds. */
+type PlaybackState = { status: PlaybackStatus; position: number; duration?: number };
+
+const REWIND_MS = 5000;
+const TICK_MS = 250;
+/** Timeout for loading a sound. No other one can be started meanwhile, so a silent server would block all sounds. */
+const LOAD_SOUND_TIMEOUT_MS = 30_000;
+const INITIAL_STATE: PlaybackState = { status: 'initial', position: 0 };
+
+/** Loads a sound. The promise resolves with undefined if that fails or takes too long, or when `giveUp` is called. */
+export function loadSound(address: string, listener: SoundListener) {
+  const opening = import('../../platform/media/sound')
+    .then(({ openSound }) => openSound(address, listener))
+    .catch(() => undefined);
+  let giveUp = () => {};
+  const sound = new Promise<Sound | undefined>((resolve) => {
+    giveUp = () => resolve(undefined);
+    setTimeout(giveUp, LOAD_SOUND_TIMEOUT_MS);
+    void opening.then(resolve);
+  });
+  void sound.then((opened) => {
+    if (!opened) void opening.then((lateSound) => lateSound?.release());
+  });
+  return { sound, giveUp };
+}
+
+/** Plays the sound of one `AudioPlayer`, and holds the state that the player shows. */
+export function createAudioPlayback() {
+  const state = observable(INITIAL_STATE);
+  let sound: Sound | undefined;
+  let tick: ReturnType<typeof setInterval> | undefined;
+  let attempts = 0;
+  let giveUp = () => {};
+
+  const setStatus = (status: PlaybackStatus, position = sound?.position() ?? 0) => {
+    clearInterval(tick);
+    if (status === 'playing') tick = setInterval(updateStatus, TICK_MS);
+    state.set({ status, position, duration: sound?.duration() });
+  };
+  const updateStatus = () => {
+    const wasPlaying = state.get().status === 'playing';
+    const isPlaying = sound?.isPlaying() ?? wasPlaying;
+    if (isPlaying || wasPlaying) setStatus(isPlaying ? 'playing' : 'paused');
+  };
+  const stop = () => {
+    sound?.pause();
+    sound?.seek(0);
+    setStatus('prepared', 0);
+  };
+  const release = () => {
+    attempts += 1;
+    giveUp();
+    clearInterval(tick);
+    sound?.release();
+    sound = undefined;
+    state.set(INITIAL_STATE);
+  };
+
+  return {
+    get: state.get,
+    listen: state.listen,
+    /** Loads the sound. Returns false if that fails, or if the sound has been released meanwhile. */
+    prepare: async (address: string) => {
+      release();
+      const attempt = attempts;
+      setStatus('preparing');
+      const opening = loadSound(address, { onEnd: stop, onChange: updateStatus });
+      giveUp = opening.giveUp;
+      const opened = await opening.sound;
+      if (attempt !== attempts) {
+        opened?.release();
+        return false;
+      }
+      sound = opened;
+      setStatus(sound ? 'prepared' : 'error');
+      return sound !== undefined;
+    },
+    play: () => {
+      sound?.play();
+      setStatus('playing');
+    },
+    pause: () => {
+      sound?.pause();
+      setStatus('paused');
+    },
+    stop,
+    rewind: () => {
+      const to = Math.max(0, (sound?.position() ?? 0) - REWIND_MS);
+      sound?.seek(to);
+      setStatus(state.get().status, to);
+    },
+    release,
+  };
+}

@@ -1,0 +1,37 @@
+/** Matches labels that are test ids, such as "loginBtn". All other labels are accessible names. */
+const TEST_ID_PATTERN = /^[a-z\d]+[A-Z]\w*$|^[A-Z]\w+Btn$/;
+
+/** Accessible names of controls that show only an icon, by test id. */
+const ICON_BUTTON_NAMES: Record<string, string> = {
+  showDrawerIcon: 'Menu',
+  closeBtn: 'Remove',
+  clearBtn: 'Clear',
+  clearIcon: 'Clear',
+  searchBtn: 'Filter',
+  searchIcon: 'Search',
+  searchTxt: 'Search',
+  summitBtn: 'Submit',
+  editAnswerBtn: 'Edit answer',
+  EditImageBtn: 'Edit picture',
+  questionBtn: 'Hint',
+  closeCommentBtn: 'Close',
+  showMap: 'Show map',
+  eventList: 'Show list',
+  plannerShareIcon: 'Share',
+  stopDownloadLabel: 'Stop download',
+  cancelSelectedLe: 'Cancel selection',
+  startSelectLe: 'Select',
+  downloadSelectedLeButton: 'Download selected',
+};
+
+/**
+ * Splits a control's label into its test id and its accessible name. If the label is a test id, the name is the text
+ * that the control shows, or else the one from the list above. A lower-case label such as "email" only counts as a test
+ * id if the control shows a text.
+ */
+export function splitLabel(label: string | undefined, visibleText?: string) {
+  const isTestId =
+    TEST_ID_PATTERN.test(label ?? '') || (!!visibleText && /^[a-z\d]+$/.test(label ?? ''));
+  if (!label || !isTestId) return { name: label ?? visibleText };
+  return { testId: label, name: visibleText || ICON_BUTTON_NAMES[label] };
+}

@@ -1,0 +1,107 @@
+import type { Browser, Page } from '@playwright/test';
+import { AMIRA, DANIEL, MATEO, PASSWORD } from '../sandbox/sample/people.ts';
+import type { BenchContext, Result } from './run.ts';
+import { measureLongestTask } from './tasks.ts';
+
+const COUNT = 1000;
+/** Speed of a fast scroll: so many points every `SCROLL_PAUSE_MS`. */
+const SCROLL_STEP = 400;
+const SCROLL_PAUSE_MS = 50;
+const ANSWER = 'I have read it all.';
+const WORDS = 'The birds come for the seeds of the sunflowers. ';
+
+const entry = (kind: string, at: number) => ({
+  id: `${kind}-${at}`,
+  author: [MATEO, AMIRA, DANIEL][at % 3] ?? MATEO,
+  postContent: `${kind} ${at}. ${WORDS.repeat(at % 4)}`,
+  dateCreated: new Date(Date.now() + (at - COUNT) * 60_000).toISOString(),
+  files: [],
+});
+const entries = (kind: string) => Array.from({ length: COUNT }, (_, at) => entry(kind, at + 1));
+
+/**
+ * Scrolls to the entry `last`, calls `answer`, and returns the longest time in ms during which the page was blocked.
+ */
+async function readAndAnswer(
+  browser: Browser,
+  page: Page,
+  { last, by, answer }: { last: string; by: number; answer: () => Promise<void> },
+) {
+  const end = page.getByText(last).filter({ visible: true });
+  await page.waitForTimeout(2000);
+  await page.mouse.move(200, 400);
+  return measureLongestTask(browser, page, async () => {
+    while (!(await end.count())) {
+      for (let step = 0; step < 20; step += 1) {
+        await page.mouse.wheel(0, by);
+        await page.waitForTimeout(SCROLL_PAUSE_MS);
+      }
+    }
+    await answer();
+    await page.getByText(ANSWER).filter({ visible: true }).waitFor();
+  });
+}
+
+export async function measure({ browser, sandbox }: BenchContext): Promise<Result[]> {
+  const { forum, chats } = sandbox.state();
+  const topic = forum.topics.find(({ name }) => name === 'What to plant in June?');
+  const comments = entries('Comment').map((post) => ({ ...post, topic: topic?.id ?? '' }));
+  forum.posts.push(...comments);
+  const club = chats.find(({ name }) => name === 'Garden Club');
+  const before = club?.messages ?? [];
+  if (club) club.messages = entries('Message');
+
+  const page = await browser.newPage({
+    baseURL: sandbox.origin,
+    viewport: { width: 390, height: 844 },
+  });
+  await page.goto('/');
+  await page.getByLabel('usernameTxt').fill('mateo@maple.example');
+  await page.getByLabel('passwordTxt').fill(PASSWORD);
+  await page.getByLabel('loginBtn').click();
+  for (const name of ['Menu', 'Tools', 'Connect']) {
+    await page.getByRole('button', { name, exact: true }).click();
+  }
+  await page.getByRole('button', { name: 'What to plant in June?' }).click();
+  await page.getByText('Comment 1.').waitFor();
+  const inTopic = await readAndAnswer(browser, page, {
+    last: `Comment ${COUNT}.`,
+    by: SCROLL_STEP,
+    answer: async () => {
+      await page.getByRole('button', { name: 'Comment', exact: true }).click();
+      await page
+        .getByPlaceholder('Type your comment here')
+        .pressSequentially(ANSWER, { delay: 60 });
+      await page.getByRole('button', { name: 'Post', exact: true }).click();
+      await page.getByText('Post Created.').waitFor();
+    },
+  });
+  await page.goBack();
+  await page.getByRole('tab', { name: /Message/ }).click();
+  await page.getByText('Garden Club', { exact: true }).filter({ visible: true }).click();
+  const inTalk = await readAndAnswer(browser, page, {
+    last: 'Message 1.',
+    by: -SCROLL_STEP,
+    answer: async () => {
+      await page.getByPlaceholder('Write something...').pressSequentially(ANSWER, { delay: 60 });
+      await page.getByRole('button', { name: 'Send', exact: true }).click();
+    },
+  });
+  await page.close();
+  forum.posts = forum.posts.filter(({ id }) => !comments.some((comment) => comment.id === id));
+  if (club) club.messages = before;
+  return [
+    {
+      name: `Longest task while reading ${COUNT} comments and answering`,
+      value: inTopic,
+      unit: 'ms',
+      max: 50,
+    },
+    {
+      name: `Longest task while reading ${COUNT} messages and answering`,
+      value: inTalk,
+      unit: 'ms',
+      max: 50,
+    },
+  ];
+}
