@@ -199,7 +199,7 @@ test('changes of all kinds reach the server exactly once, and none is reported a
 }, async () => {
   const random = createRandom(SEED);
   const work = randomWork(device, backEnd, random);
-  const { texts: texts, serverTexts: textsOnServer } = work;
+  const { texts, serverTexts: textsOnServer } = work;
   let now = Date.now() - DAY;
   backEnd.state().assessmentAnswers = [];
 
