@@ -76,7 +76,7 @@ const inUnflushedTransaction = <Result>(work: () => Result): Result =>
 export const Database = {
   openDatabase,
   closeDatabase,
-  databaseToCome: databaseOpening,
+  databaseOpening,
   insertEntity,
   updateEntity,
   deleteEntity,

@@ -1,7 +1,7 @@
 import { applyMiddleware, legacy_createStore, type Middleware, type Store } from 'redux';
 import createSagaMiddleware from 'redux-saga';
 import { vi } from 'vitest';
-import { type AppAction, ActionCreators as Do } from '../shell/store/ActionCreators';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
 import type { Flow } from '../shell/store/flows';
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
 
@@ -43,8 +43,8 @@ export function startApp(
 export const ROLE_KEY = 'role-1';
 /** The actions of a sign-in. The learner doesn't have to exist on a server. */
 export const signInActions = (name: string, Email = name): AppAction[] => [
-  Do.authLoginSuccess(Email, 'token', '', 3600),
-  Do.userGetProfileSuccess({
+  ActionCreators.authLoginSuccess(Email, 'token', '', 3600),
+  ActionCreators.userGetProfileSuccess({
     Profile: { Id: 1, Email, FirstName: name, LastName: 'Maple' },
     Accounts: [
       {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from 'vitest';
 import { type Sandbox, startSandbox } from '../../sandbox/server';
 import { rebuildApiClients } from '../services/clients';
-import { type AppAction, ActionCreators as Do } from '../shell/store/ActionCreators';
+import { ActionCreators, type AppAction } from '../shell/store/ActionCreators';
 import { configure } from '../shell/store/Config';
 import { DraftFlows } from '../shell/store/DraftFlows';
 import { combineFlows, type Flow } from '../shell/store/flows';
@@ -41,7 +41,7 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
       app?.stop();
       app = startApp(
         combineFlows([DraftFlows, flows]),
-        [Do.appSetOnline(true), ...(server ? signInActions('mateo') : [])],
+        [ActionCreators.appSetOnline(true), ...(server ? signInActions('mateo') : [])],
         feature.actionTypes,
       );
     },
@@ -56,7 +56,9 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
       feature.read(StoreSelectors.getDraft, feature.read(StoreSelectors.getDraftKey, requestKey))
         ?.form,
     writeDraft: (requestKey: string, change: object) =>
-      feature.send(Do.draftChange(feature.read(StoreSelectors.getDraftKey, requestKey), change)),
+      feature.send(
+        ActionCreators.draftChange(feature.read(StoreSelectors.getDraftKey, requestKey), change),
+      ),
     /** A user of the sandbox, by the id of the profile. */
     userBy: (id: number) => {
       const user = sandbox.state().users.find(({ Profile }) => Profile.Id === id);
@@ -68,9 +70,9 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
       const token = `token-${id}`;
       sandbox.state().accessTokens[token] = { user: id, external: false, expires: Infinity };
       feature.send(
-        Do.userDataClear(),
-        Do.authLoginSuccess(user.Profile.Email, token, '', 3600),
-        Do.userGetProfileSuccess(user),
+        ActionCreators.userDataClear(),
+        ActionCreators.authLoginSuccess(user.Profile.Email, token, '', 3600),
+        ActionCreators.userGetProfileSuccess(user),
       );
     },
     toast: () => shownToast.get()?.message,

@@ -4,9 +4,9 @@ import { readSettings } from '../../App/platform/settings';
 import { create as createLeApi } from '../../App/services/LeApi';
 import { createStore } from '../../App/shell/start/CreateStore';
 import { FeatureFlows } from '../../App/shell/start/FeatureFlows';
-import { ActionCreators as Do } from '../../App/shell/store/ActionCreators';
+import { ActionCreators } from '../../App/shell/store/ActionCreators';
 import { AppConfig, configure } from '../../App/shell/store/Config';
-import { StoreSelectors as Read } from '../../App/shell/store/StoreSelectors';
+import { StoreSelectors } from '../../App/shell/store/StoreSelectors';
 import { Database } from '../../App/storage/Database';
 import { KeyValue } from '../../App/storage/KeyValue';
 
@@ -29,10 +29,10 @@ async function start(name: string, password: string) {
   // The tutorial is not installed if its current version is saved already.
   await KeyValue.setItem('DefaultLEVersion', '4');
   const app = createStore(FeatureFlows);
-  const loadingScreen = Read.getNavigationState(app.getState());
-  await waitUntil(app, () => Read.getNavigationState(app.getState()) !== loadingScreen);
-  app.dispatch(Do.authLoginAttempt(name, password));
-  await waitUntil(app, () => Read.getUserGroupExtId(app.getState()));
+  const loadingScreen = StoreSelectors.getNavigationState(app.getState());
+  await waitUntil(app, () => StoreSelectors.getNavigationState(app.getState()) !== loadingScreen);
+  app.dispatch(ActionCreators.authLoginAttempt(name, password));
+  await waitUntil(app, () => StoreSelectors.getUserGroupExtId(app.getState()));
   return app;
 }
 
@@ -48,8 +48,8 @@ const createAnswer = (questionId: number, sessionId: number) => ({
 /** Sends answers directly through the API client, one after the other, and returns the milliseconds per answer. */
 async function sendDirectly(app: App, questionIds: number[], sessionId: number) {
   const { submitAnswer } = createLeApi(AppConfig.leApi);
-  const token = Read.getAuthAccessToken(app.getState());
-  const roleKey = Read.getUserGroupExtId(app.getState()) ?? '';
+  const token = StoreSelectors.getAuthAccessToken(app.getState());
+  const roleKey = StoreSelectors.getUserGroupExtId(app.getState()) ?? '';
   const begin = performance.now();
   for (const id of questionIds) {
     const { answer, answeredDate } = createAnswer(id, sessionId);
@@ -60,8 +60,9 @@ async function sendDirectly(app: App, questionIds: number[], sessionId: number) 
 
 /** Queues answers while offline, lets the queue send them, and returns the milliseconds per answer. */
 async function sendThroughQueue(app: App, questionIds: number[], sessionId: number) {
-  app.dispatch(Do.userSetOffline(true));
-  for (const id of questionIds) app.dispatch(Do.bgAnswerUpsertAttempt(createAnswer(id, sessionId)));
+  app.dispatch(ActionCreators.userSetOffline(true));
+  for (const id of questionIds)
+    app.dispatch(ActionCreators.bgAnswerUpsertAttempt(createAnswer(id, sessionId)));
   const isEmpty = () =>
     Database.fetchEntities('BgTask', {}, { limit: 1, omit: ['data'] }).length === 0;
   await waitUntil(
@@ -69,9 +70,9 @@ async function sendThroughQueue(app: App, questionIds: number[], sessionId: numb
     () => Database.fetchEntities('BgTask', {}, { omit: ['data'] }).length === questionIds.length,
   );
   const begin = performance.now();
-  app.dispatch(Do.userSetOffline(false));
-  app.dispatch(Do.appProcessBgJobs());
-  await waitUntil(app, () => !Read.getAppBgActivity(app.getState()) && isEmpty());
+  app.dispatch(ActionCreators.userSetOffline(false));
+  app.dispatch(ActionCreators.appProcessBgJobs());
+  await waitUntil(app, () => !StoreSelectors.getAppBgActivity(app.getState()) && isEmpty());
   return (performance.now() - begin) / questionIds.length;
 }
 

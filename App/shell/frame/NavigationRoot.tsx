@@ -38,7 +38,7 @@ async function loadFirstPageScreens(isSignedIn: boolean, onLoaded: () => void) {
     await loadScreen(page).catch(() => {}); // the page itself tries again, and shows the error
     onLoaded();
     // On the first visit in a browser, the database loads before the second page, because the sign-in needs it first.
-    await Database.databaseToCome();
+    await Database.databaseOpening();
     await whenIdle(MAX_IDLE_WAIT_MS);
   }
 }

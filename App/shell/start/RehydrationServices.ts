@@ -42,7 +42,7 @@ const storageKeyOf = (key: string) => `slice.${key}`;
 
 /** Restores the store. Resolves with a function that saves the last changes and then stops saving. */
 export function updateReducers(store: AppStore, tokensRead = readTokens()) {
-  const opening = Database.databaseToCome();
+  const opening = Database.databaseOpening();
   const restored = opening ? startNewDevice(store, opening) : restoreSlices(store, tokensRead);
   installTutorialLesson().catch(EventLog.logError);
   return restored;
@@ -50,7 +50,7 @@ export function updateReducers(store: AppStore, tokensRead = readTokens()) {
 
 /** If this fails, the next start tries it again. */
 async function installTutorialLesson() {
-  await Database.databaseToCome();
+  await Database.databaseOpening();
   if ((await KeyValue.getItem('DefaultLEVersion')) === DEFAULT_LE_VERSION) return;
   await new Promise((resolve) => setTimeout(resolve, TUTORIAL_DELAY_MS));
   const { installTutorial } = await import('../../storage/tutorial/install');

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { testFeature } from '../../testing/testFeature';
-import { ActionCreators as Do } from '../store/ActionCreators';
+import { ActionCreators } from '../store/ActionCreators';
 import { combineFlows, handleEach } from '../store/flows';
 import { StoreSelectors } from '../store/StoreSelectors';
 import { StartupFlows } from './StartupFlows';
@@ -12,9 +12,9 @@ const isOnline = () => room.read(StoreSelectors.getAppIsOnline);
 
 test('while the server seems unreachable, a new request checks the connection at once', async () => {
   room.sandbox.fail({ path: '.', kind: 'none' });
-  room.send(Do.appCheckConnectivity(true));
+  room.send(ActionCreators.appCheckConnectivity(true));
   await vi.waitFor(() => expect(isOnline()).toBe(false));
   room.sandbox.heal();
-  room.send(Do.hubsListAttempt());
+  room.send(ActionCreators.hubsListAttempt());
   await vi.waitFor(() => expect(isOnline()).toBe(true), 2000);
 });

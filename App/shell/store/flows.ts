@@ -97,7 +97,7 @@ export class UserFacingError extends Error {
 
 /** Waits until the database is open. On the first visit in a browser, the sign-in page appears before that. */
 export function* waitForDatabase(): Flow {
-  const opening = Database.databaseToCome();
+  const opening = Database.databaseOpening();
   if (opening) yield* call(() => opening);
 }
 

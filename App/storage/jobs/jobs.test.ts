@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { MATEO as MATEO_ID } from '../../../sandbox/sample/people';
 import { getFileSize, getOfflineFilePathFromUrl, importFile } from '../../platform/files/Utils';
-import { ActionCreators as Do } from '../../shell/store/ActionCreators';
+import { ActionCreators } from '../../shell/store/ActionCreators';
 import { AppConfig } from '../../shell/store/Config';
-import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { shownToast } from '../../shell/store/ToastHelper';
 import {
   LESSON_ID,
@@ -71,10 +71,10 @@ describe('no data is lost', () => {
   });
 
   test('when the access token has expired, it is renewed once and all queued answers are sent', async () => {
-    device.send(Do.userSetOffline(true));
+    device.send(ActionCreators.userSetOffline(true));
     for (let each = 0; each < 10; each += 1) device.submit(questionAt(each), `answer ${each}`);
     backEnd.expireTokens();
-    device.send(Do.userSetOffline(false));
+    device.send(ActionCreators.userSetOffline(false));
     await waitUntil(isQueueEmpty);
     expect(serverTexts()).toHaveLength(10);
     expect(answerStatuses().filter((status) => status === 401)).toHaveLength(1);
@@ -115,9 +115,9 @@ describe('no data is lost', () => {
   });
 
   test('when the user signs out and the saved Redux state is discarded, unsent answers wait for their owner', async () => {
-    device.send(Do.userSetOffline(true));
+    device.send(ActionCreators.userSetOffline(true));
     device.submit(questionAt(0), 'of Mateo');
-    device.send(Do.authLogout());
+    device.send(ActionCreators.authLogout());
     await device.kill();
     await Database.openDatabase({ file: device.file });
     await KeyValue.setItem('reducerVersion', '0');
@@ -127,7 +127,7 @@ describe('no data is lost', () => {
     await waitUntil(() => serverTexts().length === 1);
     await waitTicks(200);
     expect(serverTexts()).toEqual(['of Daniel']);
-    device.send(Do.authLogout());
+    device.send(ActionCreators.authLogout());
     await device.signIn('mateo');
     await waitUntil(isQueueEmpty);
     expect(backEnd.state().answers.map(({ SUID }) => SUID)).toEqual([DANIEL.member, MATEO.member]);
@@ -142,7 +142,7 @@ test('a job from the first versions of the app, which has no owner, is sent once
   });
   const job = { id: 'old', type: JOB_TYPE_ANSWER_UPSERT, data, createdAt: 1, createdBy: '' };
   database().store.insert('BgTask', { ...job, retryCount: 0 });
-  device.send(Do.appProcessBgJobs());
+  device.send(ActionCreators.appProcessBgJobs());
   await waitUntil(isQueueEmpty);
   expect([serverTexts(), answerStatuses()]).toEqual([['of old'], [200]]);
   expect(answerRow(questionAt(0))).toMatchObject({ answer: 'of old', createdBy: MATEO.role });
@@ -155,7 +155,7 @@ test('a user without a current role sees an error as soon as they start to write
     ...account,
     Groups: account.Groups.map((group) => ({ ...group, IsLastActive: false })),
   }));
-  device.send(Do.userGetProfileSuccess({ ...mateo, Accounts }, 0));
+  device.send(ActionCreators.userGetProfileSuccess({ ...mateo, Accounts }, 0));
   expect(device.role()).toBeFalsy();
   const draft = {
     sessionId: 3,
@@ -164,7 +164,7 @@ test('a user without a current role sees an error as soon as they start to write
     files: [],
     answeredDate: '',
   };
-  device.send(Do.leSaveAnswer(draft));
+  device.send(ActionCreators.leSaveAnswer(draft));
   await waitUntil(() => shownToast.get()?.title === 'No role is chosen');
 });
 
@@ -172,7 +172,7 @@ test('jobs that depend on a job without a reply wait for it, and all others are 
   const { sessionId } = MATEO;
   const insert = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
     Database.insertEntity('BgTask', job);
-  device.send(Do.userSetOffline(true));
+  device.send(ActionCreators.userSetOffline(true));
   const times = { sessionId, leId: LESSON_ID };
   const now = new Date().toISOString();
   const media = { id: LESSON_ID, url: `${backEnd.origin}/no-such-file` };
@@ -183,7 +183,7 @@ test('jobs that depend on a job without a reply wait for it, and all others are 
   device.submit(questionAt(1), 'another');
   insert(Database.newEndOverallTimerJob({ ...times, endTime: now }, MATEO.role));
   backEnd.fail({ path: 'session/result', kind: 'status', status: 503, times: 1 });
-  device.send(Do.userSetOffline(false));
+  device.send(ActionCreators.userSetOffline(false));
   await waitUntil(() => serverTexts().length === 1);
   expect(serverTexts()).toEqual(['another']);
   expect(requestsTo('EndOveralLE')).toEqual([]);
@@ -205,7 +205,8 @@ test('jobs that depend on a job without a reply wait for it, and all others are 
 test('an answer that gets no reply is shown as submitted, as it would be offline', async () => {
   backEnd.fail({ path: 'session/result', kind: 'status', status: 503 });
   device.submit(questionAt(0), 'waits', { edited: true });
-  const shown = () => device.read(Read.getLeAnswers)[`${MATEO.sessionId}.${questionAt(0)}`];
+  const shown = () =>
+    device.read(StoreSelectors.getLeAnswers)[`${MATEO.sessionId}.${questionAt(0)}`];
   expect(shown()).toMatchObject({ submitted: false, edited: true });
   await waitUntil(() => shown()?.submitted && !shown()?.edited);
   backEnd.heal();
@@ -223,7 +224,7 @@ test('a refused answer is kept, can be submitted again, and does not delay other
       body: { Message },
     });
   refusal('Not like this');
-  device.send(Do.userSetOffline(true));
+  device.send(ActionCreators.userSetOffline(true));
   device.submit(questionAt(0), 'refused');
   device.submit(questionAt(1), 'fine');
   const times = { sessionId: MATEO.sessionId, leId: LESSON_ID };
@@ -231,7 +232,7 @@ test('a refused answer is kept, can be submitted again, and does not delay other
   const start = Database.newStartOverallTimerJob({ ...times, startTime: now }, MATEO.role);
   const end = Database.newEndOverallTimerJob({ ...times, endTime: now }, MATEO.role);
   for (const job of [start, end]) Database.insertEntity('BgTask', job);
-  device.send(Do.userSetOffline(false));
+  device.send(ActionCreators.userSetOffline(false));
   await waitUntil(() => device.jobs().length === 1);
   expect([serverTexts(), requestsTo('EndOveralLE').length]).toEqual([['fine'], 1]);
   expect(answerRow(questionAt(0))).toMatchObject({ answer: 'refused', edited: true });
@@ -266,11 +267,11 @@ test('a late reply adds the marks without overwriting newer text, and is saved f
     Date.parse(handedIn),
   );
 
-  device.send(Do.userUpdateActiveRoleSuccess(MATEO_CLUB.role));
-  device.send(Do.userDataClear());
+  device.send(ActionCreators.userUpdateActiveRoleSuccess(MATEO_CLUB.role));
+  device.send(ActionCreators.userDataClear());
   await waitUntil(() => answerRow(questionAt(1))?.MaxPoints === 5);
   expect(answerRow(questionAt(1), MATEO_CLUB)).toBeUndefined();
-  expect(device.read(Read.getLeAnswers)).toEqual({});
+  expect(device.read(StoreSelectors.getLeAnswers)).toEqual({});
 });
 
 test('files are uploaded once, unless they are too large or too many', async () => {
@@ -309,9 +310,13 @@ test('picked files are kept while a job or a draft uses them, and deleted afterw
     await pick('b.png'),
     await pick('c.png'),
   ];
-  device.send(Do.userSetOffline(true));
+  device.send(ActionCreators.userSetOffline(true));
   device.submit(questionAt(0), 'with a picture', { files: [{ id: null, file: usedByJob }] });
-  device.send(Do.draftChange(device.read(Read.getDraftKey, 'journal '), { files: [usedByDraft] }));
+  device.send(
+    ActionCreators.draftChange(device.read(StoreSelectors.getDraftKey, 'journal '), {
+      files: [usedByDraft],
+    }),
+  );
   await waitUntil(() => device.jobs().length === 1);
   await waitTicks(20);
   await device.kill();
@@ -345,12 +350,12 @@ test('during a long upload, other answers are sent, but not a new version of the
 });
 
 test('a role selected offline is still active after a restart, and the answers written in it are sent', async () => {
-  device.send(Do.userSetOffline(true));
+  device.send(ActionCreators.userSetOffline(true));
   device.submit(questionAt(0), 'for the school');
-  device.send(Do.userUpdateActiveRoleAttempt(MATEO_CLUB.role));
+  device.send(ActionCreators.userUpdateActiveRoleAttempt(MATEO_CLUB.role));
   await waitUntil(() => device.role() === MATEO_CLUB.role);
   device.submit(questionAt(0), 'for the club');
-  device.send(Do.userSetOffline(false));
+  device.send(ActionCreators.userSetOffline(false));
   await device.kill();
   await device.start();
   await waitUntil(() => serverTexts().includes('for the club'));
@@ -360,9 +365,9 @@ test('a role selected offline is still active after a restart, and the answers w
 });
 
 test('the banner appears once while several jobs are sent, and not if there are none', async () => {
-  await waitUntil(() => !device.read(Read.getAppBgActivity));
+  await waitUntil(() => !device.read(StoreSelectors.getAppBgActivity));
   const before = device.actions.length;
-  device.send(Do.appProcessBgJobs());
+  device.send(ActionCreators.appProcessBgJobs());
   await waitTicks(20);
   device.submit(questionAt(0), 'one');
   device.submit(questionAt(1), 'two');

@@ -3,8 +3,8 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { lessons } from '../../../sandbox/sample/lessons';
 import { createLesson, openQuestion } from '../../../sandbox/sample/writing';
 import { questionsOf } from '../../../sandbox/services/lessons';
-import { ActionCreators as Do } from '../../shell/store/ActionCreators';
-import { StoreSelectors as Read } from '../../shell/store/StoreSelectors';
+import { ActionCreators } from '../../shell/store/ActionCreators';
+import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { endToast, shownToast } from '../../shell/store/ToastHelper';
 import { randomWork } from '../../testing/randomWork';
 import {
@@ -100,7 +100,7 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   function expectNewest({ owner, id, text }: SubmittedAnswer) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
     expect(Database.fetchEntity('Answer', key)?.answer).toEqual(endingWith(text));
-    const onScreen = device.read(Read.getLeAnswers)[`${owner.sessionId}.${id}`];
+    const onScreen = device.read(StoreSelectors.getLeAnswers)[`${owner.sessionId}.${id}`];
     if (onScreen && owner.role === device.role()) expect(onScreen.answer).toEqual(endingWith(text));
   }
 
@@ -122,17 +122,17 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
 
   async function signIn(name = '') {
     backEnd.heal();
-    device.send(Do.authLogout());
-    device.send(Do.appSetOnline(true));
-    device.send(Do.userSetOffline(false));
+    device.send(ActionCreators.authLogout());
+    device.send(ActionCreators.appSetOnline(true));
+    device.send(ActionCreators.userSetOffline(false));
     await device.signIn(name);
   }
 
   const randomEvents: (() => unknown)[] = [
     () => backEnd.fail({ path: 'session/result', ...randomFailure(random) }),
     () => backEnd.fail({ path: '.', kind: 'none', times: 1 + random(20) }),
-    () => device.send(Do.userSetOffline(random(2) === 0)),
-    () => device.send(Do.appSetOnline(random(3) > 0)),
+    () => device.send(ActionCreators.userSetOffline(random(2) === 0)),
+    () => device.send(ActionCreators.appSetOnline(random(3) > 0)),
     () => backEnd.expireTokens(),
     () => setClockOffset((random(5) - 2) * DAY),
     () => {
@@ -150,11 +150,11 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
     },
     () => signIn(pick(testAccounts)?.name),
     () => {
-      const name = device.read(Read.getAuthUsername);
+      const name = device.read(StoreSelectors.getAuthUsername);
       const other = testAccounts.find(
         (each) => name.startsWith(each.name) && each.role !== device.role(),
       );
-      if (other) device.send(Do.userUpdateActiveRoleAttempt(other.role));
+      if (other) device.send(ActionCreators.userUpdateActiveRoleAttempt(other.role));
     },
     async () => {
       await device.kill();
@@ -177,7 +177,7 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
     await signIn(name);
     // A role switch that was made offline is sent first.
     await waitUntil(() => device.jobs().every(({ type }) => type !== JOB_TYPE_SWITCH_ROLE));
-    if (device.role() !== role) device.send(Do.userUpdateActiveRoleAttempt(role));
+    if (device.role() !== role) device.send(ActionCreators.userUpdateActiveRoleAttempt(role));
     await waitUntil(() => device.jobs().every(({ createdBy }) => createdBy !== role));
   }
   for (const answer of lastAnswers.values()) expectNewest(answer);
@@ -205,7 +205,7 @@ test('changes of all kinds reach the server exactly once, and none is reported a
 
   await device.start();
   await device.signIn('mateo');
-  device.send(Do.plannerGetAllAttempt());
+  device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => work.plans().length);
 
   /** Texts that are neither on the server nor in the job queue. */
@@ -235,7 +235,7 @@ test('changes of all kinds reach the server exactly once, and none is reported a
     // The app takes status 404 for a successful deletion.
     if (method === 'DELETE' && error.status === 404) error.status = 403;
     if (random(3) === 0) backEnd.fail({ path, method, ...error });
-    if (random(10) === 0) device.send(Do.userSetOffline(random(2) === 0));
+    if (random(10) === 0) device.send(ActionCreators.userSetOffline(random(2) === 0));
     if (random(25) === 0) {
       await device.kill();
       await device.start();
@@ -246,9 +246,9 @@ test('changes of all kinds reach the server exactly once, and none is reported a
     await waitTicks(random(40));
   }
   backEnd.heal();
-  device.send(Do.userSetOffline(false));
+  device.send(ActionCreators.userSetOffline(false));
   await waitUntil(() => {
-    device.send(Do.appProcessBgJobs());
+    device.send(ActionCreators.appProcessBgJobs());
     return device.jobs().length === 0;
   });
 
@@ -261,10 +261,10 @@ test('changes of all kinds reach the server exactly once, and none is reported a
     ]);
 
   // Deleted records are deleted on the server, too; or the server has refused that, and they are shown again.
-  device.send(Do.journalListAttempt());
-  device.send(Do.plannerGetAllAttempt());
-  await waitUntil(() => !device.read(Read.getJournalIsFetching));
-  await waitUntil(() => !device.read(Read.getPlannerIsFetching));
+  device.send(ActionCreators.journalListAttempt());
+  device.send(ActionCreators.plannerGetAllAttempt());
+  await waitUntil(() => !device.read(StoreSelectors.getJournalIsFetching));
+  await waitUntil(() => !device.read(StoreSelectors.getPlannerIsFetching));
   const listed = onServer.flatMap(([key]) => (/^(?:entry|plan|event)/.test(key) ? key : []));
   expect(work.shownKeys().sort()).toEqual(listed.sort());
 
