@@ -485,7 +485,7 @@ test('loaded topics and comments are restored after a restart, but only for the 
   expect(read(StoreSelectors.getCurrentOpenPosts, id)).toHaveLength(5);
 
   // Clearing the cached data also clears the saved copy.
-  send(ActionCreators.copiesForget());
+  send(ActionCreators.cacheClear());
   expect(read(StoreSelectors.getNewestTopics)).toEqual([]);
   await vi.waitFor(
     async () => expect(await KeyValue.getItem(storageKey)).not.toContain('bees'),

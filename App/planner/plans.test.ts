@@ -230,7 +230,7 @@ test('adding an event to a plan that was deleted on another device shows an erro
   await waitUntil(() => plans().length > 0 && !device.read(StoreSelectors.getPlannerIsFetching));
   expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
   // Clearing the cache doesn't remove it either.
-  device.send(ActionCreators.copiesForget());
+  device.send(ActionCreators.cacheClear());
   await waitUntil(() => plans().length > 0 && !device.read(StoreSelectors.getPlannerIsFetching));
   expect(items(plan).map(({ Title }) => Title)).toContain('Picnic');
   device.send(

@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.l,
     borderRadius: 22,
     backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.smallShadow,
   },
   play: { width: 24, height: 24 },
   startText: { ...textStyles.title, color: Colors.darkBlue },

@@ -94,7 +94,12 @@ const styles = StyleSheet.create({
     borderLeftWidth: 0,
     borderColor: 'transparent',
   },
-  card: { padding: Look.space.m, borderRadius: Look.radius.step, ...Look.raise, elevation: 0 },
+  card: {
+    padding: Look.space.m,
+    borderRadius: Look.radius.step,
+    ...Look.smallShadow,
+    elevation: 0,
+  },
   withHint: { paddingBottom: 62 },
   head: { flexDirection: 'row', gap: Look.space.s },
   number: { fontWeight: '700', color: Colors.textDark },

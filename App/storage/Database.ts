@@ -85,7 +85,7 @@ export const Database = {
   fetchEntities,
   fetchEntity,
   inTransaction,
-  noteDown: inUnflushedTransaction,
+  inUnflushedTransaction,
   /** Resolves when all changes are on the disk. Browsers may return from a write before that. */
   flushed: () => database().engine.flushed(),
   ...builders,

@@ -48,7 +48,7 @@ export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) 
   const id = lesson.Id ?? 0;
   const existing = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
   // Without waiting for the disk: for a large lesson that may take seconds, and the user is already reading.
-  Database.noteDown(() => {
+  Database.inUnflushedTransaction(() => {
     saveLessonEntry(id, username, roleKey, toLibraryEntry(lesson));
     if (existing?.isDownloaded) return;
     if (existing && !isOnlyOpened(existing)) moveDownload(id);

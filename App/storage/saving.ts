@@ -18,7 +18,7 @@ export function showNotSaved(error: unknown) {
  */
 export function saveInBackground(write: () => void) {
   try {
-    (isAppHidden() ? Database.inTransaction : Database.noteDown)(write);
+    (isAppHidden() ? Database.inTransaction : Database.inUnflushedTransaction)(write);
     Database.flushed().catch(showNotSaved);
   } catch (error) {
     showNotSaved(error);

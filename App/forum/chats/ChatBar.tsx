@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     minHeight: 48,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.smallShadow,
   },
   field: {
     flex: 1,

@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.m,
     paddingTop: Look.space.s,
     borderRadius: BUBBLE_RADIUS,
-    ...Look.raise,
+    ...Look.smallShadow,
   },
   own: { borderBottomRightRadius: SENDER_CORNER_RADIUS, backgroundColor: Look.sky },
   others: { borderBottomLeftRadius: SENDER_CORNER_RADIUS, backgroundColor: Colors.white },

@@ -16,7 +16,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.smallShadow,
   },
   count: {
     // A blue that is dark enough to be readable at this font size.

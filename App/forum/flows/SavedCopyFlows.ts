@@ -52,7 +52,9 @@ export const SavedCopyFlows = [
       try {
         // `noteDown` doesn't wait for the disk, which would interrupt scrolling.
         yield* call(() =>
-          Database.noteDown(() => KeyValue.setItem(storageKey, toJson(savedCopyOf(forum)))),
+          Database.inUnflushedTransaction(() =>
+            KeyValue.setItem(storageKey, toJson(savedCopyOf(forum))),
+          ),
         );
       } catch (error) {
         EventLog.logError(error);

@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: Look.space.xl,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.smallShadow,
   },
   writeText: { ...textStyles.strong, color: Colors.darkBlue },
   body: Look.column.read,

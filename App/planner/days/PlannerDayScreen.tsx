@@ -208,6 +208,6 @@ const styles = StyleSheet.create({
     right: Look.space.m,
     borderRadius: Look.radius.round,
     backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.smallShadow,
   },
 });

@@ -197,15 +197,15 @@ export const toDisplayUrl = async (address: string): Promise<Files.DisplayUrl> =
 
 /** Returns undefined until the URL is known. */
 export function useDisplayUrl(address: string | undefined) {
-  const [found, setFound] = useState<{ address: string; shown: string }>();
+  const [found, setFound] = useState<{ address: string; url: string }>();
   useEffect(() => {
     if (!address || !isLocal(address)) return;
     let isActive = true;
     const displayUrl = Files.createDisplayUrl(address);
     displayUrl.then(
-      ({ url }) => isActive && setFound({ address, shown: url }),
+      ({ url }) => isActive && setFound({ address, url }),
       // Returns the address itself, so that the image or player reports the missing file.
-      () => isActive && setFound({ address, shown: address }),
+      () => isActive && setFound({ address, url: address }),
     );
     return () => {
       isActive = false;
@@ -216,5 +216,5 @@ export function useDisplayUrl(address: string | undefined) {
     };
   }, [address]);
   if (!address || !isLocal(address)) return address;
-  return found?.address === address ? found.shown : undefined;
+  return found?.address === address ? found.url : undefined;
 }

@@ -1,7 +1,7 @@
 import { toDisplayUrl } from '../files/Utils';
 import type { ImageTransform, TransformedImage } from './transformImage';
 
-export type { ImageTransform as Drawing, TransformedImage as Drawn } from './transformImage';
+export type { ImageTransform, TransformedImage } from './transformImage';
 
 const QUALITY = 1;
 

@@ -134,9 +134,9 @@ const styles = StyleSheet.create({
   pin: { position: 'absolute' },
   touch: { alignItems: 'flex-start', justifyContent: 'flex-start' },
   pressed: { opacity: 0.6 },
-  /** Without `elevation`, which `Look.raise` has: Android would draw the shadow of a square instead of the pin's. */
+  /** Without `elevation`, which `Look.smallShadow` has: Android would draw the shadow of a square instead of the pin's. */
   head: {
-    shadowColor: Look.raise.shadowColor,
+    shadowColor: Look.smallShadow.shadowColor,
     shadowOpacity: 0.35,
     shadowRadius: 3,
     shadowOffset: { width: 0, height: 2 },

@@ -66,6 +66,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.white,
-    ...Look.raise,
+    ...Look.smallShadow,
   },
 });

@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     borderBottomLeftRadius: 26,
     backgroundColor: '#fff',
     pointerEvents: 'none',
-    ...Look.raise,
+    ...Look.smallShadow,
   },
   icon: { width: 15, height: 15 },
   text: { fontSize: 12, fontWeight: '500', color: '#3377c7', fontVariant: ['tabular-nums'] },

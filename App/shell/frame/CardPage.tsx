@@ -75,7 +75,7 @@ function useRetry(renderAgain: () => void) {
   const send = useSend();
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   return () => {
-    if (isOnline) send(ActionCreators.copiesForget());
+    if (isOnline) send(ActionCreators.cacheClear());
     renderAgain();
   };
 }

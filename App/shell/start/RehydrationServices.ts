@@ -91,7 +91,7 @@ async function restoreSlices(
     if (version !== REDUCER_VERSION) {
       // Not awaited: if this doesn't reach the disk, the next start does it again.
       Promise.all(
-        Database.noteDown(() => [
+        Database.inUnflushedTransaction(() => [
           ...savedSlices.map((key) => KeyValue.removeItem(storageKeyOf(key))),
           KeyValue.setItem(VERSION_KEY, REDUCER_VERSION),
         ]),

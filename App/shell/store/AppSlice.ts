@@ -37,7 +37,7 @@ export const INITIAL_STATE: AppState = {
 
 /** Some success and failure creators also log a usage event, so call them only to dispatch the action. */
 export const Actions = {
-  copiesForget: cacheClear,
+  cacheClear,
   appStartup: () => ({ type: 'APP_STARTUP' }) as const,
   appCheckConnectivity: (connection?: boolean) =>
     ({ type: 'APP_CHECK_CONNECTIVITY', connection }) as const,

@@ -36,7 +36,7 @@ export const Look = {
   width,
   /** Columns with a maximum width, centred in wide windows. */
   column: { form: column(width.form), read: column(width.read), page: column(width.page) },
-  raise: smallShadow,
+  smallShadow,
   card: { borderRadius: radius.card, backgroundColor: Colors.white, ...smallShadow },
   bottomBorder: { borderBottomWidth: 1, borderBottomColor: LINE },
   largeShadow: {

@@ -78,7 +78,7 @@ export function* saveAnswerReply<Row>(
   const sent = yield* call(markTooLarge, data.files);
   // Doesn't wait for the disk, so that the next answer can be sent meanwhile. If the app is killed before the reply is
   // on the disk, the job is still in the queue, and is sent again.
-  const { row, uploads, otherFiles } = Database.noteDown(() => save(sent));
+  const { row, uploads, otherFiles } = Database.inUnflushedTransaction(() => save(sent));
   if (row && (yield* isCurrentRole(createdBy))) yield* show(row);
   try {
     const addresses = otherFiles.map(({ file }) => file.path);

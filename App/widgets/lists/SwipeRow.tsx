@@ -277,5 +277,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.white,
   },
-  raised: Look.raise,
+  raised: Look.smallShadow,
 });
