@@ -2,48 +2,48 @@ import { closeDatabase, database, databaseOpening, openDatabase } from './connec
 import * as JobTypes from './JobTypes';
 import type { FindOptions, Where } from './ObjectStore';
 import * as builders from './recordBuilders';
-import type { Changes, KeyOf, NewRecord, StoredRecords, TypeName } from './StoredRecords';
+import type { Changes, KeyOf, NewRecord, StoredRecords, TableName } from './StoredRecords';
 
-type RecordOf<Type extends TypeName> = StoredRecords[Type];
+type RecordOf<Type extends TableName> = StoredRecords[Type];
 
 /** Throws if the owner is empty: every role would show or send the row as its own. Only download jobs need no owner. */
 function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: OwnerFields) {
-  if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER);
+  if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER_MESSAGE);
 }
 type OwnerFields = { createdBy?: string; CreatedBy?: string; type?: number };
 
 /** Throws if a row with this key exists, or if a required field is missing. */
-function insertEntity<Type extends TypeName>(type: Type, record: NewRecord<Type>) {
+function insertEntity<Type extends TableName>(type: Type, record: NewRecord<Type>) {
   checkOwner(record);
   database().store.insert(type, record);
 }
 
 /** Changes only the given fields. Creates the row if there is none; this throws if a required field is missing. */
-function updateEntity<Type extends TypeName>(type: Type, record: Changes<Type>) {
+function updateEntity<Type extends TableName>(type: Type, record: Changes<Type>) {
   checkOwner(record);
   database().store.upsert(type, record);
 }
 
 /** Throws if there is no row with this key. */
-function deleteEntity<Type extends TypeName>(type: Type, key: KeyOf<Type>) {
+function deleteEntity<Type extends TableName>(type: Type, key: KeyOf<Type>) {
   if (!database().store.remove(type, key)) throw new Error(`${type} ${key} is not there`);
 }
 
 /** Ignores rows that no longer exist. */
-function deleteListEntity<Type extends TypeName>(type: Type, rows: readonly Changes<Type>[]) {
+function deleteListEntity<Type extends TableName>(type: Type, rows: readonly Changes<Type>[]) {
   const { engine, store } = database();
   engine.transaction(() => {
     for (const row of rows) store.remove(type, store.keyOf(type, row));
   });
 }
 
-function deleteAllEntity(type: TypeName) {
+function deleteAllEntity(type: TableName) {
   database().store.clear(type);
 }
 
 /** `fetchEntities('Answer', { createdBy: roleKey, submitted: false }, { sort: 'createdAt' })` */
 function fetchEntities<
-  Type extends TypeName,
+  Type extends TableName,
   Omitted extends keyof RecordOf<Type> & string = never,
 >(
   type: Type,
@@ -54,7 +54,7 @@ function fetchEntities<
   return database().store.find(type, where, options) as Omit<RecordOf<Type>, Omitted>[];
 }
 
-function fetchEntity<Type extends TypeName>(
+function fetchEntity<Type extends TableName>(
   type: Type,
   key: KeyOf<Type>,
 ): RecordOf<Type> | undefined {

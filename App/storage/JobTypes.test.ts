@@ -3,7 +3,7 @@ import { Database } from './Database';
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
-  Database.continueAfter();
+  Database.setLastCreatedAt();
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -43,7 +43,7 @@ export const JOB_TYPE_PLAN_DUPLICATE = 507;
 export const JOB_TYPE_PLAN_DELETE_DAY = 508;
 
 /** Each job uploads one file: `files` has one entry. `isLast` is true for the record's last file. */
-type Upload = {
+type UploadPayload = {
   files: UploadFile[];
   isLast: boolean;
   /** Set before the upload starts. If the reply was lost, the server may have the file already. */
@@ -76,9 +76,9 @@ export type JobPayloads = {
   [JOB_TYPE_REVIEW_UPSERT]: { review: string | null; rating: number | null; leId: number };
   [JOB_TYPE_SWITCH_ROLE]: { extId: string; ChildExtId?: string | null };
   [JOB_TYPE_JOURNAL_INSERT]: JournalSubmission;
-  [JOB_TYPE_ATTACHMENT_UPLOAD]: Omit<UploadOwner, 'journalId'> & Upload;
+  [JOB_TYPE_ATTACHMENT_UPLOAD]: Omit<UploadOwner, 'journalId'> & UploadPayload;
   [JOB_TYPE_JOURNAL_UPDATE]: JournalSubmission;
-  [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & Upload;
+  [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & UploadPayload;
   [JOB_TYPE_ANSWER_REMOVE_ATTACHMENT]: {
     id: number;
     sId: number;
@@ -92,7 +92,7 @@ export type JobPayloads = {
   /** `url` may be two URLs joined by "|": the second is tried if the first fails. */
   [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { id: number; url: string };
   [JOB_TYPE_ASSESSMENT_UPSERT]: AssessmentSubmission & { answeredDate: string };
-  [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & Upload;
+  [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & UploadPayload;
   [JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT]: {
     id: number;
     sId: number;
@@ -116,14 +116,14 @@ export type JobPayloads = {
    */
   [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; wasSent?: boolean };
 };
-export type JobKind = keyof JobPayloads;
+export type JobType = keyof JobPayloads;
 
-export type JobOf<Kind extends JobKind> = Omit<BgTask, 'type' | 'data'> & {
-  type: Kind;
-  data: JobPayloads[Kind];
+export type JobOf<Type extends JobType> = Omit<BgTask, 'type' | 'data'> & {
+  type: Type;
+  data: JobPayloads[Type];
 };
 /** `switch (job.type)` narrows the type of `job.data`. */
-export type Job = { [Kind in JobKind]: JobOf<Kind> }[JobKind];
+export type Job = { [Type in JobType]: JobOf<Type> }[JobType];
 
 /** Returns undefined if the data can't be parsed. A job of an unknown type is returned, but has no handler. */
 export function readJob(task: BgTask): Job | undefined {
@@ -138,24 +138,24 @@ export function nextCreatedAt() {
   lastCreatedAt = Math.max(Date.now(), lastCreatedAt);
   return lastCreatedAt;
 }
-export const continueAfter = (createdAt = 0) => {
+export const setLastCreatedAt = (createdAt = 0) => {
   lastCreatedAt = createdAt;
 };
 
 /** Added to the `createdAt` of the job that ends a lesson's timer, so that answers given just before are sent first. */
 const END_TIMER_DELAY_MS = 5 * 60 * 1000;
 
-export const NO_OWNER = 'Your account is still being loaded. Please try again.';
+export const NO_OWNER_MESSAGE = 'Your account is still being loaded. Please try again.';
 
 export const isDownload = (type: number) =>
   type === JOB_TYPE_MEDIA_DOWNLOAD || type === JOB_TYPE_LE_MEDIA_DOWNLOAD;
 
-const newJob = <Kind extends JobKind>(
-  type: Kind,
-  payload: JobPayloads[Kind],
+const newJob = <Type extends JobType>(
+  type: Type,
+  payload: JobPayloads[Type],
   createdBy: string,
 ) => {
-  if (!createdBy && !isDownload(type)) throw new Error(NO_OWNER);
+  if (!createdBy && !isDownload(type)) throw new Error(NO_OWNER_MESSAGE);
   return {
     id: randomUUID(),
     data: typeof payload === 'string' ? payload : JSON.stringify(payload),
@@ -165,33 +165,33 @@ const newJob = <Kind extends JobKind>(
   };
 };
 
-const jobOf =
-  <Kind extends JobKind>(type: Kind) =>
-  (payload: JobPayloads[Kind], createdBy: string) =>
+const jobCreator =
+  <Type extends JobType>(type: Type) =>
+  (payload: JobPayloads[Type], createdBy: string) =>
     newJob(type, payload, createdBy);
 
-export const newStartIndividualTimerJob = jobOf(JOB_TYPE_START_INDIVIDUAL_TIMER);
-export const newStartOverallTimerJob = jobOf(JOB_TYPE_START_OVERALL_TIMER);
-export const newEndOverallTimerJob = jobOf(JOB_TYPE_END_OVERALL_TIMER);
-export const newUpsertAnswerJob = jobOf(JOB_TYPE_ANSWER_UPSERT);
-export const newUpsertReviewJob = jobOf(JOB_TYPE_REVIEW_UPSERT);
-export const newInsertJournalJob = jobOf(JOB_TYPE_JOURNAL_INSERT);
-export const newUpdateJournalJob = jobOf(JOB_TYPE_JOURNAL_UPDATE);
-export const newRemoveAnswerAttachmentJob = jobOf(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT);
-export const newMediaDownloadJob = jobOf(JOB_TYPE_MEDIA_DOWNLOAD);
-export const newLeMediaDownloadJob = jobOf(JOB_TYPE_LE_MEDIA_DOWNLOAD);
-export const newUpsertAssessmentJob = jobOf(JOB_TYPE_ASSESSMENT_UPSERT);
-export const newRemoveAssessmentAttachmentJob = jobOf(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT);
-export const newUpsertReflectionJob = jobOf(JOB_TYPE_REFLECTION_UPSERT);
-export const newRemoveJouRefAttachmentJob = jobOf(JOB_TYPE_JOUREF_REMOVE_ATTACHMENT);
-export const newPlanJob = jobOf(JOB_TYPE_PLAN_CREATE);
-export const newEditPlanJob = jobOf(JOB_TYPE_PLAN_EDIT);
-export const newDeleteJob = jobOf(JOB_TYPE_PLAN_DELETE);
-export const newPlanItemJob = jobOf(JOB_TYPE_PLAN_ITEM_CREATE);
-export const newPlanItemEditJob = jobOf(JOB_TYPE_PLAN_ITEM_EDIT);
-export const newPlanItemDeleteJob = jobOf(JOB_TYPE_PLAN_ITEM_DELETE);
-export const newDuplicatePlanJob = jobOf(JOB_TYPE_PLAN_DUPLICATE);
-export const newDeletePlanDayJob = jobOf(JOB_TYPE_PLAN_DELETE_DAY);
+export const newStartIndividualTimerJob = jobCreator(JOB_TYPE_START_INDIVIDUAL_TIMER);
+export const newStartOverallTimerJob = jobCreator(JOB_TYPE_START_OVERALL_TIMER);
+export const newEndOverallTimerJob = jobCreator(JOB_TYPE_END_OVERALL_TIMER);
+export const newUpsertAnswerJob = jobCreator(JOB_TYPE_ANSWER_UPSERT);
+export const newUpsertReviewJob = jobCreator(JOB_TYPE_REVIEW_UPSERT);
+export const newInsertJournalJob = jobCreator(JOB_TYPE_JOURNAL_INSERT);
+export const newUpdateJournalJob = jobCreator(JOB_TYPE_JOURNAL_UPDATE);
+export const newRemoveAnswerAttachmentJob = jobCreator(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT);
+export const newMediaDownloadJob = jobCreator(JOB_TYPE_MEDIA_DOWNLOAD);
+export const newLeMediaDownloadJob = jobCreator(JOB_TYPE_LE_MEDIA_DOWNLOAD);
+export const newUpsertAssessmentJob = jobCreator(JOB_TYPE_ASSESSMENT_UPSERT);
+export const newRemoveAssessmentAttachmentJob = jobCreator(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT);
+export const newUpsertReflectionJob = jobCreator(JOB_TYPE_REFLECTION_UPSERT);
+export const newRemoveJouRefAttachmentJob = jobCreator(JOB_TYPE_JOUREF_REMOVE_ATTACHMENT);
+export const newPlanJob = jobCreator(JOB_TYPE_PLAN_CREATE);
+export const newEditPlanJob = jobCreator(JOB_TYPE_PLAN_EDIT);
+export const newDeleteJob = jobCreator(JOB_TYPE_PLAN_DELETE);
+export const newPlanItemJob = jobCreator(JOB_TYPE_PLAN_ITEM_CREATE);
+export const newPlanItemEditJob = jobCreator(JOB_TYPE_PLAN_ITEM_EDIT);
+export const newPlanItemDeleteJob = jobCreator(JOB_TYPE_PLAN_ITEM_DELETE);
+export const newDuplicatePlanJob = jobCreator(JOB_TYPE_PLAN_DUPLICATE);
+export const newDeletePlanDayJob = jobCreator(JOB_TYPE_PLAN_DELETE_DAY);
 
 export const newDeleteJournalJob = (id: number, extId: string, createdBy: string) =>
   newJob(JOB_TYPE_JOURNAL_DELETE, { id, extId }, createdBy);

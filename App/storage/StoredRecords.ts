@@ -175,14 +175,14 @@ export type StoredRecords = {
   UserGroupLE: UserGroupLE;
   Folders: FolderRow;
 };
-export type TypeName = keyof StoredRecords;
+export type TableName = keyof StoredRecords;
 
-type KeyField<Type extends TypeName> = keyof StoredRecords[Type] &
+type KeyField<Type extends TableName> = keyof StoredRecords[Type] &
   (Type extends 'OfflineJournal' ? 'extId' : Type extends 'Folders' ? 'Id' : 'id');
-export type KeyOf<Type extends TypeName> = Type extends 'OfflineLE' ? number : string;
+export type KeyOf<Type extends TableName> = Type extends 'OfflineLE' ? number : string;
 
 /** Fields that a new record may omit, because the database has default values for them. */
-type Defaulted = {
+type FieldsWithDefault = {
   BgTask: 'retryCount';
   Answer:
     | 'attachments'
@@ -192,12 +192,15 @@ type Defaulted = {
     | 'MaxPoints'
     | 'edited';
 };
-type DefaultedOf<Type extends TypeName> = keyof StoredRecords[Type] &
-  (Type extends keyof Defaulted ? Defaulted[Type] : never);
+type FieldsWithDefaultOf<Type extends TableName> = keyof StoredRecords[Type] &
+  (Type extends keyof FieldsWithDefault ? FieldsWithDefault[Type] : never);
 
-export type NewRecord<Type extends TypeName> = Omit<StoredRecords[Type], DefaultedOf<Type>> &
-  Partial<Pick<StoredRecords[Type], DefaultedOf<Type>>>;
+export type NewRecord<Type extends TableName> = Omit<
+  StoredRecords[Type],
+  FieldsWithDefaultOf<Type>
+> &
+  Partial<Pick<StoredRecords[Type], FieldsWithDefaultOf<Type>>>;
 
 /** The key, and only the fields to change. */
-export type Changes<Type extends TypeName> = Partial<StoredRecords[Type]> &
+export type Changes<Type extends TableName> = Partial<StoredRecords[Type]> &
   Pick<StoredRecords[Type], KeyField<Type>>;

@@ -15,7 +15,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { Database } from './Database';
 import { KeyValue } from './KeyValue';
 
-const JOBS = 2000;
+const JOB_COUNT = 2000;
 const folder = mkdtempSync(join(tmpdir(), 'tiro-'));
 afterEach(async () => {
   await Database.closeDatabase();
@@ -23,10 +23,10 @@ afterEach(async () => {
 });
 
 /** Damages the file as a failing memory card would. */
-function overwrite(file: string, from: number, length: number) {
-  const disk = openSync(file, 'r+');
-  writeSync(disk, Buffer.alloc(length, 0xa5), 0, length, from);
-  closeSync(disk);
+function overwrite(file: string, position: number, length: number) {
+  const fileDescriptor = openSync(file, 'r+');
+  writeSync(fileDescriptor, Buffer.alloc(length, 0xa5), 0, length, position);
+  closeSync(fileDescriptor);
 }
 
 test('a damaged database is replaced by a new one with all rows that can still be read', async () => {
@@ -35,7 +35,7 @@ test('a damaged database is replaced by a new one with all rows that can still b
   await Database.openDatabase({ file });
   await KeyValue.setItem('draft', 'Dear diary');
   Database.inTransaction(() => {
-    for (let at = 0; at < JOBS; at += 1)
+    for (let at = 0; at < JOB_COUNT; at += 1)
       Database.insertEntity('BgTask', Database.newMediaDownloadJob(`${at}`, 'K'));
   });
   await Database.closeDatabase();
@@ -50,15 +50,15 @@ test('a damaged database is replaced by a new one with all rows that can still b
   await Database.closeDatabase();
 
   // A file that is only locked by another process must not be replaced.
-  const other = new DatabaseSync(file);
-  other.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+  const otherConnection = new DatabaseSync(file);
+  otherConnection.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
   await expect(Database.openDatabase({ file, isDamaged: true })).rejects.toThrow('locked');
-  other.close();
+  otherConnection.close();
 
   expect(await Database.openDatabase({ file, isDamaged: true })).toEqual(['BgTask']);
   const jobs = Database.fetchEntities('BgTask').map(({ data }) => Number(data));
-  expect(jobs.length).toBeGreaterThan(JOBS * 0.8);
-  expect([jobs.includes(0), jobs.includes(JOBS - 1)]).toEqual([true, true]);
+  expect(jobs.length).toBeGreaterThan(JOB_COUNT * 0.8);
+  expect([jobs.includes(0), jobs.includes(JOB_COUNT - 1)]).toEqual([true, true]);
   expect(await KeyValue.getItem('draft')).toBe('Dear diary');
   expect(existsSync(`${file}.damaged`)).toBe(true);
 

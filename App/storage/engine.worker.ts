@@ -1,6 +1,6 @@
 // The database worker. The page runs this script as well, to get SQLite from it: SQLite is the largest part of the app,
 // and would otherwise be downloaded twice.
-import { serve } from './databaseFile';
+import { startDatabaseWorker } from './databaseFile';
 import { loadSqlite } from './loadSqlite';
 
 Object.assign(globalThis, {
@@ -9,13 +9,13 @@ Object.assign(globalThis, {
   // Of SQLite's ways to store files in a browser, only the file pool is used.
   sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
 });
-if (!('document' in globalThis)) serve();
+if (!('document' in globalThis)) startDatabaseWorker();
 else if (window.early?.module) {
   const { module } = window.early;
-  let loading: ReturnType<typeof loadSqlite> | undefined;
+  let loadedSqlite: ReturnType<typeof loadSqlite> | undefined;
   const sqlite = () => {
-    loading ??= module.then(loadSqlite);
-    return loading;
+    loadedSqlite ??= module.then(loadSqlite);
+    return loadedSqlite;
   };
   window.early.sqlite = sqlite;
   // Prepares SQLite while the page is idle: on a slow connection, the app's own scripts are still being downloaded.

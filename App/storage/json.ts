@@ -1,5 +1,5 @@
 /** A JSON text that remembers the type of its value. Any other string can be assigned to it, too. */
-export type JsonText<Value> = string & { readonly __holds?: Value };
+export type JsonText<Value> = string & { readonly __valueType?: Value };
 
 export const toJson = <Value>(value: Value): JsonText<Value> => JSON.stringify(value);
 

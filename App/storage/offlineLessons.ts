@@ -23,10 +23,10 @@ export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSiz
  * Saves the role's library entry for the lesson. `HasReviewed` stays true even if `session` says otherwise: that may be
  * an older reply, and the user would be asked for a review again.
  */
-export function saveLessonEntry(leId: number, username: string, roleKey: string, session: Le) {
-  const row = newUserGroupLE(leId, username, roleKey, session, false);
+export function saveLessonEntry(leId: number, username: string, roleKey: string, libraryEntry: Le) {
+  const row = newUserGroupLE(leId, username, roleKey, libraryEntry, false);
   const existing = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
-  const data = existing?.HasReviewed ? toJson({ ...session, HasReviewed: true }) : row.data;
+  const data = existing?.HasReviewed ? toJson({ ...libraryEntry, HasReviewed: true }) : row.data;
   Database.updateEntity('UserGroupLE', { ...row, data });
 }
 
@@ -55,10 +55,10 @@ export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) 
     const flags = { isDownloaded: false, downloadSize: ONLY_OPENED, isCurrentlyDownloading: false };
     Database.updateEntity('OfflineLE', newOfflineLE(lesson, flags));
     const opened = savedLessons().filter(isOnlyOpened);
-    const old = opened
+    const oldest = opened
       .sort((one, other) => other.createdAt - one.createdAt)
       .slice(MAX_OPENED_LESSONS);
-    Database.deleteListEntity('OfflineLE', old);
+    Database.deleteListEntity('OfflineLE', oldest);
   });
 }
 
@@ -87,9 +87,11 @@ export const toLibraryEntry = (le: Le): Le => ({
 });
 
 /** The stored lesson, with the fields that belong to the role's session. */
-export function getUserLeData(session: Le, lesson: Le): Le {
-  const sessionFields = Object.fromEntries(SESSION_FIELDS.map((field) => [field, session[field]]));
-  return { ...lesson, ...sessionFields, UserType: session.SessionUserType, isOffline: true };
+export function getUserLeData(libraryEntry: Le, lesson: Le): Le {
+  const sessionFields = Object.fromEntries(
+    SESSION_FIELDS.map((field) => [field, libraryEntry[field]]),
+  );
+  return { ...lesson, ...sessionFields, UserType: libraryEntry.SessionUserType, isOffline: true };
 }
 
 /** All lessons on the device, without `data`, which can be megabytes. */
@@ -103,22 +105,23 @@ export const getUserGroupLE = (roleKey: string) =>
  * The library entry for a lesson on the device. Its id is in `Id` and not in `LeId`, unlike in entries from the server.
  */
 export function offlineEntry(row: UserGroupLE): Le {
-  const session = fromJson(row.data) ?? {};
+  const libraryEntry = fromJson(row.data) ?? {};
   // Rows from earlier versions of the app only have the session's fields. The others are read from the lesson.
-  const entry = session.Name === undefined ? withLesson(row.leId, session) : session;
+  const entry =
+    libraryEntry.Name === undefined ? withLessonFields(row.leId, libraryEntry) : libraryEntry;
   return {
     ...entry,
     LeId: undefined,
     Id: row.leId,
-    UserType: session.SessionUserType,
+    UserType: libraryEntry.SessionUserType,
     isOffline: true,
     isCurrentlyDownloading: false,
   };
 }
 
-function withLesson(leId: number, session: Le): Le {
+function withLessonFields(leId: number, libraryEntry: Le): Le {
   const lesson = fromJson(Database.fetchEntity('OfflineLE', leId)?.data);
-  return lesson ? toLibraryEntry(getUserLeData(session, lesson)) : session;
+  return lesson ? toLibraryEntry(getUserLeData(libraryEntry, lesson)) : libraryEntry;
 }
 
 /** The lessons that the role can open offline, with one entry for each session. */

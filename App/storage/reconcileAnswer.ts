@@ -38,7 +38,7 @@ export function reconcileAnswer<Answer extends AnswerState>(
   const { answer, attachments, LitstOfEquations = [], submitted, edited, isAwaitingServer } = local;
   const remoteFiles = new Set(remote.attachments.map(({ file }) => file.uri));
   const unsentFiles = attachments.filter(({ id, file }) => !id && !remoteFiles.has(file.uri));
-  const isSame =
+  const hasSameContent =
     answer === remote.answer && toJson(LitstOfEquations) === toJson(remote.LitstOfEquations ?? []);
   // An answer that was never submitted only has an educator's marks, and their date says nothing about the text.
   const remoteDate = remote.submitted ? toEpochMs(remote.answeredDate) : 0;
@@ -47,7 +47,7 @@ export function reconcileAnswer<Answer extends AnswerState>(
   const hasContent = submitted || answer !== '' || LitstOfEquations.length > 0;
   const isUnsent = isAwaitingServer || (edited && hasContent);
   const keepsLocal = isUnsent || (submitted && localDate >= remoteDate);
-  if (!keepsLocal || (isSame && !unsentFiles.length)) {
+  if (!keepsLocal || (hasSameContent && !unsentFiles.length)) {
     // Without a newer text, keep this device's files: the server's list may be older than the last upload.
     const isRemoteNewer = !submitted || remoteDate > localDate;
     const files = isRemoteNewer ? [...remote.attachments, ...unsentFiles] : attachments;

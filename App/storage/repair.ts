@@ -4,12 +4,12 @@ import {
   isEmptyDatabase,
   WAS_DAMAGED_KEY,
 } from './connection';
-import { keepDamagedCopy, openEngine } from './engine';
-import { createTables, quoted } from './schema';
+import { moveToDamagedCopy, openEngine } from './engine';
+import { createTables, quoteName } from './schema';
 import { damagedCopyPath, type Engine, type Row } from './types';
 import { CURRENT_VERSION, currentSchema, setVersion } from './versions';
 
-const ROWID = 'rescued row';
+const ROWID_COLUMN = 'rescued row';
 
 /**
  * Reads the rows one by one, from the first row up to a damaged one, then from the last row backwards. Rows between the
@@ -17,14 +17,14 @@ const ROWID = 'rescued row';
  */
 function readTable(engine: Engine, table: string): { rows: Row[]; isComplete: boolean } {
   const rows = new Map<unknown, Row>();
-  const read = (comparison: string, order: string) => {
+  const readRows = (comparison: string, order: string) => {
     let lastRowid = order === 'ASC' ? Number.MIN_SAFE_INTEGER : Number.MAX_SAFE_INTEGER;
-    const next = `SELECT rowid AS "${ROWID}", * FROM ${quoted(table)} WHERE rowid ${comparison} ? ORDER BY rowid ${order} LIMIT 1`;
+    const nextRowSql = `SELECT rowid AS "${ROWID_COLUMN}", * FROM ${quoteName(table)} WHERE rowid ${comparison} ? ORDER BY rowid ${order} LIMIT 1`;
     try {
       while (true) {
-        const [found] = engine.all(next, [lastRowid]);
+        const [found] = engine.all(nextRowSql, [lastRowid]);
         if (!found) return true;
-        const { [ROWID]: id, ...row } = found;
+        const { [ROWID_COLUMN]: id, ...row } = found;
         if (rows.has(id)) return true;
         rows.set(id, row);
         lastRowid = Number(id);
@@ -33,8 +33,8 @@ function readTable(engine: Engine, table: string): { rows: Row[]; isComplete: bo
       return false;
     }
   };
-  const isComplete = read('>', 'ASC');
-  if (!isComplete) read('<', 'DESC');
+  const isComplete = readRows('>', 'ASC');
+  if (!isComplete) readRows('<', 'DESC');
   return { rows: [...rows.values()], isComplete };
 }
 
@@ -45,7 +45,7 @@ function insertRows(engine: Engine, table: string, rows: Row[]) {
     const placeholders = names.map(() => '?').join(', ');
     try {
       engine.run(
-        `INSERT INTO ${quoted(table)} (${names.map(quoted).join(', ')}) VALUES (${placeholders})`,
+        `INSERT INTO ${quoteName(table)} (${names.map(quoteName).join(', ')}) VALUES (${placeholders})`,
         Object.values(row),
       );
     } catch {
@@ -71,12 +71,12 @@ export async function repairDatabase(
       if (!isDamageError(error)) throw error;
     },
   );
-  const remaining = tables.map((table) => ({
+  const readableTables = tables.map((table) => ({
     table,
     ...(damagedEngine ? readTable(damagedEngine, table) : { rows: [], isComplete: false }),
   }));
   await damagedEngine?.close().catch(() => {});
-  if (!isRenamed) await keepDamagedCopy(file);
+  if (!isRenamed) await moveToDamagedCopy(file);
 
   const engine = await openFile();
   // Another tab has repaired the database meanwhile.
@@ -84,7 +84,7 @@ export async function repairDatabase(
   engine.transaction(() => {
     engine.run(CREATE_KEY_VALUE_TABLE);
     createTables(engine, currentSchema);
-    for (const { table, rows } of remaining) insertRows(engine, table, rows);
+    for (const { table, rows } of readableTables) insertRows(engine, table, rows);
     engine.run('INSERT OR REPLACE INTO KeyValue (key, value) VALUES (?, ?)', [
       WAS_DAMAGED_KEY,
       'true',
@@ -93,6 +93,6 @@ export async function repairDatabase(
   });
   return {
     engine,
-    damagedTables: remaining.filter(({ isComplete }) => !isComplete).map(({ table }) => table),
+    damagedTables: readableTables.filter(({ isComplete }) => !isComplete).map(({ table }) => table),
   };
 }

@@ -7,7 +7,7 @@ import { Database } from './Database';
 const NOT_SAVED = ['Not saved', 'There may be no room left on this device.'] as const;
 
 /** Shows the error if a draft could not be saved: the user would otherwise go on typing without noticing. */
-export function showNotSaved(error: unknown) {
+export function showNotSavedError(error: unknown) {
   EventLog.logError(error);
   ToastHelper.showError(...NOT_SAVED);
 }
@@ -19,16 +19,16 @@ export function showNotSaved(error: unknown) {
 export function saveInBackground(write: () => void) {
   try {
     (isAppHidden() ? Database.inTransaction : Database.inUnflushedTransaction)(write);
-    Database.flushed().catch(showNotSaved);
+    Database.flushed().catch(showNotSavedError);
   } catch (error) {
-    showNotSaved(error);
+    showNotSavedError(error);
   }
 }
 
 /** `save` stores the persistent part of the Redux state at once. The app sets the function when it starts. */
 export const storePersister = { save: async (): Promise<void> => {} };
 
-function notSavedError(error: unknown) {
+function createNotSavedError(error: unknown) {
   EventLog.logError(error);
   return new UserFacingError(...NOT_SAVED);
 }
@@ -38,7 +38,7 @@ export function saveOrThrow<Result>(write: () => Result): Result {
   try {
     return write();
   } catch (error) {
-    throw notSavedError(error);
+    throw createNotSavedError(error);
   }
 }
 
@@ -48,6 +48,6 @@ export function* saveAndFlush(write: () => unknown): Flow {
     yield* call(write);
     yield* call(Database.flushed);
   } catch (error) {
-    throw notSavedError(error);
+    throw createNotSavedError(error);
   }
 }

@@ -4,13 +4,13 @@ import { TUTORIAL } from './tutorial/tutorial';
 import type { Row } from './types';
 
 /** Returns the fields of the row that change, or undefined to delete the row. */
-type Change = (row: Row) => StoredRecord | undefined;
+type RowChange = (row: Row) => StoredRecord | undefined;
 
 /**
  * Converts existing rows to a new version, by table. Fields that it doesn't set keep their value; new ones start empty.
  */
-type Step = (rows: (type: string, ...fields: string[]) => Row[]) => {
-  [type: string]: Change | undefined;
+type MigrationStep = (rows: (type: string, ...fields: string[]) => Row[]) => {
+  [type: string]: RowChange | undefined;
 };
 
 const deleteRow = () => undefined;
@@ -21,7 +21,7 @@ const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId
 /** Further rows of the same lesson get ids from this one downwards. The app deletes them when it starts. */
 const FIRST_DUPLICATE_ID = 99999999;
 
-const oneRowPerLesson: Step = (rows) => {
+const oneRowPerLesson: MigrationStep = (rows) => {
   const flags = ['isDownloaded', 'downloadSize', 'isCurrentlyDownloading'];
   const downloads = rows('LeDownloadList', 'leId', ...flags);
   const seen = new Set<unknown>();
@@ -45,7 +45,7 @@ const oneRowPerLesson: Step = (rows) => {
 };
 
 /** By the version that they lead to. Never edit a published step: devices have databases of all versions. */
-export const steps: Record<number, Step> = {
+export const steps: Record<number, MigrationStep> = {
   1: () => ({ Answer: () => ({ submitted: true }) }),
   2: () => ({ OfflineLE: deleteRow }),
   3: () => ({ Answer: () => ({ attachments: '[]' }) }),

@@ -31,7 +31,10 @@ export type OpenEngine = (
 /** Where a damaged database file is kept when a new one has replaced it. */
 export const damagedCopyPath = (file: string) => `${file}.damaged`;
 
-export function atomically<Result>(exec: (sql: string) => unknown, work: () => Result): Result {
+export function runInTransaction<Result>(
+  exec: (sql: string) => unknown,
+  work: () => Result,
+): Result {
   exec('BEGIN');
   try {
     const result = work();

@@ -26,7 +26,7 @@ export function createFieldGetter<Fields extends object>() {
 }
 
 /** Returns the full URL for a path that is relative to the asset URL; undefined without a path. */
-export const assetAddress = (path: Maybe<string>) =>
+export const toAssetUrl = (path: Maybe<string>) =>
   path ? `${AppConfig.assetUrl}${path}` : undefined;
 
 /** Image viewers expect the extension at the end of the URL, so it is repeated after a version: "a.jpg?v=1.jpg". */
@@ -35,18 +35,18 @@ export function versionedPath(path: string) {
   return extension ? path + extension : path;
 }
 
-export const versionedAddress = (path: Maybe<string>) => assetAddress(path && versionedPath(path));
+export const toImageUrl = (path: Maybe<string>) => toAssetUrl(path && versionedPath(path));
 
 /** Turns a single value into a list with one item, and a missing one into an empty list. */
-export const listOf = <Item>(value: Maybe<Item | Item[]>): Item[] =>
+export const toList = <Item>(value: Maybe<Item | Item[]>): Item[] =>
   Array.isArray(value) ? [...value] : value ? [value] : [];
 
 /** Parses a list that is stored as JSON; returns [] if it is missing or invalid. */
-export const storedList = <Item>(text: Maybe<JsonText<Item[]>>): Item[] => fromJson(text) ?? [];
+export const parseList = <Item>(text: Maybe<JsonText<Item[]>>): Item[] => fromJson(text) ?? [];
 
 export const fullName = (user?: { FirstName?: string; LastName?: string }) =>
   `${user?.FirstName ?? ''} ${user?.LastName ?? ''}`.trim();
 
 /** Returns the URL of an image picked on this device: Android paths need "file://" in front. */
-export const fileAddress = (path: string) =>
+export const toFileUrl = (path: string) =>
   isIos || path.includes('file://') ? path : `file://${path}`;

@@ -3,7 +3,7 @@ import { call, type Flow } from '../../shell/store/flows';
 import { Database } from '../Database';
 import { type AnswerState, reconcileAnswer } from '../reconcileAnswer';
 import type { Attachment } from '../submissions';
-import { type NewUpload, queueFileUploads, type UploadKind } from './fileJobs';
+import { type CreateUploadJob, queueFileUploads, type UploadJobType } from './fileJobs';
 import { isCurrentRole, type JobResult, resultWithToast } from './handling';
 import {
   MAX_NEW_FILES,
@@ -16,7 +16,7 @@ import {
 
 type SubmittedJob = { id: string; createdBy: string; data: { files: Attachment[] } };
 
-type Versions<Answer> = {
+type AnswerVersions<Answer> = {
   /** The answer on this device, which may have changed since it was submitted. */
   local?: Answer;
   /** The answer on the server. */
@@ -31,9 +31,9 @@ type Versions<Answer> = {
  */
 export function completeAnswerJob<Answer extends AnswerState>(
   { id: jobId, createdBy, data }: SubmittedJob,
-  { local, remote, sent }: Versions<Answer>,
-  kind: UploadKind,
-  newUpload: NewUpload,
+  { local, remote, sent }: AnswerVersions<Answer>,
+  kind: UploadJobType,
+  createUploadJob: CreateUploadJob,
 ) {
   const localFiles = local?.attachments ?? data.files;
   const findSent = (uri: string) => sent.find(({ file }) => file.uri === uri);
@@ -44,7 +44,9 @@ export function completeAnswerJob<Answer extends AnswerState>(
   // Only files that were submitted with this answer, that it still has, and that are not on the server yet.
   const newFiles = files.filter(({ id, file }) => !id && !file.isTooLarge && findSent(file.uri));
   const hasTooMany = newFiles.length > MAX_NEW_FILES;
-  const uploads = hasTooMany ? undefined : queueFileUploads(kind, newFiles, newUpload, createdBy);
+  const uploads = hasTooMany
+    ? undefined
+    : queueFileUploads(kind, newFiles, createUploadJob, createdBy);
   Database.deleteListEntity('BgTask', [{ id: jobId }]);
   const knownIds = new Set(localFiles.map(({ id }) => id));
   // Files that another device has uploaded.
@@ -54,7 +56,7 @@ export function completeAnswerJob<Answer extends AnswerState>(
   return { row, uploads, otherFiles };
 }
 
-type Reply<Row> = {
+type ReplyHandling<Row> = {
   /** Saves the reply. Runs in a transaction. */
   save: (sent: Attachment[]) => Pick<
     ReturnType<typeof completeAnswerJob>,
@@ -73,7 +75,7 @@ type Reply<Row> = {
  */
 export function* saveAnswerReply<Row>(
   { data, createdBy }: SubmittedJob,
-  { save, show, tooMany, success }: Reply<Row>,
+  { save, show, tooMany, success }: ReplyHandling<Row>,
 ): Flow<JobResult> {
   const sent = yield* call(markTooLarge, data.files);
   // Doesn't wait for the disk, so that the next answer can be sent meanwhile. If the app is killed before the reply is

@@ -24,23 +24,32 @@ import type { ServerAttachment } from '../records';
 import { nextTimestamp } from '../serverDate';
 
 /** 1000 answers take ten seconds. */
-const COUNT = process.env.CI ? 1000 : 200;
+const ANSWER_COUNT = process.env.CI ? 1000 : 200;
 const SEED = Number(process.env.SEED ?? 20_260_101);
 
 /** A random generator that returns the same numbers for the same seed, so that a failure can be reproduced. */
 function createRandom(seed: number) {
   let state = seed;
-  return (sides: number) => {
+  return (limit: number) => {
     state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
-    return Math.floor((state / 2_147_483_648) * sides);
+    return Math.floor((state / 2_147_483_648) * limit);
   };
 }
 
-const FAILURES = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
+const FAILURE_KINDS = [
+  'none',
+  'lost',
+  'lost',
+  'changed',
+  'status',
+  'slow',
+  'silent',
+  'page',
+] as const;
 /** Includes refusals (4xx) of requests that the server accepts when they are repeated. */
-const STATUSES = [400, 403, 404, 413, 500, 503];
+const FAILURE_STATUSES = [400, 403, 404, 413, 500, 503];
 /** Replaces all fields of a reply that are not numbers by null. */
-const onlyNumbers = (body: unknown) =>
+const keepOnlyNumbers = (body: unknown) =>
   Object.prototype.toString.call(body) === '[object Object]'
     ? Object.fromEntries(
         Object.entries(Object(body)).map(([name, value]) => [
@@ -49,10 +58,15 @@ const onlyNumbers = (body: unknown) =>
         ]),
       )
     : body;
-const randomFailure = (random: (sides: number) => number, refusals = 0) => {
-  const kind = FAILURES[random(FAILURES.length + refusals)] ?? 'status';
-  const change = kind === 'changed' ? onlyNumbers : undefined;
-  return { kind, change, status: STATUSES[random(STATUSES.length)], times: 1 + random(3) };
+const randomFailure = (random: (limit: number) => number, extraStatusFailures = 0) => {
+  const kind = FAILURE_KINDS[random(FAILURE_KINDS.length + extraStatusFailures)] ?? 'status';
+  const change = kind === 'changed' ? keepOnlyNumbers : undefined;
+  return {
+    kind,
+    change,
+    status: FAILURE_STATUSES[random(FAILURE_STATUSES.length)],
+    times: 1 + random(3),
+  };
 };
 
 type SubmittedAnswer = {
@@ -67,28 +81,28 @@ let device: ReturnType<typeof testDevice>;
 beforeEach(() => {
   device = testDevice();
 });
-const DAY = 86_400_000;
+const DAY_MS = 86_400_000;
 
 /** Id of a second lesson in the same hub. */
-const SECOND_LESSON = 899;
+const SECOND_LESSON_ID = 899;
 function addLesson() {
   const act = Array.from({ length: 100 }, (_, at) => openQuestion(`Other question ${at}`, ''));
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
-  const second = createLesson(SECOND_LESSON, {}, maps);
-  lessons.set(SECOND_LESSON, second);
-  onTestFinished(() => void lessons.delete(SECOND_LESSON));
+  const second = createLesson(SECOND_LESSON_ID, {}, maps);
+  lessons.set(SECOND_LESSON_ID, second);
+  onTestFinished(() => void lessons.delete(SECOND_LESSON_ID));
   const [hub] = backEnd.state().hubs.filter(({ Id }) => Id === testAccounts[0].sessionId);
-  hub?.lessons.push({ Id: 2, LeId: SECOND_LESSON, IsAllowedLateSubmission: true });
+  hub?.lessons.push({ Id: 2, LeId: SECOND_LESSON_ID, IsAllowedLateSubmission: true });
   return questionsOf(second).map(({ Id }) => Id);
 }
 
-test(`${COUNT} answers reach the server despite lost replies, restarts, role switches and wrong clocks`, {
+test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, role switches and wrong clocks`, {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);
-  const pick = <Each>(list: readonly Each[]) => list[random(list.length)];
-  const others = addLesson();
-  const ids = questionIds().flatMap((id, at) => [id, ...others.slice(at, at + 1)]);
+  const pickRandom = <Each>(list: readonly Each[]) => list[random(list.length)];
+  const otherQuestionIds = addLesson();
+  const ids = questionIds().flatMap((id, at) => [id, ...otherQuestionIds.slice(at, at + 1)]);
   const unanswered = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
   /** Answers that were submitted from another device before the first one from this device. */
   const fromOtherDevice = new Map<string, string>();
@@ -100,20 +114,21 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   function expectNewest({ owner, id, text }: SubmittedAnswer) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
     expect(Database.fetchEntity('Answer', key)?.answer).toEqual(endingWith(text));
-    const onScreen = device.read(StoreSelectors.getLeAnswers)[`${owner.sessionId}.${id}`];
-    if (onScreen && owner.role === device.role()) expect(onScreen.answer).toEqual(endingWith(text));
+    const shownAnswer = device.read(StoreSelectors.getLeAnswers)[`${owner.sessionId}.${id}`];
+    if (shownAnswer && owner.role === device.role())
+      expect(shownAnswer.answer).toEqual(endingWith(text));
   }
 
   function submit(number: number) {
     const owner = testAccounts.find(({ role }) => role === device.role());
     if (!owner) throw new Error('Nobody is there');
-    const before = [...lastAnswers.values()].filter((each) => each.owner === owner);
-    const again = random(8) === 0 ? pick(before)?.id : undefined;
-    const id = again ?? unanswered.get(owner.role)?.shift() ?? pick(before)?.id ?? 0;
+    const ownAnswers = [...lastAnswers.values()].filter((each) => each.owner === owner);
+    const repeatedId = random(8) === 0 ? pickRandom(ownAnswers)?.id : undefined;
+    const id = repeatedId ?? unanswered.get(owner.role)?.shift() ?? pickRandom(ownAnswers)?.id ?? 0;
     const isSecondAnswer = lastAnswers.has(`${owner.role} ${id}`);
     const answer = { owner, id, text: `${owner.member} writes ${number}`, isSecondAnswer };
     lastAnswers.set(`${owner.role} ${id}`, answer);
-    const leId = others.includes(id) ? SECOND_LESSON : LESSON_ID;
+    const leId = otherQuestionIds.includes(id) ? SECOND_LESSON_ID : LESSON_ID;
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
     const answeredDate = nextTimestamp(Database.fetchEntity('Answer', key)?.answeredDate);
     device.submit(id, answer.text, { leId, answeredDate });
@@ -134,7 +149,7 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
     () => device.send(ActionCreators.userSetOffline(random(2) === 0)),
     () => device.send(ActionCreators.appSetOnline(random(3) > 0)),
     () => backEnd.expireTokens(),
-    () => setClockOffset((random(5) - 2) * DAY),
+    () => setClockOffset((random(5) - 2) * DAY_MS),
     () => {
       const owner = testAccounts[random(testAccounts.length)] ?? testAccounts[0];
       const QuestionId = unanswered.get(owner.role)?.[random(6)] ?? 0;
@@ -142,13 +157,13 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
       if (answers.some((each) => each.SUID === owner.member && each.QuestionId === QuestionId))
         return;
       const [SRID, text] = [10_000 + answers.length, `${owner.member} had a tablet`];
-      const LeId = others.includes(QuestionId) ? SECOND_LESSON : LESSON_ID;
+      const LeId = otherQuestionIds.includes(QuestionId) ? SECOND_LESSON_ID : LESSON_ID;
       const key = { SRID, SUID: owner.member, SessionId: owner.sessionId, LeId, QuestionId };
       const AnsweredDate = new Date().toISOString();
       answers.push({ ...key, SessionResultAnswer: text, AnsweredDate });
       fromOtherDevice.set(`${owner.role} ${QuestionId}`, text);
     },
-    () => signIn(pick(testAccounts)?.name),
+    () => signIn(pickRandom(testAccounts)?.name),
     () => {
       const name = device.read(StoreSelectors.getAuthUsername);
       const other = testAccounts.find(
@@ -164,13 +179,13 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   ];
 
   await device.start();
-  for (let number = 1; number <= COUNT; number += 1) {
-    if (random(12) === 0) await pick(randomEvents)?.();
-    if (!device.role()) await signIn(pick(testAccounts)?.name);
+  for (let number = 1; number <= ANSWER_COUNT; number += 1) {
+    if (random(12) === 0) await pickRandom(randomEvents)?.();
+    if (!device.role()) await signIn(pickRandom(testAccounts)?.name);
     submit(number);
     await waitTicks(random(20));
-    const any = pick([...lastAnswers.values()]);
-    if (any) expectNewest(any);
+    const randomAnswer = pickRandom([...lastAnswers.values()]);
+    if (randomAnswer) expectNewest(randomAnswer);
   }
 
   for (const { name, role } of testAccounts) {
@@ -200,7 +215,7 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   const random = createRandom(SEED);
   const work = randomWork(device, backEnd, random);
   const { texts, serverTexts: textsOnServer } = work;
-  let now = Date.now() - DAY;
+  let now = Date.now() - DAY_MS;
   backEnd.state().assessmentAnswers = [];
 
   await device.start();
@@ -224,17 +239,17 @@ test('changes of all kinds reach the server exactly once, and none is reported a
       const toast = shownToast.get();
       if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
       else
-        for (const what of lostTexts())
-          if (!wronglyReported.has(what)) wronglyReported.set(what, toast?.title ?? '');
+        for (const lostText of lostTexts())
+          if (!wronglyReported.has(lostText)) wronglyReported.set(lostText, toast?.title ?? '');
     }),
   );
-  for (let number = 1; number <= COUNT / 2; number += 1) {
+  for (let number = 1; number <= ANSWER_COUNT / 2; number += 1) {
     const method = (['POST', 'PUT', 'DELETE'] as const)[random(3)];
     const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][random(6)] ?? '';
-    const error = randomFailure(random, 4);
+    const failure = randomFailure(random, 4);
     // The app takes status 404 for a successful deletion.
-    if (method === 'DELETE' && error.status === 404) error.status = 403;
-    if (random(3) === 0) backEnd.fail({ path, method, ...error });
+    if (method === 'DELETE' && failure.status === 404) failure.status = 403;
+    if (random(3) === 0) backEnd.fail({ path, method, ...failure });
     if (random(10) === 0) device.send(ActionCreators.userSetOffline(random(2) === 0));
     if (random(25) === 0) {
       await device.kill();

@@ -10,13 +10,13 @@ test.each([
   { file: refused, told: 'Sent: an answer. Not accepted: a file of the journal.' },
 ])(
   'the summary names a journal entry by its title, but only its file if the file was refused',
-  (row) => {
+  (testCase) => {
     shownToast.set(null);
-    const telling = createRunReport();
-    telling.addResult(sent, 'entry 1', '"Frogs"');
-    telling.addResult(row.file, 'entry 1', 'a file of the journal');
-    telling.addResult(sent, 'answer 7');
-    telling.finish(false);
-    expect(shownToast.get()?.message).toContain(row.told);
+    const report = createRunReport();
+    report.addResult(sent, 'entry 1', '"Frogs"');
+    report.addResult(testCase.file, 'entry 1', 'a file of the journal');
+    report.addResult(sent, 'answer 7');
+    report.finish(false);
+    expect(shownToast.get()?.message).toContain(testCase.told);
   },
 );

@@ -13,15 +13,18 @@ import { prepareFile } from './uploads';
 // What the user saves or submits is first stored in the database, together with the job that sends it. Only then may
 // the app say that it is saved.
 
-const NO_ROLE = new UserFacingError('No role is chosen', 'Choose yours in Settings, Switch Roles.');
-const STILL_LOADING = new UserFacingError('Error', Database.NO_OWNER);
+const NO_ROLE_ERROR = new UserFacingError(
+  'No role is chosen',
+  'Choose yours in Settings, Switch Roles.',
+);
+const ROLES_LOADING_ERROR = new UserFacingError('Error', Database.NO_OWNER_MESSAGE);
 
 /** The current role key, to store as the owner of new data. Throws an error for the user if there is none. */
 export function* requireRoleKey(): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   if (roleKey) return roleKey;
   const roles = yield* select(StoreSelectors.getUserGroupRoles);
-  throw roles.length ? NO_ROLE : STILL_LOADING;
+  throw roles.length ? NO_ROLE_ERROR : ROLES_LOADING_ERROR;
 }
 
 /**
@@ -33,12 +36,14 @@ export function* prepareAnswerFile(
   picked: AttachmentFile,
   files: Attachment[],
   roleKey: string | null,
-  keepLate: (roleKey: string, late: Attachment) => void,
+  saveForOldRole: (roleKey: string, late: Attachment) => void,
 ): Flow<AttachmentFile | undefined> {
-  const known = files.map(({ file }) => file);
-  const added = (yield* isCurrentRole(roleKey)) ? yield* call(prepareFile, picked, known) : picked;
-  if (!added || (yield* isCurrentRole(roleKey))) return added;
-  if (roleKey) saveInBackground(() => keepLate(roleKey, { id: null, file: added }));
+  const existingFiles = files.map(({ file }) => file);
+  const preparedFile = (yield* isCurrentRole(roleKey))
+    ? yield* call(prepareFile, picked, existingFiles)
+    : picked;
+  if (!preparedFile || (yield* isCurrentRole(roleKey))) return preparedFile;
+  if (roleKey) saveInBackground(() => saveForOldRole(roleKey, { id: null, file: preparedFile }));
   return undefined;
 }
 
@@ -46,11 +51,15 @@ export function* prepareAnswerFile(
  * Saves a record (`write`) and the job that sends it in one transaction, and waits until both are on the disk. Also
  * deletes the draft from which they were made.
  */
-export function* saveWithJob(job?: NewRecord<'BgTask'>, write = () => {}, requestKey = ''): Flow {
+export function* saveWithJob(
+  job?: NewRecord<'BgTask'>,
+  saveRecord = () => {},
+  requestKey = '',
+): Flow {
   const key = yield* select(StoreSelectors.getDraftKey, requestKey);
   yield* saveAndFlush(() =>
     Database.inTransaction(() => {
-      write();
+      saveRecord();
       if (requestKey) deleteSavedDraft(key);
       if (job) Database.insertEntity('BgTask', job);
     }),
@@ -60,17 +69,17 @@ export function* saveWithJob(job?: NewRecord<'BgTask'>, write = () => {}, reques
 const WILL_BE_SENT = 'Answer will be submitted when connection is restored';
 
 /** Starts the job queue. When offline, shows `message`, unless `isQuiet`. */
-export function* sendQueuedJobs(isQuiet = false, message = WILL_BE_SENT): Flow {
-  if (!isQuiet && !(yield* select(StoreSelectors.getAppIsOnline)))
+export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT): Flow {
+  if (!hidesToast && !(yield* select(StoreSelectors.getAppIsOnline)))
     ToastHelper.showInfo('Offline', message);
   yield* put(ActionCreators.appProcessBgJobs());
 }
 
 /** Starts the job queue after a file was removed, so that it is removed from the server, too. */
-export function* sendQueuedRemovals(isQuiet = false): Flow {
+export function* sendQueuedRemovals(hidesToast = false): Flow {
   yield* call(Database.flushed);
   yield* sendQueuedJobs(
-    isQuiet,
+    hidesToast,
     'Attachment will be removed from server when connection is restored',
   );
 }

@@ -26,20 +26,21 @@ const MEDIA_TYPES = [
   [5, 'doc'],
 ] as const;
 /** The server's number for a type of file; undefined for a type that it doesn't accept. */
-export const mediaCode = (type: string) => MEDIA_TYPES.find((pair) => pair[1] === type)?.[0];
+export const toMediaTypeNumber = (type: string) =>
+  MEDIA_TYPES.find((pair) => pair[1] === type)?.[0];
 
 /** HTTP status "Gone", used for a local file that no longer exists: it is pointless to try again. */
-export const GONE = 410;
-const FILE_MISSING: ApiReply = {
+export const STATUS_GONE = 410;
+const FILE_MISSING_REPLY: ApiReply = {
   ok: false,
-  status: GONE,
+  status: STATUS_GONE,
   data: null,
   problem: 'File does not exist',
 };
 
 /** Uploads a local file. The server depends on the order of the form's fields, with the file as the last one. */
 export async function uploadFile(
-  address: string,
+  url: string,
   path: string,
   fields: Record<string, string | number>,
   { token, roleKey }: Credentials,
@@ -53,10 +54,10 @@ export async function uploadFile(
     size = await getFileSize(path);
     await appendFile(body, 'fieldNameHere', { uri: path, name });
   } catch {
-    return FILE_MISSING;
+    return FILE_MISSING_REPLY;
   }
   return request(
-    address,
+    url,
     { method: 'POST', replyKind: 'done', headers: accountHeaders(token, roleKey), body },
     { timeoutMs: REQUEST_TIMEOUT_MS.file(size) },
   );
@@ -78,14 +79,14 @@ export const markTooLarge = (
     }),
   );
 
-export const nameOf = ({ file }: Attachment) => file.name ?? getNameFromPath(file.path);
+export const fileNameOf = ({ file }: Attachment) => file.name ?? getNameFromPath(file.path);
 
 /** The result of a job whose record was sent without these files, because they are too large. */
 export const resultWithoutFiles = (files: Attachment[]) =>
   resultWithToast(
     'error',
     TOO_LARGE,
-    `Sent without ${files.map(nameOf).join(', ')}. It stays on this device.`,
+    `Sent without ${files.map(fileNameOf).join(', ')}. It stays on this device.`,
   );
 
 /** Also shows the error. The caller must not submit the answer then. */
@@ -135,30 +136,30 @@ export const toLocalAttachments = (records: ServerAttachment[]): Attachment[] =>
 /**
  * Queues downloads for files that are not on the device. Returns false if there are none. Doesn't start the job queue.
  */
-export async function queueMissingMediaDownloads(addresses: string[], roleKey: string) {
+export async function queueMissingMediaDownloads(urls: string[], roleKey: string) {
   const missing: string[] = [];
-  for (const address of addresses) {
-    if (!(await isOnDevice(address))) missing.push(address);
+  for (const url of urls) {
+    if (!(await isOnDevice(url))) missing.push(url);
   }
   if (!missing.length) return false;
   Database.inTransaction(() => {
-    for (const address of missing) queueMediaDownload(address, roleKey);
+    for (const url of missing) queueMediaDownload(url, roleKey);
   });
   return true;
 }
 
 /** Runs in the background: the caller doesn't wait for it. */
-export function* downloadMissing(addresses: string[], roleKey: string): Flow {
+export function* downloadMissing(urls: string[], roleKey: string): Flow {
   yield saga.spawn(function* () {
-    if (yield* call(queueMissingMediaDownloads, addresses, roleKey))
+    if (yield* call(queueMissingMediaDownloads, urls, roleKey))
       yield* put(ActionCreators.appProcessBgJobs());
   });
 }
 
 /** Does nothing if the download is queued already, because several records may show the same file. */
-export function queueMediaDownload(address: string, roleKey: string) {
+export function queueMediaDownload(url: string, roleKey: string) {
   const type = JOB_TYPE_MEDIA_DOWNLOAD;
-  const queued = { type, data: address, createdBy: roleKey };
+  const queued = { type, data: url, createdBy: roleKey };
   if (Database.fetchEntities('BgTask', queued, { limit: 1 }).length) return;
-  Database.insertEntity('BgTask', Database.newMediaDownloadJob(address, roleKey));
+  Database.insertEntity('BgTask', Database.newMediaDownloadJob(url, roleKey));
 }

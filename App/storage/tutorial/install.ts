@@ -2,15 +2,15 @@ import { bundledFile } from '../../platform/files/bundledFile';
 import { copyAssets } from '../../platform/files/Utils';
 import { AppConfig } from '../../shell/store/Config';
 import { Database } from '../Database';
-import { assets, DefaultLe } from './DefaultLe';
+import { DefaultLe, tutorialAssets } from './DefaultLe';
 import { type MediaName, media } from './media';
-import { mediaAddress } from './steps';
+import { mediaUrl } from './steps';
 
-const assetPaths: Partial<Record<MediaName, string>> = assets;
+const assetPaths: Partial<Record<MediaName, string>> = tutorialAssets;
 
-function addressOf(name: MediaName) {
+function urlOf(name: MediaName) {
   const path = assetPaths[name];
-  return path ? AppConfig.assetUrl + path : mediaAddress(name);
+  return path ? AppConfig.assetUrl + path : mediaUrl(name);
 }
 
 /**
@@ -34,7 +34,7 @@ async function install() {
   await copyAssets(
     await Promise.all(
       names.map(async (name) => ({
-        address: addressOf(name),
+        address: urlOf(name),
         source: await bundledFile(media[name]),
       })),
     ),
