@@ -35,7 +35,7 @@ test.each([
   expect(LE.getDuration({ TimeRequired })).toBe(text),
 );
 
-test('a path on the server becomes a full URL, and a local path stays local', () => {
+test('getters return a full URL for a path on the server, and a local URL for a local path', () => {
   const authorImageUrl = (AuthProfileImagePath?: string) =>
     LE.getAuthorProfileImage({ AuthProfileImagePath });
   expect(authorImageUrl('users/p.JPG?v=12')).toBe(toFullUrl('users/p.JPG?v=12.JPG'));
@@ -62,7 +62,7 @@ test.each([
   expect(JournalAttachment.getUrl(attachment)).toBe(url),
 );
 
-test('a conference has a start link for educators if there is one, and otherwise the link to join', () => {
+test('getConferenceLink returns the start link only for educators, and otherwise the link to join', () => {
   const stepWithLinks = { Id: 1, SessionLinks: [{ Link: 'join', StartLink: 'start' }] };
   expect(Step.getConferenceLink(stepWithLinks, true)).toBe('start');
   expect(Step.getConferenceLink(stepWithLinks, false)).toBe('join');
@@ -70,7 +70,7 @@ test('a conference has a start link for educators if there is one, and otherwise
   expect(Step.getConferenceLink({ Id: 1, SessionLinks: [] }, true)).toBeUndefined();
 });
 
-test('a role has a feature if its group or its user has a permission for it', () => {
+test('a role may use a feature if its group or its user has a permission for the feature', () => {
   const createClaims = (Claims: number) => [{ FeatureName: 'Hubs', Claims }];
   const hasHubsFeature = (group: number, user: number) =>
     Account.getHasFeature(

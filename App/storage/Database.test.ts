@@ -13,7 +13,7 @@ const createAnswer = (questionId: number, createdBy = 'K') =>
     createdBy,
   );
 
-test('an update changes only the given fields, and cannot create a row if fields are missing', () => {
+test('updateEntity changes only the given fields, and throws if a new row would lack required fields', () => {
   const job = Database.newMediaDownloadJob('https://assets.example/a b.jpg', 'K');
   Database.insertEntity('BgTask', job);
   Database.updateEntity('BgTask', { id: job.id, retryCount: 1 });
@@ -36,7 +36,7 @@ test('saving an answer again keeps the marks and files that the new record does 
   ]);
 });
 
-test('fields that the table does not have are ignored', () => {
+test('updateEntity ignores fields that the table does not have', () => {
   const keys = { ARID: 0, sessionId: 5, taskId: 1, assessmentId: 2 };
   const answer = Database.newAssessmentAnswer({ ...keys, commentResult: 3 }, 'K');
   Database.updateEntity('AssessmentAnswer', answer);
@@ -92,7 +92,7 @@ test('fetchEntities can sort, limit and omit fields', () => {
   expect(first).toEqual({ id: 'c', createdAt: 2, createdBy: 'K', retryCount: 0 });
 });
 
-test('if one write of a transaction fails, none is stored', () => {
+test('if one write in a transaction fails, no write of the transaction is stored', () => {
   expect(() =>
     Database.inTransaction(() => {
       Database.insertEntity('Answer', createAnswer(1));

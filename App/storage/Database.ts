@@ -6,7 +6,10 @@ import type { Changes, KeyOf, NewRecord, StoredRecords, TableName } from './Stor
 
 type RecordOf<Type extends TableName> = StoredRecords[Type];
 
-/** Throws if the owner is empty: every role would show or send the row as its own. Only download jobs need no owner. */
+/**
+ * Throws if the owner is '': such a row would be shown to, and sent by, every role. Only download jobs may have no
+ * owner.
+ */
 function checkOwner({ createdBy, CreatedBy = createdBy, type = 0 }: OwnerFields) {
   if (CreatedBy === '' && !JobTypes.isDownload(type)) throw new Error(JobTypes.NO_OWNER_MESSAGE);
 }
@@ -18,7 +21,7 @@ function insertEntity<Type extends TableName>(type: Type, record: NewRecord<Type
   database().store.insert(type, record);
 }
 
-/** Changes only the given fields. Creates the row if there is none; this throws if a required field is missing. */
+/** Changes only the given fields. If the row doesn't exist, creates it, or throws if a required field is missing. */
 function updateEntity<Type extends TableName>(type: Type, record: Changes<Type>) {
   checkOwner(record);
   database().store.upsert(type, record);
@@ -41,7 +44,7 @@ function deleteAllEntity(type: TableName) {
   database().store.clear(type);
 }
 
-/** `fetchEntities('Answer', { createdBy: roleKey, submitted: false }, { sort: 'createdAt' })` */
+/** Example: `fetchEntities('Answer', { createdBy: roleKey, submitted: false }, { sort: 'createdAt' })`. */
 function fetchEntities<
   Type extends TableName,
   Omitted extends keyof RecordOf<Type> & string = never,
@@ -50,7 +53,7 @@ function fetchEntities<
   where?: Where<RecordOf<Type>>,
   options?: FindOptions<keyof RecordOf<Type> & string, Omitted>,
 ): Omit<RecordOf<Type>, Omitted>[] {
-  // The cast is safe: versions.ts lets the compiler check that the schema matches `StoredRecords`.
+  // The cast is safe, because the compiler checks in versions.ts that the schema matches `StoredRecords`.
   return database().store.find(type, where, options) as Omit<RecordOf<Type>, Omitted>[];
 }
 
@@ -62,16 +65,20 @@ function fetchEntity<Type extends TableName>(
 }
 
 /**
- * Stores all writes in `work`, or none if it throws. Also much faster than single writes, which each wait for the disk.
+ * Stores all writes of `work`, or none if `work` throws. Much faster than separate writes, because each of those waits
+ * for the disk.
  */
 const inTransaction = <Result>(work: () => Result): Result => database().engine.transaction(work);
-/** The same, but in a browser it doesn't wait for the disk: changes are lost if the page is killed right afterwards. */
+/**
+ * Like `inTransaction`, but in a browser it returns before the changes are on the disk: they are lost if the page is
+ * killed right afterwards.
+ */
 const inUnflushedTransaction = <Result>(work: () => Result): Result =>
   database().engine.transaction(work, false);
 
 /**
- * Reads and writes the records in the device's database. Operations are synchronous: later reads see a write as soon as
- * it returns. A write that fails throws, and changes nothing.
+ * Reads and writes the records in the device's database. Writes are synchronous: the next read already sees the change.
+ * A write that fails throws an error and changes nothing.
  */
 export const Database = {
   openDatabase,
@@ -86,7 +93,7 @@ export const Database = {
   fetchEntity,
   inTransaction,
   inUnflushedTransaction,
-  /** Resolves when all changes are on the disk. Browsers may return from a write before that. */
+  /** Resolves when all changes are on the disk. In browsers, writes may return earlier. */
   flushed: () => database().engine.flushed(),
   ...builders,
   ...JobTypes,

@@ -27,7 +27,7 @@ test('a lesson is split into one table per type, and a point that is on two maps
   });
 });
 
-test('plan items are stored in their own table; timetable and assessment items stay nested', () => {
+test('normalize moves the items of plans to their own table, but not those of timetables and assessments', () => {
   const plans = [
     { Id: 2, PlanItems: [{ Id: 7 }] },
     { Id: 1, PlanItems: [] },

@@ -13,7 +13,7 @@ import type {
 } from './records';
 
 type Table<Entity> = Record<string, Entity>;
-/** The open lesson in the Redux store, with one table per level. Each record lists its children by id. */
+/** The open lesson in the Redux store, split into one table per type. Each record lists its children by id. */
 export type LeTables = {
   experience: Table<LeEntity>;
   sitemap: Table<SitemapEntity>;
@@ -26,14 +26,17 @@ type PlanTables = { plan: Table<PlanEntity>; planItem: Table<PlanItem> };
 type Fields = Record<string, unknown>;
 
 /**
- * Where `normalize` puts a record: its table, its key (by default the `Id`), and the field that contains its children.
+ * How `normalize` stores records of one type: in which table, under which key (by default `Id`), and which field
+ * contains their child records.
  */
 type LevelSchema = {
   table: string;
   getKey?: (record: Fields) => unknown;
   children?: [field: string, LevelSchema];
 };
-/** `types` is never set. It only tells the compiler what `normalize` takes and returns. */
+/**
+ * `phantomType` is never set. It only tells the compiler which records `normalize` takes and which tables it returns.
+ */
 type EntitySchema<Nested, Tables, Key = number> = LevelSchema & {
   phantomType?: (record: Nested, key: Key) => Tables;
 };
@@ -48,10 +51,11 @@ const experience: EntitySchema<Le, LeTables> = {
 };
 const planItem: LevelSchema = { table: 'planItem' };
 const plan: EntitySchema<Plan, PlanTables> = { table: 'plan', children: ['PlanItems', planItem] };
-/** The timetable's slice expects its entries in a table called `plan`, too. */
+/** The table is called `plan`, too, because the timetable's slice reads its entries under that name. */
 const timetable: EntitySchema<TimeTableItem, { plan: Table<TimeTableItem> }> = { table: 'plan' };
 /**
- * The session is part of the key, because several sessions may have the same assessment. The tasks stay in the record.
+ * The key contains the session, because several sessions may have the same assessment. The assessment's tasks stay
+ * nested in its record.
  */
 const assessment: EntitySchema<Assessment, { assessment: Table<Assessment> }, string> = {
   table: 'assessment',
@@ -64,7 +68,7 @@ const getId = ({ Id }: Fields) => Id;
 
 /**
  * Splits nested records from the server into one table per type, in which each record lists its children by id.
- * `result` has the ids of the given records.
+ * `result` has the keys of the given records.
  */
 export function normalize<Nested, Tables, Key>(
   records: Nested[],
@@ -84,7 +88,7 @@ export function normalize<Nested, Tables, Key>(
     }
     const key = getKey(record);
     const rows = (entities[table] ??= {});
-    // A record can occur twice, such as a point on two maps. Where the copies differ, the first one wins.
+    // A record can occur twice, such as a point on two maps. If the two differ in a field, the first one wins.
     rows[String(key)] = { ...entity, ...rows[String(key)] };
     return key;
   }

@@ -42,11 +42,17 @@ export const JOB_TYPE_PLAN_ITEM_DELETE = 506;
 export const JOB_TYPE_PLAN_DUPLICATE = 507;
 export const JOB_TYPE_PLAN_DELETE_DAY = 508;
 
-/** Each job uploads one file: `files` has one entry. `isLast` is true for the record's last file. */
+/**
+ * Each job uploads one file, so `files` has one entry. After the last file of an answer or entry (`isLast`), a toast
+ * reports that all are sent.
+ */
 type UploadPayload = {
   files: UploadFile[];
   isLast: boolean;
-  /** Set before the upload starts. If the reply was lost, the server may have the file already. */
+  /**
+   * Set before the file is sent. When the job is tried again, the server may have the file already, because only its
+   * reply was lost.
+   */
   wasSent?: boolean;
 };
 export type UploadFile = Pick<AttachmentFile, 'path' | 'uri' | 'type'>;
@@ -72,7 +78,7 @@ export type JobPayloads = {
   [JOB_TYPE_START_OVERALL_TIMER]: { sessionId: number; leId: number; startTime: string };
   [JOB_TYPE_END_OVERALL_TIMER]: { sessionId: number; leId: number; endTime: string };
   [JOB_TYPE_ANSWER_UPSERT]: AnswerSubmission;
-  /** `review` and `rating` are null if the user has closed the dialog without sending. */
+  /** `review` and `rating` are null if the user has closed the review dialog without sending a review. */
   [JOB_TYPE_REVIEW_UPSERT]: { review: string | null; rating: number | null; leId: number };
   [JOB_TYPE_SWITCH_ROLE]: { extId: string; ChildExtId?: string | null };
   [JOB_TYPE_JOURNAL_INSERT]: JournalSubmission;
@@ -87,9 +93,9 @@ export type JobPayloads = {
     noToast?: boolean;
     isReplaced?: boolean;
   };
-  /** The file's URL. Stored as it is, not as JSON like the data of all other jobs. */
+  /** The file's URL. Stored as plain text, unlike the data of all other jobs, which is JSON. */
   [JOB_TYPE_MEDIA_DOWNLOAD]: string;
-  /** `url` may be two URLs joined by "|": the second is tried if the first fails. */
+  /** `id` is the lesson's id. `url` may be two URLs joined by "|": the second is tried if the first fails. */
   [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { id: number; url: string };
   [JOB_TYPE_ASSESSMENT_UPSERT]: AssessmentSubmission & { answeredDate: string };
   [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & UploadPayload;
@@ -112,7 +118,8 @@ export type JobPayloads = {
   [JOB_TYPE_PLAN_ITEM_DELETE]: PlanItem;
   [JOB_TYPE_PLAN_DUPLICATE]: { newPlan: PlanSubmission; newPlanItems: PlanItem[] };
   /**
-   * `date` is "YYYY-MM-DD". `wasSent` is set before the request: if the reply was lost, the day may be deleted already.
+   * `date` is "YYYY-MM-DD". `wasSent` is set before the request: if the job is tried again, the server may have deleted
+   * the day already, because only its reply was lost.
    */
   [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; wasSent?: boolean };
 };
@@ -125,7 +132,7 @@ export type JobOf<Type extends JobType> = Omit<BgTask, 'type' | 'data'> & {
 /** `switch (job.type)` narrows the type of `job.data`. */
 export type Job = { [Type in JobType]: JobOf<Type> }[JobType];
 
-/** Returns undefined if the data can't be parsed. A job of an unknown type is returned, but has no handler. */
+/** Returns undefined if the data can't be parsed. Jobs of unknown types are returned, too, but have no handler. */
 export function readJob(task: BgTask): Job | undefined {
   const data = task.type === JOB_TYPE_MEDIA_DOWNLOAD ? task.data : fromJson(task.data);
   // The cast is safe: all jobs are created by the functions below, which check that the data belongs to the type.
@@ -133,7 +140,10 @@ export function readJob(task: BgTask): Job | undefined {
 }
 
 let lastCreatedAt = 0;
-/** The `createdAt` for a new job. Jobs are sent in this order, so it never decreases, even if the clock is set back. */
+/**
+ * Returns the `createdAt` for a new job. It never decreases, even if the device's clock is set back, because jobs are
+ * sent in this order.
+ */
 export function nextCreatedAt() {
   lastCreatedAt = Math.max(Date.now(), lastCreatedAt);
   return lastCreatedAt;
@@ -142,7 +152,10 @@ export const setLastCreatedAt = (createdAt = 0) => {
   lastCreatedAt = createdAt;
 };
 
-/** Added to the `createdAt` of the job that ends a lesson's timer, so that answers given just before are sent first. */
+/**
+ * Added to the `createdAt` of the job that ends a lesson's timer, so that answers given just before the end are sent
+ * first.
+ */
 const END_TIMER_DELAY_MS = 5 * 60 * 1000;
 
 export const NO_OWNER_MESSAGE = 'Your account is still being loaded. Please try again.';
@@ -199,7 +212,7 @@ export const newDeleteJournalJob = (id: number, extId: string, createdBy: string
 export const newSwitchRoleJob = (extId: string, createdBy: string, ChildExtId?: string | null) =>
   newJob(JOB_TYPE_SWITCH_ROLE, { extId, ChildExtId }, createdBy);
 
-/** For a file of a journal entry or a reflection. */
+/** Uploads a file of a journal entry or a reflection. */
 export const newUploadJob = (
   { id, journalId, extId, sessionId, phaseId }: UploadOwner,
   path: string,

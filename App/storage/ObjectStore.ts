@@ -4,13 +4,14 @@ import type { Engine, Value } from './types';
 type FieldValue = Value | boolean | undefined;
 export type StoredRecord = Record<string, FieldValue>;
 
-/** Both tests ignore case, also in other alphabets than the Latin one. */
+/** Both comparisons ignore case, in all alphabets. */
 type TextComparison = { sameText: string } | { containsText: string };
 type Comparison<Value> = { not: Value } | (Value extends string ? TextComparison : never);
 
 /**
- * Selects the rows in which every given field has the given value or passes the given test. With `any`, at least one of
- * its conditions must hold, too. A field with `undefined` selects the rows without a value, not all rows.
+ * The rows to find. Every given field must have the given value or pass the given comparison. If `any` is given, at
+ * least one of its conditions must be met as well. `undefined` finds the rows in which the field is empty, not all
+ * rows.
  */
 export type Where<Fields> = { [Name in keyof Fields]?: Fields[Name] | Comparison<Fields[Name]> } & {
   any?: Where<Fields>[];
@@ -19,7 +20,7 @@ export type Where<Fields> = { [Name in keyof Fields]?: Fields[Name] | Comparison
 export type FindOptions<Name, Omitted extends Name = Name> = {
   sort?: Name;
   descending?: boolean;
-  /** Fields that are not read. Use it to leave out long texts when reading many rows. */
+  /** Fields to leave out of the result, such as long texts when reading many rows. */
   omit?: readonly Omitted[];
   limit?: number;
 };
@@ -35,7 +36,8 @@ const isComparison = (expected: unknown): expected is Record<string, unknown> =>
   typeof expected === 'object' && expected !== null;
 
 /**
- * SQL ignores case for ASCII letters only. So text tests are not part of it: `matches` applies them to the rows found.
+ * Text comparisons are left out of the SQL query, because SQLite ignores case only for ASCII letters. Instead,
+ * `matches` filters the rows that SQLite returns.
  */
 const isTextComparison = (expected: unknown) => isComparison(expected) && !('not' in expected);
 
@@ -62,7 +64,7 @@ function matches(row: StoredRecord, { any, ...fields }: Condition): boolean {
   );
 }
 
-/** Reads and writes records in one table per type of the schema. */
+/** Reads and writes records. The schema defines one table for each type of record. */
 export function createObjectStore(engine: Engine, schema: Schema) {
   function schemaOf(type: string) {
     const typeSchema = schema[type];
@@ -87,7 +89,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     return parts.length ? `(${parts.join(' AND ')})` : '1';
   }
 
-  /** Ignores fields of the record that the schema doesn't have. */
+  /** Leaves out fields that the table doesn't have. */
   function columnsOf(type: string, record: StoredRecord) {
     const names = Object.keys(schemaOf(type).fields).filter((name) => record[name] !== undefined);
     return { names, values: names.map((name) => toSqlValue(record[name])) };
@@ -104,7 +106,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     engine.run(insertSql(type, names), values);
   }
 
-  /** Changes only the given fields. Creates the row if there is none; this throws if a required field is missing. */
+  /** Changes only the given fields. If the row doesn't exist, creates it, or throws if a required field is missing. */
   function upsert(type: string, record: StoredRecord) {
     const { key, fields, defaults = {} } = schemaOf(type);
     const { names, values } = columnsOf(type, record);
@@ -140,7 +142,7 @@ export function createObjectStore(engine: Engine, schema: Schema) {
     const sql =
       `SELECT ${columns.map(quoteName).join(', ')} FROM ${quoteName(type)}` +
       ` WHERE ${conditionSql(type, condition, values)}` +
-      // Rows with the same sort value are sorted by insertion.
+      // Rows with the same sort value are returned in the order in which they were inserted.
       ` ORDER BY ${order}rowid${direction}` +
       (limit !== undefined && !needsTextFilter ? ` LIMIT ${Number(limit)}` : '');
     const booleanFields = columns.filter((name) => kindOf(fields[name] ?? 'text') === 'bool');

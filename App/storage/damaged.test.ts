@@ -22,7 +22,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** Damages the file as a failing memory card would. */
+/** Overwrites a part of the file with garbage, as a failing memory card would. */
 function overwrite(file: string, position: number, length: number) {
   const fileDescriptor = openSync(file, 'r+');
   writeSync(fileDescriptor, Buffer.alloc(length, 0xa5), 0, length, position);
@@ -31,7 +31,7 @@ function overwrite(file: string, position: number, length: number) {
 
 test('a damaged database is replaced by a new one with all rows that can still be read', async () => {
   const file = join(folder, 'tiro.db');
-  await Database.closeDatabase(); // left open by earlier tests
+  await Database.closeDatabase(); // another test file may have left it open
   await Database.openDatabase({ file });
   await KeyValue.setItem('draft', 'Dear diary');
   Database.inTransaction(() => {
@@ -42,7 +42,7 @@ test('a damaged database is replaced by a new one with all rows that can still b
   // Damage several pages: a single one may belong to an index, which this test doesn't read.
   overwrite(file, Math.round(statSync(file).size / 2), 5 * 4096);
 
-  // The damage is only found when the rows are read.
+  // Opening the file doesn't detect the damage. Reading the rows does.
   const onDamaged = vi.fn();
   expect(await Database.openDatabase({ file, onDamaged })).toEqual([]);
   expect(() => Database.fetchEntities('BgTask')).toThrow();
@@ -62,7 +62,7 @@ test('a damaged database is replaced by a new one with all rows that can still b
   expect(await KeyValue.getItem('draft')).toBe('Dear diary');
   expect(existsSync(`${file}.damaged`)).toBe(true);
 
-  // As if the app was killed during the repair: the damaged file is renamed, and there is no new one yet.
+  // Simulates a repair during which the app was killed: the damaged file is renamed, and there is no new one yet.
   await Database.closeDatabase();
   renameSync(file, `${file}.damaged`);
   const onRepair = vi.fn();

@@ -15,7 +15,7 @@ export const openEngine: OpenEngine = async (file) => {
     return statement;
   }
   return {
-    // Copied, because Node returns rows without a prototype, unlike the other engines.
+    // Copies each row, because Node's rows have no prototype, unlike those of the other engines.
     all: (sql, params = []) =>
       prepared(sql)
         .all(...params)
@@ -34,5 +34,7 @@ export async function moveToDamagedCopy(file: string): Promise<void> {
 }
 export const hasDamagedCopy = async (file: string) => existsSync(damagedCopyPath(file));
 
-/** Only matters in browsers, where SQLite has to be downloaded before the database can be opened. */
+/**
+ * Always false, because this only matters in browsers: they have to download SQLite before they can open the database.
+ */
 export const isNewDevice = async () => false;

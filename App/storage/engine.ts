@@ -31,5 +31,7 @@ export async function moveToDamagedCopy(file: string): Promise<void> {
 export const hasDamagedCopy = async (file: string) =>
   fileInDatabaseFolder(damagedCopyPath(file)).exists;
 
-/** Only matters in browsers, where SQLite has to be downloaded before the database can be opened. */
+/**
+ * Always false, because this only matters in browsers: they have to download SQLite before they can open the database.
+ */
 export const isNewDevice = async () => false;

@@ -1,12 +1,12 @@
-// The database worker. The page runs this script as well, to get SQLite from it: SQLite is the largest part of the app,
-// and would otherwise be downloaded twice.
+// The script of the database worker. The page runs this script, too, to get SQLite from it. SQLite is the largest part
+// of the app, and would otherwise be downloaded twice.
 import { startDatabaseWorker } from './databaseFile';
 import { loadSqlite } from './loadSqlite';
 
 Object.assign(globalThis, {
-  // Metro replaces `import.meta` with this registry. Expo sets it too late for this script, and not at all in workers.
+  // Metro replaces `import.meta` by this registry. Expo sets it too late for this script, and never in workers.
   __ExpoImportMetaRegistry: { url: self.location.href },
-  // Of SQLite's ways to store files in a browser, only the file pool is used.
+  // Disables SQLite's other ways of storing files in a browser. Only the file pool is used.
   sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
 });
 if (!('document' in globalThis)) startDatabaseWorker();

@@ -10,7 +10,8 @@ import { Database } from './Database';
 const WRITE_COUNT = 1000;
 
 /**
- * Node runs the TypeScript sources directly, but needs the hook to find `x.node.ts` or `x.web.ts` for an import of `x`.
+ * A script that writes jobs until the process is killed. Node can run the TypeScript sources, but needs the hook to
+ * resolve an import of `x` to `x.node.ts` or `x.web.ts`.
  */
 const writerScript = (database: string, file: string) => `
   import { registerHooks } from 'node:module';
@@ -36,7 +37,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('when the process is killed, no write is lost that had returned before', async () => {
+test('when the process is killed, all writes that had returned are still in the database', async () => {
   const file = join(folder, 'tiro.db');
   const database = pathToFileURL(join(import.meta.dirname, 'Database.ts')).href;
   const child = spawn(process.execPath, [

@@ -16,7 +16,7 @@ import { CURRENT_VERSION, setVersion, versions } from './versions';
 const selectSql = (type: string, fields: string[]) =>
   `SELECT ${fields.map(quoteName).join(', ')} FROM ${quoteName(type)}`;
 
-/** Converts a row to the new schema. A field that is new, or has another type now, becomes empty. */
+/** Converts a row to the new schema. Fields that are new, or whose type has changed, become empty. */
 function convertRow(row: Row, oldSchema: TypeSchema, newSchema: TypeSchema): StoredRecord {
   const fields = Object.entries(newSchema.fields).map(([name, field]) => {
     const old = oldSchema.fields[name];
@@ -27,7 +27,8 @@ function convertRow(row: Row, oldSchema: TypeSchema, newSchema: TypeSchema): Sto
 }
 
 /**
- * Copies the rows to a new table one by one: a row may contain a whole lesson, so all of them may not fit into memory.
+ * Replaces a table by one with the new schema. Copies the rows one by one, because all of them may not fit into memory:
+ * a row may contain a whole lesson.
  */
 function rebuildTable(
   engine: Engine,
@@ -45,7 +46,8 @@ function rebuildTable(
   ))
     for (const row of engine.all(selectRow, [rowNumber])) {
       const changes = change(row);
-      // Not `insert`: if two rows got the same new key, it would throw, and the database could never be opened again.
+      // Uses `upsert`, because `insert` throws if two rows get the same new key, and then the database could never be
+      // opened again.
       if (changes) store.upsert(newTable, { ...convertRow(row, oldSchema, newSchema), ...changes });
     }
   engine.run(`DROP TABLE ${quoteName(type)}`);
@@ -69,8 +71,8 @@ function migrateOneVersion(engine: Engine, version: number, oldSchema: Schema, n
 }
 
 /**
- * Upgrades the database from the version `storedVersion` to the current one. Each version has its own transaction: if
- * one fails, the database stays at the version before.
+ * Upgrades the database from `storedVersion` to the current version. Each version has its own transaction: if an
+ * upgrade fails, the database stays at the last version that succeeded.
  */
 export function migrate(engine: Engine, storedVersion: number) {
   for (let version = storedVersion + 1; version <= CURRENT_VERSION; version++)

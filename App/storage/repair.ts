@@ -12,8 +12,8 @@ import { CURRENT_VERSION, currentSchema, setVersion } from './versions';
 const ROWID_COLUMN = 'rescued row';
 
 /**
- * Reads the rows one by one, from the first row up to a damaged one, then from the last row backwards. Rows between the
- * first and the last damaged one are lost.
+ * Reads the rows one by one: first from the start of the table up to a damaged row, then from the end backwards. All
+ * rows between the first and the last damaged row are lost.
  */
 function readTable(engine: Engine, table: string): { rows: Row[]; isComplete: boolean } {
   const rows = new Map<unknown, Row>();
@@ -38,7 +38,7 @@ function readTable(engine: Engine, table: string): { rows: Row[]; isComplete: bo
   return { rows: [...rows.values()], isComplete };
 }
 
-/** Skips rows that lack a required field, or whose key exists already. */
+/** Skips rows that lack a required field or whose key exists already. */
 function insertRows(engine: Engine, table: string, rows: Row[]) {
   for (const row of rows) {
     const names = Object.keys(row);
@@ -49,15 +49,15 @@ function insertRows(engine: Engine, table: string, rows: Row[]) {
         Object.values(row),
       );
     } catch {
-      // This row was damaged; the others can still be saved.
+      // Skips this damaged row, because the other rows can still be saved.
     }
   }
 }
 
 /**
- * Renames the damaged file, and fills a new one with all rows that can still be read. `damagedTables` are the tables in
- * which rows are missing. The new file is filled in a single transaction: if the app is killed before that, the next
- * start finds an empty database, and calls this again with `isRenamed` to continue with the renamed file.
+ * Renames the damaged file, and fills a new file with all rows that can still be read. `damagedTables` are the tables
+ * with lost rows. The new file is filled in a single transaction. If the app is killed before its end, the next start
+ * finds an empty database, and calls this function again with `isRenamed` to continue with the renamed file.
  */
 export async function repairDatabase(
   file: string,
@@ -67,7 +67,8 @@ export async function repairDatabase(
   const tables = [...Object.keys(currentSchema), 'KeyValue'];
   const damagedEngine = await openEngine(isRenamed ? damagedCopyPath(file) : file, () => {}).catch(
     (error) => {
-      // For example, another tab has locked the file, or the disk is full. Don't replace a file that may be intact.
+      // Other errors don't mean that the file is damaged: another tab may have locked it, or the disk may be full. So
+      // the file must not be replaced.
       if (!isDamageError(error)) throw error;
     },
   );
@@ -79,7 +80,7 @@ export async function repairDatabase(
   if (!isRenamed) await moveToDamagedCopy(file);
 
   const engine = await openFile();
-  // Another tab has repaired the database meanwhile.
+  // If the new file has data already, another tab has repaired the database in the meantime.
   if (!isEmptyDatabase(engine)) return { engine, damagedTables: [] };
   engine.transaction(() => {
     engine.run(CREATE_KEY_VALUE_TABLE);

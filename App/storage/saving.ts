@@ -6,15 +6,15 @@ import { Database } from './Database';
 
 const NOT_SAVED = ['Not saved', 'There may be no room left on this device.'] as const;
 
-/** Shows the error if a draft could not be saved: the user would otherwise go on typing without noticing. */
+/** Shows an error when a draft could not be saved. Otherwise, the user would go on typing without noticing. */
 export function showNotSavedError(error: unknown) {
   EventLog.logError(error);
   ToastHelper.showError(...NOT_SAVED);
 }
 
 /**
- * Saves a draft without waiting for the disk, so that typing stays fast. In the background it does wait, because the
- * system may end the app right afterwards. Shows an error if saving fails.
+ * Saves a draft without waiting for the disk, so that typing stays fast. Only if the app is hidden, it waits for the
+ * disk, because the system may end the app right afterwards. Shows an error if saving fails.
  */
 export function saveInBackground(write: () => void) {
   try {
@@ -25,7 +25,9 @@ export function saveInBackground(write: () => void) {
   }
 }
 
-/** `save` stores the persistent part of the Redux state at once. The app sets the function when it starts. */
+/**
+ * `save` stores the persistent part of the Redux state at once. The app replaces this empty function when it starts.
+ */
 export const storePersister = { save: async (): Promise<void> => {} };
 
 function createNotSavedError(error: unknown) {
@@ -33,7 +35,7 @@ function createNotSavedError(error: unknown) {
   return new UserFacingError(...NOT_SAVED);
 }
 
-/** Runs a database write. If it fails, throws an error that is shown to the user. */
+/** Runs a database write. If the write fails, throws an error that is shown to the user. */
 export function saveOrThrow<Result>(write: () => Result): Result {
   try {
     return write();
@@ -42,7 +44,7 @@ export function saveOrThrow<Result>(write: () => Result): Result {
   }
 }
 
-/** The same for flows, which also wait until the change is on the disk. */
+/** Like `saveOrThrow`, but for flows: also waits until the change is on the disk. */
 export function* saveAndFlush(write: () => unknown): Flow {
   try {
     yield* call(write);

@@ -13,7 +13,10 @@ export type TypeSchema = {
 };
 export type Schema = Record<string, TypeSchema>;
 
-/** Lets the compiler check that a schema has exactly the fields of these record types. */
+/**
+ * Type of a schema that has exactly the fields of these record types. The compiler reports missing and superfluous
+ * fields.
+ */
 export type SchemaOf<Records> = {
   [Type in keyof Records]: {
     key: keyof Records[Type] & string;

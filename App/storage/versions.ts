@@ -96,7 +96,7 @@ const version1 = {
   OfflineLE: tableWithId(downloadedLe, []),
   Reflection: tableWithId(reflection, reflectionIndex),
 };
-/** For databases from before the version was stored in them. */
+/** For databases that were created before the version was stored in them. */
 const version0 = { ...version1, Answer: tableWithId(answer, sessionIndex) };
 
 const version2 = { ...version1, OfflineLE: tableWithId(ownedDownloadedLe, ownerIndex) };
@@ -247,7 +247,8 @@ const version17 = {
   ...version16,
   Answer: {
     ...tableWithId({ ...answerWithHalfPoints, commentedDate: 'text' } as const, sessionIndex),
-    // No type of question fills all fields of an answer. Without these defaults, such answers could not be saved.
+    // Default values, because no type of question fills all fields of an answer. Without them, answers could not be
+    // saved.
     defaults: {
       attachments: '[]',
       attachmentsEducator: '[]',
@@ -282,7 +283,7 @@ export const versions: readonly Schema[] = [
 export const CURRENT_VERSION = versions.length - 1;
 export const currentSchema: Schema = version17;
 
-/** Returns 0 for a new database, and for one from before the version was stored in it. */
+/** Returns 0 for a new database, and for databases that were created before the version was stored in them. */
 export const versionOf = (engine: Engine) =>
   Number(engine.all('PRAGMA user_version')[0]?.user_version);
 export const setVersion = (engine: Engine, version: number) =>

@@ -6,7 +6,10 @@ import type {
 } from '../records';
 import { createFieldGetter } from './fields';
 
-/** The forum's server keeps the users' file names. Only characters that have a meaning in a URL must be escaped. */
+/**
+ * Returns the full URL of a file. Files keep the names that users gave them, so characters with a special meaning in
+ * URLs are escaped.
+ */
 const toForumUrl = (name: string | undefined) =>
   name && AppConfig.forumAssetUrl + name.replace(/[@#$&+=]|%(?![\da-f]{2})/gi, encodeURIComponent);
 
@@ -37,7 +40,7 @@ export const ForumTopic = {
   getTopicImage: (record: TopicRecord) => record.localTopicImage || toForumUrl(record.topicImage),
 };
 
-/** For a file that was picked on this device, both functions return its local address. */
+/** Both functions return the local address of a file that was picked on this device, and the URL of any other file. */
 export const ForumPostFile = {
   getFileURI: (file: FileRecord) => file.uri || toForumUrl(file.filename),
   getFilePath: (file: FileRecord) => file.path || toForumUrl(file.filename),

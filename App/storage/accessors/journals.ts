@@ -7,14 +7,14 @@ import { readServerDate } from '../serverDate';
 import { createFieldGetter, type Maybe, parseList, toAssetUrl } from './fields';
 import { mediaOfAssessments } from './media';
 
-/** A journal entry from the device's database. */
+/** A journal entry as stored in the device's database. */
 type StoredEntry = {
   extId: string;
   journalId?: number;
   name?: string;
   content?: string;
   journalDate?: string;
-  /** A list as JSON, like the next field. */
+  /** A JSON list, like `LitstOfEquations`. */
   attachments?: string;
   LitstOfEquations?: string;
   LePhaseId?: number;
@@ -55,11 +55,12 @@ export const JournalAttachment = {
   getJournalId: attachmentField('JournalId'),
   getMediaType: attachmentField('type'),
   getLocalUri: attachmentField('LocalUri'),
-  /** Returns the URL on the server for an uploaded file, otherwise the local path. */
+  /** Returns the URL of an uploaded file, and the local path of a file that is not uploaded yet. */
   getUrl: ({ id, path, type }: Attachment) => {
     if (!path) return '';
     const isLocalVideo = type === 'video' && /^\/(?:storage|var)/.test(path);
-    // An `id` alone doesn't mean that `path` is on the server: files from this device keep their local path.
+    // A numeric `id` alone doesn't mean that `path` is on the server: a file that was uploaded from this device keeps
+    // its local path.
     const isServerPath = typeof id === 'number' && !/^(?:http|file:)/.test(path) && !isLocalVideo;
     return isServerPath ? (toAssetUrl(path) ?? '') : path;
   },

@@ -19,7 +19,7 @@ function formatDuration(minutes: number) {
 
 const leField = createFieldGetter<LeFields>();
 
-/** For library entries, whole lessons from the server, and lessons in the Redux store. */
+/** The getters work for library entries, for whole lessons from the server, and for lessons in the Redux store. */
 export const LE = {
   /** In library entries, the lesson's id is in `LeId`, and `Id` is 0. */
   getId: (record: LeFields) => record.LeId || record.Id || 0,
@@ -54,7 +54,7 @@ export const LE = {
   isFacilitator: (record: LeFields) =>
     userTypeOf(record) === 2 || (userTypeOf(record) === 1 && (record.SessionId ?? 0) > 0),
   isLearner: (record: LeFields) => userTypeOf(record) === 3,
-  /** Whether this is the user's own copy, which belongs to no session. */
+  /** Whether this is the user's own copy of the lesson, which belongs to no session. */
   isOwner: (record: LeFields) => record.SessionId === 0,
 
   getTimeRequired: leField('TimeRequired'),
@@ -80,7 +80,7 @@ export const LE = {
   getIsOffline: leField('isOffline'),
   isCurrentlyDownloading: leField('isCurrentlyDownloading', false),
   getProgressCount: leField('progressCount'),
-  /** Needs the lesson as the server sends it: the one in the Redux store only has the ids of its maps. */
+  /** Needs a whole lesson from the server. Lessons in the Redux store have only the ids of their maps. */
   getAllMediaUrls: mediaOfLe,
 };
 

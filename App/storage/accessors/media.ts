@@ -1,10 +1,13 @@
-// Lists the media files of a record in the order in which they are downloaded for offline use. Duplicates are not
-// removed. An entry may be two URLs of one video, joined by "|": the second is tried if the first fails. The texts come
-// from users and may be very long, so the patterns must not take more than linear time, even for malformed HTML.
+// Lists the URLs of a record's media files, in the order in which they are downloaded for offline use. Duplicates are
+// not removed. An entry may be two URLs of one video, joined by "|": the second is tried if the first fails. The texts
+// come from users and may be very long, so the patterns must take no more than linear time, even for malformed HTML.
 import type { Assessment, Le, Plan } from '../records';
 import { toAssetUrl, toImageUrl } from './fields';
 
-/** Also matches an unclosed tag or quote. Otherwise each "<" would search to the end of the text, in quadratic time. */
+/**
+ * Also matches an unclosed tag or quote. Otherwise, the search would continue to the end of the text from each "<",
+ * which takes quadratic time.
+ */
 const HTML_TAG = /<([a-z][a-z0-9]*)((?:[^"'>]+|"[^"]*(?:"|$)|'[^']*(?:'|$))*)(?:>|$)/gi;
 const SRC_ATTRIBUTE = /\ssrc\s*=\s*"([^"\s]+)"/i;
 const POSTER_ATTRIBUTE = /\sposter\s*=\s*"([^"\s]+)"/i;
@@ -23,7 +26,7 @@ function mediaOfHtml(html: string | undefined): string[] {
   const attributeValues = (names: string[], attribute: RegExp) =>
     tags.flatMap(({ name, attributes }) => {
       const url = names.includes(name) && attribute.exec(attributes)?.[1];
-      // Downloaded files are found by the URL that the page requests, and that is unescaped.
+      // Unescapes the URL, because the player looks for downloaded files by their unescaped URL.
       return url ? [url.replaceAll('&amp;', '&')] : [];
     });
   return [
@@ -65,7 +68,7 @@ function mediaOfMarkdown(markdown: string | undefined): string[] {
 
 const listIfPresent = (url: string | undefined) => (url ? [url] : []);
 
-/** Needs the lesson as the server sends it: the one in the Redux store only has the ids of its maps. */
+/** Needs a whole lesson from the server. Lessons in the Redux store have only the ids of their maps. */
 export const mediaOfLe = (le: Le): string[] => [
   ...listIfPresent(toImageUrl(le.AuthProfileImagePath)),
   ...listIfPresent(toAssetUrl(le.CoverImagePath)),

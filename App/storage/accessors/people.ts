@@ -11,7 +11,7 @@ import { createFieldGetter, fullName, type Maybe, toAssetUrl, toFileUrl } from '
 
 const profileField = createFieldGetter<ProfileRecord>();
 
-/** The signed-in user. */
+/** Getters for the signed-in user. */
 export const UserProfile = {
   getId: profileField('Id'),
   getFirstName: profileField('FirstName'),
@@ -30,7 +30,7 @@ export const UserProfile = {
 
 const userField = createFieldGetter<UserRecord>();
 
-/** Any other user. */
+/** Getters for all other users. */
 export const User = {
   getId: userField('Id'),
   getFirstName: userField('FirstName'),
@@ -44,7 +44,7 @@ const roleField = createFieldGetter<GroupRole>();
 const hasClaim = (claims: Maybe<FeatureClaim[]>, feature: string) =>
   (claims ?? []).some((claim) => claim.FeatureName === feature && (claim.Claims ?? 0) > 0);
 
-/** One of the user's roles, usually the current one. */
+/** Getters for one of the user's roles, usually the current one. */
 export const Account = {
   getExtId: roleField('ExtId'),
   getChildExtId: roleField('ChildExtId'),
@@ -54,7 +54,10 @@ export const Account = {
   getSchoolName: roleField('SchoolName'),
   getGroupName: roleField('GroupName', 'Guest'),
   getColorCode: roleField('ColorCode'),
-  /** Whether the role has any permission for the feature. `getFeatureClaims` in the user slice tells which ones. */
+  /**
+   * Whether the role has any permission for the feature. To find out which ones, use `getFeatureClaims` of the user
+   * slice.
+   */
   getHasFeature: (record: Maybe<GroupRole>, feature: string) =>
     hasClaim(record?.GroupClaims, feature) || hasClaim(record?.UserClaims, feature),
 };

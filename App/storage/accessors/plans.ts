@@ -35,7 +35,7 @@ export const PlanItem = {
   getNotes: itemField('Notes'),
   getStartDate: (record: PlanItemRecord) => readServerDate(record.StartDate),
   getEndDate: (record: PlanItemRecord) => readServerDate(record.EndDate),
-  /** Such as "9:05 AM". */
+  /** The time in UTC, such as "9:05 AM". */
   getEndTime: (record: PlanItemRecord) => {
     const end = readServerDate(record.EndDate);
     return end && format(end, 'h:mm a');

@@ -39,8 +39,8 @@ import {
   uploadFile,
 } from './uploads';
 
-// Uploads and removes the files of answers, journal entries and assessment tasks. Each file has a job of its own, which
-// is sent after that of its record.
+// Uploads and removes the files of answers, journal entries and assessment tasks. Each file has its own job, which is
+// sent after the job of the record that the file belongs to.
 
 export type UploadJobType =
   | typeof JOB_TYPE_ATTACHMENT_UPLOAD
@@ -55,7 +55,7 @@ export type CreateUploadJob = (
   isLast: boolean,
 ) => NewRecord<'BgTask'>;
 
-/** Queues the upload of those files that are not queued yet. Returns the number of all files. */
+/** Queues uploads for all files whose upload is not queued yet. Returns the number of all files. */
 export function queueFileUploads(
   kind: UploadJobType,
   files: Attachment[],
@@ -73,22 +73,28 @@ export function queueFileUploads(
   return files.length;
 }
 
-/** The record that the files belong to, and how to read and save its list of files. */
+/** The record that the files belong to: an answer or a journal entry. */
 export type AttachmentOwner = {
-  /** Returns undefined if the record was deleted. */
+  /** Returns the record's files; undefined if the record was deleted. */
   getFiles: () => Attachment[] | undefined;
-  /** Saves the list, and returns the action that updates the screen. */
+  /** Saves the record's list of files. Returns the action that updates the screen. */
   saveFiles: (files: Attachment[]) => AppAction;
   uploadUrl: string;
   uploadFields: (mediaType: number) => Record<string, string | number>;
   /** Loads the record's files from the server. */
   loadServerFiles: (credentials: Credentials) => Promise<ApiReply<ServerAttachment[]>>;
-  /** The record keeps its local file after the upload. Otherwise the file is downloaded again from the server. */
+  /**
+   * True if the record keeps its local files after the upload. Otherwise, each uploaded file is downloaded again from
+   * the server.
+   */
   keepsLocalFiles?: boolean;
   newRemovalJob: (id: number, path: string) => NewRecord<'BgTask'>;
 };
 
-/** For the answer to a question or a task. `ask` loads all answers to the lesson or assessment. */
+/**
+ * Creates a part of the `AttachmentOwner` for the answer to a question or task. `loadAnswers` loads all answers to the
+ * lesson or assessment.
+ */
 export const answerOwner = (
   table: 'Answer' | 'AssessmentAnswer',
   { createdBy, data }: { createdBy: string; data: { sessionId: number } },
@@ -117,7 +123,10 @@ const isServerAttachment = (data: unknown): data is ServerAttachment =>
   'Id' in data &&
   ('ImagePath' in data || 'MediaPath' in data);
 
-/** Makes file names comparable, because servers replace special characters. They also add a prefix: see `isFileOf`. */
+/**
+ * Makes the names of local files and uploaded files comparable. The server replaces special characters and adds a
+ * prefix; `isFileOf` ignores the prefix.
+ */
 const comparableName = (path: string) =>
   getNameFromPath(decodeURIComponent(path))
     .replace(/[^a-z0-9.]/gi, '_')
@@ -127,8 +136,8 @@ const isFileOf = ({ ImagePath, MediaPath }: ServerAttachment, path: string) =>
   comparableName(ImagePath || MediaPath || '').endsWith(comparableName(path));
 
 /**
- * Filters the server's files of a record. Leaves out files that a queued job will remove, and files of uploads whose
- * reply may have been lost: when such an upload is tried again, `sendFile` finds the file and adds it to the record.
+ * Returns the server's files of a record, without those that a queued job will remove, and without those whose upload
+ * got no reply. When such an upload is tried again, `sendFile` finds the file on the server and adds it to the record.
  */
 export function withoutPendingFiles<Type extends UploadJobType>(
   files: ServerAttachment[],
@@ -149,7 +158,7 @@ export function withoutPendingFiles<Type extends UploadJobType>(
   );
 }
 
-/** After an upload without a reply, looks for the file on the server. Sending it again would create a duplicate. */
+/** Looks for a file on the server whose upload got no reply. Uploading the file again would create a duplicate. */
 function* findUploadedFile(owner: AttachmentOwner, path: string, credentials: Credentials) {
   const serverFiles = replyData(yield* callOrRetryLater(owner.loadServerFiles, credentials));
   const knownIds = new Set(owner.getFiles()?.map(({ id }) => id));
@@ -165,7 +174,10 @@ const RECORD_DELETED_RESULT = resultWithToast(
   'Unable to upload file, Please try again later.',
 );
 
-/** Uploads one file and saves its server id. If the user has removed the file meanwhile, queues its removal there. */
+/**
+ * Uploads one file and saves its server id in the record. If the user has removed the file in the meantime, queues a
+ * job that removes it from the server.
+ */
 export function* sendFile(
   job: JobOf<UploadJobType>,
   owner: AttachmentOwner,
@@ -178,7 +190,8 @@ export function* sendFile(
   if (!fileToSend || !mediaType) return 'done';
   const files = owner.getFiles();
   const isStillAttached = files?.some(isSentFile);
-  // Don't stop if an earlier upload got no reply: then the file may be on the server, and must be removed there, too.
+  // If an earlier upload got no reply, continues even if the user has removed the file: it may be on the server, and
+  // must then be removed there.
   const resultIfRemoved = files ? 'done' : RECORD_DELETED_RESULT;
   if (!isStillAttached && !data.wasSent) return resultIfRemoved;
 
@@ -187,7 +200,7 @@ export function* sendFile(
     : undefined;
   if (!serverFile) {
     if (!isStillAttached) return resultIfRemoved;
-    // If `path` is a URL, because the file is already on the server for another record, this downloads it first.
+    // `path` is a URL if the file is already on the server for another record. The file is then downloaded first.
     const path = yield* call(ensureDownloaded, fileToSend.path);
     Database.updateEntity('BgTask', { id: jobId, data: toJson({ ...data, wasSent: true }) });
     const reply = yield* callOrRetryLater(
@@ -208,7 +221,7 @@ export function* sendFile(
     }
     if (reply.status === STATUS_GONE)
       return failAndDiscard(errorMessageOf(reply), errorMessageOf(reply));
-    // For journals, the server only replies with the file's id.
+    // For files of journal entries, the server replies only with the file's id.
     if (Number(reply.data) > 0) serverFile = { Id: Number(reply.data), MediaType: mediaType };
     else if (reply.ok && isServerAttachment(reply.data)) serverFile = reply.data;
     else
@@ -238,10 +251,13 @@ export function* sendFile(
   return data.isLast ? resultWithToast('info', 'Sync completed') : 'done';
 }
 
-/** Time for uploading the new images before the replaced ones are removed, so that the educator always sees some. */
+/**
+ * Replaced images are removed from the server this long after the answer was submitted. By then the new images are
+ * uploaded, so that the educator always sees some.
+ */
 const REMOVE_REPLACED_AFTER_MS = 60_000;
 
-/** When an answer is submitted, lets the jobs run that remove its replaced images from the server. */
+/** Called when an answer is submitted. Releases the queued jobs that remove its replaced images from the server. */
 export function startRemovalOfReplaced(
   kind: RemovalJobType,
   sessionId: number,
@@ -259,7 +275,7 @@ export function startRemovalOfReplaced(
   }
 }
 
-/** Handles the reply to the removal of a file from the server. */
+/** Handles the server's reply to the removal of a file. */
 export function* handleRemovalReply(
   reply: ApiReply,
   createdBy: string,

@@ -23,11 +23,14 @@ import { fromJson } from '../json';
 import type { ServerAttachment } from '../records';
 import { nextTimestamp } from '../serverDate';
 
-/** 1000 answers take ten seconds. */
+/** 1000 answers take too long for every local run. */
 const ANSWER_COUNT = process.env.CI ? 1000 : 200;
 const SEED = Number(process.env.SEED ?? 20_260_101);
 
-/** A random generator that returns the same numbers for the same seed, so that a failure can be reproduced. */
+/**
+ * Returns a function that returns a random integer below `limit`. The same seed gives the same numbers, so that a
+ * failure can be reproduced.
+ */
 function createRandom(seed: number) {
   let state = seed;
   return (limit: number) => {
@@ -46,9 +49,9 @@ const FAILURE_KINDS = [
   'silent',
   'page',
 ] as const;
-/** Includes refusals (4xx) of requests that the server accepts when they are repeated. */
+/** Includes refusals (4xx), although the server accepts the same request when it is repeated. */
 const FAILURE_STATUSES = [400, 403, 404, 413, 500, 503];
-/** Replaces all fields of a reply that are not numbers by null. */
+/** Replaces all fields of a reply by null, except for numbers. */
 const keepOnlyNumbers = (body: unknown) =>
   Object.prototype.toString.call(body) === '[object Object]'
     ? Object.fromEntries(
@@ -106,10 +109,10 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   const unanswered = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
   /** Answers that were submitted from another device before the first one from this device. */
   const fromOtherDevice = new Map<string, string>();
-  /** The last answer of each role to each question. */
+  /** The last answer of each role to each question, by role and question. */
   const lastAnswers = new Map<string, SubmittedAnswer>();
 
-  /** The text alone, or below an answer from another device. */
+  /** Matches the text alone, or the text below an answer from another device. */
   const endingWith = (text: string) => expect.stringMatching(new RegExp(`(^|\n\n)${text}$`));
   function expectNewest({ owner, id, text }: SubmittedAnswer) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
@@ -202,14 +205,14 @@ test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, r
   for (const [key, { owner, id, text, isSecondAnswer }] of lastAnswers) {
     const [answer] = answers.filter((each) => each.SUID === owner.member && each.QuestionId === id);
     const otherText = fromOtherDevice.get(key);
-    // A second answer may replace the one from the other device, because the learner has seen that by then.
+    // A second answer may replace the one from the other device, because the learner has seen that answer by then.
     const expected = otherText && !isSecondAnswer ? `${otherText}\n\n${text}` : endingWith(text);
     expect([key, answer?.SessionResultAnswer]).toEqual([key, expected]);
   }
   await device.kill();
 });
 
-test('changes of all kinds reach the server exactly once, and none is reported as sent before', {
+test('despite random failures, each change reaches the server exactly once, and no toast reports success too early', {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);
@@ -227,11 +230,11 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   function lostTexts() {
     const onServer = new Map(textsOnServer());
     return [...texts].flatMap(([key, text]) =>
-      // The text may also be below an earlier one whose reply was lost.
+      // The text may also stand below an earlier text whose reply was lost.
       onServer.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
     );
   }
-  /** Texts that were lost while a toast reported success, each with the title of that toast. */
+  /** Texts that were lost although a toast reported success, each with the title of that toast. */
   const wronglyReported = new Map<string, string>();
   // Removes the listener after the test, because all tests share the toast.
   onTestFinished(
@@ -247,7 +250,7 @@ test('changes of all kinds reach the server exactly once, and none is reported a
     const method = (['POST', 'PUT', 'DELETE'] as const)[random(3)];
     const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][random(6)] ?? '';
     const failure = randomFailure(random, 4);
-    // The app takes status 404 for a successful deletion.
+    // Not 404, because the app treats it as a successful deletion.
     if (method === 'DELETE' && failure.status === 404) failure.status = 403;
     if (random(3) === 0) backEnd.fail({ path, method, ...failure });
     if (random(10) === 0) device.send(ActionCreators.userSetOffline(random(2) === 0));
@@ -275,7 +278,8 @@ test('changes of all kinds reach the server exactly once, and none is reported a
       text,
     ]);
 
-  // Deleted records are deleted on the server, too; or the server has refused that, and they are shown again.
+  // Records that were deleted on the device are also deleted on the server. If the server has refused this, they are
+  // shown again.
   device.send(ActionCreators.journalListAttempt());
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => !device.read(StoreSelectors.getJournalIsFetching));
@@ -303,7 +307,7 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   await device.kill();
 });
 
-/** Expects each local file exactly once on the server, except those that are too large. */
+/** Expects each local file exactly once on the server, except for files that are too large. */
 function expectSameFiles(
   sent: ServerAttachment[] = [],
   local: { id?: number | string | null; isTooLarge?: boolean }[] = [],

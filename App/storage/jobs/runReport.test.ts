@@ -6,10 +6,10 @@ const sent = { kind: 'success', title: 'Sent' } as const;
 const refused = { kind: 'error', title: 'Too large' } as const;
 
 test.each([
-  { file: sent, told: '"Frogs", an answer' },
-  { file: refused, told: 'Sent: an answer. Not accepted: a file of the journal.' },
+  { file: sent, message: '"Frogs", an answer' },
+  { file: refused, message: 'Sent: an answer. Not accepted: a file of the journal.' },
 ])(
-  'the summary names a journal entry by its title, but only its file if the file was refused',
+  'the summary shows the title of a journal entry, or mentions its file if the file was refused',
   (testCase) => {
     shownToast.set(null);
     const report = createRunReport();
@@ -17,6 +17,6 @@ test.each([
     report.addResult(testCase.file, 'entry 1', 'a file of the journal');
     report.addResult(sent, 'answer 7');
     report.finish(false);
-    expect(shownToast.get()?.message).toContain(testCase.told);
+    expect(shownToast.get()?.message).toContain(testCase.message);
   },
 );

@@ -7,12 +7,12 @@ const showToastByKind: Record<JobToast['kind'], (title: string, message?: string
   warning: ToastHelper.showWarning,
   error: ToastHelper.showError,
 };
-/** Shows the toast at once. For requests that are not sent through the job queue. */
+/** Shows the toast at once. Only for requests that are not sent through the job queue. */
 export const showJobToast = ({ kind, title, message }: JobToast) =>
   showToastByKind[kind](title, message);
 
 const DEFAULT_NAME = 'an answer';
-/** The title in quotes, or `otherwise` if there is none. */
+/** Returns the title in quotes, or `fallback` if there is no title. */
 export const quotedTitle = (title: string | undefined, fallback: string) =>
   title ? `"${title}"` : fallback;
 
@@ -25,27 +25,29 @@ function joinNames(names: string[]) {
 }
 
 /**
- * Reports the results of one run through the job queue. The toast of the first record is shown at once. If others
- * follow, a summary at the end lists what was sent and what was refused.
+ * Reports the results of one run through the job queue. The toast about the first record is shown at once. If jobs for
+ * other records follow, a summary at the end of the run lists what was sent and what was refused.
  */
 export function createRunReport() {
-  /** By topic: the name of the record, and whether all of its jobs have succeeded. */
+  /** The record of each topic: its name, and whether all of its jobs have succeeded. */
   const records = new Map<string, { name: string; isAccepted: boolean }>();
   return {
     addResult(toast: JobToast, topic: string, name = DEFAULT_NAME) {
       const isAccepted = toast.kind !== 'error';
       const previous = records.get(topic);
-      // Keep the name of the record, and not that of a file that was sent after it, unless the file was refused.
+      // Keeps the name of the record when one of its files is sent after it. If the file is refused, shows the name of
+      // the file instead.
       const shownName = isAccepted && previous ? previous.name : name;
       records.set(topic, {
         name: shownName,
         isAccepted: isAccepted && (previous?.isAccepted ?? true),
       });
-      // After an error, don't report the success of another job for the same record: it would hide the error.
+      // After an error, doesn't show the success of another job for the same record, because that toast would hide the
+      // error.
       if (records.size === 1 && (previous?.isAccepted !== false || !isAccepted))
         showJobToast(toast);
     },
-    /** `isCutShort`: the connection was lost before all jobs were sent. */
+    /** `isCutShort` is true if the connection was lost before all jobs were sent. */
     finish(isCutShort: boolean) {
       const all = [...records.values()];
       const [acceptedNames, refusedNames] = [true, false].map((isAccepted) =>

@@ -10,8 +10,8 @@ import type { Attachment, AttachmentFile } from '../submissions';
 import { isCurrentRole } from './handling';
 import { prepareFile } from './uploads';
 
-// What the user saves or submits is first stored in the database, together with the job that sends it. Only then may
-// the app say that it is saved.
+// When the user saves or submits something, it is first stored in the database, together with the job that sends it.
+// Only then may the app report that it is saved.
 
 const NO_ROLE_ERROR = new UserFacingError(
   'No role is chosen',
@@ -19,7 +19,10 @@ const NO_ROLE_ERROR = new UserFacingError(
 );
 const ROLES_LOADING_ERROR = new UserFacingError('Error', Database.NO_OWNER_MESSAGE);
 
-/** The current role key, to store as the owner of new data. Throws an error for the user if there is none. */
+/**
+ * Returns the current role key, which is stored as the owner of new data. If there is none, throws an error that is
+ * shown to the user.
+ */
 export function* requireRoleKey(): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   if (roleKey) return roleKey;
@@ -28,9 +31,9 @@ export function* requireRoleKey(): Flow<string> {
 }
 
 /**
- * Returns the file to add to the open answer, or undefined if there is nothing to add. Copying a picked video takes
- * time: if another role is active by then, `keepLate` saves the file in the stored answer of the role that has picked
- * it. Guests have no stored answers, so their file is dropped.
+ * Returns the file to add to the open answer, or undefined if there is nothing to add. Preparing a video takes time,
+ * and the user may have switched to another role by then. In this case, `saveForOldRole` adds the file to the stored
+ * answer of the role that has picked it. Users without an account have no role, so their file is dropped.
  */
 export function* prepareAnswerFile(
   picked: AttachmentFile,
@@ -48,8 +51,8 @@ export function* prepareAnswerFile(
 }
 
 /**
- * Saves a record (`write`) and the job that sends it in one transaction, and waits until both are on the disk. Also
- * deletes the draft from which they were made.
+ * Saves a record (with `saveRecord`) and the job that sends it in one transaction, and waits until both are on the
+ * disk. Also deletes the draft that the record was made from.
  */
 export function* saveWithJob(
   job?: NewRecord<'BgTask'>,
@@ -68,14 +71,14 @@ export function* saveWithJob(
 
 const WILL_BE_SENT = 'Answer will be submitted when connection is restored';
 
-/** Starts the job queue. When offline, shows `message`, unless `isQuiet`. */
+/** Starts the job queue. If the app is offline, shows `message`, unless `hidesToast` is true. */
 export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT): Flow {
   if (!hidesToast && !(yield* select(StoreSelectors.getAppIsOnline)))
     ToastHelper.showInfo('Offline', message);
   yield* put(ActionCreators.appProcessBgJobs());
 }
 
-/** Starts the job queue after a file was removed, so that it is removed from the server, too. */
+/** Starts the job queue after the user has removed a file, so that the file is removed from the server, too. */
 export function* sendQueuedRemovals(hidesToast = false): Flow {
   yield* call(Database.flushed);
   yield* sendQueuedJobs(

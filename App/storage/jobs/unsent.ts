@@ -19,7 +19,7 @@ import {
 import type { JobHandlers } from './handling';
 import { toRunnableJob } from './JobRunner';
 
-/** Types of jobs whose records are marked as unsent in their lists. */
+/** Types of jobs whose records are marked as "not sent yet" in the app's lists. */
 const LISTED_JOB_TYPES = [
   JOB_TYPE_JOURNAL_INSERT,
   JOB_TYPE_JOURNAL_UPDATE,

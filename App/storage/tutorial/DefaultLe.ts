@@ -8,7 +8,10 @@ const TUTORIAL_ID = TUTORIAL.id;
 const START_MAP_ID = 1951;
 const FIRST_PHASE_ID = 8364;
 
-/** The paths of the tutorial's images, relative to the asset URL. They come with the app, and are never downloaded. */
+/**
+ * The paths of the tutorial's images, relative to the asset URL. The images come with the app, and are never
+ * downloaded.
+ */
 export const tutorialAssets = {
   'cover.jpg': `le/${TUTORIAL_EXT_ID}/coverimage-8d6a7816bfcb4e6.jpg`,
   'author.jpg': 'user/3f1d0c6a9be2475d8a10c4f7e25b96d1a83c07fe/profile.jpg',
@@ -117,7 +120,7 @@ const questionsOf = (type: number) =>
     .map((step) => `${step.Question ?? step.ContentMarkdown ?? ''}\r\n`)
     .join('');
 
-/** Has the format of a lesson from the server, including fields that the app doesn't read. */
+/** In the format of a lesson from the server, including fields that the app doesn't read. */
 const tutorial = {
   Id: TUTORIAL_ID,
   ExtId: TUTORIAL_EXT_ID,

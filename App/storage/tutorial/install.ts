@@ -14,13 +14,15 @@ function urlOf(name: MediaName) {
 }
 
 /**
- * The running installation. The user may open the tutorial, which also installs it, while the app is still starting.
+ * Set while the tutorial is being installed. The app installs it at the start, and also when the user opens it, which
+ * may happen at the same time.
  */
 let installing: Promise<void> | undefined;
 
 /**
- * Installs the tutorial as a downloaded lesson, and replaces an older version. If it fails, the next start of the app
- * tries again. Import this file dynamically, because the first page should not load the lesson and its media.
+ * Installs the tutorial as a downloaded lesson, and replaces an older version of it. If this fails, the next start of
+ * the app tries again. Import this file dynamically, because the first page must not wait for the tutorial's text and
+ * media.
  */
 export function installTutorial() {
   installing ??= install().finally(() => {

@@ -1,15 +1,18 @@
-// Functions for writing the steps of the tutorial in Markdown. They also create the HTML, which the player shows.
+// Functions for writing the tutorial's steps in Markdown. They also convert the Markdown to HTML, which the lesson
+// player shows.
 import { Marked } from 'marked';
 import type { Step } from '../records';
 import type { MediaName } from './media';
 
 export const TUTORIAL_EXT_ID = '62B5FFDC-4BCE-49E0-BE29-795840F671B1';
-/** The URL under which a media file of the tutorial is stored on the device. Nothing is downloaded from there. */
+/**
+ * The URL under which a media file of the tutorial is stored on the device. Nothing is ever downloaded from this URL.
+ */
 export const mediaUrl = (name: MediaName) =>
   `https://assets.tiro.example/assets/le/${TUTORIAL_EXT_ID}/${name}`;
 
 const PICTURE_WIDTH = 624;
-/** The size prevents a layout shift when the image has loaded. `shows` is the text for screen readers. */
+/** The image's size prevents a layout shift when the image has loaded. `altText` is for screen readers. */
 export const picture = (name: MediaName, height: number, altText: string) =>
   `![${altText}](${mediaUrl(name)} "${PICTURE_WIDTH} x ${height}")`;
 export const sound = (name: MediaName) => `![](audio:${mediaUrl(name)})`;
@@ -22,7 +25,7 @@ const marked = new Marked({
     image({ href, text, title }) {
       if (href.startsWith('audio:')) return `<audio controls src="${href.slice(6)}"></audio>`;
       const videoPath = FILM_HREF.exec(href)?.[1];
-      // The poster has the same name as the video.
+      // The preview image (`poster`) has the same name as the video.
       if (videoPath)
         return `<video controls src="${videoPath}.mp4" poster="${videoPath}.jpg"></video>`;
       const [, width, height] = IMAGE_SIZE.exec(title ?? '') ?? [];
