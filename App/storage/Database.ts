@@ -2,7 +2,7 @@ import { closeDatabase, database, databaseOpening, openDatabase } from './connec
 import * as JobTypes from './JobTypes';
 import type { FindOptions, Where } from './ObjectStore';
 import * as builders from './recordBuilders';
-import type { Changes, KeyOf, NewRecord, StoredRecords, TableName } from './StoredRecords';
+import type { KeyOf, NewRecord, RecordUpdate, StoredRecords, TableName } from './StoredRecords';
 
 type RecordOf<Type extends TableName> = StoredRecords[Type];
 
@@ -22,7 +22,7 @@ function insertEntity<Type extends TableName>(type: Type, record: NewRecord<Type
 }
 
 /** Changes only the given fields. If the row doesn't exist, creates it, or throws if a required field is missing. */
-function updateEntity<Type extends TableName>(type: Type, record: Changes<Type>) {
+function updateEntity<Type extends TableName>(type: Type, record: RecordUpdate<Type>) {
   checkOwner(record);
   database().store.upsert(type, record);
 }
@@ -33,7 +33,7 @@ function deleteEntity<Type extends TableName>(type: Type, key: KeyOf<Type>) {
 }
 
 /** Ignores rows that no longer exist. */
-function deleteListEntity<Type extends TableName>(type: Type, rows: readonly Changes<Type>[]) {
+function deleteListEntity<Type extends TableName>(type: Type, rows: readonly RecordUpdate<Type>[]) {
   const { engine, store } = database();
   engine.transaction(() => {
     for (const row of rows) store.remove(type, store.keyOf(type, row));

@@ -19,7 +19,7 @@ export type Answer = {
   /** -1 until an educator has marked the answer. */
   Points: number;
   MaxPoints: number;
-  /** An ISO date, like `commentedDate`; '' if there is none. */
+  /** `answeredDate` and `commentedDate` are ISO dates; '' if there is none. */
   answeredDate: string;
   commentedDate: string;
   /** True if the answer was sent to the server, or is queued to be sent. */
@@ -204,6 +204,6 @@ export type NewRecord<Type extends TableName> = Omit<
 > &
   Partial<Pick<StoredRecords[Type], FieldsWithDefaultOf<Type>>>;
 
-/** The key of a record, and the fields to change. */
-export type Changes<Type extends TableName> = Partial<StoredRecords[Type]> &
+/** The changes to a record: its key is required, and all other fields are optional. */
+export type RecordUpdate<Type extends TableName> = Partial<StoredRecords[Type]> &
   Pick<StoredRecords[Type], KeyField<Type>>;

@@ -34,9 +34,7 @@ export function database(): Connection {
   return connection;
 }
 
-/**
- * Returns a promise that settles when the opening of the database has ended; undefined if the database is open already.
- */
+/** Returns a promise that settles when the database is open or could not be opened; undefined if it is open already. */
 export const databaseOpening = () => (connection ? undefined : opening);
 
 type OpenOptions = {

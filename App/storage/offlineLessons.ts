@@ -26,8 +26,10 @@ export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSiz
  */
 export function saveLessonEntry(leId: number, username: string, roleKey: string, libraryEntry: Le) {
   const row = newUserGroupLE(leId, username, roleKey, libraryEntry, false);
-  const existing = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
-  const data = existing?.HasReviewed ? toJson({ ...libraryEntry, HasReviewed: true }) : row.data;
+  const existingEntry = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
+  const data = existingEntry?.HasReviewed
+    ? toJson({ ...libraryEntry, HasReviewed: true })
+    : row.data;
   Database.updateEntity('UserGroupLE', { ...row, data });
 }
 
@@ -39,8 +41,8 @@ function moveDownload(id: number) {
   const copy = Database.fetchEntity('OfflineLE', id);
   // If the download was moved before, keeps it: it has the lesson's text already, while `copy` only records that the
   // download was requested again.
-  const isMoved = Database.fetchEntity('OfflineLE', -id) !== undefined;
-  if (copy && !isMoved) Database.updateEntity('OfflineLE', { ...copy, id: -id });
+  const wasMovedBefore = Database.fetchEntity('OfflineLE', -id) !== undefined;
+  if (copy && !wasMovedBefore) Database.updateEntity('OfflineLE', { ...copy, id: -id });
 }
 
 /**
@@ -49,16 +51,20 @@ function moveDownload(id: number) {
  */
 export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) {
   const id = lesson.Id ?? 0;
-  const existing = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
+  const existingCopy = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
   // Doesn't wait for the disk: for a large lesson this may take seconds, and the user is already reading.
   Database.inUnflushedTransaction(() => {
     saveLessonEntry(id, username, roleKey, toLibraryEntry(lesson));
-    if (existing?.isDownloaded) return;
-    if (existing && !isOnlyOpened(existing)) moveDownload(id);
-    const flags = { isDownloaded: false, downloadSize: ONLY_OPENED, isCurrentlyDownloading: false };
-    Database.updateEntity('OfflineLE', newOfflineLE(lesson, flags));
-    const opened = savedLessons().filter(isOnlyOpened);
-    const oldest = opened
+    if (existingCopy?.isDownloaded) return;
+    if (existingCopy && !isOnlyOpened(existingCopy)) moveDownload(id);
+    const downloadFlags = {
+      isDownloaded: false,
+      downloadSize: ONLY_OPENED,
+      isCurrentlyDownloading: false,
+    };
+    Database.updateEntity('OfflineLE', newOfflineLE(lesson, downloadFlags));
+    const openedLessons = savedLessons().filter(isOnlyOpened);
+    const oldest = openedLessons
       .sort((one, other) => other.createdAt - one.createdAt)
       .slice(MAX_OPENED_LESSONS);
     Database.deleteListEntity('OfflineLE', oldest);

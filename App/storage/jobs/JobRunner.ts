@@ -53,15 +53,15 @@ const RUN_TRIGGERS = ['APP_PROCESS_BG_JOBS', 'USER_GET_PROFILE_SUCCESS'];
 type RunState = {
   /** Ids of jobs that are skipped for the rest of the run. */
   skippedJobs: Set<string>;
-  /** Topics whose jobs must wait, because an earlier job got no reply from the server. */
+  /** Records (topics) whose jobs must wait, because an earlier job got no reply from the server. */
   waitingTopics: Set<string>;
   /**
    * Ids of the jobs that the server has refused but that stay in the queue, by the record that they send (`subject`).
    */
   refusedJobs: Map<string, string[]>;
-  /** Topics whose jobs can't be sent, because the job that creates the record was refused. */
+  /** Records (topics) whose jobs can't be sent, because the server has refused the job that creates the record. */
   blockedTopics: Set<string>;
-  /** Topics of finished jobs whose deletion may not be on the disk yet. */
+  /** Records (topics) with finished jobs. The deletion of these jobs may not be on the disk yet. */
   finishedTopics: Set<string>;
   /** True while a slow job is running, such as the upload of a video. Meanwhile, only jobs without files are sent. */
   isSlowJobRunning?: boolean;
@@ -123,13 +123,13 @@ function oldestTask(
       omit: ['data'],
     }).find(({ id }) => !skippedJobs.has(id));
   // Jobs without files are sent first, then uploads, then downloads.
-  const textJob = findOldest(exceptTypes([...FILE_JOB_TYPES, ...DOWNLOAD_JOB_TYPES]));
-  const found =
-    textJob ??
+  const taskWithoutFiles = findOldest(exceptTypes([...FILE_JOB_TYPES, ...DOWNLOAD_JOB_TYPES]));
+  const nextTask =
+    taskWithoutFiles ??
     (isSlowJobRunning
       ? undefined
       : (findOldest(exceptTypes(DOWNLOAD_JOB_TYPES)) ?? findOldest({ any: ownerConditions })));
-  return found && Database.fetchEntity('BgTask', found.id);
+  return nextTask && Database.fetchEntity('BgTask', nextTask.id);
 }
 
 /**

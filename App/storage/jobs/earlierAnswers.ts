@@ -153,8 +153,8 @@ export function* withEarlierAnswer<Queued extends JobOf<AnswerJobType>, Answer e
   if (!isMerged) return withChanges({ answeredDate: newDate });
   const localAnswer = lookup.getLocalAnswer();
   if (localAnswer && !localAnswer.answer.includes(earlierText)) {
-    // If the user has changed the answer on this device since submitting it, adds the earlier text above the changed
-    // text.
+    // The user may have changed the answer on this device after submitting it. Then adds the earlier text above the
+    // changed text.
     const changes =
       localAnswer.answer === answer
         ? merged

@@ -81,7 +81,6 @@ export type AttachmentOwner = {
   saveFiles: (files: Attachment[]) => AppAction;
   uploadUrl: string;
   uploadFields: (mediaType: number) => Record<string, string | number>;
-  /** Loads the record's files from the server. */
   loadServerFiles: (credentials: Credentials) => Promise<ApiReply<ServerAttachment[]>>;
   /**
    * True if the record keeps its local files after the upload. Otherwise, each uploaded file is downloaded again from

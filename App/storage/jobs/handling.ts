@@ -47,8 +47,8 @@ export function* ownRoleKeys(): Flow<string[]> {
 }
 
 /**
- * How a job depends on other jobs. If a job gets no reply, all later jobs wait that have its `topic`, or that list its
- * `topic` or one of its `blocks` in `waitsFor`.
+ * How a job depends on other jobs. While a job has no reply, these later jobs wait: those with the same `topic`, and
+ * those whose `waitsFor` contains the job's `topic` or one of its `blocks`.
  */
 export type QueueRules = {
   /**
@@ -135,7 +135,6 @@ export const isDeletedOrMissing = ({ ok, status }: ApiReply) => ok || status ===
 export const errorMessageOf = (reply: ApiReply) =>
   reply.ok ? 'No API response' : (reply.data?.Message ?? reply.problem);
 
-/** Returns a job's result together with the toast that reports it. */
 export const resultWithToast = (
   kind: JobToast['kind'],
   title: string,
