@@ -32,7 +32,7 @@ function deleteEntity<Type extends TableName>(type: Type, key: KeyOf<Type>) {
   if (!database().store.remove(type, key)) throw new Error(`${type} ${key} is not there`);
 }
 
-/** Ignores rows that no longer exist. */
+/** Deletes the given rows. Ignores rows that no longer exist. */
 function deleteListEntity<Type extends TableName>(type: Type, rows: readonly RecordUpdate<Type>[]) {
   const { engine, store } = database();
   engine.transaction(() => {

@@ -85,6 +85,10 @@ export type JobPayloads = {
   [JOB_TYPE_ATTACHMENT_UPLOAD]: Omit<UploadOwner, 'journalId'> & UploadPayload;
   [JOB_TYPE_JOURNAL_UPDATE]: JournalSubmission;
   [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & UploadPayload;
+  /**
+   * `id` is the file's id on the server, `sId` the id of the session, and `qId` the id of the question. A job with
+   * `isReplaced` is not sent until the learner submits the answer again.
+   */
   [JOB_TYPE_ANSWER_REMOVE_ATTACHMENT]: {
     id: number;
     sId: number;
@@ -99,6 +103,7 @@ export type JobPayloads = {
   [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { id: number; url: string };
   [JOB_TYPE_ASSESSMENT_UPSERT]: AssessmentSubmission & { answeredDate: string };
   [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & UploadPayload;
+  /** Like `JOB_TYPE_ANSWER_REMOVE_ATTACHMENT`, but `qId` is the id of the assessment's task. */
   [JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT]: {
     id: number;
     sId: number;

@@ -2,7 +2,7 @@ import { database } from './connection';
 import { fromJson } from './json';
 
 // Stores single values that have no table of their own: drafts, saved Redux slices, version numbers, settings of this
-// device. They are in the database and not in `localStorage`, because that loses writes when the page is killed.
+// device. They are not in `localStorage`, because it loses writes when the page is killed.
 
 export const KeyValue = {
   async getItem(key: string): Promise<string | null> {

@@ -39,6 +39,7 @@ export type BgTask = {
   createdAt: number;
   /** The role that created the job, and with which it is sent; '' if the job can be sent with any role. */
   createdBy: string;
+  /** How often the server has refused the job. Tries without a reply are not counted. */
   retryCount: number;
 };
 
@@ -109,7 +110,7 @@ export type ChatMessage = {
   packetId: string;
   groupId: string;
   senderId: string;
-  /** Milliseconds since 1970. A text, so it is also sorted as text. */
+  /** Milliseconds since 1970, as a text. */
   timestamp: string;
   message: string;
   delivered: boolean;

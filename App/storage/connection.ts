@@ -61,7 +61,7 @@ type OpenOptions = {
   onStorageLost?: () => void;
   /** Called before a damaged file is repaired, which may take a while. */
   onRepair?: () => void;
-  /** Repairs the file before it is opened. Set it after `onDamaged` was called. */
+  /** Set this after `onDamaged` was called. The file is then repaired before it is opened. */
   isDamaged?: boolean;
 };
 

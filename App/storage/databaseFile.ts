@@ -173,7 +173,7 @@ async function acquireLock(name: string) {
       navigator.locks.request(name, { signal }, onLocked).catch(reject);
     });
   } catch (cause) {
-    // Without a timeout, the error comes from the browser, because the page is not allowed to store data.
+    // If the request did not time out, the browser has rejected it, because the page is not allowed to store data.
     throw signal.aborted ? new Error(OTHER_TAB_NOT_RESPONDING_MESSAGE) : cause;
   } finally {
     clearInterval(requestTimer);

@@ -23,7 +23,7 @@ type InitOptions = {
     receive: (instance: WebAssembly.Instance) => void,
   ) => void;
 };
-/** Adds the parameter, which the package's types lack. */
+/** Declares the parameter of `init`, which the package's types lack. */
 const initSqlite = init as (options: InitOptions) => Promise<Sqlite3Static>;
 
 export const loadSqlite = (module: WebAssembly.Module): Promise<Sqlite3Static> =>

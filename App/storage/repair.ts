@@ -56,8 +56,8 @@ function insertRows(engine: Engine, table: string, rows: Row[]) {
 
 /**
  * Renames the damaged file, and fills a new file with all rows that can still be read. `damagedTables` are the tables
- * with lost rows. The new file is filled in a single transaction. If the app is killed before its end, the next start
- * finds an empty database, and calls this function again with `isRenamed` to continue with the renamed file.
+ * with lost rows. The new file is filled in a single transaction. If the app is killed during this transaction, the
+ * next start finds an empty database, and calls this function with `isRenamed` to read the renamed file again.
  */
 export async function repairDatabase(
   file: string,

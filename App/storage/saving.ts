@@ -13,8 +13,8 @@ export function showNotSavedError(error: unknown) {
 }
 
 /**
- * Saves a draft without waiting for the disk, so that typing stays fast. Only if the app is hidden, it waits for the
- * disk, because the system may end the app right afterwards. Shows an error if saving fails.
+ * Saves a draft without waiting for the disk, so that typing stays fast. If the app is hidden, waits for the disk,
+ * because the system may end the app right afterwards. Shows an error if saving fails.
  */
 export function saveInBackground(write: () => void) {
   try {

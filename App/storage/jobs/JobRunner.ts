@@ -108,8 +108,8 @@ function oldestTask(
   const ownerConditions = [
     { createdBy: roleKey },
     { createdBy: '' },
-    // Role switches of all the user's roles. A switch made offline is stored under the new role, but the server doesn't
-    // know of it yet. After a restart, the old role may therefore be the current one again.
+    // Includes the role switches of all the user's roles. A switch made offline is stored under the new role, but the
+    // server doesn't know of it yet. After a restart, the old role may therefore be the current one again.
     ...ownRoles.map((createdBy) => ({ createdBy, type: JOB_TYPE_SWITCH_ROLE })),
   ];
   const exceptTypes = (types: number[]) =>
@@ -182,8 +182,8 @@ function postpone({ skippedJobs, waitingTopics }: RunState, { id }: BgTask, next
 
 function applyResult(run: RunState, next: RunnableJob, result: JobResult) {
   const { id, retryCount } = next.task;
-  const end = outcomeOf(result);
-  if (end === 'later' || end === 'signedOut') postpone(run, next.task, next);
+  const outcome = outcomeOf(result);
+  if (outcome === 'later' || outcome === 'signedOut') postpone(run, next.task, next);
   else if (isFinished(result)) deleteJob(id);
   else {
     run.skippedJobs.add(id);

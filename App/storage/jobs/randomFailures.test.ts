@@ -23,7 +23,7 @@ import { fromJson } from '../json';
 import type { ServerAttachment } from '../records';
 import { nextTimestamp } from '../serverDate';
 
-/** 1000 answers take too long for every local run. */
+/** Fewer answers in local runs, because 1000 answers take too long. */
 const ANSWER_COUNT = process.env.CI ? 1000 : 200;
 const SEED = Number(process.env.SEED ?? 20_260_101);
 
