@@ -4,7 +4,7 @@ import { Accessors } from './Accessors';
 import { readServerDate } from './serverDate';
 
 const { LE, Step, Phase, Plan, PlanItem, JournalAttachment, Account, ForumPostFile } = Accessors;
-const asset = (path: string) => AppConfig.assetUrl + path;
+const toFullUrl = (path: string) => AppConfig.assetUrl + path;
 
 test('lesson getters work for library entries, whole lessons and lessons in the Redux store', () => {
   expect(LE.getId({ LeId: 12, Id: 7 })).toBe(12);
@@ -21,7 +21,9 @@ test.each([
   [{ UserType: 2, SessionId: 0 }, true],
   [{ SessionUserType: 2 }, true],
   [{ UserType: 3, SessionUserType: 2 }, false],
-])('isFacilitator for %o is %s', (le, leads) => expect(LE.isFacilitator(le)).toBe(leads));
+])('isFacilitator for %o is %s', (le, isFacilitator) =>
+  expect(LE.isFacilitator(le)).toBe(isFacilitator),
+);
 
 test.each([
   [45, '45 min(s)'],
@@ -33,23 +35,23 @@ test.each([
   expect(LE.getDuration({ TimeRequired })).toBe(text),
 );
 
-test('a path on the server becomes a full URL, and a local path stays local', () => {
-  const author = (AuthProfileImagePath?: string) =>
+test('getters return a full URL for a path on the server, and a local URL for a local path', () => {
+  const authorImageUrl = (AuthProfileImagePath?: string) =>
     LE.getAuthorProfileImage({ AuthProfileImagePath });
-  expect(author('users/p.JPG?v=12')).toBe(asset('users/p.JPG?v=12.JPG'));
-  expect(author('users/p.gif?v=2')).toBe(asset('users/p.gif?v=2'));
-  expect(author()).toBeUndefined();
-  expect(Plan.getImage({ ImagePath: 'plan/x.jpg' })).toBe(asset('plan/x.jpg'));
+  expect(authorImageUrl('users/p.JPG?v=12')).toBe(toFullUrl('users/p.JPG?v=12.JPG'));
+  expect(authorImageUrl('users/p.gif?v=2')).toBe(toFullUrl('users/p.gif?v=2'));
+  expect(authorImageUrl()).toBeUndefined();
+  expect(Plan.getImage({ ImagePath: 'plan/x.jpg' })).toBe(toFullUrl('plan/x.jpg'));
   expect(Plan.getImage({ ImagePath: '/data/x.jpg' })).toBe('file:///data/x.jpg');
   expect(Plan.getImage({ ImagePath: 'file:///data/x.jpg' })).toBe('file:///data/x.jpg');
-  expect(Phase.getIcon({ Id: 1 })).toBe(asset('Content/Images/action_active_icon.png'));
+  expect(Phase.getIcon({ Id: 1 })).toBe(toFullUrl('Content/Images/action_active_icon.png'));
   expect(ForumPostFile.getFileURI({ filename: 'a+b=c@d #1 100%.png' })).toBe(
     `${AppConfig.forumAssetUrl}a%2Bb%3Dc%40d %231 100%25.png`,
   );
 });
 
 test.each([
-  [{ id: 17, path: 'journal/a.png' }, asset('journal/a.png')],
+  [{ id: 17, path: 'journal/a.png' }, toFullUrl('journal/a.png')],
   [{ id: 17, path: 'http://x.test/a.png' }, 'http://x.test/a.png'],
   [{ id: 'here', path: 'file:///a.png' }, 'file:///a.png'],
   [{ id: 17, path: 'file:///a.png' }, 'file:///a.png'],
@@ -60,23 +62,29 @@ test.each([
   expect(JournalAttachment.getUrl(attachment)).toBe(url),
 );
 
-test('a conference has a start link for educators if there is one, and otherwise the link to join', () => {
-  const both = { Id: 1, SessionLinks: [{ Link: 'join', StartLink: 'start' }] };
-  expect(Step.getConferenceLink(both, true)).toBe('start');
-  expect(Step.getConferenceLink(both, false)).toBe('join');
+test('getConferenceLink returns the start link only for educators, and otherwise the link to join', () => {
+  const stepWithLinks = { Id: 1, SessionLinks: [{ Link: 'join', StartLink: 'start' }] };
+  expect(Step.getConferenceLink(stepWithLinks, true)).toBe('start');
+  expect(Step.getConferenceLink(stepWithLinks, false)).toBe('join');
   expect(Step.getConferenceLink({ Id: 1, SessionLinks: [{ Link: 'join' }] }, true)).toBe('join');
   expect(Step.getConferenceLink({ Id: 1, SessionLinks: [] }, true)).toBeUndefined();
 });
 
-test('a role has a feature if its group or its user has a permission for it', () => {
-  const claim = (Claims: number) => [{ FeatureName: 'Hubs', Claims }];
-  const has = (group: number, user: number) =>
+test('a role may use a feature if its group or its user has a permission for the feature', () => {
+  const createClaims = (Claims: number) => [{ FeatureName: 'Hubs', Claims }];
+  const hasHubsFeature = (group: number, user: number) =>
     Account.getHasFeature(
-      { ExtId: 'r', GroupClaims: claim(group), UserClaims: claim(user) },
+      { ExtId: 'r', GroupClaims: createClaims(group), UserClaims: createClaims(user) },
       'Hubs',
     );
-  expect([has(1, 0), has(0, 4), has(0, 0)]).toEqual([true, true, false]);
-  expect(Account.getHasFeature({ ExtId: 'r', GroupClaims: claim(1) }, 'Itinerary')).toBe(false);
+  expect([hasHubsFeature(1, 0), hasHubsFeature(0, 4), hasHubsFeature(0, 0)]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect(Account.getHasFeature({ ExtId: 'r', GroupClaims: createClaims(1) }, 'Itinerary')).toBe(
+    false,
+  );
   expect(Account.getHasFeature(undefined, 'Hubs')).toBe(false);
 });
 
@@ -90,8 +98,8 @@ test.each([
   ['2021-13-05T14:30:00Z', undefined],
   ['soon', undefined],
   [null, undefined],
-])('the server date %s is read as %s', (text, instant) =>
-  expect(readServerDate(text)?.toISOString()).toBe(instant),
+])('the server date %s is read as %s', (text, expectedDate) =>
+  expect(readServerDate(text)?.toISOString()).toBe(expectedDate),
 );
 
 test('the end time of a plan item is shown in UTC, whatever the time zone of the device', () =>

@@ -7,13 +7,13 @@ beforeEach(async () => {
   await Database.openDatabase();
 });
 
-const answerOf = (questionId: number, createdBy = 'K') =>
+const createAnswer = (questionId: number, createdBy = 'K') =>
   Database.newAnswer(
     { sessionId: 5, questionId, answer: `answer ${questionId}`, answeredDate: '2026-01-02' },
     createdBy,
   );
 
-test('an update changes only the given fields, and cannot create a row if fields are missing', () => {
+test('updateEntity changes only the given fields, and throws if a new row would lack required fields', () => {
   const job = Database.newMediaDownloadJob('https://assets.example/a b.jpg', 'K');
   Database.insertEntity('BgTask', job);
   Database.updateEntity('BgTask', { id: job.id, retryCount: 1 });
@@ -29,14 +29,14 @@ test('an update changes only the given fields, and cannot create a row if fields
 });
 
 test('saving an answer again keeps the marks and files that the new record does not contain', () => {
-  Database.updateEntity('Answer', { ...answerOf(1), Points: 2.5, attachmentsEducator: '[1]' });
-  Database.updateEntity('Answer', { ...answerOf(1), answer: 'better', submitted: true });
+  Database.updateEntity('Answer', { ...createAnswer(1), Points: 2.5, attachmentsEducator: '[1]' });
+  Database.updateEntity('Answer', { ...createAnswer(1), answer: 'better', submitted: true });
   expect(Database.fetchEntities('Answer')).toMatchObject([
     { answer: 'better', submitted: true, Points: 2.5, MaxPoints: -1, attachmentsEducator: '[1]' },
   ]);
 });
 
-test('fields that the table does not have are ignored', () => {
+test('updateEntity ignores fields that the table does not have', () => {
   const keys = { ARID: 0, sessionId: 5, taskId: 1, assessmentId: 2 };
   const answer = Database.newAssessmentAnswer({ ...keys, commentResult: 3 }, 'K');
   Database.updateEntity('AssessmentAnswer', answer);
@@ -53,23 +53,23 @@ test('fetchEntities can filter by values, by text regardless of case, and by alt
     Database.insertEntity('Folders', row);
   Database.insertEntity('Folders', Database.newFolderLe({ ...lesson, CategoryId: 1 }, 'K'));
 
-  const found = (where: Parameters<typeof Database.fetchEntities<'Folders'>>[1]) =>
+  const findIds = (where: Parameters<typeof Database.fetchEntities<'Folders'>>[1]) =>
     Database.fetchEntities('Folders', where, { sort: 'Title' }).map(({ Id }) => Id);
-  expect(found({ CreatedBy: 'K' })).toEqual(['K-2', 'K-1', 'K-7-8']);
-  expect(found({ CreatedBy: 'K', ParentId: { not: 0 } })).toEqual(['K-2', 'K-7-8']);
-  expect(found({ FolderId: null })).toEqual(['K-7-8']);
-  expect(found({ CreatedBy: undefined })).toEqual([]);
-  expect(found({ Title: { sameText: 'ÉCLAIR' } })).toEqual(['other-9']);
-  expect(found({ Title: { containsText: 'éCLAIR' }, CreatedBy: 'K' })).toEqual(['K-1']);
-  expect(found({ SubjectName: { containsText: "'S 100%" } })).toEqual(['K-7-8']);
-  expect(found({ SubjectName: { containsText: '%' } })).toEqual(['K-7-8']);
+  expect(findIds({ CreatedBy: 'K' })).toEqual(['K-2', 'K-1', 'K-7-8']);
+  expect(findIds({ CreatedBy: 'K', ParentId: { not: 0 } })).toEqual(['K-2', 'K-7-8']);
+  expect(findIds({ FolderId: null })).toEqual(['K-7-8']);
+  expect(findIds({ CreatedBy: undefined })).toEqual([]);
+  expect(findIds({ Title: { sameText: 'ÉCLAIR' } })).toEqual(['other-9']);
+  expect(findIds({ Title: { containsText: 'éCLAIR' }, CreatedBy: 'K' })).toEqual(['K-1']);
+  expect(findIds({ SubjectName: { containsText: "'S 100%" } })).toEqual(['K-7-8']);
+  expect(findIds({ SubjectName: { containsText: '%' } })).toEqual(['K-7-8']);
   expect(
-    found({
+    findIds({
       CreatedBy: 'K',
       any: [{ FileType: 'LE', Title: { containsText: 'BRÜCK' } }, { Title: 'Bread' }],
     }),
   ).toEqual(['K-2', 'K-7-8']);
-  expect(found({ any: [] })).toEqual([]);
+  expect(findIds({ any: [] })).toEqual([]);
 });
 
 test('fetchEntities can sort, limit and omit fields', () => {
@@ -80,10 +80,10 @@ test('fetchEntities can sort, limit and omit fields', () => {
     ['b', 1],
   ] as const)
     Database.insertEntity('BgTask', { ...job, id, createdAt });
-  const ids = (options: Parameters<typeof Database.fetchEntities<'BgTask'>>[2]) =>
+  const fetchIds = (options: Parameters<typeof Database.fetchEntities<'BgTask'>>[2]) =>
     Database.fetchEntities('BgTask', {}, options).map(({ id }) => id);
-  expect(ids({ sort: 'createdAt' })).toEqual(['a', 'b', 'c']);
-  expect(ids({ sort: 'createdAt', descending: true, limit: 1 })).toEqual(['c']);
+  expect(fetchIds({ sort: 'createdAt' })).toEqual(['a', 'b', 'c']);
+  expect(fetchIds({ sort: 'createdAt', descending: true, limit: 1 })).toEqual(['c']);
   const [first] = Database.fetchEntities(
     'BgTask',
     { data: { containsText: 'X' }, type: 200 },
@@ -92,15 +92,15 @@ test('fetchEntities can sort, limit and omit fields', () => {
   expect(first).toEqual({ id: 'c', createdAt: 2, createdBy: 'K', retryCount: 0 });
 });
 
-test('if one write of a transaction fails, none is stored', () => {
+test('if one write in a transaction fails, no write of the transaction is stored', () => {
   expect(() =>
     Database.inTransaction(() => {
-      Database.insertEntity('Answer', answerOf(1));
-      Database.insertEntity('Answer', answerOf(1));
+      Database.insertEntity('Answer', createAnswer(1));
+      Database.insertEntity('Answer', createAnswer(1));
     }),
   ).toThrow();
   expect(Database.fetchEntities('Answer')).toEqual([]);
-  for (const question of [1, 2, 3]) Database.insertEntity('Answer', answerOf(question));
+  for (const question of [1, 2, 3]) Database.insertEntity('Answer', createAnswer(question));
   Database.deleteListEntity('Answer', Database.fetchEntities('Answer', { questionId: { not: 2 } }));
   expect(Database.fetchEntities('Answer').map(({ questionId }) => questionId)).toEqual([2]);
 });

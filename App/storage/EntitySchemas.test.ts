@@ -2,13 +2,17 @@ import { expect, test } from 'vitest';
 import { EntitySchemas, normalize } from './EntitySchemas';
 
 test('a lesson is split into one table per type, and a point that is on two maps is stored once', () => {
-  const shared = { Id: 5, Name: 'first', Phases: [{ Id: 8, Steps: [{ Id: 9, MCQ: { Id: 1 } }] }] };
-  const later = { ...shared, Name: 'second', Summary: 'only here' };
+  const pointOnFirstMap = {
+    Id: 5,
+    Name: 'first',
+    Phases: [{ Id: 8, Steps: [{ Id: 9, MCQ: { Id: 1 } }] }],
+  };
+  const pointOnSecondMap = { ...pointOnFirstMap, Name: 'second', Summary: 'only here' };
   const le = {
     Id: 522,
     Sitemaps: [
-      { Id: 1, Points: [shared] },
-      { Id: 2, Points: [later, { Id: 6 }] },
+      { Id: 1, Points: [pointOnFirstMap] },
+      { Id: 2, Points: [pointOnSecondMap, { Id: 6 }] },
     ],
   };
   expect(normalize([le], EntitySchemas.experience)).toEqual({
@@ -23,7 +27,7 @@ test('a lesson is split into one table per type, and a point that is on two maps
   });
 });
 
-test('plan items are stored in their own table; timetable and assessment items stay nested', () => {
+test('normalize moves the items of plans to their own table, but not those of timetables and assessments', () => {
   const plans = [
     { Id: 2, PlanItems: [{ Id: 7 }] },
     { Id: 1, PlanItems: [] },
@@ -37,10 +41,10 @@ test('plan items are stored in their own table; timetable and assessment items s
   });
   expect(normalize(plans, EntitySchemas.timetable).entities.plan?.[2]).toEqual(plans[0]);
   const assessment = { AssessmentId: 3, AssessmentTasks: [{ Id: 4 }] };
-  const one = { ...assessment, SessionId: 1 };
-  const other = { ...assessment, SessionId: 2 };
-  expect(normalize([one, other], EntitySchemas.assessment)).toEqual({
+  const inFirstSession = { ...assessment, SessionId: 1 };
+  const inSecondSession = { ...assessment, SessionId: 2 };
+  expect(normalize([inFirstSession, inSecondSession], EntitySchemas.assessment)).toEqual({
     result: ['3.1', '3.2'],
-    entities: { assessment: { '3.1': one, '3.2': other } },
+    entities: { assessment: { '3.1': inFirstSession, '3.2': inSecondSession } },
   });
 });

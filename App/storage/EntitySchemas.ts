@@ -13,7 +13,7 @@ import type {
 } from './records';
 
 type Table<Entity> = Record<string, Entity>;
-/** The open lesson in the Redux store, with one table per level. Each record lists its children by id. */
+/** The open lesson in the Redux store, split into one table per type. Each record lists its children by id. */
 export type LeTables = {
   experience: Table<LeEntity>;
   sitemap: Table<SitemapEntity>;
@@ -26,58 +26,69 @@ type PlanTables = { plan: Table<PlanEntity>; planItem: Table<PlanItem> };
 type Fields = Record<string, unknown>;
 
 /**
- * Where `normalize` puts a record: its table, its key (by default the `Id`), and the field that contains its children.
+ * How `normalize` stores records of one type: in which table, under which key (by default `Id`), and which field
+ * contains their child records.
  */
-type Level = {
+type LevelSchema = {
   table: string;
-  key?: (record: Fields) => unknown;
-  children?: [field: string, Level];
+  getKey?: (record: Fields) => unknown;
+  children?: [field: string, LevelSchema];
 };
-/** `types` is never set. It only tells the compiler what `normalize` takes and returns. */
-type Schema<Sent, Tables, Key = number> = Level & { types?: (sent: Sent, key: Key) => Tables };
-
-const step: Level = { table: 'step' };
-const phase: Level = { table: 'phase', children: ['Steps', step] };
-const point: Level = { table: 'point', children: ['Phases', phase] };
-const sitemap: Level = { table: 'sitemap', children: ['Points', point] };
-const experience: Schema<Le, LeTables> = { table: 'experience', children: ['Sitemaps', sitemap] };
-const planItem: Level = { table: 'planItem' };
-const plan: Schema<Plan, PlanTables> = { table: 'plan', children: ['PlanItems', planItem] };
-/** The timetable's slice expects its entries in a table called `plan`, too. */
-const timetable: Schema<TimeTableItem, { plan: Table<TimeTableItem> }> = { table: 'plan' };
 /**
- * The session is part of the key, because several sessions may have the same assessment. The tasks stay in the record.
+ * `phantomType` is never set. It only tells the compiler which records `normalize` takes and which tables it returns.
  */
-const assessment: Schema<Assessment, { assessment: Table<Assessment> }, string> = {
+type EntitySchema<Nested, Tables, Key = number> = LevelSchema & {
+  phantomType?: (record: Nested, key: Key) => Tables;
+};
+
+const step: LevelSchema = { table: 'step' };
+const phase: LevelSchema = { table: 'phase', children: ['Steps', step] };
+const point: LevelSchema = { table: 'point', children: ['Phases', phase] };
+const sitemap: LevelSchema = { table: 'sitemap', children: ['Points', point] };
+const experience: EntitySchema<Le, LeTables> = {
+  table: 'experience',
+  children: ['Sitemaps', sitemap],
+};
+const planItem: LevelSchema = { table: 'planItem' };
+const plan: EntitySchema<Plan, PlanTables> = { table: 'plan', children: ['PlanItems', planItem] };
+/** The table is called `plan`, too, because the timetable's slice reads its entries under that name. */
+const timetable: EntitySchema<TimeTableItem, { plan: Table<TimeTableItem> }> = { table: 'plan' };
+/**
+ * The key contains the session, because several sessions may have the same assessment. The assessment's tasks stay
+ * nested in its record.
+ */
+const assessment: EntitySchema<Assessment, { assessment: Table<Assessment> }, string> = {
   table: 'assessment',
-  key: ({ AssessmentId, SessionId }) => `${String(AssessmentId)}.${String(SessionId)}`,
+  getKey: ({ AssessmentId, SessionId }) => `${String(AssessmentId)}.${String(SessionId)}`,
 };
 
 export const EntitySchemas = { experience, plan, timetable, assessment };
 
-const idOf = ({ Id }: Fields) => Id;
+const getId = ({ Id }: Fields) => Id;
 
 /**
  * Splits nested records from the server into one table per type, in which each record lists its children by id.
- * `result` has the ids of the given records.
+ * `result` has the keys of the given records.
  */
-export function normalize<Sent, Tables, Key>(
-  records: Sent[],
-  schema: Schema<Sent, Tables, Key>,
+export function normalize<Nested, Tables, Key>(
+  records: Nested[],
+  schema: EntitySchema<Nested, Tables, Key>,
 ): { result: Key[]; entities: Partial<Tables> } {
   const entities: Record<string, Table<Fields>> = {};
 
-  function addRecord(record: Fields, { table, key: keyOf = idOf, children }: Level): unknown {
+  function addRecord(record: Fields, { table, getKey = getId, children }: LevelSchema): unknown {
     const entity = { ...record };
     if (children) {
-      const [field, level] = children;
-      const nested = record[field];
-      if (nested !== undefined)
-        entity[field] = Array.isArray(nested) ? nested.map((inner) => addRecord(inner, level)) : [];
+      const [field, childSchema] = children;
+      const childRecords = record[field];
+      if (childRecords !== undefined)
+        entity[field] = Array.isArray(childRecords)
+          ? childRecords.map((child) => addRecord(child, childSchema))
+          : [];
     }
-    const key = keyOf(record);
+    const key = getKey(record);
     const rows = (entities[table] ??= {});
-    // A record can occur twice, such as a point on two maps. Where the copies differ, the first one wins.
+    // A record can occur twice, such as a point on two maps. If the two differ in a field, the first one wins.
     rows[String(key)] = { ...entity, ...rows[String(key)] };
     return key;
   }

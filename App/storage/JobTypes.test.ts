@@ -3,7 +3,7 @@ import { Database } from './Database';
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
-  Database.continueAfter();
+  Database.setLastCreatedAt();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -12,7 +12,7 @@ afterEach(() => {
 const read = (job: Parameters<typeof Database.insertEntity<'BgTask'>>[1]) =>
   Database.readJob({ retryCount: 0, ...job });
 
-test('a stored job can be read again, unless its data is invalid', () => {
+test('readJob returns a stored job, or undefined if the data of the job is invalid', () => {
   const timer = { sessionId: 5, leId: 7, endTime: '2026-01-02T10:00:00Z' };
   expect(read(Database.newEndOverallTimerJob(timer, 'K'))).toMatchObject({
     type: 22,
@@ -27,7 +27,7 @@ test('a stored job can be read again, unless its data is invalid', () => {
   expect(read({ ...download, type: 30 })).toBeUndefined();
 });
 
-test('jobs that are made from records contain only the fields that they need', () => {
+test('a job contains only those fields of its record that the request needs', () => {
   const file = ['/a.jpg', 'a.jpg', 'image', true, 'K'] as const;
   const files = [{ path: '/a.jpg', uri: 'a.jpg', type: 'image' }];
   const journal = { journalId: 3, extId: 'E', name: 'not sent' };

@@ -42,11 +42,17 @@ export const JOB_TYPE_PLAN_ITEM_DELETE = 506;
 export const JOB_TYPE_PLAN_DUPLICATE = 507;
 export const JOB_TYPE_PLAN_DELETE_DAY = 508;
 
-/** Each job uploads one file: `files` has one entry. `isLast` is true for the record's last file. */
-type Upload = {
+/**
+ * Each job uploads one file, so `files` has one entry. After the last file of an answer or entry (`isLast`), a toast
+ * reports that all are sent.
+ */
+type UploadPayload = {
   files: UploadFile[];
   isLast: boolean;
-  /** Set before the upload starts. If the reply was lost, the server may have the file already. */
+  /**
+   * Set before the file is sent. When the job is tried again, the server may have the file already, because only its
+   * reply was lost.
+   */
   wasSent?: boolean;
 };
 export type UploadFile = Pick<AttachmentFile, 'path' | 'uri' | 'type'>;
@@ -72,13 +78,17 @@ export type JobPayloads = {
   [JOB_TYPE_START_OVERALL_TIMER]: { sessionId: number; leId: number; startTime: string };
   [JOB_TYPE_END_OVERALL_TIMER]: { sessionId: number; leId: number; endTime: string };
   [JOB_TYPE_ANSWER_UPSERT]: AnswerSubmission;
-  /** `review` and `rating` are null if the user has closed the dialog without sending. */
+  /** `review` and `rating` are null if the user has closed the review dialog without sending a review. */
   [JOB_TYPE_REVIEW_UPSERT]: { review: string | null; rating: number | null; leId: number };
   [JOB_TYPE_SWITCH_ROLE]: { extId: string; ChildExtId?: string | null };
   [JOB_TYPE_JOURNAL_INSERT]: JournalSubmission;
-  [JOB_TYPE_ATTACHMENT_UPLOAD]: Omit<UploadOwner, 'journalId'> & Upload;
+  [JOB_TYPE_ATTACHMENT_UPLOAD]: Omit<UploadOwner, 'journalId'> & UploadPayload;
   [JOB_TYPE_JOURNAL_UPDATE]: JournalSubmission;
-  [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & Upload;
+  [JOB_TYPE_ANSWER_ATTACHMENT_UPLOAD]: AnswerKey & UploadPayload;
+  /**
+   * `id` is the file's id on the server, `sId` the id of the session, and `qId` the id of the question. A job with
+   * `isReplaced` is not sent until the learner submits the answer again.
+   */
   [JOB_TYPE_ANSWER_REMOVE_ATTACHMENT]: {
     id: number;
     sId: number;
@@ -87,12 +97,13 @@ export type JobPayloads = {
     noToast?: boolean;
     isReplaced?: boolean;
   };
-  /** The file's URL. Stored as it is, not as JSON like the data of all other jobs. */
+  /** The file's URL. Stored as plain text, unlike the data of all other jobs, which is JSON. */
   [JOB_TYPE_MEDIA_DOWNLOAD]: string;
-  /** `url` may be two URLs joined by "|": the second is tried if the first fails. */
+  /** `id` is the lesson's id. `url` may be two URLs joined by "|": the second is tried if the first fails. */
   [JOB_TYPE_LE_MEDIA_DOWNLOAD]: { id: number; url: string };
   [JOB_TYPE_ASSESSMENT_UPSERT]: AssessmentSubmission & { answeredDate: string };
-  [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & Upload;
+  [JOB_TYPE_ASSESSMENT_ATTACHMENT_UPLOAD]: AssessmentAnswerKey & UploadPayload;
+  /** Like `JOB_TYPE_ANSWER_REMOVE_ATTACHMENT`, but `qId` is the id of the assessment's task. */
   [JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT]: {
     id: number;
     sId: number;
@@ -112,20 +123,21 @@ export type JobPayloads = {
   [JOB_TYPE_PLAN_ITEM_DELETE]: PlanItem;
   [JOB_TYPE_PLAN_DUPLICATE]: { newPlan: PlanSubmission; newPlanItems: PlanItem[] };
   /**
-   * `date` is "YYYY-MM-DD". `wasSent` is set before the request: if the reply was lost, the day may be deleted already.
+   * `date` is "YYYY-MM-DD". `wasSent` is set before the request: if the job is tried again, the server may have deleted
+   * the day already, because only its reply was lost.
    */
   [JOB_TYPE_PLAN_DELETE_DAY]: { plan: PlanEntity; date: string; wasSent?: boolean };
 };
-export type JobKind = keyof JobPayloads;
+export type JobType = keyof JobPayloads;
 
-export type JobOf<Kind extends JobKind> = Omit<BgTask, 'type' | 'data'> & {
-  type: Kind;
-  data: JobPayloads[Kind];
+export type JobOf<Type extends JobType> = Omit<BgTask, 'type' | 'data'> & {
+  type: Type;
+  data: JobPayloads[Type];
 };
 /** `switch (job.type)` narrows the type of `job.data`. */
-export type Job = { [Kind in JobKind]: JobOf<Kind> }[JobKind];
+export type Job = { [Type in JobType]: JobOf<Type> }[JobType];
 
-/** Returns undefined if the data can't be parsed. A job of an unknown type is returned, but has no handler. */
+/** Returns undefined if the data can't be parsed. Jobs of unknown types are returned, too, but have no handler. */
 export function readJob(task: BgTask): Job | undefined {
   const data = task.type === JOB_TYPE_MEDIA_DOWNLOAD ? task.data : fromJson(task.data);
   // The cast is safe: all jobs are created by the functions below, which check that the data belongs to the type.
@@ -133,29 +145,35 @@ export function readJob(task: BgTask): Job | undefined {
 }
 
 let lastCreatedAt = 0;
-/** The `createdAt` for a new job. Jobs are sent in this order, so it never decreases, even if the clock is set back. */
+/**
+ * Returns the `createdAt` for a new job. It never decreases, even if the device's clock is set back, because jobs are
+ * sent in this order.
+ */
 export function nextCreatedAt() {
   lastCreatedAt = Math.max(Date.now(), lastCreatedAt);
   return lastCreatedAt;
 }
-export const continueAfter = (createdAt = 0) => {
+export const setLastCreatedAt = (createdAt = 0) => {
   lastCreatedAt = createdAt;
 };
 
-/** Added to the `createdAt` of the job that ends a lesson's timer, so that answers given just before are sent first. */
+/**
+ * Added to the `createdAt` of the job that ends a lesson's timer, so that answers given just before the end are sent
+ * first.
+ */
 const END_TIMER_DELAY_MS = 5 * 60 * 1000;
 
-export const NO_OWNER = 'Your account is still being loaded. Please try again.';
+export const NO_OWNER_MESSAGE = 'Your account is still being loaded. Please try again.';
 
 export const isDownload = (type: number) =>
   type === JOB_TYPE_MEDIA_DOWNLOAD || type === JOB_TYPE_LE_MEDIA_DOWNLOAD;
 
-const newJob = <Kind extends JobKind>(
-  type: Kind,
-  payload: JobPayloads[Kind],
+const newJob = <Type extends JobType>(
+  type: Type,
+  payload: JobPayloads[Type],
   createdBy: string,
 ) => {
-  if (!createdBy && !isDownload(type)) throw new Error(NO_OWNER);
+  if (!createdBy && !isDownload(type)) throw new Error(NO_OWNER_MESSAGE);
   return {
     id: randomUUID(),
     data: typeof payload === 'string' ? payload : JSON.stringify(payload),
@@ -165,33 +183,33 @@ const newJob = <Kind extends JobKind>(
   };
 };
 
-const jobOf =
-  <Kind extends JobKind>(type: Kind) =>
-  (payload: JobPayloads[Kind], createdBy: string) =>
+const jobCreator =
+  <Type extends JobType>(type: Type) =>
+  (payload: JobPayloads[Type], createdBy: string) =>
     newJob(type, payload, createdBy);
 
-export const newStartIndividualTimerJob = jobOf(JOB_TYPE_START_INDIVIDUAL_TIMER);
-export const newStartOverallTimerJob = jobOf(JOB_TYPE_START_OVERALL_TIMER);
-export const newEndOverallTimerJob = jobOf(JOB_TYPE_END_OVERALL_TIMER);
-export const newUpsertAnswerJob = jobOf(JOB_TYPE_ANSWER_UPSERT);
-export const newUpsertReviewJob = jobOf(JOB_TYPE_REVIEW_UPSERT);
-export const newInsertJournalJob = jobOf(JOB_TYPE_JOURNAL_INSERT);
-export const newUpdateJournalJob = jobOf(JOB_TYPE_JOURNAL_UPDATE);
-export const newRemoveAnswerAttachmentJob = jobOf(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT);
-export const newMediaDownloadJob = jobOf(JOB_TYPE_MEDIA_DOWNLOAD);
-export const newLeMediaDownloadJob = jobOf(JOB_TYPE_LE_MEDIA_DOWNLOAD);
-export const newUpsertAssessmentJob = jobOf(JOB_TYPE_ASSESSMENT_UPSERT);
-export const newRemoveAssessmentAttachmentJob = jobOf(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT);
-export const newUpsertReflectionJob = jobOf(JOB_TYPE_REFLECTION_UPSERT);
-export const newRemoveJouRefAttachmentJob = jobOf(JOB_TYPE_JOUREF_REMOVE_ATTACHMENT);
-export const newPlanJob = jobOf(JOB_TYPE_PLAN_CREATE);
-export const newEditPlanJob = jobOf(JOB_TYPE_PLAN_EDIT);
-export const newDeleteJob = jobOf(JOB_TYPE_PLAN_DELETE);
-export const newPlanItemJob = jobOf(JOB_TYPE_PLAN_ITEM_CREATE);
-export const newPlanItemEditJob = jobOf(JOB_TYPE_PLAN_ITEM_EDIT);
-export const newPlanItemDeleteJob = jobOf(JOB_TYPE_PLAN_ITEM_DELETE);
-export const newDuplicatePlanJob = jobOf(JOB_TYPE_PLAN_DUPLICATE);
-export const newDeletePlanDayJob = jobOf(JOB_TYPE_PLAN_DELETE_DAY);
+export const newStartIndividualTimerJob = jobCreator(JOB_TYPE_START_INDIVIDUAL_TIMER);
+export const newStartOverallTimerJob = jobCreator(JOB_TYPE_START_OVERALL_TIMER);
+export const newEndOverallTimerJob = jobCreator(JOB_TYPE_END_OVERALL_TIMER);
+export const newUpsertAnswerJob = jobCreator(JOB_TYPE_ANSWER_UPSERT);
+export const newUpsertReviewJob = jobCreator(JOB_TYPE_REVIEW_UPSERT);
+export const newInsertJournalJob = jobCreator(JOB_TYPE_JOURNAL_INSERT);
+export const newUpdateJournalJob = jobCreator(JOB_TYPE_JOURNAL_UPDATE);
+export const newRemoveAnswerAttachmentJob = jobCreator(JOB_TYPE_ANSWER_REMOVE_ATTACHMENT);
+export const newMediaDownloadJob = jobCreator(JOB_TYPE_MEDIA_DOWNLOAD);
+export const newLeMediaDownloadJob = jobCreator(JOB_TYPE_LE_MEDIA_DOWNLOAD);
+export const newUpsertAssessmentJob = jobCreator(JOB_TYPE_ASSESSMENT_UPSERT);
+export const newRemoveAssessmentAttachmentJob = jobCreator(JOB_TYPE_ASSESSMENT_REMOVE_ATTACHMENT);
+export const newUpsertReflectionJob = jobCreator(JOB_TYPE_REFLECTION_UPSERT);
+export const newRemoveJouRefAttachmentJob = jobCreator(JOB_TYPE_JOUREF_REMOVE_ATTACHMENT);
+export const newPlanJob = jobCreator(JOB_TYPE_PLAN_CREATE);
+export const newEditPlanJob = jobCreator(JOB_TYPE_PLAN_EDIT);
+export const newDeleteJob = jobCreator(JOB_TYPE_PLAN_DELETE);
+export const newPlanItemJob = jobCreator(JOB_TYPE_PLAN_ITEM_CREATE);
+export const newPlanItemEditJob = jobCreator(JOB_TYPE_PLAN_ITEM_EDIT);
+export const newPlanItemDeleteJob = jobCreator(JOB_TYPE_PLAN_ITEM_DELETE);
+export const newDuplicatePlanJob = jobCreator(JOB_TYPE_PLAN_DUPLICATE);
+export const newDeletePlanDayJob = jobCreator(JOB_TYPE_PLAN_DELETE_DAY);
 
 export const newDeleteJournalJob = (id: number, extId: string, createdBy: string) =>
   newJob(JOB_TYPE_JOURNAL_DELETE, { id, extId }, createdBy);
@@ -199,7 +217,7 @@ export const newDeleteJournalJob = (id: number, extId: string, createdBy: string
 export const newSwitchRoleJob = (extId: string, createdBy: string, ChildExtId?: string | null) =>
   newJob(JOB_TYPE_SWITCH_ROLE, { extId, ChildExtId }, createdBy);
 
-/** For a file of a journal entry or a reflection. */
+/** Uploads a file of a journal entry or a reflection. */
 export const newUploadJob = (
   { id, journalId, extId, sessionId, phaseId }: UploadOwner,
   path: string,

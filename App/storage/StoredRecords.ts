@@ -2,8 +2,8 @@ import type { JsonText } from './json';
 import type { EquationRecord, JournalAttachment, Le } from './records';
 import type { Attachment } from './submissions';
 
-// The rows in the device's database. All but `OfflineLE` have an owner: always filter by `createdBy`, because several
-// users may share the device. `createdAt` is in milliseconds since 1970.
+// The rows in the device's database. All tables except `OfflineLE` have an owner: always filter by `createdBy`, because
+// several users may share the device. `createdAt` is in milliseconds since 1970.
 
 /** An answer to a question of a lesson. Answers in assessments are in `AssessmentAnswer`. */
 export type Answer = {
@@ -11,7 +11,7 @@ export type Answer = {
   /** 0 for the user's own copy of the lesson, whose answers are not sent to the server. */
   sessionId: number;
   questionId: number;
-  /** A text; for a multiple-choice question, a JSON list of all choices with `selected`. */
+  /** Plain text. For a multiple-choice question, a JSON list of all choices, each with a boolean `selected`. */
   answer: string;
   attachments: JsonText<Attachment[]>;
   attachmentsEducator: JsonText<Attachment[]>;
@@ -19,15 +19,15 @@ export type Answer = {
   /** -1 until an educator has marked the answer. */
   Points: number;
   MaxPoints: number;
-  /** An ISO date in the server's format; '' for none. `commentedDate` likewise. */
+  /** `answeredDate` and `commentedDate` are ISO dates; '' if there is none. */
   answeredDate: string;
   commentedDate: string;
-  /** Sent to the server, or queued for it. */
+  /** True if the answer was sent to the server, or is queued to be sent. */
   submitted: boolean;
-  /** Changed on the device since it was submitted. */
+  /** True if the answer was changed on this device and not submitted since. */
   edited: boolean;
   createdAt: number;
-  /** Role key of the owner. */
+  /** Key of the role that owns the answer: a user may have several roles, such as learner and parent. */
   createdBy: string;
 };
 
@@ -37,12 +37,13 @@ export type BgTask = {
   data: string;
   type: number;
   createdAt: number;
-  /** Role key of the owner; '' if any role may run the job. */
+  /** The role that created the job, and with which it is sent; '' if the job can be sent with any role. */
   createdBy: string;
+  /** How often the server has refused the job. Tries without a reply are not counted. */
   retryCount: number;
 };
 
-/** Which phase of a point was open last. */
+/** The phase that a role last had open in a point of a lesson. `tabIdx` is its position among the point's phases. */
 export type LastViewedTab = {
   id: string;
   pointId: number;
@@ -63,13 +64,16 @@ export type OfflineLE = {
   isCurrentlyDownloading: boolean;
   /** True for the tutorial, which comes with the app. */
   isDefaultLE: boolean;
-  /** True for superfluous rows of an old database, which had one copy per user. The app deletes them when it starts. */
+  /**
+   * True for a redundant copy of a lesson from an old database, which had one copy per user. The app deletes these rows
+   * when it starts.
+   */
   isDuplicateRecord: boolean;
 };
 
 export type AssessmentAnswer = {
   id: string;
-  /** The answer's id on the server; 0 until it was sent. */
+  /** The answer's id on the server; 0 until the answer was sent. */
   ARID: number;
   sessionId: number;
   taskId: number;
@@ -77,7 +81,7 @@ export type AssessmentAnswer = {
   answer: string;
   answeredDate: string;
   attachments: JsonText<Attachment[]>;
-  /** Written by the educator. */
+  /** The educator's comment on the answer; '' if there is none. */
   comment: string;
   submitted: boolean;
   createdAt: number;
@@ -100,13 +104,13 @@ export type OfflineJournal = {
   createdBy: string;
 };
 
-/** A message of the Bluetooth chat. In all three chat tables, the owner is the user name and not the role key. */
+/** A message of the Bluetooth chat. In the three chat tables, `createdBy` is the user name, not the role key. */
 export type ChatMessage = {
   id: string;
   packetId: string;
   groupId: string;
   senderId: string;
-  /** Milliseconds since 1970, but sorted as text. */
+  /** Milliseconds since 1970, as a text. */
   timestamp: string;
   message: string;
   delivered: boolean;
@@ -125,7 +129,7 @@ export type ChatContact = {
   createdBy: string;
 };
 
-/** A role's library entry for a lesson. There is one for each session in which the role has the lesson. */
+/** A lesson in a role's library. If the role has the lesson in several sessions, there is one row for each. */
 export type UserGroupLE = {
   id: string;
   leId: number;
@@ -175,14 +179,14 @@ export type StoredRecords = {
   UserGroupLE: UserGroupLE;
   Folders: FolderRow;
 };
-export type TypeName = keyof StoredRecords;
+export type TableName = keyof StoredRecords;
 
-type KeyField<Type extends TypeName> = keyof StoredRecords[Type] &
+type KeyField<Type extends TableName> = keyof StoredRecords[Type] &
   (Type extends 'OfflineJournal' ? 'extId' : Type extends 'Folders' ? 'Id' : 'id');
-export type KeyOf<Type extends TypeName> = Type extends 'OfflineLE' ? number : string;
+export type KeyOf<Type extends TableName> = Type extends 'OfflineLE' ? number : string;
 
 /** Fields that a new record may omit, because the database has default values for them. */
-type Defaulted = {
+type FieldsWithDefault = {
   BgTask: 'retryCount';
   Answer:
     | 'attachments'
@@ -192,12 +196,15 @@ type Defaulted = {
     | 'MaxPoints'
     | 'edited';
 };
-type DefaultedOf<Type extends TypeName> = keyof StoredRecords[Type] &
-  (Type extends keyof Defaulted ? Defaulted[Type] : never);
+type FieldsWithDefaultOf<Type extends TableName> = keyof StoredRecords[Type] &
+  (Type extends keyof FieldsWithDefault ? FieldsWithDefault[Type] : never);
 
-export type NewRecord<Type extends TypeName> = Omit<StoredRecords[Type], DefaultedOf<Type>> &
-  Partial<Pick<StoredRecords[Type], DefaultedOf<Type>>>;
+export type NewRecord<Type extends TableName> = Omit<
+  StoredRecords[Type],
+  FieldsWithDefaultOf<Type>
+> &
+  Partial<Pick<StoredRecords[Type], FieldsWithDefaultOf<Type>>>;
 
-/** The key, and only the fields to change. */
-export type Changes<Type extends TypeName> = Partial<StoredRecords[Type]> &
+/** The changes to a record: its key is required, and all other fields are optional. */
+export type RecordUpdate<Type extends TableName> = Partial<StoredRecords[Type]> &
   Pick<StoredRecords[Type], KeyField<Type>>;

@@ -15,34 +15,34 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { Database } from './Database';
 import { KeyValue } from './KeyValue';
 
-const JOBS = 2000;
+const JOB_COUNT = 2000;
 const folder = mkdtempSync(join(tmpdir(), 'tiro-'));
 afterEach(async () => {
   await Database.closeDatabase();
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** Damages the file as a failing memory card would. */
-function overwrite(file: string, from: number, length: number) {
-  const disk = openSync(file, 'r+');
-  writeSync(disk, Buffer.alloc(length, 0xa5), 0, length, from);
-  closeSync(disk);
+/** Overwrites a part of the file with garbage, as a failing memory card would. */
+function overwrite(file: string, position: number, length: number) {
+  const fileDescriptor = openSync(file, 'r+');
+  writeSync(fileDescriptor, Buffer.alloc(length, 0xa5), 0, length, position);
+  closeSync(fileDescriptor);
 }
 
 test('a damaged database is replaced by a new one with all rows that can still be read', async () => {
   const file = join(folder, 'tiro.db');
-  await Database.closeDatabase(); // left open by earlier tests
+  await Database.closeDatabase(); // another test file may have left it open
   await Database.openDatabase({ file });
   await KeyValue.setItem('draft', 'Dear diary');
   Database.inTransaction(() => {
-    for (let at = 0; at < JOBS; at += 1)
+    for (let at = 0; at < JOB_COUNT; at += 1)
       Database.insertEntity('BgTask', Database.newMediaDownloadJob(`${at}`, 'K'));
   });
   await Database.closeDatabase();
   // Damage several pages: a single one may belong to an index, which this test doesn't read.
   overwrite(file, Math.round(statSync(file).size / 2), 5 * 4096);
 
-  // The damage is only found when the rows are read.
+  // Opening the file doesn't detect the damage. Reading the rows does.
   const onDamaged = vi.fn();
   expect(await Database.openDatabase({ file, onDamaged })).toEqual([]);
   expect(() => Database.fetchEntities('BgTask')).toThrow();
@@ -50,19 +50,19 @@ test('a damaged database is replaced by a new one with all rows that can still b
   await Database.closeDatabase();
 
   // A file that is only locked by another process must not be replaced.
-  const other = new DatabaseSync(file);
-  other.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+  const otherConnection = new DatabaseSync(file);
+  otherConnection.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
   await expect(Database.openDatabase({ file, isDamaged: true })).rejects.toThrow('locked');
-  other.close();
+  otherConnection.close();
 
   expect(await Database.openDatabase({ file, isDamaged: true })).toEqual(['BgTask']);
   const jobs = Database.fetchEntities('BgTask').map(({ data }) => Number(data));
-  expect(jobs.length).toBeGreaterThan(JOBS * 0.8);
-  expect([jobs.includes(0), jobs.includes(JOBS - 1)]).toEqual([true, true]);
+  expect(jobs.length).toBeGreaterThan(JOB_COUNT * 0.8);
+  expect([jobs.includes(0), jobs.includes(JOB_COUNT - 1)]).toEqual([true, true]);
   expect(await KeyValue.getItem('draft')).toBe('Dear diary');
   expect(existsSync(`${file}.damaged`)).toBe(true);
 
-  // As if the app was killed during the repair: the damaged file is renamed, and there is no new one yet.
+  // Simulates a repair during which the app was killed: the damaged file is renamed, and there is no new one yet.
   await Database.closeDatabase();
   renameSync(file, `${file}.damaged`);
   const onRepair = vi.fn();

@@ -1,7 +1,7 @@
 // The database engine on Android and iOS.
 import { File } from 'expo-file-system';
 import { defaultDatabaseDirectory, openDatabaseSync } from 'expo-sqlite';
-import { atomically, damagedCopyPath, type OpenEngine, type Row } from './types';
+import { damagedCopyPath, type OpenEngine, type Row, runInTransaction } from './types';
 
 export const DATABASE_FILE = 'tiro.db';
 
@@ -12,7 +12,7 @@ export const openEngine: OpenEngine = async (file) => {
     all: (sql, params = []) => db.getAllSync<Row>(sql, params),
     run: (sql, params = []) => db.runSync(sql, params).changes,
     transaction: (work) =>
-      db.isInTransactionSync() ? work() : atomically((sql) => db.execSync(sql), work),
+      db.isInTransactionSync() ? work() : runInTransaction((sql) => db.execSync(sql), work),
     flushed: async () => {},
     close: () => db.closeAsync(),
   };
@@ -20,7 +20,7 @@ export const openEngine: OpenEngine = async (file) => {
 
 const fileInDatabaseFolder = (name: string) => new File(`file://${defaultDatabaseDirectory}`, name);
 
-export async function keepDamagedCopy(file: string): Promise<void> {
+export async function moveToDamagedCopy(file: string): Promise<void> {
   for (const ending of ['', '-wal', '-shm']) {
     const part = fileInDatabaseFolder(file + ending);
     const copy = fileInDatabaseFolder(damagedCopyPath(file) + ending);
@@ -31,5 +31,7 @@ export async function keepDamagedCopy(file: string): Promise<void> {
 export const hasDamagedCopy = async (file: string) =>
   fileInDatabaseFolder(damagedCopyPath(file)).exists;
 
-/** Only matters in browsers, where SQLite has to be downloaded before the database can be opened. */
+/**
+ * Always false, because this only matters in browsers: they have to download SQLite before they can open the database.
+ */
 export const isNewDevice = async () => false;

@@ -1,21 +1,21 @@
-// The database worker. The page runs this script as well, to get SQLite from it: SQLite is the largest part of the app,
-// and would otherwise be downloaded twice.
-import { serve } from './databaseFile';
+// The script of the database worker. The page runs this script, too, to get SQLite from it. SQLite is the largest part
+// of the app, and would otherwise be downloaded twice.
+import { startDatabaseWorker } from './databaseFile';
 import { loadSqlite } from './loadSqlite';
 
 Object.assign(globalThis, {
-  // Metro replaces `import.meta` with this registry. Expo sets it too late for this script, and not at all in workers.
+  // Metro replaces `import.meta` by this registry. Expo sets it too late for this script, and never in workers.
   __ExpoImportMetaRegistry: { url: self.location.href },
-  // Of SQLite's ways to store files in a browser, only the file pool is used.
+  // Disables SQLite's other ways of storing files in a browser. Only the file pool is used.
   sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true } } },
 });
-if (!('document' in globalThis)) serve();
+if (!('document' in globalThis)) startDatabaseWorker();
 else if (window.early?.module) {
   const { module } = window.early;
-  let loading: ReturnType<typeof loadSqlite> | undefined;
+  let loadedSqlite: ReturnType<typeof loadSqlite> | undefined;
   const sqlite = () => {
-    loading ??= module.then(loadSqlite);
-    return loading;
+    loadedSqlite ??= module.then(loadSqlite);
+    return loadedSqlite;
   };
   window.early.sqlite = sqlite;
   // Prepares SQLite while the page is idle: on a slow connection, the app's own scripts are still being downloaded.

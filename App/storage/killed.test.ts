@@ -7,12 +7,13 @@ import { pathToFileURL } from 'node:url';
 import { afterEach, expect, test } from 'vitest';
 import { Database } from './Database';
 
-const WRITES = 1000;
+const WRITE_COUNT = 1000;
 
 /**
- * Node runs the TypeScript sources directly, but needs the hook to find `x.node.ts` or `x.web.ts` for an import of `x`.
+ * A script that writes jobs until the process is killed. Node can run the TypeScript sources, but needs the hook to
+ * resolve an import of `x` to `x.node.ts` or `x.web.ts`.
  */
-const writer = (database: string, file: string) => `
+const writerScript = (database: string, file: string) => `
   import { registerHooks } from 'node:module';
   registerHooks({
     resolve(name, context, next) {
@@ -23,7 +24,7 @@ const writer = (database: string, file: string) => `
   });
   const { Database } = await import(${JSON.stringify(database)});
   await Database.openDatabase({ file: ${JSON.stringify(file)} });
-  for (let done = 1; done <= ${WRITES}; done += 1) {
+  for (let done = 1; done <= ${WRITE_COUNT}; done += 1) {
     const job = Database.newMediaDownloadJob(String(done), 'K');
     Database.insertEntity('BgTask', job);
     process.stdout.write(done + '\\n');
@@ -36,14 +37,18 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('when the process is killed, no write is lost that had returned before', async () => {
+test('when the process is killed, all writes that had returned are still in the database', async () => {
   const file = join(folder, 'tiro.db');
   const database = pathToFileURL(join(import.meta.dirname, 'Database.ts')).href;
-  const child = spawn(process.execPath, ['--input-type=module', '--eval', writer(database, file)]);
+  const child = spawn(process.execPath, [
+    '--input-type=module',
+    '--eval',
+    writerScript(database, file),
+  ]);
   let output = '';
   child.stdout.on('data', (part) => {
     output += part;
-    if (output.split('\n').length > WRITES / 2) child.kill('SIGKILL');
+    if (output.split('\n').length > WRITE_COUNT / 2) child.kill('SIGKILL');
   });
   await once(child, 'close');
   const reportedWrites = output.split('\n').length - 1;
@@ -51,8 +56,8 @@ test('when the process is killed, no write is lost that had returned before', as
   await Database.closeDatabase();
   await Database.openDatabase({ file });
   const stored = Database.fetchEntities('BgTask').map((job) => Number(job.data));
-  expect(reportedWrites).toBeGreaterThanOrEqual(WRITES / 2);
+  expect(reportedWrites).toBeGreaterThanOrEqual(WRITE_COUNT / 2);
   expect(stored.length).toBeGreaterThanOrEqual(reportedWrites);
-  expect(stored.length).toBeLessThan(WRITES);
+  expect(stored.length).toBeLessThan(WRITE_COUNT);
   expect(stored).toEqual(stored.map((_, at) => at + 1));
 });

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Database } from './Database';
 import { openEngine } from './engine';
-import { objectStore, type StoredRecord } from './ObjectStore';
-import type { TypeName } from './StoredRecords';
+import { createObjectStore, type StoredRecord } from './ObjectStore';
+import type { TableName } from './StoredRecords';
 import { createTables } from './schema';
 import type { Engine } from './types';
 import { setVersion, versionOf, versions } from './versions';
@@ -22,28 +22,28 @@ afterEach(async () => {
 
 type Rows = { [type: string]: StoredRecord[] };
 
-async function inFile<Result>(work: (engine: Engine) => Result) {
+async function withDatabaseFile<Result>(work: (engine: Engine) => Result) {
   const engine = await openEngine(join(folder, 'old.db'), () => {});
   const result = work(engine);
   await engine.close();
   return result;
 }
 
-/** Creates a database as the app has written it in that version. */
-const writeFile = (version: number, rows: Rows) =>
-  inFile((engine) => {
+/** Creates a database file as that version of the app has written it. */
+const createDatabaseFile = (version: number, rows: Rows) =>
+  withDatabaseFile((engine) => {
     const schema = versions[version] ?? {};
-    const store = objectStore(engine, schema);
+    const store = createObjectStore(engine, schema);
     createTables(engine, schema);
     for (const [type, records] of Object.entries(rows))
       for (const record of records) store.insert(type, record);
     setVersion(engine, version);
   });
 
-const openFile = () => Database.openDatabase({ file: join(folder, 'old.db') });
+const openDatabaseFile = () => Database.openDatabase({ file: join(folder, 'old.db') });
 
-const owned = { createdAt: 1, createdBy: 'K' };
-const answer = { id: '[K]5.1', sessionId: 5, questionId: 1, answer: 'A', ...owned };
+const ownerFields = { createdAt: 1, createdBy: 'K' };
+const answer = { id: '[K]5.1', sessionId: 5, questionId: 1, answer: 'A', ...ownerFields };
 const task = { id: 'job', data: '{}', type: 30, createdAt: 1 };
 const journal = {
   extId: 'E',
@@ -54,161 +54,178 @@ const journal = {
   content: 'c',
   journalTags: '',
   name: 'n',
-  ...owned,
+  ...ownerFields,
 };
-const files = { attachments: '["mine"]', LitstOfEquations: '[]', answeredDate: 'd', edited: true };
+const fileFields = {
+  attachments: '["mine"]',
+  LitstOfEquations: '[]',
+  answeredDate: 'd',
+  edited: true,
+};
 const download = { sessionId: 5, title: 't', isDownloaded: true, isCurrentlyDownloading: false };
 const notDownloaded = { isDownloaded: false, downloadSize: 0, isCurrentlyDownloading: false };
 
-const cases: { version: number; rows: Rows; after: Partial<Record<TypeName, StoredRecord[]>> }[] = [
-  {
-    version: 0,
-    rows: { Answer: [answer] },
-    after: { Answer: [{ ...answer, submitted: true }] },
-  },
-  {
-    version: 1,
-    rows: {
-      Answer: [{ ...answer, submitted: false }],
-      BgTask: [task],
-      OfflineLE: [{ id: 77, data: '{}', createdAt: 1 }],
-      Reflection: [
-        { id: 'r', sessionId: 5, phaseId: 1, content: 'c', attachments: '[]', ...owned },
-      ],
+const cases: { version: number; rows: Rows; after: Partial<Record<TableName, StoredRecord[]>> }[] =
+  [
+    {
+      version: 0,
+      rows: { Answer: [answer] },
+      after: { Answer: [{ ...answer, submitted: true }] },
     },
-    after: {
-      Answer: [
-        {
-          ...answer,
-          submitted: false,
-          attachments: '[]',
-          attachmentsEducator: '[]',
-          LitstOfEquations: '',
-          Points: 0,
-          MaxPoints: 0,
-          answeredDate: '',
-          commentedDate: '',
-          edited: false,
-        },
-      ],
-      BgTask: [{ ...task, createdBy: '', retryCount: 0 }],
-      OfflineLE: [],
+    {
+      version: 1,
+      rows: {
+        Answer: [{ ...answer, submitted: false }],
+        BgTask: [task],
+        OfflineLE: [{ id: 77, data: '{}', createdAt: 1 }],
+        Reflection: [
+          { id: 'r', sessionId: 5, phaseId: 1, content: 'c', attachments: '[]', ...ownerFields },
+        ],
+      },
+      after: {
+        Answer: [
+          {
+            ...answer,
+            submitted: false,
+            attachments: '[]',
+            attachmentsEducator: '[]',
+            LitstOfEquations: '',
+            Points: 0,
+            MaxPoints: 0,
+            answeredDate: '',
+            commentedDate: '',
+            edited: false,
+          },
+        ],
+        BgTask: [{ ...task, createdBy: '', retryCount: 0 }],
+        OfflineLE: [],
+      },
     },
-  },
-  {
-    version: 6,
-    rows: {
-      OfflineLE: [
-        { id: 77, data: '{"Id":77}', ...owned },
-        { id: 522, data: '{}', createdAt: 1, createdBy: 'default' },
-      ],
-      LeDownloadList: [{ id: 77, ...download, downloadSize: 12, downloadProgress: 12, ...owned }],
-      BgTask: [{ ...task, retryCount: 1 }],
+    {
+      version: 6,
+      rows: {
+        OfflineLE: [
+          { id: 77, data: '{"Id":77}', ...ownerFields },
+          { id: 522, data: '{}', createdAt: 1, createdBy: 'default' },
+        ],
+        LeDownloadList: [
+          { id: 77, ...download, downloadSize: 12, downloadProgress: 12, ...ownerFields },
+        ],
+        BgTask: [{ ...task, retryCount: 1 }],
+      },
+      after: {
+        OfflineLE: [
+          { id: 77, data: '{"Id":77}', isDownloaded: true, downloadSize: 12, isDefaultLE: false },
+          { id: 522, isDownloaded: true, downloadSize: 0, isDefaultLE: true },
+        ],
+        BgTask: [{ ...task, createdBy: '', retryCount: 1 }],
+      },
     },
-    after: {
-      OfflineLE: [
-        { id: 77, data: '{"Id":77}', isDownloaded: true, downloadSize: 12, isDefaultLE: false },
-        { id: 522, isDownloaded: true, downloadSize: 0, isDefaultLE: true },
-      ],
-      BgTask: [{ ...task, createdBy: '', retryCount: 1 }],
+    {
+      version: 7,
+      rows: {
+        BgTask: [{ ...task, createdBy: 'K' }],
+        OfflineLE: [{ id: 'K-77', leId: 77, data: '{}', ...ownerFields }],
+      },
+      after: {
+        BgTask: [{ ...task, createdBy: 'K' }],
+        OfflineLE: [{ id: 77, ...notDownloaded, isDuplicateRecord: false }],
+      },
     },
-  },
-  {
-    version: 7,
-    rows: {
-      BgTask: [{ ...task, createdBy: 'K' }],
-      OfflineLE: [{ id: 'K-77', leId: 77, data: '{}', ...owned }],
+    {
+      version: 9,
+      rows: {
+        OfflineLE: ['K-77', 'L-77', 'L-78', 'M-77'].map((id) => ({
+          id,
+          leId: Number(id.slice(2)),
+          data: id,
+          createdAt: 1,
+          createdBy: id.slice(0, 1),
+        })),
+      },
+      after: {
+        OfflineLE: [
+          { id: 77, data: 'K-77', isDuplicateRecord: false },
+          { id: 78, data: 'L-78', isDuplicateRecord: false },
+          { id: 99999998, data: 'M-77', isDuplicateRecord: true },
+          { id: 99999999, data: 'L-77', isDuplicateRecord: true, ...notDownloaded },
+        ],
+      },
     },
-    after: {
-      BgTask: [{ ...task, createdBy: 'K' }],
-      OfflineLE: [{ id: 77, ...notDownloaded, isDuplicateRecord: false }],
+    {
+      version: 11,
+      rows: {
+        UserGroupLE: [
+          {
+            id: 'K-77',
+            leId: 77,
+            data: '{"SessionId":5}',
+            isLeDeleted: true,
+            username: 'u',
+            createdBy: 'K',
+          },
+        ],
+        OfflineJournal: [journal],
+      },
+      after: {
+        UserGroupLE: [{ id: 'K-77-5', isLeDeleted: true }],
+        OfflineJournal: [{ ...journal, LitstOfEquations: '[]' }],
+      },
     },
-  },
-  {
-    version: 9,
-    rows: {
-      OfflineLE: ['K-77', 'L-77', 'L-78', 'M-77'].map((id) => ({
-        id,
-        leId: Number(id.slice(2)),
-        data: id,
-        createdAt: 1,
-        createdBy: id.slice(0, 1),
-      })),
+    {
+      version: 13,
+      rows: {
+        Answer: [{ ...answer, ...fileFields, submitted: true }],
+        OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
+      },
+      after: {
+        Answer: [{ ...answer, ...fileFields, Points: 0, MaxPoints: 0, attachmentsEducator: '[]' }],
+        OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
+      },
     },
-    after: {
-      OfflineLE: [
-        { id: 77, data: 'K-77', isDuplicateRecord: false },
-        { id: 78, data: 'L-78', isDuplicateRecord: false },
-        { id: 99999998, data: 'M-77', isDuplicateRecord: true },
-        { id: 99999999, data: 'L-77', isDuplicateRecord: true, ...notDownloaded },
-      ],
+    {
+      version: 15,
+      rows: {
+        Answer: [
+          {
+            ...answer,
+            ...fileFields,
+            submitted: true,
+            Points: 3,
+            MaxPoints: 4,
+            attachmentsEducator: '',
+          },
+        ],
+      },
+      after: { Answer: [{ ...answer, ...fileFields, Points: 3, MaxPoints: 4, commentedDate: '' }] },
     },
-  },
-  {
-    version: 11,
-    rows: {
-      UserGroupLE: [
-        {
-          id: 'K-77',
-          leId: 77,
-          data: '{"SessionId":5}',
-          isLeDeleted: true,
-          username: 'u',
-          createdBy: 'K',
-        },
-      ],
-      OfflineJournal: [journal],
+    {
+      version: 16,
+      rows: {
+        Answer: [
+          {
+            ...answer,
+            ...fileFields,
+            submitted: true,
+            Points: 2.5,
+            MaxPoints: 4,
+            attachmentsEducator: '',
+          },
+        ],
+      },
+      after: {
+        Answer: [{ ...answer, ...fileFields, Points: 2.5, MaxPoints: 4, commentedDate: '' }],
+      },
     },
-    after: {
-      UserGroupLE: [{ id: 'K-77-5', isLeDeleted: true }],
-      OfflineJournal: [{ ...journal, LitstOfEquations: '[]' }],
-    },
-  },
-  {
-    version: 13,
-    rows: {
-      Answer: [{ ...answer, ...files, submitted: true }],
-      OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
-    },
-    after: {
-      Answer: [{ ...answer, ...files, Points: 0, MaxPoints: 0, attachmentsEducator: '[]' }],
-      OfflineJournal: [{ ...journal, LitstOfEquations: '["x"]' }],
-    },
-  },
-  {
-    version: 15,
-    rows: {
-      Answer: [
-        { ...answer, ...files, submitted: true, Points: 3, MaxPoints: 4, attachmentsEducator: '' },
-      ],
-    },
-    after: { Answer: [{ ...answer, ...files, Points: 3, MaxPoints: 4, commentedDate: '' }] },
-  },
-  {
-    version: 16,
-    rows: {
-      Answer: [
-        {
-          ...answer,
-          ...files,
-          submitted: true,
-          Points: 2.5,
-          MaxPoints: 4,
-          attachmentsEducator: '',
-        },
-      ],
-    },
-    after: { Answer: [{ ...answer, ...files, Points: 2.5, MaxPoints: 4, commentedDate: '' }] },
-  },
-];
+  ];
 
 test.each(cases)(
   'a database of version $version keeps its rows when it is upgraded',
   async ({ version, rows, after }) => {
-    await writeFile(version, rows);
-    await openFile();
+    await createDatabaseFile(version, rows);
+    await openDatabaseFile();
     for (const [type, expected] of Object.entries(after)) {
-      const found = Database.fetchEntities(type as TypeName);
+      const found = Database.fetchEntities(type as TableName);
       expect(found).toHaveLength(expected.length);
       expect(found).toMatchObject(expected);
     }
@@ -220,20 +237,20 @@ test.each(cases)(
 
 test('if an upgrade fails, the database stays unchanged', async () => {
   const stored = { ...answer, submitted: true, attachments: '', LitstOfEquations: '' };
-  await writeFile(4, { Answer: [stored] });
-  await inFile((engine) => engine.run('DROP TABLE "Reflection"'));
+  await createDatabaseFile(4, { Answer: [stored] });
+  await withDatabaseFile((engine) => engine.run('DROP TABLE "Reflection"'));
 
-  await expect(openFile()).rejects.toThrow('It is still there, unchanged');
+  await expect(openDatabaseFile()).rejects.toThrow('It is still there, unchanged');
   expect(() => Database.fetchEntities('Answer')).toThrow();
-  await inFile((engine) => {
+  await withDatabaseFile((engine) => {
     expect(versionOf(engine)).toBe(4);
     expect(engine.all('SELECT * FROM "Answer"')).toEqual([{ ...stored, submitted: 1 }]);
   });
 });
 
 test('a database of a newer version of the app is neither opened nor changed', async () => {
-  await writeFile(17, {});
-  await inFile((engine) => setVersion(engine, 18));
-  await expect(openFile()).rejects.toThrow('newer');
-  expect(await inFile(versionOf)).toBe(18);
+  await createDatabaseFile(17, {});
+  await withDatabaseFile((engine) => setVersion(engine, 18));
+  await expect(openDatabaseFile()).rejects.toThrow('newer');
+  expect(await withDatabaseFile(versionOf)).toBe(18);
 });

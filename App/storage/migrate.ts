@@ -1,11 +1,11 @@
-import { objectStore, type StoredRecord } from './ObjectStore';
+import { createObjectStore, type StoredRecord } from './ObjectStore';
 import {
   createIndexes,
   createTable,
   createTables,
   isOptional,
   kindOf,
-  quoted,
+  quoteName,
   type Schema,
   type TypeSchema,
 } from './schema';
@@ -13,13 +13,13 @@ import { steps } from './steps';
 import type { Engine, Row } from './types';
 import { CURRENT_VERSION, setVersion, versions } from './versions';
 
-const select = (type: string, fields: string[]) =>
-  `SELECT ${fields.map(quoted).join(', ')} FROM ${quoted(type)}`;
+const selectSql = (type: string, fields: string[]) =>
+  `SELECT ${fields.map(quoteName).join(', ')} FROM ${quoteName(type)}`;
 
-/** Converts a row to the new schema. A field that is new, or has another type now, becomes empty. */
-function convertRow(row: Row, before: TypeSchema, after: TypeSchema): StoredRecord {
-  const fields = Object.entries(after.fields).map(([name, field]) => {
-    const old = before.fields[name];
+/** Converts a row to the new schema. Fields that are new, or whose type has changed, become empty. */
+function convertRow(row: Row, oldSchema: TypeSchema, newSchema: TypeSchema): StoredRecord {
+  const fields = Object.entries(newSchema.fields).map(([name, field]) => {
+    const old = oldSchema.fields[name];
     if (old && kindOf(old) === kindOf(field)) return [name, row[name]];
     return [name, isOptional(field) ? null : kindOf(field) === 'text' ? '' : 0];
   });
@@ -27,49 +27,52 @@ function convertRow(row: Row, before: TypeSchema, after: TypeSchema): StoredReco
 }
 
 /**
- * Copies the rows to a new table one by one: a row may contain a whole lesson, so all of them may not fit into memory.
+ * Replaces a table by one with the new schema. Copies the rows one by one, because all of them may not fit into memory:
+ * a row may contain a whole lesson.
  */
-function rebuild(
+function rebuildTable(
   engine: Engine,
   type: string,
-  before: TypeSchema,
-  after: TypeSchema,
+  oldSchema: TypeSchema,
+  newSchema: TypeSchema,
   change: (row: Row) => StoredRecord | undefined,
 ) {
   const newTable = `${type} new`;
-  createTable(engine, newTable, after);
-  const store = objectStore(engine, { [newTable]: after });
-  const selectRow = `${select(type, Object.keys(before.fields))} WHERE rowid = ?`;
+  createTable(engine, newTable, newSchema);
+  const store = createObjectStore(engine, { [newTable]: newSchema });
+  const selectRow = `${selectSql(type, Object.keys(oldSchema.fields))} WHERE rowid = ?`;
   for (const { rowNumber = null } of engine.all(
-    `SELECT rowid AS rowNumber FROM ${quoted(type)} ORDER BY rowid`,
+    `SELECT rowid AS rowNumber FROM ${quoteName(type)} ORDER BY rowid`,
   ))
     for (const row of engine.all(selectRow, [rowNumber])) {
       const changes = change(row);
-      // Not `insert`: if two rows got the same new key, it would throw, and the database could never be opened again.
-      if (changes) store.upsert(newTable, { ...convertRow(row, before, after), ...changes });
+      // Uses `upsert`, because `insert` throws if two rows get the same new key, and then the database could never be
+      // opened again.
+      if (changes) store.upsert(newTable, { ...convertRow(row, oldSchema, newSchema), ...changes });
     }
-  engine.run(`DROP TABLE ${quoted(type)}`);
-  engine.run(`ALTER TABLE ${quoted(newTable)} RENAME TO ${quoted(type)}`);
-  createIndexes(engine, type, after);
+  engine.run(`DROP TABLE ${quoteName(type)}`);
+  engine.run(`ALTER TABLE ${quoteName(newTable)} RENAME TO ${quoteName(type)}`);
+  createIndexes(engine, type, newSchema);
 }
 
-function migrateOneVersion(engine: Engine, version: number, before: Schema, after: Schema) {
-  const rows = (type: string, ...fields: string[]) =>
-    engine.all(`${select(type, fields)} ORDER BY rowid`);
-  const changes = steps[version]?.(rows) ?? {};
-  for (const [type, schema] of Object.entries(after)) {
-    const old = before[type];
+function migrateOneVersion(engine: Engine, version: number, oldSchema: Schema, newSchema: Schema) {
+  const readRows = (type: string, ...fields: string[]) =>
+    engine.all(`${selectSql(type, fields)} ORDER BY rowid`);
+  const changes = steps[version]?.(readRows) ?? {};
+  for (const [type, schema] of Object.entries(newSchema)) {
+    const old = oldSchema[type];
     const change = changes[type];
     if (!old) createTables(engine, { [type]: schema });
-    else if (change || old !== schema) rebuild(engine, type, old, schema, change ?? (() => ({})));
+    else if (change || old !== schema)
+      rebuildTable(engine, type, old, schema, change ?? (() => ({})));
   }
-  for (const type of Object.keys(before))
-    if (!after[type]) engine.run(`DROP TABLE ${quoted(type)}`);
+  for (const type of Object.keys(oldSchema))
+    if (!newSchema[type]) engine.run(`DROP TABLE ${quoteName(type)}`);
 }
 
 /**
- * Upgrades the database from the version `storedVersion` to the current one. Each version has its own transaction: if
- * one fails, the database stays at the version before.
+ * Upgrades the database from `storedVersion` to the current version. Each version has its own transaction: if an
+ * upgrade fails, the database stays at the last version that succeeded.
  */
 export function migrate(engine: Engine, storedVersion: number) {
   for (let version = storedVersion + 1; version <= CURRENT_VERSION; version++)

@@ -4,12 +4,13 @@ import { newOfflineLE, newUserGroupLE } from './recordBuilders';
 import type { Le } from './records';
 import type { OfflineLE, UserGroupLE } from './StoredRecords';
 
-// `OfflineLE` has one copy of each lesson, which all users of the device share. `UserGroupLE` has the library entries
-// of each role, with the fields that differ from session to session.
-// When a stored lesson is downloaded again, the new copy has the negative id until all its files have arrived.
-// Meanwhile the old copy can be read.
+// The table `OfflineLE` has one copy of each lesson, which all users of the device share. `UserGroupLE` has the library
+// entries of each role, with the fields that differ from session to session. When a stored lesson is downloaded again,
+// the new copy is saved under the negative lesson id until all its files have arrived. Meanwhile, the old copy can
+// still be read.
 
-// A lesson that was only opened is stored too, without its media files, so that it can be opened again offline.
+// A lesson that was opened but not downloaded is stored, too, but without its media files. So it can be opened again
+// offline.
 
 /** The `downloadSize` of a lesson that was opened but not downloaded. */
 export const ONLY_OPENED = -1;
@@ -20,45 +21,53 @@ export const isOnlyOpened = (copy: Pick<OfflineLE, 'isDownloaded' | 'downloadSiz
   !copy.isDownloaded && copy.downloadSize === ONLY_OPENED;
 
 /**
- * Saves the role's library entry for the lesson. `HasReviewed` stays true even if `session` says otherwise: that may be
- * an older reply, and the user would be asked for a review again.
+ * Saves the role's library entry for the lesson. If `HasReviewed` is already true on the device, it stays true: the new
+ * entry may come from an older reply, and the user would be asked for a review again.
  */
-export function saveLessonEntry(leId: number, username: string, roleKey: string, session: Le) {
-  const row = newUserGroupLE(leId, username, roleKey, session, false);
-  const existing = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
-  const data = existing?.HasReviewed ? toJson({ ...session, HasReviewed: true }) : row.data;
+export function saveLessonEntry(leId: number, username: string, roleKey: string, libraryEntry: Le) {
+  const row = newUserGroupLE(leId, username, roleKey, libraryEntry, false);
+  const existingEntry = fromJson(Database.fetchEntity('UserGroupLE', row.id)?.data);
+  const data = existingEntry?.HasReviewed
+    ? toJson({ ...libraryEntry, HasReviewed: true })
+    : row.data;
   Database.updateEntity('UserGroupLE', { ...row, data });
 }
 
 /**
- * Moves a running download to the negative id, because the lesson was opened meanwhile: its text is stored under the
- * normal id, and stays there if the download is stopped.
+ * Moves a running download of the lesson to the negative id, because the lesson was opened in the meantime. The opened
+ * lesson is stored under the normal id, and stays there if the download is stopped.
  */
 function moveDownload(id: number) {
   const copy = Database.fetchEntity('OfflineLE', id);
-  // Don't overwrite a download that was moved before: it has its text already, while `copy` is only a repeated request.
-  const isMoved = Database.fetchEntity('OfflineLE', -id) !== undefined;
-  if (copy && !isMoved) Database.updateEntity('OfflineLE', { ...copy, id: -id });
+  // If the download was moved before, keeps it: it has the lesson's text already, while `copy` only records that the
+  // download was requested again.
+  const wasMovedBefore = Database.fetchEntity('OfflineLE', -id) !== undefined;
+  if (copy && !wasMovedBefore) Database.updateEntity('OfflineLE', { ...copy, id: -id });
 }
 
 /**
- * Saves the text of an open lesson, so that it can be opened again offline. Does nothing if the lesson is downloaded.
+ * Saves the text of an open lesson, so that it can be opened again offline. Does nothing if the lesson is downloaded
+ * already.
  */
 export function saveOpenedLesson(lesson: Le, username: string, roleKey: string) {
   const id = lesson.Id ?? 0;
-  const existing = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
-  // Without waiting for the disk: for a large lesson that may take seconds, and the user is already reading.
+  const existingCopy = Database.fetchEntities('OfflineLE', { id }, { omit: ['data'] })[0];
+  // Doesn't wait for the disk: for a large lesson this may take seconds, and the user is already reading.
   Database.inUnflushedTransaction(() => {
     saveLessonEntry(id, username, roleKey, toLibraryEntry(lesson));
-    if (existing?.isDownloaded) return;
-    if (existing && !isOnlyOpened(existing)) moveDownload(id);
-    const flags = { isDownloaded: false, downloadSize: ONLY_OPENED, isCurrentlyDownloading: false };
-    Database.updateEntity('OfflineLE', newOfflineLE(lesson, flags));
-    const opened = savedLessons().filter(isOnlyOpened);
-    const old = opened
+    if (existingCopy?.isDownloaded) return;
+    if (existingCopy && !isOnlyOpened(existingCopy)) moveDownload(id);
+    const downloadFlags = {
+      isDownloaded: false,
+      downloadSize: ONLY_OPENED,
+      isCurrentlyDownloading: false,
+    };
+    Database.updateEntity('OfflineLE', newOfflineLE(lesson, downloadFlags));
+    const openedLessons = savedLessons().filter(isOnlyOpened);
+    const oldest = openedLessons
       .sort((one, other) => other.createdAt - one.createdAt)
       .slice(MAX_OPENED_LESSONS);
-    Database.deleteListEntity('OfflineLE', old);
+    Database.deleteListEntity('OfflineLE', oldest);
   });
 }
 
@@ -79,49 +88,53 @@ const SESSION_FIELDS = [
   'Tag',
 ] as const;
 
-/** The data for a role's row in `UserGroupLE`: the lesson without its content. */
+/** Returns the lesson without its content, as it is stored in a role's row in `UserGroupLE`. */
 export const toLibraryEntry = (le: Le): Le => ({
   ...le,
   Sitemaps: undefined,
   SessionUserType: le.UserType ?? le.SessionUserType,
 });
 
-/** The stored lesson, with the fields that belong to the role's session. */
-export function getUserLeData(session: Le, lesson: Le): Le {
-  const sessionFields = Object.fromEntries(SESSION_FIELDS.map((field) => [field, session[field]]));
-  return { ...lesson, ...sessionFields, UserType: session.SessionUserType, isOffline: true };
+/** Returns the stored lesson, with the fields that belong to the role's session. */
+export function getUserLeData(libraryEntry: Le, lesson: Le): Le {
+  const sessionFields = Object.fromEntries(
+    SESSION_FIELDS.map((field) => [field, libraryEntry[field]]),
+  );
+  return { ...lesson, ...sessionFields, UserType: libraryEntry.SessionUserType, isOffline: true };
 }
 
-/** All lessons on the device, without `data`, which can be megabytes. */
+/** Returns all lessons on the device without `data`, which can have several megabytes. */
 export const savedLessons = () => Database.fetchEntities('OfflineLE', {}, { omit: ['data'] });
 
-/** The role's library entries, without those that it has removed. */
+/** Returns the role's library entries, except for lessons that the role has removed from its library. */
 export const getUserGroupLE = (roleKey: string) =>
   Database.fetchEntities('UserGroupLE', { createdBy: roleKey, isLeDeleted: false });
 
 /**
- * The library entry for a lesson on the device. Its id is in `Id` and not in `LeId`, unlike in entries from the server.
+ * Returns the library entry for a lesson on the device. Unlike in entries from the server, the lesson's id is in `Id`
+ * and not in `LeId`.
  */
 export function offlineEntry(row: UserGroupLE): Le {
-  const session = fromJson(row.data) ?? {};
-  // Rows from earlier versions of the app only have the session's fields. The others are read from the lesson.
-  const entry = session.Name === undefined ? withLesson(row.leId, session) : session;
+  const libraryEntry = fromJson(row.data) ?? {};
+  // Rows from earlier versions of the app contain only the session's fields. The other fields are read from the lesson.
+  const entry =
+    libraryEntry.Name === undefined ? withLessonFields(row.leId, libraryEntry) : libraryEntry;
   return {
     ...entry,
     LeId: undefined,
     Id: row.leId,
-    UserType: session.SessionUserType,
+    UserType: libraryEntry.SessionUserType,
     isOffline: true,
     isCurrentlyDownloading: false,
   };
 }
 
-function withLesson(leId: number, session: Le): Le {
+function withLessonFields(leId: number, libraryEntry: Le): Le {
   const lesson = fromJson(Database.fetchEntity('OfflineLE', leId)?.data);
-  return lesson ? toLibraryEntry(getUserLeData(session, lesson)) : session;
+  return lesson ? toLibraryEntry(getUserLeData(libraryEntry, lesson)) : libraryEntry;
 }
 
-/** The lessons that the role can open offline, with one entry for each session. */
+/** Returns the lessons that the role can open offline. A lesson has one entry for each of its sessions. */
 export function offlineEntries(roleKey: string): Le[] {
   const available = savedLessons().filter((copy) => copy.isDownloaded || isOnlyOpened(copy));
   const ids = new Set(available.map((lesson) => lesson.id));

@@ -39,19 +39,19 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     newerRemote,
   ],
   [
-    'marks without a text do not delete the answer',
+    'marks from the server without a text do not delete the answer on this device',
     submitted,
     onlyMarks,
     { ...submitted, Points: 4 },
   ],
   [
-    'an edited answer is no longer edited once the server has the same text',
+    'an edited answer no longer counts as edited when the server has the same text',
     changedSince,
     { ...sameText, answer: changedSince.answer },
     { edited: false, Points: 4 },
   ],
   [
-    'an answer that was refused stays edited',
+    'an answer that the server has refused still counts as edited',
     submitted,
     { ...sameText, edited: true },
     { answer: 'Mine', edited: true },
@@ -62,7 +62,8 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
     remote,
     { ...changedSince, Points: 4 },
   ],
-  // Not submitted, so that the text is added below the other answer instead of replacing it.
+  // The answer is no longer marked as submitted, so that its text is added below the newer answer instead of replacing
+  // it.
   [
     'text changed after submitting is no longer submitted if another device has a newer answer',
     changedSince,
@@ -120,7 +121,7 @@ test.each<[string, Answer | undefined, Answer, Partial<Answer>]>([
 ])('%s', (_, local, remote, expected) => {
   const after = reconcileAnswer(local, remote);
   expect(after).toMatchObject(expected);
-  // Otherwise the server would keep its own version when the text is sent.
+  // With an older date, the server would keep its own version when the text is sent.
   if (after.edited && after.answer !== remote.answer)
     expect(Date.parse(after.answeredDate)).toBeGreaterThan(Date.parse(remote.answeredDate));
 });

@@ -10,11 +10,11 @@ export type AnswerState = {
   attachments: Attachment[];
   LitstOfEquations?: EquationRecord[];
   answeredDate: string;
-  /** Submitted on this or another device. */
+  /** True if the answer was submitted, on this or another device. */
   submitted: boolean;
-  /** Changed on this device since it was last submitted. */
+  /** True if the answer was changed on this device and not submitted since. */
   edited: boolean;
-  /** Submitted on this device, but not yet confirmed by the server. */
+  /** True if the answer was submitted on this device, but the server has not confirmed it yet. */
   isAwaitingServer?: boolean;
 };
 
@@ -27,8 +27,9 @@ export const EMPTY_ANSWER: AnswerState = {
 };
 
 /**
- * Reconciles this device's version of an answer with another one, mostly the server's. Text and files that the server
- * doesn't have yet are kept. All the rest comes from the other version: marks, ids, and newer text of another device.
+ * Merges this device's version of an answer with another version, usually the server's. Text and files that the server
+ * doesn't have yet are kept. Everything else comes from the other version: marks, ids, and newer text from another
+ * device.
  */
 export function reconcileAnswer<Answer extends AnswerState>(
   local: Answer | undefined,
@@ -38,17 +39,20 @@ export function reconcileAnswer<Answer extends AnswerState>(
   const { answer, attachments, LitstOfEquations = [], submitted, edited, isAwaitingServer } = local;
   const remoteFiles = new Set(remote.attachments.map(({ file }) => file.uri));
   const unsentFiles = attachments.filter(({ id, file }) => !id && !remoteFiles.has(file.uri));
-  const isSame =
+  const hasSameContent =
     answer === remote.answer && toJson(LitstOfEquations) === toJson(remote.LitstOfEquations ?? []);
-  // An answer that was never submitted only has an educator's marks, and their date says nothing about the text.
+  // An answer that was never submitted has no text, only an educator's marks. Its date is the date of the marks, so it
+  // is ignored.
   const remoteDate = remote.submitted ? toEpochMs(remote.answeredDate) : 0;
   const localDate = toEpochMs(local.answeredDate);
-  // An empty text only counts if it replaces a submitted one. Otherwise the user has just opened the field.
+  // An empty text only counts as an answer if it replaces a submitted one. Otherwise, the user has only opened the text
+  // field.
   const hasContent = submitted || answer !== '' || LitstOfEquations.length > 0;
   const isUnsent = isAwaitingServer || (edited && hasContent);
   const keepsLocal = isUnsent || (submitted && localDate >= remoteDate);
-  if (!keepsLocal || (isSame && !unsentFiles.length)) {
-    // Without a newer text, keep this device's files: the server's list may be older than the last upload.
+  if (!keepsLocal || (hasSameContent && !unsentFiles.length)) {
+    // Uses the server's files only if its answer is newer. Otherwise, its list may be older than the last upload from
+    // this device.
     const isRemoteNewer = !submitted || remoteDate > localDate;
     const files = isRemoteNewer ? [...remote.attachments, ...unsentFiles] : attachments;
     return {
@@ -62,11 +66,12 @@ export function reconcileAnswer<Answer extends AnswerState>(
     answer,
     attachments,
     LitstOfEquations,
-    // If another device has submitted a newer answer, this one is sent like a first answer: below that one.
+    // If another device has submitted a newer answer, marks this answer as not submitted. It is then sent like a first
+    // answer, and added below the newer one.
     submitted: submitted && !(edited && remoteDate > localDate),
     edited,
     isAwaitingServer,
-    // Unsent text needs the later date. Otherwise the server would keep its own version.
+    // Gives unsent text a later date than the server's version. Otherwise, the server would keep its own version.
     answeredDate:
       isUnsent && remoteDate >= localDate ? formatISO(remoteDate + 1000) : local.answeredDate,
   };

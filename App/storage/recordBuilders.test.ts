@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Database } from './Database';
 
-test('a journal record can be built from a server entry or from an editor entry', () => {
+test('newOfflineJournal accepts an entry from the server and an entry from the journal form', () => {
   const edited = {
     extId: 'E',
     answeredDate: 'now',
@@ -29,7 +29,7 @@ test('a journal record can be built from a server entry or from an editor entry'
   });
 });
 
-test('a new assessment answer gets defaults for missing or invalid values, but not for empty ones', () => {
+test('newAssessmentAnswer replaces missing and invalid values by defaults, but keeps 0 and empty lists', () => {
   const answer = { ARID: 1, sessionId: 5, taskId: 2, assessmentId: 3 };
   const build = (more: object) => Database.newAssessmentAnswer({ ...answer, ...more }, 'K');
   expect(build({ commentResult: '2' })).toMatchObject({ attachments: '', commentResult: -1 });

@@ -15,7 +15,8 @@ import type {
 } from './StoredRecords';
 import type { AnswerSubmission, Attachment, JournalSubmission } from './submissions';
 
-// Primary keys. The owner is the first argument, but the last one of the two functions for folders.
+// Functions for the rows' primary keys. The owner is the first argument, but in the two functions for folders the last
+// one.
 
 export const getAnswerPK = (roleKey: string, sessionId: number, questionId: number) =>
   `[${roleKey}]${sessionId}.${questionId}`;
@@ -29,7 +30,7 @@ export const getFolderPk = (folder: Pick<Folder, 'Id'>, roleKey: string) =>
 export const getFolderLePk = (le: Pick<Le, 'LeId' | 'SessionId'>, roleKey: string) =>
   `${roleKey}-${le.LeId}-${le.SessionId}`;
 
-/** Returns undefined for a missing list, because `updateEntity` then keeps the stored one. */
+/** Returns undefined if the list is missing, because `updateEntity` then keeps the stored list. */
 const optionalJson = <Value>(value: Value | undefined) =>
   value === undefined ? undefined : toJson(value);
 
@@ -88,7 +89,7 @@ export const newUserGroupLE = (
 });
 
 /**
- * `entry` is a record from the server or a submission from the journal's form. Their fields are spelled differently.
+ * `entry` is a record from the server or a submission from the journal's form. The two spell their fields differently.
  */
 export const newOfflineJournal = (
   entry: Partial<ServerJournal & JournalSubmission>,
@@ -97,7 +98,8 @@ export const newOfflineJournal = (
 ): OfflineJournal => ({
   extId: entry.ExtId || entry.extId || '',
   journalId: entry.Id || entry.journalId || 0,
-  // An edited entry keeps its date. With `answeredDate`, it would change its position in the list until the next sync.
+  // An edited entry keeps its `journalDate`. With the date of the change (`answeredDate`), the entry would move in the
+  // list until the journal is reloaded from the server.
   journalDate: entry.JournalDate || entry.journalDate || entry.answeredDate || '',
   answeredDate: entry.AnsweredDate || entry.answeredDate || '',
   attachments: toJson(attachments),
@@ -144,7 +146,7 @@ export const newAssessmentAnswer = (
   answeredDate: answer.answeredDate || '',
   attachments: optionalJson(answer.files) ?? '',
   comment: answer.comment || '',
-  // Only used in the Redux store: the database ignores it.
+  // Only used in the Redux store: the database has no such field, and ignores it.
   commentResult: typeof answer.commentResult === 'number' ? answer.commentResult : -1,
   submitted: answer.submitted || false,
   createdAt: serverNow(),

@@ -1,5 +1,5 @@
-// The records that the server sends, with the server's names for the fields. Read them through `Accessors`.
-// Optional fields may be absent, but are never null: `services/reading.ts` removes nulls from all replies.
+// The records that the server sends, with the server's names for the fields. Read them with the getters in `Accessors`.
+// Optional fields may be missing, but are never null, because `services/reading.ts` removes nulls from all replies.
 
 /** An ISO date, such as "2021-03-05T14:30:00+00:00". */
 export type ServerDate = string;
@@ -7,19 +7,22 @@ export type ServerDate = string;
 // ---- Learning experiences ----
 
 export type LeFields = {
-  /** The lesson's id in library entries, where `Id` is 0. */
+  /** The lesson's id in library entries. There, `Id` is 0. */
   LeId?: number;
   Id?: number;
   ExtId?: string;
   Name?: string;
   Summary?: string;
   SummaryPOI?: string;
-  /** 0 for the user's own copy, whose answers are not sent to the server. */
+  /**
+   * The session (hub) in which the user has the lesson. 0 for the user's own copy, whose answers are not sent to the
+   * server.
+   */
   SessionId?: number;
   SessionName?: string;
   /**
-   * The user's role in the session. 3: learner. 2: educator. 1: educator if `SessionId` is not 0, otherwise the
-   * lesson's owner. Only library entries have `UserType`; whole lessons have `SessionUserType`.
+   * The user's role in the session: 3 is a learner, 2 an educator. 1 is an educator if `SessionId` is not 0, and
+   * otherwise the lesson's owner. Library entries have `UserType`; whole lessons have `SessionUserType` instead.
    */
   UserType?: number;
   SessionUserType?: number;
@@ -44,7 +47,7 @@ export type LeFields = {
   GradeName?: string;
   Subject?: string;
   SubjectName?: string;
-  /** This field and the next three are only in the list of lessons that can be added to a hub. */
+  /** Only the list of lessons that can be added to a hub has this field and the next three. */
   CountryName?: string;
   CityName?: string;
   SchoolLevels?: { Name: string }[];
@@ -124,7 +127,10 @@ export type PointFields = {
 export type Point = PointFields & { Phases?: Phase[] };
 export type PointEntity = PointFields & { Phases?: number[] };
 
-/** Data that all knowledge phases share, and likewise all action phases and all reflection phases. */
+/**
+ * The name, icon and colour of a phase. All phases of the same kind (knowledge, action or reflection) have the same
+ * ones.
+ */
 export type PhaseTemplate = { Id?: number; Name?: string; Icon?: string; Color?: string };
 
 export type PhaseFields = {
@@ -142,7 +148,7 @@ export type Step = {
   Id: number;
   LePhaseId?: number;
   StepNo?: number;
-  /** 0 content; 1 factual, 2 conceptual, 3 debatable question; 4 conference link. */
+  /** 0: content. 1: factual question. 2: conceptual question. 3: debatable question. 4: conference link. */
   Type?: number;
   IsQuestion?: boolean;
   Title?: string;
@@ -198,7 +204,7 @@ export type Folder = {
   Folders?: Folder[];
   LEs?: (Le | FolderLe)[];
 };
-/** A lesson in a folder, as the app lists it offline. */
+/** A lesson in a folder that is read from the device's database. */
 export type FolderLe = { LEId: number; SessionId: number };
 
 /** Educators' comments on the answers to one lesson in one session. */
@@ -216,7 +222,7 @@ export type AnswerComment = {
   LeId?: number;
   Question?: string;
   Comment?: string;
-  /** 0 if the learner should try again. */
+  /** 0 if the educator asks the learner to try again. */
   Result?: number;
   IsSystemComment?: boolean;
 };
@@ -227,7 +233,7 @@ export type ServerAttachment = {
   Id: number;
   /** 2 image, 3 audio, 4 video, 5 document. */
   MediaType: number;
-  /** Path relative to the asset URL: `ImagePath` for answers and journals, `MediaPath` for assessments. */
+  /** Path relative to the asset URL. Answers and journal entries use `ImagePath`, assessments use `MediaPath`. */
   ImagePath?: string;
   MediaPath?: string;
   IsDelete?: boolean;
@@ -235,7 +241,7 @@ export type ServerAttachment = {
 
 /** An equation in the `LitstOfEquations` of an answer or a journal entry. */
 export type EquationRecord = {
-  /** The id on the server; absent until the equation was sent. */
+  /** The id on the server; missing until the equation was sent. */
   Id?: number;
   /** The id that the device gives to a new equation. */
   uniqueId?: string;
@@ -253,7 +259,7 @@ export type EquationRecord = {
 
 /** A learner's answer to a question, as the server has it. */
 export type SessionResult = {
-  /** 0 or less: not answered yet. */
+  /** The answer's id. 0 or less if the question is not answered yet. */
   SRID: number;
   QuestionId: number;
   SessionResultAnswer?: string;
@@ -294,7 +300,7 @@ export type ServerJournal = {
 
 /** A file in the `attachments` of a journal entry on the device. */
 export type JournalAttachment = {
-  /** A number is the id on the server. Until the file is uploaded, the id is absent or a text from this device. */
+  /** A number is the id on the server. Before the upload, the id is missing or a text from this device. */
   id?: number | string | null;
   path?: string;
   uri?: string;
@@ -342,7 +348,7 @@ export type AssessmentResult = {
 // ---- Plans and timetable ----
 
 export type PlanFields = {
-  /** Absent or 0 until a plan that was created offline has reached the server. */
+  /** The id on the server. Missing or 0 for a plan that was created offline and not sent yet. */
   Id?: number;
   ExtId?: string | null;
   Name?: string;
@@ -360,7 +366,10 @@ export type PlanFields = {
   SharedParentId?: number;
 };
 export type Plan = PlanFields & { PlanItems?: PlanItem[] };
-/** The plan in the Redux store. It lists its items by `Id`, or by `ExtId` until the server has given them an `Id`. */
+/**
+ * The plan in the Redux store. `PlanItems` lists the items by `Id`, or by `ExtId` for items that have no `Id` from the
+ * server yet.
+ */
 export type PlanEntity = PlanFields & { PlanItems?: (number | string)[] };
 
 export type PlanItem = {
@@ -386,11 +395,11 @@ export type PlanItem = {
   SessionId?: number;
   /** Only in jobs that an older version of the app has queued. */
   CreatedOffline?: boolean;
-  /** Set by the app: distance and travel time to the next place. */
+  /** Set by the app, not by the server: distance and travel time to the next place. */
   distanceAndTime?: string;
 };
 
-/** A class, or an item of a plan on the same day. */
+/** A class in the timetable, or a plan's item on the same day. */
 export type TimeTableItem = PlanItem & {
   StartTime?: string;
   EndTime?: string;
@@ -426,9 +435,9 @@ export type UserProfile = User & {
 /** A role's permissions for a feature, as bit masks: 1 view, 2 create, 4 update, 8 delete. */
 export type FeatureClaim = { FeatureName: string; Claims?: number; DeniedClaims?: number };
 
-/** One of the user's roles. The server doesn't send it in this form: the user slice builds it from the profile. */
+/** One of the user's roles. The server doesn't send roles in this form: the user slice builds them from the profile. */
 export type GroupRole = {
-  /** The role key. Data on the device is stored under it, and most requests send it as a header. */
+  /** The role key. Data on the device belongs to a role key, and most requests send the current one as a header. */
   ExtId: string;
   /** For parents only: the child that this role is for. */
   ChildExtId?: string;

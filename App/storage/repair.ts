@@ -4,27 +4,27 @@ import {
   isEmptyDatabase,
   WAS_DAMAGED_KEY,
 } from './connection';
-import { keepDamagedCopy, openEngine } from './engine';
-import { createTables, quoted } from './schema';
+import { moveToDamagedCopy, openEngine } from './engine';
+import { createTables, quoteName } from './schema';
 import { damagedCopyPath, type Engine, type Row } from './types';
 import { CURRENT_VERSION, currentSchema, setVersion } from './versions';
 
-const ROWID = 'rescued row';
+const ROWID_COLUMN = 'rescued row';
 
 /**
- * Reads the rows one by one, from the first row up to a damaged one, then from the last row backwards. Rows between the
- * first and the last damaged one are lost.
+ * Reads the rows one by one: first from the start of the table up to a damaged row, then from the end backwards. All
+ * rows between the first and the last damaged row are lost.
  */
 function readTable(engine: Engine, table: string): { rows: Row[]; isComplete: boolean } {
   const rows = new Map<unknown, Row>();
-  const read = (comparison: string, order: string) => {
+  const readRows = (comparison: string, order: string) => {
     let lastRowid = order === 'ASC' ? Number.MIN_SAFE_INTEGER : Number.MAX_SAFE_INTEGER;
-    const next = `SELECT rowid AS "${ROWID}", * FROM ${quoted(table)} WHERE rowid ${comparison} ? ORDER BY rowid ${order} LIMIT 1`;
+    const nextRowSql = `SELECT rowid AS "${ROWID_COLUMN}", * FROM ${quoteName(table)} WHERE rowid ${comparison} ? ORDER BY rowid ${order} LIMIT 1`;
     try {
       while (true) {
-        const [found] = engine.all(next, [lastRowid]);
+        const [found] = engine.all(nextRowSql, [lastRowid]);
         if (!found) return true;
-        const { [ROWID]: id, ...row } = found;
+        const { [ROWID_COLUMN]: id, ...row } = found;
         if (rows.has(id)) return true;
         rows.set(id, row);
         lastRowid = Number(id);
@@ -33,31 +33,31 @@ function readTable(engine: Engine, table: string): { rows: Row[]; isComplete: bo
       return false;
     }
   };
-  const isComplete = read('>', 'ASC');
-  if (!isComplete) read('<', 'DESC');
+  const isComplete = readRows('>', 'ASC');
+  if (!isComplete) readRows('<', 'DESC');
   return { rows: [...rows.values()], isComplete };
 }
 
-/** Skips rows that lack a required field, or whose key exists already. */
+/** Skips rows that lack a required field or whose key exists already. */
 function insertRows(engine: Engine, table: string, rows: Row[]) {
   for (const row of rows) {
     const names = Object.keys(row);
     const placeholders = names.map(() => '?').join(', ');
     try {
       engine.run(
-        `INSERT INTO ${quoted(table)} (${names.map(quoted).join(', ')}) VALUES (${placeholders})`,
+        `INSERT INTO ${quoteName(table)} (${names.map(quoteName).join(', ')}) VALUES (${placeholders})`,
         Object.values(row),
       );
     } catch {
-      // This row was damaged; the others can still be saved.
+      // Skips this damaged row, because the other rows can still be saved.
     }
   }
 }
 
 /**
- * Renames the damaged file, and fills a new one with all rows that can still be read. `damagedTables` are the tables in
- * which rows are missing. The new file is filled in a single transaction: if the app is killed before that, the next
- * start finds an empty database, and calls this again with `isRenamed` to continue with the renamed file.
+ * Renames the damaged file, and fills a new file with all rows that can still be read. `damagedTables` are the tables
+ * with lost rows. The new file is filled in a single transaction. If the app is killed during this transaction, the
+ * next start finds an empty database, and calls this function with `isRenamed` to read the renamed file again.
  */
 export async function repairDatabase(
   file: string,
@@ -67,24 +67,25 @@ export async function repairDatabase(
   const tables = [...Object.keys(currentSchema), 'KeyValue'];
   const damagedEngine = await openEngine(isRenamed ? damagedCopyPath(file) : file, () => {}).catch(
     (error) => {
-      // For example, another tab has locked the file, or the disk is full. Don't replace a file that may be intact.
+      // Other errors don't mean that the file is damaged: another tab may have locked it, or the disk may be full. So
+      // the file must not be replaced.
       if (!isDamageError(error)) throw error;
     },
   );
-  const remaining = tables.map((table) => ({
+  const readableTables = tables.map((table) => ({
     table,
     ...(damagedEngine ? readTable(damagedEngine, table) : { rows: [], isComplete: false }),
   }));
   await damagedEngine?.close().catch(() => {});
-  if (!isRenamed) await keepDamagedCopy(file);
+  if (!isRenamed) await moveToDamagedCopy(file);
 
   const engine = await openFile();
-  // Another tab has repaired the database meanwhile.
+  // If the new file has data already, another tab has repaired the database in the meantime.
   if (!isEmptyDatabase(engine)) return { engine, damagedTables: [] };
   engine.transaction(() => {
     engine.run(CREATE_KEY_VALUE_TABLE);
     createTables(engine, currentSchema);
-    for (const { table, rows } of remaining) insertRows(engine, table, rows);
+    for (const { table, rows } of readableTables) insertRows(engine, table, rows);
     engine.run('INSERT OR REPLACE INTO KeyValue (key, value) VALUES (?, ?)', [
       WAS_DAMAGED_KEY,
       'true',
@@ -93,6 +94,6 @@ export async function repairDatabase(
   });
   return {
     engine,
-    damagedTables: remaining.filter(({ isComplete }) => !isComplete).map(({ table }) => table),
+    damagedTables: readableTables.filter(({ isComplete }) => !isComplete).map(({ table }) => table),
   };
 }

@@ -6,48 +6,50 @@ import { Database } from './Database';
 
 const NOT_SAVED = ['Not saved', 'There may be no room left on this device.'] as const;
 
-/** Shows the error if a draft could not be saved: the user would otherwise go on typing without noticing. */
-export function showNotSaved(error: unknown) {
+/** Shows an error when a draft could not be saved. Otherwise, the user would go on typing without noticing. */
+export function showNotSavedError(error: unknown) {
   EventLog.logError(error);
   ToastHelper.showError(...NOT_SAVED);
 }
 
 /**
- * Saves a draft without waiting for the disk, so that typing stays fast. In the background it does wait, because the
- * system may end the app right afterwards. Shows an error if saving fails.
+ * Saves a draft without waiting for the disk, so that typing stays fast. If the app is hidden, waits for the disk,
+ * because the system may end the app right afterwards. Shows an error if saving fails.
  */
 export function saveInBackground(write: () => void) {
   try {
     (isAppHidden() ? Database.inTransaction : Database.inUnflushedTransaction)(write);
-    Database.flushed().catch(showNotSaved);
+    Database.flushed().catch(showNotSavedError);
   } catch (error) {
-    showNotSaved(error);
+    showNotSavedError(error);
   }
 }
 
-/** `save` stores the persistent part of the Redux state at once. The app sets the function when it starts. */
+/**
+ * `save` stores the persistent part of the Redux state at once. The app replaces this empty function when it starts.
+ */
 export const storePersister = { save: async (): Promise<void> => {} };
 
-function notSavedError(error: unknown) {
+function createNotSavedError(error: unknown) {
   EventLog.logError(error);
   return new UserFacingError(...NOT_SAVED);
 }
 
-/** Runs a database write. If it fails, throws an error that is shown to the user. */
+/** Runs a database write. If the write fails, throws an error that is shown to the user. */
 export function saveOrThrow<Result>(write: () => Result): Result {
   try {
     return write();
   } catch (error) {
-    throw notSavedError(error);
+    throw createNotSavedError(error);
   }
 }
 
-/** The same for flows, which also wait until the change is on the disk. */
+/** Like `saveOrThrow`, but for flows: also waits until the change is on the disk. */
 export function* saveAndFlush(write: () => unknown): Flow {
   try {
     yield* call(write);
     yield* call(Database.flushed);
   } catch (error) {
-    throw notSavedError(error);
+    throw createNotSavedError(error);
   }
 }

@@ -1,8 +1,8 @@
 import type { Engine, Value } from './types';
 
 /** The type of a field. With "?" it may also be null. */
-export type Field = Kind | `${Kind}?`;
-type Kind = 'text' | 'int' | 'real' | 'bool';
+export type Field = FieldKind | `${FieldKind}?`;
+type FieldKind = 'text' | 'int' | 'real' | 'bool';
 
 export type TypeSchema = {
   key: string;
@@ -13,7 +13,10 @@ export type TypeSchema = {
 };
 export type Schema = Record<string, TypeSchema>;
 
-/** Lets the compiler check that a schema has exactly the fields of these record types. */
+/**
+ * Type of a schema that has exactly the fields of these record types. The compiler reports missing and superfluous
+ * fields.
+ */
 export type SchemaOf<Records> = {
   [Type in keyof Records]: {
     key: keyof Records[Type] & string;
@@ -30,11 +33,11 @@ type Writer = Pick<Engine, 'run'>;
 const columnTypes = { text: 'TEXT', int: 'INTEGER', real: 'REAL', bool: 'INTEGER' };
 
 export const isOptional = (field: Field) => field.endsWith('?');
-export const kindOf = (field: Field) => field.replace('?', '') as Kind;
+export const kindOf = (field: Field) => field.replace('?', '') as FieldKind;
 
-export const quoted = (name: string) => `"${name}"`;
+export const quoteName = (name: string) => `"${name}"`;
 
-const literal = (value: Value) =>
+const toSqlLiteral = (value: Value) =>
   typeof value === 'string' ? `'${value.replaceAll("'", "''")}'` : `${value}`;
 
 export function createTable(engine: Writer, table: string, type: TypeSchema) {
@@ -42,26 +45,28 @@ export function createTable(engine: Writer, table: string, type: TypeSchema) {
   const columns = Object.entries(fields).map(([name, field]) => {
     const value = defaults[name];
     return [
-      quoted(name),
+      quoteName(name),
       columnTypes[kindOf(field)],
       isOptional(field) ? '' : 'NOT NULL',
       name === key ? 'PRIMARY KEY' : '',
-      value === undefined ? '' : `DEFAULT ${literal(value)}`,
+      value === undefined ? '' : `DEFAULT ${toSqlLiteral(value)}`,
     ]
       .filter(Boolean)
       .join(' ');
   });
-  engine.run(`CREATE TABLE ${quoted(table)} (${columns.join(', ')})`);
+  engine.run(`CREATE TABLE ${quoteName(table)} (${columns.join(', ')})`);
 }
 
 export function createIndexes(engine: Writer, table: string, { index = [] }: TypeSchema) {
   for (const name of index)
-    engine.run(`CREATE INDEX ${quoted(`${table} ${name}`)} ON ${quoted(table)} (${quoted(name)})`);
+    engine.run(
+      `CREATE INDEX ${quoteName(`${table} ${name}`)} ON ${quoteName(table)} (${quoteName(name)})`,
+    );
 }
 
 export function createTables(engine: Writer, schema: Schema) {
-  for (const [type, fields] of Object.entries(schema)) {
-    createTable(engine, type, fields);
-    createIndexes(engine, type, fields);
+  for (const [type, typeSchema] of Object.entries(schema)) {
+    createTable(engine, type, typeSchema);
+    createIndexes(engine, type, typeSchema);
   }
 }

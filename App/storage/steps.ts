@@ -3,25 +3,31 @@ import type { StoredRecord } from './ObjectStore';
 import { TUTORIAL } from './tutorial/tutorial';
 import type { Row } from './types';
 
-/** Returns the fields of the row that change, or undefined to delete the row. */
-type Change = (row: Row) => StoredRecord | undefined;
+/** Returns the changed fields of the row, or undefined to delete the row. */
+type RowChange = (row: Row) => StoredRecord | undefined;
 
 /**
- * Converts existing rows to a new version, by table. Fields that it doesn't set keep their value; new ones start empty.
+ * Returns the functions that convert the existing rows to a new version, by table. Fields that a function doesn't
+ * return keep their value; new fields start empty.
  */
-type Step = (rows: (type: string, ...fields: string[]) => Row[]) => {
-  [type: string]: Change | undefined;
+type MigrationStep = (rows: (type: string, ...fields: string[]) => Row[]) => {
+  [type: string]: RowChange | undefined;
 };
 
 const deleteRow = () => undefined;
 
-/** The key used to be the lesson's id alone. Adds the owner, so that each user can have a row for the same lesson. */
+/**
+ * Adds the owner to the key, which was only the lesson's id before. So each user can have a row for the same lesson.
+ */
 const keyByOwner = ({ id, createdBy }: Row) => ({ id: `${createdBy}-${id}`, leId: id });
 
-/** Further rows of the same lesson get ids from this one downwards. The app deletes them when it starts. */
+/**
+ * If there are several rows for a lesson, all but the first get ids from this number downwards. The app deletes them
+ * when it starts.
+ */
 const FIRST_DUPLICATE_ID = 99999999;
 
-const oneRowPerLesson: Step = (rows) => {
+const oneRowPerLesson: MigrationStep = (rows) => {
   const flags = ['isDownloaded', 'downloadSize', 'isCurrentlyDownloading'];
   const downloads = rows('LeDownloadList', 'leId', ...flags);
   const seen = new Set<unknown>();
@@ -30,7 +36,7 @@ const oneRowPerLesson: Step = (rows) => {
     OfflineLE({ leId = null }) {
       if (seen.has(leId)) return { id: duplicateId--, isDuplicateRecord: true };
       seen.add(leId);
-      // The app installs the tutorial's text and media files again after this update.
+      // After this update, the app installs the tutorial again, with its text and media files.
       if (leId === TUTORIAL.id) return { id: leId, isDefaultLE: true, isDownloaded: true };
       const download = downloads.find((row) => row.leId === leId);
       return {
@@ -44,8 +50,11 @@ const oneRowPerLesson: Step = (rows) => {
   };
 };
 
-/** By the version that they lead to. Never edit a published step: devices have databases of all versions. */
-export const steps: Record<number, Step> = {
+/**
+ * The steps, by the version to which they upgrade the database. Never edit a published step: devices have databases of
+ * all versions.
+ */
+export const steps: Record<number, MigrationStep> = {
   1: () => ({ Answer: () => ({ submitted: true }) }),
   2: () => ({ OfflineLE: deleteRow }),
   3: () => ({ Answer: () => ({ attachments: '[]' }) }),
@@ -59,6 +68,7 @@ export const steps: Record<number, Step> = {
   }),
   13: () => ({ OfflineJournal: () => ({ LitstOfEquations: '[]' }) }),
   15: () => ({ Answer: () => ({ attachmentsEducator: '[]' }) }),
-  // Their type changes from int to real. Without this step they would become empty, and educators' marks would be lost.
+  // `Points` and `MaxPoints` change from int to real. Without this step they would become empty, and educators' marks
+  // would be lost.
   16: () => ({ Answer: ({ Points = 0, MaxPoints = 0 }) => ({ Points, MaxPoints }) }),
 };

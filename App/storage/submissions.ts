@@ -1,11 +1,12 @@
 import type { EquationRecord, JournalAttachment, PlanEntity } from './records';
 
-// Records that users submit. Queued jobs contain them, so data from earlier versions of the app must stay readable.
+// Records that users submit. They are stored in queued jobs, so records from earlier versions of the app must stay
+// readable.
 
 export type AttachmentFile = {
   /** "image", "audio", "video" or "doc". */
   type: string;
-  /** Identifies the file. For a file on the server, its path relative to the asset URL. */
+  /** Identifies the file. If the file is on the server, this is its path relative to the asset URL. */
   uri: string;
   /** A local path, or a full URL. */
   path: string;
@@ -20,9 +21,9 @@ export type AttachmentFile = {
 export type Attachment = { id: number | null; file: AttachmentFile };
 
 export type FirstAnswer = {
-  /** This device knew no earlier answer. The server may still have one, from another device. */
+  /** True if this device knew no earlier answer to the question. The server may still have one from another device. */
   isFirst?: boolean;
-  /** Texts of earlier jobs for the same question, which may have reached the server or not. */
+  /** The texts of earlier jobs for the same question. It is unknown whether they have reached the server. */
   replaced?: string[];
 };
 
@@ -30,7 +31,7 @@ export type AnswerSubmission = FirstAnswer & {
   sessionId: number;
   questionId: number;
   leId?: number;
-  /** A text; for a multiple-choice question, a JSON list of all choices with `selected`. */
+  /** Plain text. For a multiple-choice question, a JSON list of all choices, each with a boolean `selected`. */
   answer: string;
   files: Attachment[];
   /** The educator's files. */
@@ -40,11 +41,11 @@ export type AnswerSubmission = FirstAnswer & {
   edited?: boolean;
   startTime?: string | null;
   endTime?: string | null;
-  /** No toast for this answer. Set while the lesson's timer is running. */
+  /** True if no toast reports that the answer was sent. Set while the lesson's timer is running. */
   hideNotification?: boolean;
   /** A journal entry to create with the same text. */
   journal?: JournalSubmission;
-  /** Role key of the writer: by the time the answer is saved, another role may be active. */
+  /** Role key of the user who wrote the answer. Needed because another role may be active when the answer is saved. */
   createdBy?: string;
 };
 
@@ -89,6 +90,6 @@ export type PlanSubmission = Omit<PlanEntity, 'ImagePath'> & {
   ImagePath?: Pick<AttachmentFile, 'path' | 'uri' | 'type'> | string | null;
   /** Only in jobs that an older version of the app has queued. */
   EditedOffline?: boolean;
-  /** The only change is a new day at the end. */
+  /** True if the only change is a new day at the end of the plan. */
   IsAddDay?: boolean;
 };

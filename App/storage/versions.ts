@@ -5,8 +5,8 @@ import type { Engine } from './types';
 // The schema of each version of the database. Never edit a published version: devices have databases of all versions.
 // For a change, add a version here and, if a new field must not start empty, a step in steps.ts.
 
-const owned = ['createdBy'] as const;
-const bySession = ['sessionId', 'createdBy'] as const;
+const ownerIndex = ['createdBy'] as const;
+const sessionIndex = ['sessionId', 'createdBy'] as const;
 
 const answer = {
   id: 'text',
@@ -81,33 +81,33 @@ const journal = {
 } as const;
 
 /** A table with `id` as its primary key. */
-const byId = <Fields extends TypeSchema['fields'], Index extends readonly string[]>(
+const tableWithId = <Fields extends TypeSchema['fields'], Index extends readonly string[]>(
   fields: Fields,
   index: Index,
 ) => ({ key: 'id' as const, fields, index });
 
 const version1 = {
-  Answer: byId(submittedAnswer, bySession),
-  BgTask: { ...byId(task, []), defaults: taskDefaults },
-  LastViewedTab: byId(
+  Answer: tableWithId(submittedAnswer, sessionIndex),
+  BgTask: { ...tableWithId(task, []), defaults: taskDefaults },
+  LastViewedTab: tableWithId(
     { id: 'text', pointId: 'int', sessionId: 'int', tabIdx: 'int', createdBy: 'text' } as const,
-    owned,
+    ownerIndex,
   ),
-  OfflineLE: byId(downloadedLe, []),
-  Reflection: byId(reflection, reflectionIndex),
+  OfflineLE: tableWithId(downloadedLe, []),
+  Reflection: tableWithId(reflection, reflectionIndex),
 };
-/** For databases from before the version was stored in them. */
-const version0 = { ...version1, Answer: byId(answer, bySession) };
+/** For databases that were created before the version was stored in them. */
+const version0 = { ...version1, Answer: tableWithId(answer, sessionIndex) };
 
-const version2 = { ...version1, OfflineLE: byId(ownedDownloadedLe, owned) };
+const version2 = { ...version1, OfflineLE: tableWithId(ownedDownloadedLe, ownerIndex) };
 
-const version3 = { ...version2, Answer: byId(answerWithFiles, bySession) };
+const version3 = { ...version2, Answer: tableWithId(answerWithFiles, sessionIndex) };
 
 const version4 = {
   ...version3,
-  Reflection: byId({ ...reflection, name: 'text' }, reflectionIndex),
-  LeDownloadList: byId({ ...download, downloadProgress: 'int' }, owned),
-  AssessmentAnswer: byId(
+  Reflection: tableWithId({ ...reflection, name: 'text' }, reflectionIndex),
+  LeDownloadList: tableWithId({ ...download, downloadProgress: 'int' }, ownerIndex),
+  AssessmentAnswer: tableWithId(
     {
       id: 'text',
       ARID: 'int',
@@ -122,20 +122,20 @@ const version4 = {
       createdAt: 'int',
       createdBy: 'text',
     } as const,
-    bySession,
+    sessionIndex,
   ),
 };
 
 const version5 = {
   ...version4,
-  Answer: byId(datedAnswer, bySession),
-  OfflineJournal: { key: 'extId' as const, fields: journal, index: owned },
-  Reflection: byId({ ...reflection, answeredDate: 'text' }, reflectionIndex),
+  Answer: tableWithId(datedAnswer, sessionIndex),
+  OfflineJournal: { key: 'extId' as const, fields: journal, index: ownerIndex },
+  Reflection: tableWithId({ ...reflection, answeredDate: 'text' }, reflectionIndex),
 };
 
 const version6 = {
   ...version5,
-  ChatMessages: byId(
+  ChatMessages: tableWithId(
     {
       id: 'text',
       packetId: 'text',
@@ -147,13 +147,13 @@ const version6 = {
       error: 'bool',
       createdBy: 'text',
     } as const,
-    owned,
+    ownerIndex,
   ),
-  ChatGroups: byId(
+  ChatGroups: tableWithId(
     { id: 'text', groupId: 'text', unreadMessages: 'int', createdBy: 'text' } as const,
-    owned,
+    ownerIndex,
   ),
-  ChatContacts: byId(
+  ChatContacts: tableWithId(
     {
       id: 'text',
       userId: 'text',
@@ -162,20 +162,20 @@ const version6 = {
       bluetoothId: 'text',
       createdBy: 'text',
     } as const,
-    owned,
+    ownerIndex,
   ),
 };
 
 const version7 = {
   ...version6,
-  BgTask: { ...byId({ ...task, createdBy: 'text' } as const, []), defaults: taskDefaults },
-  OfflineLE: byId({ ...ownedDownloadedLe, id: 'text', leId: 'int' }, owned),
-  LeDownloadList: byId({ ...ownedDownload, downloadProgress: 'int' }, owned),
+  BgTask: { ...tableWithId({ ...task, createdBy: 'text' } as const, []), defaults: taskDefaults },
+  OfflineLE: tableWithId({ ...ownedDownloadedLe, id: 'text', leId: 'int' }, ownerIndex),
+  LeDownloadList: tableWithId({ ...ownedDownload, downloadProgress: 'int' }, ownerIndex),
 };
 
 const version10 = {
   ...version7,
-  OfflineLE: byId(
+  OfflineLE: tableWithId(
     {
       ...downloadedLe,
       isDownloaded: 'bool',
@@ -186,8 +186,8 @@ const version10 = {
     } as const,
     [],
   ),
-  LeDownloadList: byId(ownedDownload, owned),
-  UserGroupLE: byId(
+  LeDownloadList: tableWithId(ownedDownload, ownerIndex),
+  UserGroupLE: tableWithId(
     {
       id: 'text',
       leId: 'int',
@@ -237,17 +237,18 @@ const version13 = {
   },
 };
 
-const version14 = { ...version13, Answer: byId(markedAnswer, bySession) };
+const version14 = { ...version13, Answer: tableWithId(markedAnswer, sessionIndex) };
 
-const version15 = { ...version14, Answer: byId(answerWithEducatorFiles, bySession) };
+const version15 = { ...version14, Answer: tableWithId(answerWithEducatorFiles, sessionIndex) };
 
-const version16 = { ...version15, Answer: byId(answerWithHalfPoints, bySession) };
+const version16 = { ...version15, Answer: tableWithId(answerWithHalfPoints, sessionIndex) };
 
 const version17 = {
   ...version16,
   Answer: {
-    ...byId({ ...answerWithHalfPoints, commentedDate: 'text' } as const, bySession),
-    // No type of question fills all fields of an answer. Without these defaults, such answers could not be saved.
+    ...tableWithId({ ...answerWithHalfPoints, commentedDate: 'text' } as const, sessionIndex),
+    // Default values, because no type of question fills all fields of an answer. Without them, answers could not be
+    // saved.
     defaults: {
       attachments: '[]',
       attachmentsEducator: '[]',
@@ -282,7 +283,7 @@ export const versions: readonly Schema[] = [
 export const CURRENT_VERSION = versions.length - 1;
 export const currentSchema: Schema = version17;
 
-/** Returns 0 for a new database, and for one from before the version was stored in it. */
+/** Returns 0 for a new database, and for databases that were created before the version was stored in them. */
 export const versionOf = (engine: Engine) =>
   Number(engine.all('PRAGMA user_version')[0]?.user_version);
 export const setVersion = (engine: Engine, version: number) =>

@@ -5,8 +5,9 @@ import { fromJson, type JsonText } from '../json';
 export type Maybe<Value> = Value | null | undefined;
 
 /**
- * Creates the function that makes getters for one type of record. The getter `field('Name')` returns the field, or
- * undefined if there is no record; `field('Name', '')` returns '' if the field is missing or empty.
+ * Returns a function `field` that creates getters for one type of record. The getter `field('Name')` returns the
+ * record's `Name`, or undefined if there is no record. `field('Name', 'None')` returns 'None' if `Name` is missing or
+ * empty.
  */
 export function createFieldGetter<Fields extends object>() {
   function field<Key extends keyof Fields>(
@@ -25,28 +26,31 @@ export function createFieldGetter<Fields extends object>() {
   return field;
 }
 
-/** Returns the full URL for a path that is relative to the asset URL; undefined without a path. */
-export const assetAddress = (path: Maybe<string>) =>
+/** Returns the full URL for a path on the asset server; undefined without a path. */
+export const toAssetUrl = (path: Maybe<string>) =>
   path ? `${AppConfig.assetUrl}${path}` : undefined;
 
-/** Image viewers expect the extension at the end of the URL, so it is repeated after a version: "a.jpg?v=1.jpg". */
+/**
+ * Repeats the file extension behind a version number ("a.jpg?v=1.jpg"), because image viewers expect it at the end of
+ * the URL.
+ */
 export function versionedPath(path: string) {
   const extension = /.\.\w+\?v=\d/.test(path) && /\.(?:jpg|png|jpeg|bmp)/i.exec(path)?.[0];
   return extension ? path + extension : path;
 }
 
-export const versionedAddress = (path: Maybe<string>) => assetAddress(path && versionedPath(path));
+export const toImageUrl = (path: Maybe<string>) => toAssetUrl(path && versionedPath(path));
 
-/** Turns a single value into a list with one item, and a missing one into an empty list. */
-export const listOf = <Item>(value: Maybe<Item | Item[]>): Item[] =>
+/** Returns a list as it is, a single value as a list with one item, and [] for a missing value. */
+export const toList = <Item>(value: Maybe<Item | Item[]>): Item[] =>
   Array.isArray(value) ? [...value] : value ? [value] : [];
 
 /** Parses a list that is stored as JSON; returns [] if it is missing or invalid. */
-export const storedList = <Item>(text: Maybe<JsonText<Item[]>>): Item[] => fromJson(text) ?? [];
+export const parseList = <Item>(text: Maybe<JsonText<Item[]>>): Item[] => fromJson(text) ?? [];
 
 export const fullName = (user?: { FirstName?: string; LastName?: string }) =>
   `${user?.FirstName ?? ''} ${user?.LastName ?? ''}`.trim();
 
-/** Returns the URL of an image picked on this device: Android paths need "file://" in front. */
-export const fileAddress = (path: string) =>
+/** Returns the URL of a local file. Android paths need "file://" in front. */
+export const toFileUrl = (path: string) =>
   isIos || path.includes('file://') ? path : `file://${path}`;

@@ -6,39 +6,42 @@ import type {
 } from '../records';
 import { createFieldGetter } from './fields';
 
-/** The forum's server keeps the users' file names. Only characters that have a meaning in a URL must be escaped. */
-const forumAddress = (name: string | undefined) =>
+/**
+ * Returns the full URL of a file. Files keep the names that users gave them, so characters with a special meaning in
+ * URLs are escaped.
+ */
+const toForumUrl = (name: string | undefined) =>
   name && AppConfig.forumAssetUrl + name.replace(/[@#$&+=]|%(?![\da-f]{2})/gi, encodeURIComponent);
 
-const user = createFieldGetter<UserRecord>();
+const userField = createFieldGetter<UserRecord>();
 
 export const ForumUserInfo = {
-  getId: user('id'),
-  getUserName: user('userName'),
-  getFirstName: user('firstName'),
-  getMiddleName: user('middleName'),
-  getLastName: user('lastName'),
-  getEmail: user('email'),
-  getCreateDate: user('createDate'),
-  getLastLoginDate: user('lastLoginDate'),
-  getRoles: user('roles'),
-  getNumOfPosts: user('numberOfPosts'),
-  getNumOfTopics: user('numberOfTopics'),
+  getId: userField('id'),
+  getUserName: userField('userName'),
+  getFirstName: userField('firstName'),
+  getMiddleName: userField('middleName'),
+  getLastName: userField('lastName'),
+  getEmail: userField('email'),
+  getCreateDate: userField('createDate'),
+  getLastLoginDate: userField('lastLoginDate'),
+  getRoles: userField('roles'),
+  getNumOfPosts: userField('numberOfPosts'),
+  getNumOfTopics: userField('numberOfTopics'),
 };
 
-const topic = createFieldGetter<TopicRecord>();
+const topicField = createFieldGetter<TopicRecord>();
 
 export const ForumTopic = {
-  getId: topic('id'),
-  getName: topic('name'),
-  getCreateDate: topic('createDate'),
-  getUser: topic('user'),
-  getTags: topic('tags'),
-  getTopicImage: (record: TopicRecord) => record.localTopicImage || forumAddress(record.topicImage),
+  getId: topicField('id'),
+  getName: topicField('name'),
+  getCreateDate: topicField('createDate'),
+  getUser: topicField('user'),
+  getTags: topicField('tags'),
+  getTopicImage: (record: TopicRecord) => record.localTopicImage || toForumUrl(record.topicImage),
 };
 
-/** For a file that was picked on this device, both functions return its local address. */
+/** Both functions return the local address of a file that was picked on this device, and the URL of any other file. */
 export const ForumPostFile = {
-  getFileURI: (file: FileRecord) => file.uri || forumAddress(file.filename),
-  getFilePath: (file: FileRecord) => file.path || forumAddress(file.filename),
+  getFileURI: (file: FileRecord) => file.uri || toForumUrl(file.filename),
+  getFilePath: (file: FileRecord) => file.path || toForumUrl(file.filename),
 };

@@ -4,17 +4,17 @@ import type {
   EquationRecord,
 } from '../records';
 import { readServerDate } from '../serverDate';
-import { assetAddress, createFieldGetter, type Maybe, storedList } from './fields';
+import { createFieldGetter, type Maybe, parseList, toAssetUrl } from './fields';
 import { mediaOfAssessments } from './media';
 
-/** A journal entry from the device's database. */
-type Entry = {
+/** A journal entry as stored in the device's database. */
+type StoredEntry = {
   extId: string;
   journalId?: number;
   name?: string;
   content?: string;
   journalDate?: string;
-  /** A list as JSON, like the next field. */
+  /** A JSON list, like `LitstOfEquations`. */
   attachments?: string;
   LitstOfEquations?: string;
   LePhaseId?: number;
@@ -22,56 +22,57 @@ type Entry = {
   UserId?: number;
   ImagePath?: string;
 };
-const entry = createFieldGetter<Entry>();
-const attachmentsOf = (record: Maybe<Pick<Entry, 'attachments'>>) =>
-  storedList<Attachment>(record?.attachments);
-const attachmentsOfType = (type: string) => (record: Maybe<Pick<Entry, 'attachments'>>) =>
+const entryField = createFieldGetter<StoredEntry>();
+const attachmentsOf = (record: Maybe<Pick<StoredEntry, 'attachments'>>) =>
+  parseList<Attachment>(record?.attachments);
+const attachmentsOfType = (type: string) => (record: Maybe<Pick<StoredEntry, 'attachments'>>) =>
   attachmentsOf(record).filter((attachment) => attachment.type === type);
 
 export const Journal = {
-  getExtId: entry('extId'),
-  getJournalId: entry('journalId'),
-  getTitle: entry('name'),
-  getContent: entry('content'),
-  getDate: (record: Pick<Entry, 'journalDate'>) => readServerDate(record.journalDate),
+  getExtId: entryField('extId'),
+  getJournalId: entryField('journalId'),
+  getTitle: entryField('name'),
+  getContent: entryField('content'),
+  getDate: (record: Pick<StoredEntry, 'journalDate'>) => readServerDate(record.journalDate),
   getAttachments: attachmentsOf,
   getImageAttachments: attachmentsOfType('image'),
   getAudioAttachments: attachmentsOfType('audio'),
   getVideoAttachments: attachmentsOfType('video'),
   getDocAttachments: attachmentsOfType('doc'),
-  getLitstOfEquations: (record: Maybe<Pick<Entry, 'LitstOfEquations'>>) =>
-    storedList<EquationRecord>(record?.LitstOfEquations),
-  getLePhaseId: entry('LePhaseId'),
-  getSessionId: entry('SessionId'),
-  getUserId: entry('UserId'),
-  getProfilePic: ({ ImagePath: path }: Entry) =>
-    (path?.startsWith('http') ? path : assetAddress(path)) ?? '',
+  getLitstOfEquations: (record: Maybe<Pick<StoredEntry, 'LitstOfEquations'>>) =>
+    parseList<EquationRecord>(record?.LitstOfEquations),
+  getLePhaseId: entryField('LePhaseId'),
+  getSessionId: entryField('SessionId'),
+  getUserId: entryField('UserId'),
+  getProfilePic: ({ ImagePath: path }: StoredEntry) =>
+    (path?.startsWith('http') ? path : toAssetUrl(path)) ?? '',
 };
 
-const attachment = createFieldGetter<Attachment>();
+const attachmentField = createFieldGetter<Attachment>();
 
 export const JournalAttachment = {
-  getId: attachment('id'),
-  getJournalId: attachment('JournalId'),
-  getMediaType: attachment('type'),
-  getLocalUri: attachment('LocalUri'),
-  /** Returns the URL on the server for an uploaded file, otherwise the local path. */
+  getId: attachmentField('id'),
+  getJournalId: attachmentField('JournalId'),
+  getMediaType: attachmentField('type'),
+  getLocalUri: attachmentField('LocalUri'),
+  /** Returns the URL of an uploaded file, and the local path of a file that is not uploaded yet. */
   getUrl: ({ id, path, type }: Attachment) => {
     if (!path) return '';
-    const recordedHere = type === 'video' && /^\/(?:storage|var)/.test(path);
-    // An `id` alone doesn't mean that `path` is on the server: files from this device keep their local path.
-    const onServer = typeof id === 'number' && !/^(?:http|file:)/.test(path) && !recordedHere;
-    return onServer ? (assetAddress(path) ?? '') : path;
+    const isLocalVideo = type === 'video' && /^\/(?:storage|var)/.test(path);
+    // A numeric `id` alone doesn't mean that `path` is on the server: a file that was uploaded from this device keeps
+    // its local path.
+    const isServerPath = typeof id === 'number' && !/^(?:http|file:)/.test(path) && !isLocalVideo;
+    return isServerPath ? (toAssetUrl(path) ?? '') : path;
   },
 };
 
-const assessment = createFieldGetter<AssessmentRecord>();
+const assessmentField = createFieldGetter<AssessmentRecord>();
 
 export const Assessment = {
-  getId: assessment('Id'),
-  getAssessmentId: assessment('AssessmentId'),
-  getDescription: assessment('Description'),
-  getAnswer: assessment('Answer'),
-  getImage: (record: AssessmentRecord) => assetAddress(record.MediaPath) ?? '',
+  getId: assessmentField('Id'),
+  getAssessmentId: assessmentField('AssessmentId'),
+  getDescription: assessmentField('Description'),
+  getAnswer: assessmentField('Answer'),
+  getImage: (record: AssessmentRecord) => toAssetUrl(record.MediaPath) ?? '',
   getAllMediaUrls: mediaOfAssessments,
 };

@@ -20,13 +20,13 @@ test.each([
     [],
   ],
   [
-    'of linked files, only documents are listed',
+    'linked files are only listed if they are documents',
     '<a href="notes.pdf">1</a><a href="notes.PDF">2</a><a href="notes.pdf?x=1">3</a><a href="index.html">4</a><a href=".txt">5</a>',
     ['notes.pdf'],
   ],
 ])('%s', (_, html, urls) => expect(mediaOf(html)).toEqual(urls));
 
-test('a lesson lists its own images, then the files of its steps in order, with duplicates', () => {
+test('mediaOfLe lists the images of the lesson first, then the files of its steps, including duplicates', () => {
   const asset = (path: string) => AppConfig.assetUrl + path;
   const picture = '<img src="a.png">';
   const steps = [
@@ -60,7 +60,7 @@ test('a lesson lists its own images, then the files of its steps in order, with 
   expect(mediaOfLe({})).toEqual([]);
 });
 
-test('Markdown lists images first, then videos with their fallback URLs and thumbnails', () => {
+test('for Markdown texts, images are listed first, then videos with their fallback URLs and thumbnails', () => {
   const film = (source: string) =>
     `(vimeo: "v.mp4" stream: "s.m3u8" thumbnail: "t.jpg" source: "${source}" )`;
   expect(

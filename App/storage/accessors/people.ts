@@ -7,102 +7,104 @@ import type {
   UserProfile as ProfileRecord,
   User as UserRecord,
 } from '../records';
-import { assetAddress, createFieldGetter, fileAddress, fullName, type Maybe } from './fields';
+import { createFieldGetter, fullName, type Maybe, toAssetUrl, toFileUrl } from './fields';
 
-const profile = createFieldGetter<ProfileRecord>();
+const profileField = createFieldGetter<ProfileRecord>();
 
-/** The signed-in user. */
+/** Getters for the signed-in user. */
 export const UserProfile = {
-  getId: profile('Id'),
-  getFirstName: profile('FirstName'),
-  getLastName: profile('LastName'),
-  getEmail: profile('Email', ''),
+  getId: profileField('Id'),
+  getFirstName: profileField('FirstName'),
+  getLastName: profileField('LastName'),
+  getEmail: profileField('Email', ''),
   getImagePath: (record: Maybe<{ ProfileImagePath?: string | null }>) =>
-    assetAddress(record?.ProfileImagePath) ?? '',
-  getQrCode: (record: Maybe<ProfileRecord>) => assetAddress(record?.QrCodePath) ?? '',
-  getHeadLine: profile('HeadLine', ''),
-  getGender: profile('Gender', ''),
-  getBiography: profile('Biography', ''),
-  getState: profile('State'),
-  getAccountType: profile('AccountType'),
-  getUserRole: profile('Roles', []),
+    toAssetUrl(record?.ProfileImagePath) ?? '',
+  getQrCode: (record: Maybe<ProfileRecord>) => toAssetUrl(record?.QrCodePath) ?? '',
+  getHeadLine: profileField('HeadLine', ''),
+  getGender: profileField('Gender', ''),
+  getBiography: profileField('Biography', ''),
+  getState: profileField('State'),
+  getAccountType: profileField('AccountType'),
+  getUserRole: profileField('Roles', []),
 };
 
-const user = createFieldGetter<UserRecord>();
+const userField = createFieldGetter<UserRecord>();
 
-/** Any other user. */
+/** Getters for all other users. */
 export const User = {
-  getId: user('Id'),
-  getFirstName: user('FirstName'),
-  getLastName: user('LastName'),
+  getId: userField('Id'),
+  getFirstName: userField('FirstName'),
+  getLastName: userField('LastName'),
   getFullName: fullName,
-  getEmail: user('Email'),
-  getImagePath: (record: Maybe<UserRecord>) => assetAddress(record?.ProfileImagePath) ?? '',
+  getEmail: userField('Email'),
+  getImagePath: (record: Maybe<UserRecord>) => toAssetUrl(record?.ProfileImagePath) ?? '',
 };
 
-const role = createFieldGetter<GroupRole>();
+const roleField = createFieldGetter<GroupRole>();
 const hasClaim = (claims: Maybe<FeatureClaim[]>, feature: string) =>
   (claims ?? []).some((claim) => claim.FeatureName === feature && (claim.Claims ?? 0) > 0);
 
-/** One of the user's roles, usually the current one. */
+/** Getters for one of the user's roles, usually the current one. */
 export const Account = {
-  getExtId: role('ExtId'),
-  getChildExtId: role('ChildExtId'),
-  getChildInfo: role('Child'),
-  getAccountName: role('AccountName'),
-  getAccountType: role('AccountType'),
-  getSchoolName: role('SchoolName'),
-  getGroupName: role('GroupName', 'Guest'),
-  getColorCode: role('ColorCode'),
-  /** Whether the role has any permission for the feature. `getFeatureClaims` in the user slice tells which ones. */
+  getExtId: roleField('ExtId'),
+  getChildExtId: roleField('ChildExtId'),
+  getChildInfo: roleField('Child'),
+  getAccountName: roleField('AccountName'),
+  getAccountType: roleField('AccountType'),
+  getSchoolName: roleField('SchoolName'),
+  getGroupName: roleField('GroupName', 'Guest'),
+  getColorCode: roleField('ColorCode'),
+  /**
+   * Whether the role has any permission for the feature. To find out which ones, use `getFeatureClaims` of the user
+   * slice.
+   */
   getHasFeature: (record: Maybe<GroupRole>, feature: string) =>
     hasClaim(record?.GroupClaims, feature) || hasClaim(record?.UserClaims, feature),
 };
 
 /** All fields are optional because the open hub is an empty record until it is loaded. */
 type PartialHub = Partial<HubRecord>;
-const hub = createFieldGetter<PartialHub>();
+const hubField = createFieldGetter<PartialHub>();
 
 export const Hub = {
-  getId: hub('Id'),
-  getExtId: hub('ExtId'),
-  getName: hub('Name'),
-  getDescription: hub('Description'),
-  getStatus: hub('Status'),
-  getStartDate: hub('StartDate'),
-  getEndDate: hub('EndDate'),
-  getPlanId: hub('PlanId'),
-  getMemberCount: hub('MemberCount'),
-  getUserType: hub('UserType'),
-  getShowAnswer: hub('ShowAnswer'),
-  getShowReward: hub('ShowReward'),
+  getId: hubField('Id'),
+  getExtId: hubField('ExtId'),
+  getName: hubField('Name'),
+  getDescription: hubField('Description'),
+  getStatus: hubField('Status'),
+  getStartDate: hubField('StartDate'),
+  getEndDate: hubField('EndDate'),
+  getPlanId: hubField('PlanId'),
+  getMemberCount: hubField('MemberCount'),
+  getUserType: hubField('UserType'),
+  getShowAnswer: hubField('ShowAnswer'),
+  getShowReward: hubField('ShowReward'),
   getCoverImage: ({ ImagePath: path }: PartialHub) =>
-    !path || path.startsWith('hub/') ? assetAddress(path) : fileAddress(path),
-  getQrCodePath: (record: PartialHub) => assetAddress(record.QrCodePath) ?? '',
+    !path || path.startsWith('hub/') ? toAssetUrl(path) : toFileUrl(path),
+  getQrCodePath: (record: PartialHub) => toAssetUrl(record.QrCodePath) ?? '',
 };
 
-const member = createFieldGetter<HubUserRecord>();
+const memberField = createFieldGetter<HubUserRecord>();
 
 export const HubUser = {
-  getUserId: member('UserId'),
+  getUserId: memberField('UserId'),
   /** Id of the membership in the hub, not of the user. */
-  getSessionUserId: member('Id'),
-  getSessionId: member('SessionId'),
-  getFacilitatorId: member('FacilitatorId'),
-  getFirstName: member('FirstName'),
-  getLastName: member('LastName'),
+  getSessionUserId: memberField('Id'),
+  getSessionId: memberField('SessionId'),
+  getFacilitatorId: memberField('FacilitatorId'),
+  getFirstName: memberField('FirstName'),
+  getLastName: memberField('LastName'),
   getFullName: fullName,
-  getEmail: member('Email'),
-  getProfilePicture: (record: Partial<HubUserRecord>) =>
-    assetAddress(record.ProfileImagePath) ?? '',
+  getEmail: memberField('Email'),
+  getProfilePicture: (record: Partial<HubUserRecord>) => toAssetUrl(record.ProfileImagePath) ?? '',
 };
 
-const assessment = createFieldGetter<HubAssessmentRecord>();
+const assessmentField = createFieldGetter<HubAssessmentRecord>();
 
 export const HubAssessments = {
-  getId: assessment('Id'),
-  getTitle: assessment('Title'),
-  getSessionId: assessment('SessionId'),
-  getSessionUserId: assessment('SessionUserId'),
-  getSessionUserType: assessment('SessionUserType'),
+  getId: assessmentField('Id'),
+  getTitle: assessmentField('Title'),
+  getSessionId: assessmentField('SessionId'),
+  getSessionUserId: assessmentField('SessionUserId'),
+  getSessionUserType: assessmentField('SessionUserType'),
 };

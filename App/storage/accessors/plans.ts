@@ -1,66 +1,66 @@
 import { format } from 'date-fns/format';
 import type { TimeTableItem as Entry, PlanFields, PlanItem as PlanItemRecord } from '../records';
 import { readServerDate } from '../serverDate';
-import { assetAddress, createFieldGetter, fileAddress } from './fields';
+import { createFieldGetter, toAssetUrl, toFileUrl } from './fields';
 import { mediaOfPlans } from './media';
 
-const plan = createFieldGetter<PlanFields>();
+const planField = createFieldGetter<PlanFields>();
 
 export const Plan = {
-  getId: plan('Id'),
-  getExtId: plan('ExtId'),
-  getName: plan('Name', ''),
-  getDescription: plan('Description'),
-  getIntroduction: plan('Introduction'),
-  getIntroductionMD: plan('Introduction_MarkDown'),
+  getId: planField('Id'),
+  getExtId: planField('ExtId'),
+  getName: planField('Name', ''),
+  getDescription: planField('Description'),
+  getIntroduction: planField('Introduction'),
+  getIntroductionMD: planField('Introduction_MarkDown'),
   getStartDate: (record: PlanFields) => readServerDate(record.StartDate),
   getEndDate: (record: PlanFields) => readServerDate(record.EndDate),
   getImage: ({ ImagePath: path }: PlanFields) =>
-    !path || /^(?:plan|Content\/Images)\//.test(path) ? assetAddress(path) : fileAddress(path),
-  getSessionId: plan('SessionId'),
-  getUserId: plan('UserId'),
-  getSharedParentId: plan('SharedParentId'),
+    !path || /^(?:plan|Content\/Images)\//.test(path) ? toAssetUrl(path) : toFileUrl(path),
+  getSessionId: planField('SessionId'),
+  getUserId: planField('UserId'),
+  getSharedParentId: planField('SharedParentId'),
   getAllMediaUrls: mediaOfPlans,
 };
 
-const item = createFieldGetter<PlanItemRecord>();
+const itemField = createFieldGetter<PlanItemRecord>();
 
 export const PlanItem = {
-  getId: item('Id'),
-  getPlanId: item('PlanId'),
-  getPlanItemTypeId: item('PlanItemTypeId'),
-  getTitle: item('Title'),
-  getName: item('Name'),
-  getDescription: item('Description'),
-  getNotes: item('Notes'),
+  getId: itemField('Id'),
+  getPlanId: itemField('PlanId'),
+  getPlanItemTypeId: itemField('PlanItemTypeId'),
+  getTitle: itemField('Title'),
+  getName: itemField('Name'),
+  getDescription: itemField('Description'),
+  getNotes: itemField('Notes'),
   getStartDate: (record: PlanItemRecord) => readServerDate(record.StartDate),
   getEndDate: (record: PlanItemRecord) => readServerDate(record.EndDate),
-  /** Such as "9:05 AM". */
+  /** The time in UTC, such as "9:05 AM". */
   getEndTime: (record: PlanItemRecord) => {
     const end = readServerDate(record.EndDate);
     return end && format(end, 'h:mm a');
   },
-  getTime: item('Time'),
-  getDistanceAndTime: item('distanceAndTime'),
-  getLeId: item('LeId'),
-  getLeSessionId: item('SessionId'),
+  getTime: itemField('Time'),
+  getDistanceAndTime: itemField('distanceAndTime'),
+  getLeId: itemField('LeId'),
+  getLeSessionId: itemField('SessionId'),
 };
 
-const entry = createFieldGetter<Entry>();
+const entryField = createFieldGetter<Entry>();
 
 export const TimeTableItem = {
-  getId: entry('Id'),
-  getPlanId: entry('PlanId'),
-  getPlanItemTypeId: entry('PlanItemTypeId'),
-  getDescription: entry('Description'),
-  getSubject: entry('Subject'),
-  getRoom: entry('Room'),
-  getHubName: entry('HubName'),
-  getSubGroupName: entry('SubGroupName'),
+  getId: entryField('Id'),
+  getPlanId: entryField('PlanId'),
+  getPlanItemTypeId: entryField('PlanItemTypeId'),
+  getDescription: entryField('Description'),
+  getSubject: entryField('Subject'),
+  getRoom: entryField('Room'),
+  getHubName: entryField('HubName'),
+  getSubGroupName: entryField('SubGroupName'),
   getStartDate: (record: Entry) => readServerDate(record.StartDate),
-  getStartTime: entry('StartTime'),
-  getEndTime: entry('EndTime'),
-  getLeId: entry('LeId'),
-  getLeName: entry('LeName'),
-  getLeSessionId: entry('SessionId'),
+  getStartTime: entryField('StartTime'),
+  getEndTime: entryField('EndTime'),
+  getLeId: entryField('LeId'),
+  getLeName: entryField('LeName'),
+  getLeSessionId: entryField('SessionId'),
 };

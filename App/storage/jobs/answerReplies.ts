@@ -3,7 +3,7 @@ import { call, type Flow } from '../../shell/store/flows';
 import { Database } from '../Database';
 import { type AnswerState, reconcileAnswer } from '../reconcileAnswer';
 import type { Attachment } from '../submissions';
-import { type NewUpload, queueFileUploads, type UploadKind } from './fileJobs';
+import { type CreateUploadJob, queueFileUploads, type UploadJobType } from './fileJobs';
 import { isCurrentRole, type JobResult, resultWithToast } from './handling';
 import {
   MAX_NEW_FILES,
@@ -16,24 +16,24 @@ import {
 
 type SubmittedJob = { id: string; createdBy: string; data: { files: Attachment[] } };
 
-type Versions<Answer> = {
-  /** The answer on this device, which may have changed since it was submitted. */
+type AnswerVersions<Answer> = {
+  /** The answer on this device, which the user may have changed since submitting it. */
   local?: Answer;
   /** The answer on the server. */
   remote: Answer;
-  /** The submitted files. Those that are too large for the server have `isTooLarge`. */
+  /** The submitted files. Files that are too large for the server have `isTooLarge`. */
   sent: Attachment[];
 };
 
 /**
- * Deletes the job of an answer that the server has accepted, and queues its new files. Returns the answer to save, and
- * in `uploads` the number of files to upload: undefined if there are too many.
+ * Deletes the job of an answer that the server has accepted, and queues the upload of its new files. Returns the answer
+ * to save as `row`, and the number of files to upload as `uploads`: undefined if there are too many.
  */
 export function completeAnswerJob<Answer extends AnswerState>(
   { id: jobId, createdBy, data }: SubmittedJob,
-  { local, remote, sent }: Versions<Answer>,
-  kind: UploadKind,
-  newUpload: NewUpload,
+  { local, remote, sent }: AnswerVersions<Answer>,
+  kind: UploadJobType,
+  createUploadJob: CreateUploadJob,
 ) {
   const localFiles = local?.attachments ?? data.files;
   const findSent = (uri: string) => sent.find(({ file }) => file.uri === uri);
@@ -41,10 +41,12 @@ export function completeAnswerJob<Answer extends AnswerState>(
     const submitted = findSent(each.file.uri);
     return submitted?.file.isTooLarge ? submitted : each;
   });
-  // Only files that were submitted with this answer, that it still has, and that are not on the server yet.
+  // Uploads a file only if it was submitted with this answer, is still attached to it, and is not on the server yet.
   const newFiles = files.filter(({ id, file }) => !id && !file.isTooLarge && findSent(file.uri));
   const hasTooMany = newFiles.length > MAX_NEW_FILES;
-  const uploads = hasTooMany ? undefined : queueFileUploads(kind, newFiles, newUpload, createdBy);
+  const uploads = hasTooMany
+    ? undefined
+    : queueFileUploads(kind, newFiles, createUploadJob, createdBy);
   Database.deleteListEntity('BgTask', [{ id: jobId }]);
   const knownIds = new Set(localFiles.map(({ id }) => id));
   // Files that another device has uploaded.
@@ -54,8 +56,8 @@ export function completeAnswerJob<Answer extends AnswerState>(
   return { row, uploads, otherFiles };
 }
 
-type Reply<Row> = {
-  /** Saves the reply. Runs in a transaction. */
+type ReplyHandling<Row> = {
+  /** Saves the server's reply to the device's database. Called inside of a transaction. */
   save: (sent: Attachment[]) => Pick<
     ReturnType<typeof completeAnswerJob>,
     'uploads' | 'otherFiles'
@@ -64,20 +66,21 @@ type Reply<Row> = {
   };
   show: (row: Row) => Flow;
   tooMany: string;
-  /** Title of the toast; without one, no toast is shown. */
+  /** Title of the toast that reports the success; undefined for no toast. */
   success?: string;
 };
 
 /**
- * Saves the reply and deletes the job in one transaction, so that no reply is applied twice, and no file is forgotten.
+ * Saves the server's reply and deletes the job in one transaction, so that no reply is applied twice and no file is
+ * forgotten.
  */
 export function* saveAnswerReply<Row>(
   { data, createdBy }: SubmittedJob,
-  { save, show, tooMany, success }: Reply<Row>,
+  { save, show, tooMany, success }: ReplyHandling<Row>,
 ): Flow<JobResult> {
   const sent = yield* call(markTooLarge, data.files);
-  // Doesn't wait for the disk, so that the next answer can be sent meanwhile. If the app is killed before the reply is
-  // on the disk, the job is still in the queue, and is sent again.
+  // Doesn't wait for the disk, so that the next answer can be sent at once. If the app is killed before the reply is on
+  // the disk, the job is still in the queue and is sent again.
   const { row, uploads, otherFiles } = Database.inUnflushedTransaction(() => save(sent));
   if (row && (yield* isCurrentRole(createdBy))) yield* show(row);
   try {

@@ -1,8 +1,8 @@
 import { Database } from '../Database';
-import { type JobKind, type JobOf, readJob } from '../JobTypes';
+import { type JobOf, type JobType, readJob } from '../JobTypes';
 
-export const queuedJobs = <Kind extends JobKind>(type: Kind, createdBy: string) =>
+export const queuedJobs = <Type extends JobType>(type: Type, createdBy: string) =>
   Database.fetchEntities('BgTask', { type, createdBy }).flatMap((task) => {
     const job = readJob(task);
-    return job?.type === type ? [job as JobOf<Kind>] : [];
+    return job?.type === type ? [job as JobOf<Type>] : [];
   });

@@ -23,24 +23,36 @@ import { fromJson } from '../json';
 import type { ServerAttachment } from '../records';
 import { nextTimestamp } from '../serverDate';
 
-/** 1000 answers take ten seconds. */
-const COUNT = process.env.CI ? 1000 : 200;
+/** Fewer answers in local runs, because 1000 answers take too long. */
+const ANSWER_COUNT = process.env.CI ? 1000 : 200;
 const SEED = Number(process.env.SEED ?? 20_260_101);
 
-/** A random generator that returns the same numbers for the same seed, so that a failure can be reproduced. */
+/**
+ * Returns a function that returns a random integer below `limit`. The same seed gives the same numbers, so that a
+ * failure can be reproduced.
+ */
 function createRandom(seed: number) {
   let state = seed;
-  return (sides: number) => {
+  return (limit: number) => {
     state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
-    return Math.floor((state / 2_147_483_648) * sides);
+    return Math.floor((state / 2_147_483_648) * limit);
   };
 }
 
-const FAILURES = ['none', 'lost', 'lost', 'changed', 'status', 'slow', 'silent', 'page'] as const;
-/** Includes refusals (4xx) of requests that the server accepts when they are repeated. */
-const STATUSES = [400, 403, 404, 413, 500, 503];
-/** Replaces all fields of a reply that are not numbers by null. */
-const onlyNumbers = (body: unknown) =>
+const FAILURE_KINDS = [
+  'none',
+  'lost',
+  'lost',
+  'changed',
+  'status',
+  'slow',
+  'silent',
+  'page',
+] as const;
+/** Includes refusals (4xx), although the server accepts the same request when it is repeated. */
+const FAILURE_STATUSES = [400, 403, 404, 413, 500, 503];
+/** Replaces all fields of a reply by null, except for numbers. */
+const keepOnlyNumbers = (body: unknown) =>
   Object.prototype.toString.call(body) === '[object Object]'
     ? Object.fromEntries(
         Object.entries(Object(body)).map(([name, value]) => [
@@ -49,10 +61,15 @@ const onlyNumbers = (body: unknown) =>
         ]),
       )
     : body;
-const randomFailure = (random: (sides: number) => number, refusals = 0) => {
-  const kind = FAILURES[random(FAILURES.length + refusals)] ?? 'status';
-  const change = kind === 'changed' ? onlyNumbers : undefined;
-  return { kind, change, status: STATUSES[random(STATUSES.length)], times: 1 + random(3) };
+const randomFailure = (random: (limit: number) => number, extraStatusFailures = 0) => {
+  const kind = FAILURE_KINDS[random(FAILURE_KINDS.length + extraStatusFailures)] ?? 'status';
+  const change = kind === 'changed' ? keepOnlyNumbers : undefined;
+  return {
+    kind,
+    change,
+    status: FAILURE_STATUSES[random(FAILURE_STATUSES.length)],
+    times: 1 + random(3),
+  };
 };
 
 type SubmittedAnswer = {
@@ -67,53 +84,54 @@ let device: ReturnType<typeof testDevice>;
 beforeEach(() => {
   device = testDevice();
 });
-const DAY = 86_400_000;
+const DAY_MS = 86_400_000;
 
 /** Id of a second lesson in the same hub. */
-const SECOND_LESSON = 899;
+const SECOND_LESSON_ID = 899;
 function addLesson() {
   const act = Array.from({ length: 100 }, (_, at) => openQuestion(`Other question ${at}`, ''));
   const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
-  const second = createLesson(SECOND_LESSON, {}, maps);
-  lessons.set(SECOND_LESSON, second);
-  onTestFinished(() => void lessons.delete(SECOND_LESSON));
+  const second = createLesson(SECOND_LESSON_ID, {}, maps);
+  lessons.set(SECOND_LESSON_ID, second);
+  onTestFinished(() => void lessons.delete(SECOND_LESSON_ID));
   const [hub] = backEnd.state().hubs.filter(({ Id }) => Id === testAccounts[0].sessionId);
-  hub?.lessons.push({ Id: 2, LeId: SECOND_LESSON, IsAllowedLateSubmission: true });
+  hub?.lessons.push({ Id: 2, LeId: SECOND_LESSON_ID, IsAllowedLateSubmission: true });
   return questionsOf(second).map(({ Id }) => Id);
 }
 
-test(`${COUNT} answers reach the server despite lost replies, restarts, role switches and wrong clocks`, {
+test(`${ANSWER_COUNT} answers reach the server despite lost replies, restarts, role switches and wrong clocks`, {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);
-  const pick = <Each>(list: readonly Each[]) => list[random(list.length)];
-  const others = addLesson();
-  const ids = questionIds().flatMap((id, at) => [id, ...others.slice(at, at + 1)]);
+  const pickRandom = <Each>(list: readonly Each[]) => list[random(list.length)];
+  const otherQuestionIds = addLesson();
+  const ids = questionIds().flatMap((id, at) => [id, ...otherQuestionIds.slice(at, at + 1)]);
   const unanswered = new Map(testAccounts.map(({ role }) => [role, [...ids]]));
   /** Answers that were submitted from another device before the first one from this device. */
   const fromOtherDevice = new Map<string, string>();
-  /** The last answer of each role to each question. */
+  /** The last answer of each role to each question, by role and question. */
   const lastAnswers = new Map<string, SubmittedAnswer>();
 
-  /** The text alone, or below an answer from another device. */
+  /** Matches the text alone, or the text below an answer from another device. */
   const endingWith = (text: string) => expect.stringMatching(new RegExp(`(^|\n\n)${text}$`));
   function expectNewest({ owner, id, text }: SubmittedAnswer) {
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
     expect(Database.fetchEntity('Answer', key)?.answer).toEqual(endingWith(text));
-    const onScreen = device.read(StoreSelectors.getLeAnswers)[`${owner.sessionId}.${id}`];
-    if (onScreen && owner.role === device.role()) expect(onScreen.answer).toEqual(endingWith(text));
+    const shownAnswer = device.read(StoreSelectors.getLeAnswers)[`${owner.sessionId}.${id}`];
+    if (shownAnswer && owner.role === device.role())
+      expect(shownAnswer.answer).toEqual(endingWith(text));
   }
 
   function submit(number: number) {
     const owner = testAccounts.find(({ role }) => role === device.role());
     if (!owner) throw new Error('Nobody is there');
-    const before = [...lastAnswers.values()].filter((each) => each.owner === owner);
-    const again = random(8) === 0 ? pick(before)?.id : undefined;
-    const id = again ?? unanswered.get(owner.role)?.shift() ?? pick(before)?.id ?? 0;
+    const ownAnswers = [...lastAnswers.values()].filter((each) => each.owner === owner);
+    const repeatedId = random(8) === 0 ? pickRandom(ownAnswers)?.id : undefined;
+    const id = repeatedId ?? unanswered.get(owner.role)?.shift() ?? pickRandom(ownAnswers)?.id ?? 0;
     const isSecondAnswer = lastAnswers.has(`${owner.role} ${id}`);
     const answer = { owner, id, text: `${owner.member} writes ${number}`, isSecondAnswer };
     lastAnswers.set(`${owner.role} ${id}`, answer);
-    const leId = others.includes(id) ? SECOND_LESSON : LESSON_ID;
+    const leId = otherQuestionIds.includes(id) ? SECOND_LESSON_ID : LESSON_ID;
     const key = Database.getAnswerPK(owner.role, owner.sessionId, id);
     const answeredDate = nextTimestamp(Database.fetchEntity('Answer', key)?.answeredDate);
     device.submit(id, answer.text, { leId, answeredDate });
@@ -134,7 +152,7 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
     () => device.send(ActionCreators.userSetOffline(random(2) === 0)),
     () => device.send(ActionCreators.appSetOnline(random(3) > 0)),
     () => backEnd.expireTokens(),
-    () => setClockOffset((random(5) - 2) * DAY),
+    () => setClockOffset((random(5) - 2) * DAY_MS),
     () => {
       const owner = testAccounts[random(testAccounts.length)] ?? testAccounts[0];
       const QuestionId = unanswered.get(owner.role)?.[random(6)] ?? 0;
@@ -142,13 +160,13 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
       if (answers.some((each) => each.SUID === owner.member && each.QuestionId === QuestionId))
         return;
       const [SRID, text] = [10_000 + answers.length, `${owner.member} had a tablet`];
-      const LeId = others.includes(QuestionId) ? SECOND_LESSON : LESSON_ID;
+      const LeId = otherQuestionIds.includes(QuestionId) ? SECOND_LESSON_ID : LESSON_ID;
       const key = { SRID, SUID: owner.member, SessionId: owner.sessionId, LeId, QuestionId };
       const AnsweredDate = new Date().toISOString();
       answers.push({ ...key, SessionResultAnswer: text, AnsweredDate });
       fromOtherDevice.set(`${owner.role} ${QuestionId}`, text);
     },
-    () => signIn(pick(testAccounts)?.name),
+    () => signIn(pickRandom(testAccounts)?.name),
     () => {
       const name = device.read(StoreSelectors.getAuthUsername);
       const other = testAccounts.find(
@@ -164,13 +182,13 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   ];
 
   await device.start();
-  for (let number = 1; number <= COUNT; number += 1) {
-    if (random(12) === 0) await pick(randomEvents)?.();
-    if (!device.role()) await signIn(pick(testAccounts)?.name);
+  for (let number = 1; number <= ANSWER_COUNT; number += 1) {
+    if (random(12) === 0) await pickRandom(randomEvents)?.();
+    if (!device.role()) await signIn(pickRandom(testAccounts)?.name);
     submit(number);
     await waitTicks(random(20));
-    const any = pick([...lastAnswers.values()]);
-    if (any) expectNewest(any);
+    const randomAnswer = pickRandom([...lastAnswers.values()]);
+    if (randomAnswer) expectNewest(randomAnswer);
   }
 
   for (const { name, role } of testAccounts) {
@@ -187,20 +205,20 @@ test(`${COUNT} answers reach the server despite lost replies, restarts, role swi
   for (const [key, { owner, id, text, isSecondAnswer }] of lastAnswers) {
     const [answer] = answers.filter((each) => each.SUID === owner.member && each.QuestionId === id);
     const otherText = fromOtherDevice.get(key);
-    // A second answer may replace the one from the other device, because the learner has seen that by then.
+    // A second answer may replace the one from the other device, because the learner has seen that answer by then.
     const expected = otherText && !isSecondAnswer ? `${otherText}\n\n${text}` : endingWith(text);
     expect([key, answer?.SessionResultAnswer]).toEqual([key, expected]);
   }
   await device.kill();
 });
 
-test('changes of all kinds reach the server exactly once, and none is reported as sent before', {
+test('despite random failures, each change reaches the server exactly once, and no toast reports success too early', {
   timeout: 120_000,
 }, async () => {
   const random = createRandom(SEED);
   const work = randomWork(device, backEnd, random);
   const { texts, serverTexts: textsOnServer } = work;
-  let now = Date.now() - DAY;
+  let now = Date.now() - DAY_MS;
   backEnd.state().assessmentAnswers = [];
 
   await device.start();
@@ -212,11 +230,11 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   function lostTexts() {
     const onServer = new Map(textsOnServer());
     return [...texts].flatMap(([key, text]) =>
-      // The text may also be below an earlier one whose reply was lost.
+      // The text may also stand below an earlier text whose reply was lost.
       onServer.get(key)?.endsWith(text) || work.isWaiting(text) ? [] : `${key}: ${text}`,
     );
   }
-  /** Texts that were lost while a toast reported success, each with the title of that toast. */
+  /** Texts that were lost although a toast reported success, each with the title of that toast. */
   const wronglyReported = new Map<string, string>();
   // Removes the listener after the test, because all tests share the toast.
   onTestFinished(
@@ -224,17 +242,17 @@ test('changes of all kinds reach the server exactly once, and none is reported a
       const toast = shownToast.get();
       if (toast?.kind === 'error') setTimeout(() => endToast(toast), 1000);
       else
-        for (const what of lostTexts())
-          if (!wronglyReported.has(what)) wronglyReported.set(what, toast?.title ?? '');
+        for (const lostText of lostTexts())
+          if (!wronglyReported.has(lostText)) wronglyReported.set(lostText, toast?.title ?? '');
     }),
   );
-  for (let number = 1; number <= COUNT / 2; number += 1) {
+  for (let number = 1; number <= ANSWER_COUNT / 2; number += 1) {
     const method = (['POST', 'PUT', 'DELETE'] as const)[random(3)];
     const path = ['/', '/', '/attachment', '/session', '/journal', '/itinerary'][random(6)] ?? '';
-    const error = randomFailure(random, 4);
-    // The app takes status 404 for a successful deletion.
-    if (method === 'DELETE' && error.status === 404) error.status = 403;
-    if (random(3) === 0) backEnd.fail({ path, method, ...error });
+    const failure = randomFailure(random, 4);
+    // Not 404, because the app treats it as a successful deletion.
+    if (method === 'DELETE' && failure.status === 404) failure.status = 403;
+    if (random(3) === 0) backEnd.fail({ path, method, ...failure });
     if (random(10) === 0) device.send(ActionCreators.userSetOffline(random(2) === 0));
     if (random(25) === 0) {
       await device.kill();
@@ -260,7 +278,8 @@ test('changes of all kinds reach the server exactly once, and none is reported a
       text,
     ]);
 
-  // Deleted records are deleted on the server, too; or the server has refused that, and they are shown again.
+  // Records that were deleted on the device are also deleted on the server. If the server has refused this, they are
+  // shown again.
   device.send(ActionCreators.journalListAttempt());
   device.send(ActionCreators.plannerGetAllAttempt());
   await waitUntil(() => !device.read(StoreSelectors.getJournalIsFetching));
@@ -288,7 +307,7 @@ test('changes of all kinds reach the server exactly once, and none is reported a
   await device.kill();
 });
 
-/** Expects each local file exactly once on the server, except those that are too large. */
+/** Expects each local file exactly once on the server, except for files that are too large. */
 function expectSameFiles(
   sent: ServerAttachment[] = [],
   local: { id?: number | string | null; isTooLarge?: boolean }[] = [],

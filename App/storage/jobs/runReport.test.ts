@@ -6,17 +6,17 @@ const sent = { kind: 'success', title: 'Sent' } as const;
 const refused = { kind: 'error', title: 'Too large' } as const;
 
 test.each([
-  { file: sent, told: '"Frogs", an answer' },
-  { file: refused, told: 'Sent: an answer. Not accepted: a file of the journal.' },
+  { file: sent, message: '"Frogs", an answer' },
+  { file: refused, message: 'Sent: an answer. Not accepted: a file of the journal.' },
 ])(
-  'the summary names a journal entry by its title, but only its file if the file was refused',
-  (row) => {
+  'the summary shows the title of a journal entry, or mentions its file if the file was refused',
+  (testCase) => {
     shownToast.set(null);
-    const telling = createRunReport();
-    telling.addResult(sent, 'entry 1', '"Frogs"');
-    telling.addResult(row.file, 'entry 1', 'a file of the journal');
-    telling.addResult(sent, 'answer 7');
-    telling.finish(false);
-    expect(shownToast.get()?.message).toContain(row.told);
+    const report = createRunReport();
+    report.addResult(sent, 'entry 1', '"Frogs"');
+    report.addResult(testCase.file, 'entry 1', 'a file of the journal');
+    report.addResult(sent, 'answer 7');
+    report.finish(false);
+    expect(shownToast.get()?.message).toContain(testCase.message);
   },
 );

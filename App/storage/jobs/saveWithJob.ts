@@ -10,47 +10,59 @@ import type { Attachment, AttachmentFile } from '../submissions';
 import { isCurrentRole } from './handling';
 import { prepareFile } from './uploads';
 
-// What the user saves or submits is first stored in the database, together with the job that sends it. Only then may
-// the app say that it is saved.
+// When the user saves or submits something, it is first stored in the database, together with the job that sends it.
+// Only then may the app report that it is saved.
 
-const NO_ROLE = new UserFacingError('No role is chosen', 'Choose yours in Settings, Switch Roles.');
-const STILL_LOADING = new UserFacingError('Error', Database.NO_OWNER);
+const NO_ROLE_ERROR = new UserFacingError(
+  'No role is chosen',
+  'Choose yours in Settings, Switch Roles.',
+);
+const ROLES_LOADING_ERROR = new UserFacingError('Error', Database.NO_OWNER_MESSAGE);
 
-/** The current role key, to store as the owner of new data. Throws an error for the user if there is none. */
+/**
+ * Returns the current role key, which is stored as the owner of new data. If there is none, throws an error that is
+ * shown to the user.
+ */
 export function* requireRoleKey(): Flow<string> {
   const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
   if (roleKey) return roleKey;
   const roles = yield* select(StoreSelectors.getUserGroupRoles);
-  throw roles.length ? NO_ROLE : STILL_LOADING;
+  throw roles.length ? NO_ROLE_ERROR : ROLES_LOADING_ERROR;
 }
 
 /**
- * Returns the file to add to the open answer, or undefined if there is nothing to add. Copying a picked video takes
- * time: if another role is active by then, `keepLate` saves the file in the stored answer of the role that has picked
- * it. Guests have no stored answers, so their file is dropped.
+ * Returns the file to add to the open answer, or undefined if there is nothing to add. Preparing a video takes time,
+ * and the user may have switched to another role by then. In this case, `saveForOldRole` adds the file to the stored
+ * answer of the role that has picked it. Users without an account have no role, so their file is dropped.
  */
 export function* prepareAnswerFile(
   picked: AttachmentFile,
   files: Attachment[],
   roleKey: string | null,
-  keepLate: (roleKey: string, late: Attachment) => void,
+  saveForOldRole: (roleKey: string, late: Attachment) => void,
 ): Flow<AttachmentFile | undefined> {
-  const known = files.map(({ file }) => file);
-  const added = (yield* isCurrentRole(roleKey)) ? yield* call(prepareFile, picked, known) : picked;
-  if (!added || (yield* isCurrentRole(roleKey))) return added;
-  if (roleKey) saveInBackground(() => keepLate(roleKey, { id: null, file: added }));
+  const existingFiles = files.map(({ file }) => file);
+  const preparedFile = (yield* isCurrentRole(roleKey))
+    ? yield* call(prepareFile, picked, existingFiles)
+    : picked;
+  if (!preparedFile || (yield* isCurrentRole(roleKey))) return preparedFile;
+  if (roleKey) saveInBackground(() => saveForOldRole(roleKey, { id: null, file: preparedFile }));
   return undefined;
 }
 
 /**
- * Saves a record (`write`) and the job that sends it in one transaction, and waits until both are on the disk. Also
- * deletes the draft from which they were made.
+ * Saves a record (with `saveRecord`) and the job that sends it in one transaction, and waits until both are on the
+ * disk. Also deletes the draft that the record was made from.
  */
-export function* saveWithJob(job?: NewRecord<'BgTask'>, write = () => {}, requestKey = ''): Flow {
+export function* saveWithJob(
+  job?: NewRecord<'BgTask'>,
+  saveRecord = () => {},
+  requestKey = '',
+): Flow {
   const key = yield* select(StoreSelectors.getDraftKey, requestKey);
   yield* saveAndFlush(() =>
     Database.inTransaction(() => {
-      write();
+      saveRecord();
       if (requestKey) deleteSavedDraft(key);
       if (job) Database.insertEntity('BgTask', job);
     }),
@@ -59,18 +71,18 @@ export function* saveWithJob(job?: NewRecord<'BgTask'>, write = () => {}, reques
 
 const WILL_BE_SENT = 'Answer will be submitted when connection is restored';
 
-/** Starts the job queue. When offline, shows `message`, unless `isQuiet`. */
-export function* sendQueuedJobs(isQuiet = false, message = WILL_BE_SENT): Flow {
-  if (!isQuiet && !(yield* select(StoreSelectors.getAppIsOnline)))
+/** Starts the job queue. If the app is offline, shows `message`, unless `hidesToast` is true. */
+export function* sendQueuedJobs(hidesToast = false, message = WILL_BE_SENT): Flow {
+  if (!hidesToast && !(yield* select(StoreSelectors.getAppIsOnline)))
     ToastHelper.showInfo('Offline', message);
   yield* put(ActionCreators.appProcessBgJobs());
 }
 
-/** Starts the job queue after a file was removed, so that it is removed from the server, too. */
-export function* sendQueuedRemovals(isQuiet = false): Flow {
+/** Starts the job queue after the user has removed a file, so that the file is removed from the server, too. */
+export function* sendQueuedRemovals(hidesToast = false): Flow {
   yield* call(Database.flushed);
   yield* sendQueuedJobs(
-    isQuiet,
+    hidesToast,
     'Attachment will be removed from server when connection is restored',
   );
 }

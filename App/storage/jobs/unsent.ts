@@ -17,10 +17,10 @@ import {
   readJob,
 } from '../JobTypes';
 import type { JobHandlers } from './handling';
-import { withHandler } from './JobRunner';
+import { toRunnableJob } from './JobRunner';
 
-/** Types of jobs whose records are marked as unsent in their lists. */
-const LISTED_JOBS = [
+/** Types of jobs whose records are marked as "not sent yet" in the app's lists. */
+const LISTED_JOB_TYPES = [
   JOB_TYPE_JOURNAL_INSERT,
   JOB_TYPE_JOURNAL_UPDATE,
   JOB_TYPE_ATTACHMENT_UPLOAD,
@@ -33,13 +33,13 @@ const LISTED_JOBS = [
   JOB_TYPE_PLAN_ITEM_EDIT,
 ];
 
-function unsentOf(createdBy: string, handlers: JobHandlers): Unsent {
+function findUnsentRecords(createdBy: string, handlers: JobHandlers): Unsent {
   const unsent: Unsent = {};
-  const any = LISTED_JOBS.map((type) => ({ type }));
+  const any = LISTED_JOB_TYPES.map((type) => ({ type }));
   for (const task of Database.fetchEntities('BgTask', { createdBy, any })) {
     const job = readJob(task);
-    const nextJob = job && withHandler(task, job, handlers);
-    const topic = nextJob && (nextJob.waitsFor[0] ?? nextJob.topic);
+    const runnableJob = job && toRunnableJob(task, job, handlers);
+    const topic = runnableJob && (runnableJob.waitsFor[0] ?? runnableJob.topic);
     if (topic && unsent[topic] !== 'refused')
       unsent[topic] = task.retryCount > 0 ? 'refused' : 'waiting';
   }
@@ -56,7 +56,7 @@ export function* watchUnsent(handlers: JobHandlers): Flow {
       'USER_UPDATE_ACTIVE_ROLE_SUCCESS',
     );
     const roleKey = yield* select(StoreSelectors.getUserGroupExtId);
-    const unsent = roleKey ? unsentOf(roleKey, handlers) : {};
+    const unsent = roleKey ? findUnsentRecords(roleKey, handlers) : {};
     const shown = yield* select(StoreSelectors.getAppUnsent);
     if (JSON.stringify(unsent) !== JSON.stringify(shown))
       yield* put(ActionCreators.appSetUnsent(unsent));

@@ -1,25 +1,34 @@
 import type { Le, Phase, Point, Sitemap } from '../records';
-import { MORE_MAP, morePoints, startPoints } from './lesson';
+import { MORE_MAP_ID, morePoints, startPoints } from './lesson';
 import type { MediaName } from './media';
-import { LESSON_KEY } from './steps';
+import { TUTORIAL_EXT_ID } from './steps';
 import { TUTORIAL } from './tutorial';
 
-const ID = TUTORIAL.id;
-const START_MAP = 1951;
-const FIRST_PHASE = 8364;
+const TUTORIAL_ID = TUTORIAL.id;
+const START_MAP_ID = 1951;
+const FIRST_PHASE_ID = 8364;
 
-/** The paths of the tutorial's images, relative to the asset URL. They come with the app, and are never downloaded. */
-export const assets = {
-  'cover.jpg': `le/${LESSON_KEY}/coverimage-8d6a7816bfcb4e6.jpg`,
+/**
+ * The paths of the tutorial's images, relative to the asset URL. The images come with the app, and are never
+ * downloaded.
+ */
+export const tutorialAssets = {
+  'cover.jpg': `le/${TUTORIAL_EXT_ID}/coverimage-8d6a7816bfcb4e6.jpg`,
   'author.jpg': 'user/3f1d0c6a9be2475d8a10c4f7e25b96d1a83c07fe/profile.jpg',
-  'start.jpg': `le/${LESSON_KEY}/start.jpg`,
-  'more.jpg': `le/${LESSON_KEY}/more.jpg`,
+  'start.jpg': `le/${TUTORIAL_EXT_ID}/start.jpg`,
+  'more.jpg': `le/${TUTORIAL_EXT_ID}/more.jpg`,
   'knowledgephase.png': 'lessonicons/knowledgephase.png',
   'actionphase.png': 'lessonicons/actionphase.png',
   'reflectionphase.png': 'lessonicons/reflectionphase.png',
 } satisfies Partial<Record<MediaName, string>>;
 
-const template = (Id: number, Name: string, Icon: string, Color: string, ExtId: string) => ({
+const createPhaseTemplate = (
+  Id: number,
+  Name: string,
+  Icon: string,
+  Color: string,
+  ExtId: string,
+) => ({
   Id,
   TemplatePhId: Id,
   TemplateId: 1,
@@ -33,25 +42,25 @@ const template = (Id: number, Name: string, Icon: string, Color: string, ExtId: 
   HasAudio: false,
   Leid: 0,
 });
-const templates = [
-  template(
+const phaseTemplates = [
+  createPhaseTemplate(
     1,
     'Knowledge',
-    assets['knowledgephase.png'],
+    tutorialAssets['knowledgephase.png'],
     'rgba(24, 66, 151, 1)',
     '97E15328-1678-44D2-A7E6-FFF9F73AFFB0',
   ),
-  template(
+  createPhaseTemplate(
     2,
     'Action',
-    assets['actionphase.png'],
+    tutorialAssets['actionphase.png'],
     'rgba(57, 181, 74, 1)',
     '5930B392-BE7D-4FF2-9DE3-F22CFD372B24',
   ),
-  template(
+  createPhaseTemplate(
     3,
     'Reflection',
-    assets['reflectionphase.png'],
+    tutorialAssets['reflectionphase.png'],
     'rgba(255, 151, 0, 1)',
     '405B9EE3-0A1E-4F01-8FF7-B7C8359522BD',
   ),
@@ -59,22 +68,22 @@ const templates = [
 
 const allPoints = [...startPoints, ...morePoints];
 
-function pointOf(point: (typeof allPoints)[number], map: number): Point {
+function toPoint(point: (typeof allPoints)[number], map: number): Point {
   const { Id, position, opensMap = 0, knowledge, action, reflection, ...texts } = point;
   const phases = [knowledge, action, reflection].map((steps, index): Phase => {
-    const phase = FIRST_PHASE + allPoints.indexOf(point) * templates.length + index;
-    const reflecting = steps === reflection;
+    const phaseId = FIRST_PHASE_ID + allPoints.indexOf(point) * phaseTemplates.length + index;
+    const isReflection = steps === reflection;
     return {
-      Id: phase,
+      Id: phaseId,
       LePointId: Id,
       PhaseId: index + 1,
-      Tphase: templates[index],
-      ...(reflecting &&
+      Tphase: phaseTemplates[index],
+      ...(isReflection &&
         point === allPoints[0] && { Guide: 'What was new? What was easy? What next?' }),
       Steps: steps.map((step, order) => ({
         ...step,
-        LePhaseId: phase,
-        StepNo: reflecting ? 0 : order + 1,
+        LePhaseId: phaseId,
+        StepNo: isReflection ? 0 : order + 1,
       })),
     };
   });
@@ -91,17 +100,17 @@ function pointOf(point: (typeof allPoints)[number], map: number): Point {
   };
 }
 
-const mapOf = (
+const toMap = (
   Id: number,
   ImagePath: string,
   points: typeof allPoints,
   ParentSMId = 0,
 ): Sitemap => ({
   Id,
-  LeId: ID,
+  LeId: TUTORIAL_ID,
   ParentSMId,
   ImagePath,
-  Points: points.map((point) => pointOf(point, Id)),
+  Points: points.map((point) => toPoint(point, Id)),
 });
 
 const questionsOf = (type: number) =>
@@ -111,10 +120,10 @@ const questionsOf = (type: number) =>
     .map((step) => `${step.Question ?? step.ContentMarkdown ?? ''}\r\n`)
     .join('');
 
-/** Has the format of a lesson from the server, including fields that the app doesn't read. */
+/** In the format of a lesson from the server, including fields that the app doesn't read. */
 const tutorial = {
-  Id: ID,
-  ExtId: LESSON_KEY,
+  Id: TUTORIAL_ID,
+  ExtId: TUTORIAL_EXT_ID,
   IsDefaultLE: true,
   SessionId: 0,
   SessionUserType: 0,
@@ -135,8 +144,8 @@ const tutorial = {
   ContributorId: 756,
   ContributorType: 1,
   AuthorName: 'Tiro Author',
-  AuthProfileImagePath: assets['author.jpg'],
-  CoverImagePath: assets['cover.jpg'],
+  AuthProfileImagePath: tutorialAssets['author.jpg'],
+  CoverImagePath: tutorialAssets['cover.jpg'],
   SchoolLevel: 'General',
   Subject: 'General',
   Segment: 'General',
@@ -144,10 +153,10 @@ const tutorial = {
   SyllabusId: 1,
   MacroConcept: 'Progress',
   MicroConcept: 'Purpose',
-  Syllabi: [{ LeId: ID, SyllabiId: 6, Name: 'N/A', Id: 0 }],
-  Segments: [{ LeId: ID, SegId: 7, Name: 'General', Id: 0 }],
-  Subjects: [{ LeId: ID, SubjId: 51, Name: 'General', Id: 0 }],
-  SchoolLevels: [{ LeId: ID, SchoolLevId: 13, Name: 'General', Id: 0 }],
+  Syllabi: [{ LeId: TUTORIAL_ID, SyllabiId: 6, Name: 'N/A', Id: 0 }],
+  Segments: [{ LeId: TUTORIAL_ID, SegId: 7, Name: 'General', Id: 0 }],
+  Subjects: [{ LeId: TUTORIAL_ID, SubjId: 51, Name: 'General', Id: 0 }],
+  SchoolLevels: [{ LeId: TUTORIAL_ID, SchoolLevId: 13, Name: 'General', Id: 0 }],
   Tag: ['Tutorial'],
   PlaceId: 210,
   EntranceFee: false,
@@ -169,10 +178,10 @@ const tutorial = {
   Country: 'Everywhere',
   Address: 'Wherever you are',
   Sitemaps: [
-    mapOf(START_MAP, assets['start.jpg'], startPoints),
-    mapOf(MORE_MAP, assets['more.jpg'], morePoints, START_MAP),
+    toMap(START_MAP_ID, tutorialAssets['start.jpg'], startPoints),
+    toMap(MORE_MAP_ID, tutorialAssets['more.jpg'], morePoints, START_MAP_ID),
   ],
 };
 
 /** The lessons that come with the app, by id. */
-export const DefaultLe: Record<number, Le> = { [ID]: tutorial };
+export const DefaultLe: Record<number, Le> = { [TUTORIAL_ID]: tutorial };

@@ -2,25 +2,27 @@ import { bundledFile } from '../../platform/files/bundledFile';
 import { copyAssets } from '../../platform/files/Utils';
 import { AppConfig } from '../../shell/store/Config';
 import { Database } from '../Database';
-import { assets, DefaultLe } from './DefaultLe';
+import { DefaultLe, tutorialAssets } from './DefaultLe';
 import { type MediaName, media } from './media';
-import { mediaAddress } from './steps';
+import { mediaUrl } from './steps';
 
-const assetPaths: Partial<Record<MediaName, string>> = assets;
+const assetPaths: Partial<Record<MediaName, string>> = tutorialAssets;
 
-function addressOf(name: MediaName) {
+function urlOf(name: MediaName) {
   const path = assetPaths[name];
-  return path ? AppConfig.assetUrl + path : mediaAddress(name);
+  return path ? AppConfig.assetUrl + path : mediaUrl(name);
 }
 
 /**
- * The running installation. The user may open the tutorial, which also installs it, while the app is still starting.
+ * Set while the tutorial is being installed. The app installs it at the start, and also when the user opens it, which
+ * may happen at the same time.
  */
 let installing: Promise<void> | undefined;
 
 /**
- * Installs the tutorial as a downloaded lesson, and replaces an older version. If it fails, the next start of the app
- * tries again. Import this file dynamically, because the first page should not load the lesson and its media.
+ * Installs the tutorial as a downloaded lesson, and replaces an older version of it. If this fails, the next start of
+ * the app tries again. Import this file dynamically, because the first page must not wait for the tutorial's text and
+ * media.
  */
 export function installTutorial() {
   installing ??= install().finally(() => {
@@ -34,7 +36,7 @@ async function install() {
   await copyAssets(
     await Promise.all(
       names.map(async (name) => ({
-        address: addressOf(name),
+        address: urlOf(name),
         source: await bundledFile(media[name]),
       })),
     ),

@@ -20,7 +20,7 @@ type TutorialPoint = Pick<PointFields, 'Name' | 'Summary' | 'ResourcesNeeded' | 
   reflection: TutorialStep[];
 };
 
-export const MORE_MAP = 1952;
+export const MORE_MAP_ID = 1952;
 
 export const startPoints: TutorialPoint[] = [
   {
@@ -111,7 +111,7 @@ ${sound('notes.mp3')}`,
     Summary: 'Five more places, on a map of their own.',
     MarkerLabel: 'A',
     position: [0.633, 0.813],
-    opensMap: MORE_MAP,
+    opensMap: MORE_MAP_ID,
     knowledge: [],
     action: [],
     reflection: [

@@ -1,30 +1,34 @@
-// Functions for writing the steps of the tutorial in Markdown. They also create the HTML, which the player shows.
+// Functions for writing the tutorial's steps in Markdown. They also convert the Markdown to HTML, which the lesson
+// player shows.
 import { Marked } from 'marked';
 import type { Step } from '../records';
 import type { MediaName } from './media';
 
-export const LESSON_KEY = '62B5FFDC-4BCE-49E0-BE29-795840F671B1';
-/** The URL under which a media file of the tutorial is stored on the device. Nothing is downloaded from there. */
-export const mediaAddress = (name: MediaName) =>
-  `https://assets.tiro.example/assets/le/${LESSON_KEY}/${name}`;
+export const TUTORIAL_EXT_ID = '62B5FFDC-4BCE-49E0-BE29-795840F671B1';
+/**
+ * The URL under which a media file of the tutorial is stored on the device. Nothing is ever downloaded from this URL.
+ */
+export const mediaUrl = (name: MediaName) =>
+  `https://assets.tiro.example/assets/le/${TUTORIAL_EXT_ID}/${name}`;
 
 const PICTURE_WIDTH = 624;
-/** The size prevents a layout shift when the image has loaded. `shows` is the text for screen readers. */
-export const picture = (name: MediaName, height: number, shows: string) =>
-  `![${shows}](${mediaAddress(name)} "${PICTURE_WIDTH} x ${height}")`;
-export const sound = (name: MediaName) => `![](audio:${mediaAddress(name)})`;
-export const film = (name: MediaName) => `![](vimeo:"${mediaAddress(name)}")`;
+/** The image's size prevents a layout shift when the image has loaded. `altText` is for screen readers. */
+export const picture = (name: MediaName, height: number, altText: string) =>
+  `![${altText}](${mediaUrl(name)} "${PICTURE_WIDTH} x ${height}")`;
+export const sound = (name: MediaName) => `![](audio:${mediaUrl(name)})`;
+export const film = (name: MediaName) => `![](vimeo:"${mediaUrl(name)}")`;
 
-const FILM = /^vimeo:"(.*)\.mp4"$/;
-const SIZE = /^(\d+) x (\d+)$/;
+const FILM_HREF = /^vimeo:"(.*)\.mp4"$/;
+const IMAGE_SIZE = /^(\d+) x (\d+)$/;
 const marked = new Marked({
   renderer: {
     image({ href, text, title }) {
       if (href.startsWith('audio:')) return `<audio controls src="${href.slice(6)}"></audio>`;
-      const address = FILM.exec(href)?.[1];
-      // The poster has the same name as the video.
-      if (address) return `<video controls src="${address}.mp4" poster="${address}.jpg"></video>`;
-      const [, width, height] = SIZE.exec(title ?? '') ?? [];
+      const videoPath = FILM_HREF.exec(href)?.[1];
+      // The preview image (`poster`) has the same name as the video.
+      if (videoPath)
+        return `<video controls src="${videoPath}.mp4" poster="${videoPath}.jpg"></video>`;
+      const [, width, height] = IMAGE_SIZE.exec(title ?? '') ?? [];
       return `<img src="${href}" alt="${text}" width="${width}" height="${height}">`;
     },
   },
@@ -47,8 +51,8 @@ export const textStep = (Id: number, text: string): TutorialStep => ({
 export const questionStep = (
   Id: number,
   question: string,
-  sample: string,
-  more?: Partial<Step>,
+  sampleAnswer: string,
+  otherFields?: Partial<Step>,
 ): TutorialStep => ({
   Id,
   Type: 1,
@@ -56,18 +60,22 @@ export const questionStep = (
   SessionShowAnswer: true,
   Content: html(question),
   ContentMarkdown: question,
-  Answer: html(sample),
-  AnswerMarkdown: sample,
-  ...more,
+  Answer: html(sampleAnswer),
+  AnswerMarkdown: sampleAnswer,
+  ...otherFields,
 });
 
 /** The question at the end of a point. */
-export const reflectionStep = (Id: number, question: string, sample: string): TutorialStep => ({
+export const reflectionStep = (
+  Id: number,
+  question: string,
+  sampleAnswer: string,
+): TutorialStep => ({
   Id,
   Type: 3,
   IsQuestion: true,
   Question: question,
   Content: html(question),
   ContentMarkdown: question,
-  Answer: html(sample),
+  Answer: html(sampleAnswer),
 });

@@ -1,2 +1,2 @@
-/** The lesson that comes with the app. It can't be deleted from the device. */
+/** The tutorial, a lesson that comes with the app and can't be deleted from the device. */
 export const TUTORIAL = { id: 522, title: 'Welcome to Tiro' };
