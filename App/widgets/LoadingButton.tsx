@@ -18,7 +18,7 @@ const HIDDEN = 0.01;
 type LoadingButtonProps = {
   text: string;
   loading: boolean;
-  /** `short` is a third of the window wide, and has a lighter blue. */
+  /** `short`: a third of the window's width, and a lighter blue. */
   type?: 'full' | 'short';
   allCaps?: boolean;
   accessibilityLabel?: string;

@@ -22,14 +22,14 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   missing?: ReactNode;
   /** A press opens the picture in full screen. */
   lightbox?: boolean;
-  /** Called with the picture's own size once that is known, and with (0, 0) if the picture cannot be loaded. */
+  /** Called with the original size of the picture when it is known, or with (0, 0) if the picture cannot be loaded. */
   onSize?: (width: number, height: number) => void;
 };
 
 /** Pictures are loaded when the app is idle, but after this time at the latest. */
 const MAX_IDLE_WAIT_MS = 300;
 
-/** End of a URL that was built from a missing value. */
+/** A URL with this ending was built from a missing value, so there is no picture. */
 const MISSING_VALUE_SUFFIX = 'undefined';
 
 /** Shows a picture from a server, or its downloaded copy if there is one. */
@@ -54,12 +54,15 @@ function Picture({
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [localUrl, setLocalUrl] = useState<string>();
-  /** Whether the app was online when loading failed; undefined if it didn't. Loading is repeated when that changes. */
+  /**
+   * Whether the app was online when the picture failed to load; undefined if it has not failed. When the app goes
+   * online or offline, the picture is loaded again.
+   */
   const [wasOnlineAtFailure, setOnlineAtFailure] = useState<boolean>();
   const hasFailed = wasOnlineAtFailure === isOnline;
   const displayUrl = useDisplayUrl(localUrl);
 
-  // Keep the first value, so that a changed setting doesn't load all visible pictures again.
+  // Keeps the first value of the setting: otherwise, changing it would load all visible pictures again.
   const [download] = useState(mayDownload);
   useEffect(() => {
     if (!address) return;
@@ -89,7 +92,7 @@ function Picture({
   }
   if (!isOnline && localUrl?.startsWith('http://')) return <Image {...props} {...placeholder} />;
 
-  // Render the image even while its URL is being looked up, to avoid a layout shift later.
+  // Render the image even while its URL is still unknown, to avoid a layout shift later.
   const source = displayUrl ? { uri: displayUrl } : undefined;
   const picture = <Image {...props} source={source} onError={() => setOnlineAtFailure(isOnline)} />;
   return lightbox && source ? (

@@ -25,15 +25,16 @@ export type AttachmentItemProps = {
   /** The server's id; missing if the file has not been uploaded yet. */
   id?: number | null;
   isShareMode: boolean;
-  /** Set if the maximum number of files has been selected for sharing. Selected files can still be deselected. */
+  /** True if the maximum number of files is already selected for sharing. This file can then only be deselected. */
   disabled?: boolean;
-  /** Selected for sharing. */
+  /** Whether the file is selected for sharing. */
   selected?: boolean;
   isEditAllowed?: boolean;
   onRemove?: (uri: string, id?: number | null) => void;
   onSetShare?: (uri: string, isChosen: boolean) => void;
   /**
-   * `path` is the URL of the copy on this device, `uri` the one in the attachment's record, which identifies the file.
+   * `localUrl` is the URL of the copy on this device, which is to be edited. `uri` is the URL in the attachment's
+   * record, which identifies the file.
    */
   onEditImage?: (path: string, id: number | null | undefined, uri: string) => void;
 };

@@ -26,7 +26,7 @@ const show = (props: Partial<AttachmentListProps>) =>
 const names = (role: string) =>
   screen.queryAllByRole(role).map((each) => each.getAttribute('aria-label') ?? each.textContent);
 
-test('attachments are grouped by kind, newest first and without duplicates, and only files can be removed', () => {
+test('attachments are grouped by kind, with the newest first and without duplicates', () => {
   const onRemove = vi.fn();
   const equation = { EquationMML: '<math/>', uniqueId: 'u', EquationAccessibilityText: 'x' };
   show({
@@ -55,7 +55,7 @@ test('attachments are grouped by kind, newest first and without duplicates, and 
   expect(onRemove).toHaveBeenCalledWith('a/new.mp4', 2);
 });
 
-test('at most six files can be selected for sharing, and only those that social networks accept', () => {
+test('only six files of the allowed types and sizes can be selected for sharing', () => {
   const pictures = Array.from({ length: 7 }, (_, index) => file('image', `${index}.png`));
   const sharedFiles = Object.fromEntries(pictures.slice(0, 6).map((each) => [each.file.uri, true]));
   const others = [

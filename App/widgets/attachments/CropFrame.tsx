@@ -12,7 +12,7 @@ type Size = { width: number; height: number };
 type CropFrameProps = { crop: Crop; setCrop: Dispatch<SetStateAction<Crop>>; size: Size };
 
 const MIN_SIZE = 0.1;
-/** Distance for one press of an arrow key, as a fraction of the picture's size. */
+/** Distance that one press of an arrow key moves the frame, as a fraction of the picture's size. */
 const KEY_STEP = 0.02;
 
 const CORNERS = [

@@ -20,7 +20,7 @@ type ImageEditorProps = {
   onError: (error: unknown) => void;
 };
 
-/** Height of the buttons above and below the picture. */
+/** Total height of the buttons above and below the picture. */
 const BUTTONS_HEIGHT = 150;
 
 /** Rotates the crop frame together with the picture, so that the same part is kept. */

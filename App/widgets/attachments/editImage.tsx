@@ -1,7 +1,7 @@
 import { transformImage } from '../../platform/page/transformImage';
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** Maximum size of the picture while editing. Photos are larger than any screen. */
+/** Maximum size, in pixels, of the picture that the editor shows. Photos are larger than any screen. */
 const MAX_PREVIEW_SIZE = { width: 1600, height: 1600 };
 
 /** Lets the user rotate and crop a picture. Returns the URL of a temporary file, or null if the user cancels. */

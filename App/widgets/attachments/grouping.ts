@@ -17,7 +17,9 @@ const KINDS = [
 const newestFirst = (one: Attachment, other: Attachment) =>
   (other.id ?? Number.POSITIVE_INFINITY) - (one.id ?? Number.POSITIVE_INFINITY) || 0;
 
-/** Groups the files by kind, the newest first. Removes duplicates, also if one of the URLs has percent escapes. */
+/**
+ * Groups the files by kind, with the newest first. Removes duplicates, even if only one of the URLs is percent-encoded.
+ */
 export function groupFiles(attachments: readonly Attached[]) {
   const files = new Map<string, Attachment>();
   for (const record of attachments.filter(isFile).sort(newestFirst)) {

@@ -12,7 +12,10 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 
 const hasVideoModule = isAndroid && !!nativeModule;
 
-/** Android may kill the app while the camera is open. Returns what was taken then, or undefined if there is nothing. */
+/**
+ * Android may kill the app while the camera is open. Returns the URL of the photo or video that was taken then, or
+ * undefined if there is none.
+ */
 async function resultBeforeRestart(kind: 'image' | 'video') {
   const result = await getPendingResultAsync();
   const taken = result && 'assets' in result ? result.assets?.[0] : undefined;

@@ -1,6 +1,8 @@
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** Takes a photo or video. Returns its URL, which is valid until the page is closed, or null if the user cancels. */
+/**
+ * Takes a photo or video. Returns its URL, which is valid until the browser tab is closed, or null if the user cancels.
+ */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
   const [{ CameraPage }, { canRecordVideo, closeStream, openStream }] = await Promise.all([
     import('./CameraPage.web'),

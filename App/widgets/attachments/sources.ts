@@ -21,7 +21,7 @@ import { openCamera } from './openCamera';
 import { resizeImage } from './resizeImage';
 import { stampedName } from './stampedName';
 
-/** Has the format of the field `file` of an `Attachment`. */
+/** A picked file, in the format in which attachments are stored (`Attachment.file`). */
 export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
 
 const MEDIA_EXTENSIONS = 'png jpg jpeg mp3 mpeg mp4 mov wmv au wav wma aac m4a'.split(' ');
@@ -63,7 +63,8 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
 }
 
 /**
- * Lets the user edit a picture. If another user has signed in meanwhile, they must not see it, so it is saved unedited.
+ * Lets the user edit a picture, and saves the result. If another user has signed in since the picture was picked, the
+ * picture is saved unedited, so that the other user doesn't see it in the editor.
  */
 async function editAndSave(address: string, stem: string, isSameRole = () => true) {
   const result = isSameRole() ? await editImage(address) : address;
@@ -133,7 +134,10 @@ const SOURCES = {
   image: { take: takePhoto, choose: choosePhoto },
   video: { take: takeVideo, choose: chooseVideo },
 };
-/** Texts of the dialog. In the forum and in chats (`forum`), they differ from those on other pages. */
+/**
+ * Texts of the dialog in which the user selects the camera or the gallery. In the forum and in chats (`forum`), they
+ * differ from those in the rest of the app (`page`).
+ */
 const DIALOG_TEXTS = {
   page: {
     image: { title: 'Select a photo', camera: CAMERA, label: undefined },
@@ -147,8 +151,8 @@ const DIALOG_TEXTS = {
 export type DialogTexts = keyof typeof DIALOG_TEXTS;
 
 /**
- * Lets the user select a source, e.g. camera or gallery, and then the file. `record` opens the page for voice notes,
- * which attaches the recording itself: null is returned then.
+ * Lets the user select a source, e.g. camera or gallery, and then the file. If the user wants to record a sound,
+ * `addFile` calls `record` and returns null: the page for voice notes attaches the recording itself.
  */
 export async function addFile(
   kind: FileKind,

@@ -8,14 +8,13 @@ import { observable } from '../../shell/store/observable';
 import { addFile, choosePhoto, type DialogTexts, editPhoto, type PickedFile } from './sources';
 
 /**
- * Keys of the drafts, or ids of the pages without one, for which a file is being picked or processed. A draft's key
- * contains the user's role, so that another user of this device doesn't have to wait for the file.
+ * The forms for which a file is being picked or processed. A form is identified by the key of its draft, or by a
+ * generated id if it has no draft. A draft's key contains the user's role, so the forms of another user are not
+ * blocked.
  */
 export const busyFilePickers = observable<readonly string[]>([]);
 
-/**
- * Number of open pages that are waiting for a file. They can't be saved meanwhile, because the file would be missing.
- */
+/** Number of open pages that are waiting for a file. These pages can't be saved yet: the file would be missing. */
 const waitingPages = observable(0);
 export const isFilePickerBusy = {
   get: () => waitingPages.get() > 0,
@@ -23,9 +22,10 @@ export const isFilePickerBusy = {
 };
 
 /**
- * Lets the user pick one file at a time. `record` opens the page for voice notes, which attaches the recording itself.
- * Processing a video can take long, so `onPicked` has to save the file for the user who picked it, even if another one
- * has signed in. `draftKey` is the key of a draft: if its page is closed and opened again, `isPicking` is still true.
+ * Lets the user pick one file at a time for a form. `record` opens the page for voice notes, which attaches the
+ * recording itself. Processing a video can take long, so `onPicked` has to save the file for the user who picked it,
+ * even if another user has signed in since. With a `draftKey`, `isPicking` is still true if the form is closed and
+ * opened again.
  */
 export function useFilePicker(
   onPicked: (file: PickedFile) => void,
@@ -47,7 +47,7 @@ export function useFilePicker(
     if (isPicking) return;
     busyFilePickers.set([...busyFilePickers.get(), key]);
     Keyboard.dismiss();
-    // Stops the audio player that is playing, if any: it would disturb a recording.
+    // Stops the audio player that is playing, if any: its sound would disturb a recording.
     send(ActionCreators.uiLeSetAudioPlayer(null));
     try {
       const file = await getFile();
@@ -59,14 +59,20 @@ export function useFilePicker(
 
   return {
     isPicking,
-    /** Lets the user select a source first. Use `delayMs` if a sheet has to close before. */
+    /**
+     * Lets the user select a source, e.g. camera or gallery, and then a file. `delayMs` gives an open sheet time to
+     * close before the next dialog opens.
+     */
     add: (kind: FileKind, texts: DialogTexts = 'page', delayMs = 0) =>
       pick(async () => {
         await new Promise((resolve) => setTimeout(resolve, delayMs));
         return addFile(kind, texts, record, isSameRole);
       }),
     choosePhoto: () => pick(() => choosePhoto(isSameRole)),
-    /** Edits a picture and attaches the result. `remove` has to remove the old picture. */
+    /**
+     * Lets the user edit an attached picture, and passes the result to `onPicked`. `removeOriginal` has to remove the
+     * unedited picture.
+     */
     edit: (address: string, remove: () => void) =>
       pick(async () => {
         const file = await editPhoto(address);

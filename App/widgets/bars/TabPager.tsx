@@ -9,10 +9,11 @@ type PagesProps = {
   /** One page for each tab. A page is rendered when it becomes visible for the first time. */
   children: readonly ReactNode[];
   /**
-   * Each page is as high as its content, and the screen around the pager scrolls. By default, a page fills the pager.
+   * Makes each page as high as its content, so that the screen around the pager scrolls. By default, a page fills the
+   * pager.
    */
   growWithContent?: boolean;
-  /** Minimum height of such a page, so that a centred spinner or message is in the middle of the screen. */
+  /** Minimum height of a page with `growWithContent`. Centres the spinner or message of a page without content. */
   minHeight?: number;
 };
 
@@ -33,7 +34,10 @@ export function TabPager({
   const lastShown = useRef({ selected, width: 0 });
   /** Whether the scroll position is between two pages. */
   const isBetweenPages = useRef(false);
-  /** The page that a scroll started by the code goes to. The pages on the way there must not be selected. */
+  /**
+   * Index of the page to which the code is scrolling; undefined while the user swipes. The pages that are passed on the
+   * way must not be selected.
+   */
   const targetPage = useRef<number>(undefined);
 
   useEffect(() => {
@@ -63,8 +67,8 @@ export function TabPager({
     const wasBetweenPages = isBetweenPages.current;
     isBetweenPages.current = false;
     const expectedPage = targetPage.current ?? lastShown.current.selected;
-    // Detect jumps. When its content changes, a browser may restore an old scroll position at once, without the
-    // positions in between that a swipe goes through. Such a jump is undone.
+    // When the content changes, a browser may restore an old scroll position. Unlike a swipe, this jumps to another
+    // page without any positions in between. Such a jump is undone.
     const isJump =
       targetPage.current === undefined
         ? !wasBetweenPages

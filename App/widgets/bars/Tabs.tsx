@@ -8,7 +8,7 @@ import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
 export type Tab = {
-  /** Shown if there is neither an icon nor a picture. It is also the accessible name. */
+  /** Text of the tab, shown if there is neither an icon nor a picture. It is also the accessible name. */
   label: string;
   /** Accessible name or test id, if it differs from the label. */
   accessibilityLabel?: string;
@@ -16,7 +16,7 @@ export type Tab = {
   picture?: ImageSourcePropType;
   /** Number of new items on the tab. */
   count?: number;
-  /** Shown instead of the default badge with that number. */
+  /** Shown instead of the default badge, which contains `count`. */
   badge?: ReactNode;
   /** Colour of a dot that marks new content without a number. No dot if undefined. */
   dot?: string;

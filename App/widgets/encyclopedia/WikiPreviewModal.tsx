@@ -17,7 +17,7 @@ const TIER_WITH_URL = 3;
 /** Two taps on the URL within this time copy it. */
 const DOUBLE_TAP_MS = 1000;
 
-/** Preview of an encyclopedia article. It is open while `visible` is set in the store, which `dismiss` has to reset. */
+/** Preview of an encyclopedia article. Open while `visible` is true in the store; `dismiss` has to reset that value. */
 export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, title, resourceURL, featureTier } = useRead(StoreSelectors.getUiModalWiki);
   const [address, setAddress] = useState('');

@@ -3,12 +3,16 @@ import script from './previewScript.ts';
 const escapeAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
-/** The page sends this text when the preview is closed. Other texts are URLs of articles that the user opens. */
+/**
+ * The page sends this text when the user closes the preview. Any other text is the URL of an article that the user
+ * opens.
+ */
 export const CLOSED_MESSAGE = 'closeModal';
 
 /**
- * HTML page with a short preview of an article. Pages without a preview are opened in full. Show it only in a `Frame`,
- * which has no access to the app: the preview script comes from a third party, and loads content from the internet.
+ * Returns an HTML page with a short preview of an article, or with the full article if there is no preview. Show it
+ * only in a `SandboxedFrame`, which has no access to the app: the preview script comes from a third party, and loads
+ * content from the internet.
  */
 export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 <html lang="en">

@@ -22,10 +22,10 @@ type EquationWriterProps = {
   dom?: DOMProps;
 };
 
-// Don't load any files: the fonts are part of this script, and there are no sounds.
+// `null` keeps the editor from loading files: the fonts are part of this script, and sounds are not used.
 MathfieldElement.fontsDirectory = null;
 MathfieldElement.soundsDirectory = null;
-// Leaves out the markup for speech engines, which screen readers would read aloud.
+// With this value, the formula's text for screen readers contains no markup tags, which they would read aloud.
 MathfieldElement.textToSpeechMarkup = 'ssml_step';
 
 const CSS = `${fonts}
@@ -47,9 +47,9 @@ const CSS = `${fonts}
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
 
-/** The signs between the two sides of an equation: typed, or selected with a long press on the key "=". */
+/** Matches a sign between the two sides of an equation, e.g. "=", "<" or the LaTeX command "\leq". */
 const RELATION_SIGN = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
-/** LaTeX of the parts that contain no such sign: fractions, roots, indices and exponents. */
+/** Matches the LaTeX of a fraction, a root, an index or an exponent. These contain no such sign. */
 const ENCLOSED_PART = /^(?:\\frac|\\sqrt|[_^])/;
 
 /**
@@ -67,7 +67,10 @@ function moveCursorOut(field: MathfieldElement) {
   field.position = position;
 }
 
-/** Sets the focus a moment later, because the page takes it when it opens. Returns a function that cancels this. */
+/**
+ * Calls `focus` after 50 ms, because the page takes the focus itself while it opens. Returns a function that cancels
+ * the call.
+ */
 function focusLater(focus: () => void) {
   const focusing = setTimeout(focus, 50);
   return () => clearTimeout(focusing);
@@ -75,7 +78,7 @@ function focusLater(focus: () => void) {
 
 type FieldProps = { initialText: string; onChange: (text: string) => void };
 
-/** Shows the formula as it will look. Has its own keyboard below, also on devices with a physical one. */
+/** Field for typing a formula. Its on-screen keyboard is always open, even on devices with a physical keyboard. */
 function MathField({ initialText, onChange }: FieldProps) {
   const container = useRef<HTMLDivElement>(null);
   const keys = useRef<HTMLDivElement>(null);

@@ -9,7 +9,7 @@ type PngDrawerProps = {
   dom?: DOMProps;
 };
 
-/** Enlarges the equation, which has the size of normal text: that is too small for a picture of its own. */
+/** The picture is enlarged by this factor: equations have the size of normal text, which is too small for a picture. */
 const SCALE = 4;
 const MARGIN = 24;
 
@@ -28,7 +28,7 @@ async function toPng(address: string) {
   return canvas.toDataURL('image/png');
 }
 
-/** Converts an SVG to a PNG, which needs a browser's canvas. On phones, it runs in a tiny web view. */
+/** Converts an SVG to a PNG. This needs a browser's canvas, so on phones, the component runs in a tiny web view. */
 export default function PngDrawer({ picture, onDrawn }: PngDrawerProps) {
   const reportPng = useEffectEvent(onDrawn);
   useEffect(() => {

@@ -11,7 +11,7 @@ test.each<[EquationInput, string]>([
   [{ kind: 'chemistry', text: '2H2 + O2 -> 2H2O' }, '2H2 + O2 gives 2H2O'],
   [{ kind: 'chemistry', text: 'N2 + 3H2 <=> 2NH3' }, 'N2 + 3H2 is in equilibrium with 2NH3'],
 ])(
-  'the input %o gets a picture and a text for screen readers, and can be read back unchanged',
+  'the formula %o gets a picture and a text for screen readers, and can be edited again',
   async (written, spoken) => {
     const drawn = await drawEquation(written);
     expect(drawn.EquationAccessibilityText).toContain(spoken);
@@ -34,7 +34,7 @@ test.each(['\\frac{1}{', '\\nothing', '\\,', '\\quad', '~\\;\\quad'])(
 
 const math = (inner: string) => `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;
 
-test('an equation from another program can only be edited if nothing of it gets lost', () => {
+test('an equation from another program can only be edited if the conversion loses nothing', () => {
   const plain = math('<mfrac><mn>1</mn><mi>x</mi></mfrac><mo>+</mo><msqrt><mn>2</mn></msqrt>');
   expect(toEquationInput(plain)).toMatchObject({ kind: 'math' });
   expect(

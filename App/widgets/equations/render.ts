@@ -105,12 +105,12 @@ const toSpeechInput = (mathml: string) =>
     .replaceAll(' mathvariant="normal"', '')
     // A raised ring means degrees.
     .replace(/<msup>(<(\w+)[^>]*>[^<]*<\/\2>)<mo>&#x2218;<\/mo><\/msup>/g, '$1<mo>&#xB0;</mo>')
-    // Consecutive letters that include an accent are a word, not a product of variables.
+    // Normally, consecutive letters are variables that are multiplied. If one has an accent, they form a word.
     .replace(/(?:<mi>[a-z]+<\/mi>)+/gi, (letters) =>
       letters.includes('qjx') ? `<mtext>${letters.replace(/<.*?>/g, '')}</mtext>` : letters,
     );
 
-/** Some keys of the editor insert a letter as its character code, which is replaced by the letter itself. */
+/** Replaces character codes such as `\char"0391` by the letter itself. Some keys of the editor insert these codes. */
 const decodeCharacters = (latex: string) =>
   latex.replace(/\\char"([\dA-F]+) ?/g, (_, hex: string) =>
     String.fromCodePoint(Number.parseInt(hex, 16)),

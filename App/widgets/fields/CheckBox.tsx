@@ -44,7 +44,7 @@ export function CheckBox({
   };
 
   const { color, margin, size, ...box } = { ...DEFAULT_LOOK, ...style };
-  // The pressable area is larger than the box. Negative margins keep it from taking up space in the layout.
+  // The pressable area is larger than the box. Negative margins keep this area from taking up more space in the layout.
   const touchPadding = Math.max(0, Look.minTouchSize - size) / 2;
   return (
     <Touch

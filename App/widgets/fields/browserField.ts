@@ -6,7 +6,8 @@ export const browserField: CSSProperties = {
   flex: 1,
   minWidth: 0,
   minHeight: Look.minTouchSize,
-  // Covers the border of the box around it, so that a press on the border works, too.
+  // The negative margin covers the border of the box around the field, so that a press on the border also focuses the
+  // field.
   margin: '-1px 0',
   padding: `0 ${Metrics.formMargin}px`,
   border: 0,

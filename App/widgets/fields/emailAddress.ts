@@ -4,6 +4,6 @@ const ADDRESS = new RegExp(`^${NAME}@${HOST}$`);
 
 export const isEmailAddress = (text: string): boolean => ADDRESS.test(text);
 
-/** Ignores upper and lower case, and spaces at both ends. */
+/** Ignores case, and spaces at both ends. */
 export const isSameEmail = (one: string, other: string): boolean =>
   one.trim().toLowerCase() === other.trim().toLowerCase();

@@ -5,7 +5,10 @@ export const NO_FILTER = { country: '', city: '', subject: '', schoolLevel: '', 
 export type LessonFilter = typeof NO_FILTER;
 export type FilterField = keyof LessonFilter;
 
-/** For each field of the filter, the function that reads it from a lesson. Each server has its own names for them. */
+/**
+ * For each field of the filter, a function that returns the lesson's values. They differ between features, because each
+ * API has other names for these fields of a lesson.
+ */
 export type LessonFilterGetters = Record<FilterField, (le: Le) => (string | undefined)[]>;
 
 export const matchesFilter = (le: Le, filter: LessonFilter, answers: LessonFilterGetters) =>

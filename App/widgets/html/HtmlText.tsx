@@ -16,7 +16,10 @@ import {
 } from 'react';
 import type { HtmlElement, HtmlNode } from './parseHtml';
 
-/** Passed to a web view, which can't access the downloaded pictures, videos and sounds itself. */
+/**
+ * Lets a web view get the URLs of pictures, videos and sounds from the app, because it can't read downloaded files
+ * itself.
+ */
 type MediaFinder = {
   isOnline?: boolean;
   findMedia?: (address: string, tag: string, isOnline?: boolean) => Promise<string>;
@@ -31,13 +34,15 @@ type HtmlTextProps = MediaFinder & {
   color: string;
   onLink: (address: string) => Promise<void>;
   /**
-   * Shows media in table cells. Only used in the browser: a web view can't receive a component, and uses `PageMedia`.
+   * Component for pictures, videos and sounds in table cells. Only set in the browser: a web view can't receive a
+   * component, and uses `PageMedia`.
    */
   Media?: Media;
   dom?: DOMProps;
 };
 
-// `:where` has no specificity, so that the styles of the text itself win.
+// `:where` keeps the specificity of a rule at 0, so that rules without it, e.g. those for `:first-child`, override the
+// rule.
 const CSS = `
 :where(.html-text) { font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; line-height: 1.45; overflow-wrap: anywhere; user-select: text; -webkit-user-select: text; }
 :where(.html-text) :where(p, ul, ol, dl, pre, blockquote, table, figure) { margin: 0 0 .8em; }
@@ -64,8 +69,8 @@ const CSS = `
 const MediaFinderContext = createContext<MediaFinder>({});
 
 /**
- * A picture, video or sound in a web view. Each one gets its URL from the app separately: as part of `nodes`, all
- * pictures would be sent to the web view again on each render, as data URLs.
+ * Shows a picture, video or sound in a web view, and asks the app for its URL. As part of `nodes`, the URLs of all
+ * pictures, which contain their data, would be sent to the web view again on each render.
  */
 function PageMedia({ element: { tag, attributes, style } }: { element: HtmlElement }) {
   const { src = '', ...others } = attributes;
@@ -107,15 +112,17 @@ const renderEach = (nodes: HtmlNode[], Media: Media) =>
   nodes.map((node, index) => renderNode(node, index, Media));
 
 /**
- * A long text is divided into parts of this many elements, which the browser lays out only when they become visible.
+ * A long text is divided into parts with at least this many elements. The browser lays out a part only when it becomes
+ * visible.
  */
 const PART_LENGTH = 50;
-/** The number of parts that are rendered at once. They fill more than one screen. */
+/** Number of parts that are rendered immediately, enough to fill a screen. The others follow at low priority. */
 const FIRST_PARTS = 2;
 const BLOCK = /^(p|div|ul|ol|dl|h[1-6]|pre|blockquote|table|figure|hr)$/;
 
 /**
- * Divides a long text into parts. Each one starts with a block element: elsewhere, the division would add a line break.
+ * Divides a long text into parts. Each part starts with a block element: elsewhere, the division would add a line
+ * break.
  */
 function partsOf(nodes: HtmlNode[]) {
   const parts: HtmlNode[][] = [[]];
@@ -151,7 +158,10 @@ const renderAll = (nodes: HtmlNode[], Media: Media): ReactNode[] =>
 
 const Nodes = memo(({ nodes, Media }: NodesProps) => renderAll(nodes, Media));
 
-/** In the browser, this is a normal part of the page. On phones, it runs in a web view that is as high as the text. */
+/**
+ * In the browser, this component is a normal part of the page. On phones, it runs in a web view that is as high as the
+ * text.
+ */
 export default function HtmlText({
   nodes,
   fontSize,

@@ -68,7 +68,7 @@ export function HtmlView({
   );
 }
 
-/** Parses a width or height. Returns undefined for a percentage, which doesn't give the size of the picture itself. */
+/** Parses the width or height of a picture. Returns undefined for a percentage, which depends on the page instead. */
 const parseSize = (size = '') =>
   size.endsWith('%') ? undefined : Number.parseFloat(size) || undefined;
 

@@ -71,8 +71,8 @@ const DIGITS = '0123456789+-';
 const SCRIPT_CHARACTERS: Record<string, string> = { sup: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻', sub: '₀₁₂₃₄₅₆₇₈₉₊₋' };
 
 /**
- * Native text has no superscript and subscript, but Unicode has special characters for digits. Returns null for an
- * element that contains anything else.
+ * Converts digits in `sup` and `sub` elements to the small digits of Unicode, because native text has no superscript
+ * and subscript. Returns null if the element contains anything else.
  */
 function toScriptCharacters({ tag, children }: HtmlElement) {
   const [text = ''] = children;
@@ -97,7 +97,7 @@ type TextSettings = {
   onLink: (address: string) => void;
   /** Line height, as a multiple of the font size. */
   lineHeight?: number;
-  /** Text style of the surrounding blocks. */
+  /** Text style inherited from the surrounding blocks. */
   textStyle?: TextStyle;
 };
 
@@ -114,7 +114,7 @@ function indentOf({ marginLeft, paddingLeft }: Record<string, string> = {}) {
   const [, number] = /^([\d.]+)px$/.exec(marginLeft ?? paddingLeft ?? '') ?? [];
   return Math.min(Number(number ?? 0), MAX_INDENT);
 }
-/** Limit for indents that were made for a wide page, and would leave no space on a phone. */
+/** Limit for the indent: some texts were written for a wide page, and would have no space left on a phone. */
 const MAX_INDENT = 80;
 
 function drawInline(node: HtmlNode, key: number, onLink: TextSettings['onLink']): ReactNode {

@@ -22,7 +22,10 @@ const BUTTON_STYLE: CSSProperties = {
   cursor: 'pointer',
 };
 
-/** Shows an equation in its own size; a long one scrolls sideways. In an `img`, scripts in the SVG don't run. */
+/**
+ * Shows an equation at its original size; a long one scrolls sideways. Uses an `img`, in which the scripts of an SVG
+ * don't run.
+ */
 export default function SvgPicture({ picture, text, height, zoom, onPress }: SvgPictureProps) {
   const image = (
     <img

@@ -3,8 +3,8 @@ import type { HtmlElement, HtmlNode } from './parseHtml';
 const BLOCK = /^(?:p|div|li|dd|dt|td|th|h[1-6]|blockquote|pre|figcaption)$/;
 
 /**
- * Finds the target of a link within the text, e.g. a footnote: the smallest block around the element with that
- * `anchor`, or undefined if there is none.
+ * Finds the target of a link within the text, e.g. a footnote. Returns the smallest block around the element whose
+ * `anchor` is `name`, or undefined if there is none.
  */
 export function findNote(
   nodes: readonly HtmlNode[],

@@ -55,7 +55,7 @@ test.each([
   ],
   ['an unclosed tag', '<p>safe<a href="x" title="<img src=x onerror=alert(1)>'],
   ['a comment with an unusual end', '<!-- --!><script>alert(1)</script> -->safe<!--'],
-])('%s does no harm, and the text around it is shown', (_, hostile) => {
+])('%s is made harmless, and the text around it is shown', (_, hostile) => {
   const page = shown(hostile);
   expect(page.textContent).toContain('safe');
   const all = [...page.querySelectorAll('*')];

@@ -1,5 +1,5 @@
 // Converts HTML from users and servers to a tree of allowed elements. Only this tree is rendered, never the HTML
-// itself, so it cannot run scripts or change the rest of the page.
+// itself, so the HTML cannot run scripts or change the rest of the page.
 import { Parser } from 'htmlparser2';
 import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
@@ -19,14 +19,17 @@ export type HtmlElement = {
   attributes: Record<string, string>;
   style?: Record<string, string>;
   children: HtmlNode[];
-  /** Its `id` or `name`, to which links within the text refer. */
+  /** The element's `id` or `name`, to which links within the text refer. */
   anchor?: string;
-  /** Set if it contains a picture, video, sound or document, at any depth. */
+  /** True if the element contains a picture, video, sound or document, at any depth. */
   hasMedia?: true;
 };
 export type HtmlNode = string | HtmlElement;
 
-/** Maximum depth of nested elements. People don't write deeper ones, and the layout would take a browser very long. */
+/**
+ * Maximum depth of nested elements. Normal texts are never nested deeper, and a browser would need very long for the
+ * layout.
+ */
 const MAX_DEPTH = 200;
 const TOO_DEEP = new Error('The text is nested too deeply');
 
@@ -43,7 +46,7 @@ function toAbsoluteUrl(address: string, base: string) {
   }
 }
 
-/** Attributes that contain a URL: which URLs are allowed, and the base of relative ones. */
+/** The attributes that contain a URL, each with the pattern of allowed URLs and the base of relative URLs. */
 const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = {
   src: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
   poster: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
@@ -79,7 +82,10 @@ function allowedStyle(text: string) {
   return allowed.length > 0 ? Object.fromEntries(allowed) : undefined;
 }
 
-/** Replaces an embedded page, usually a video, by a link. Within the app, pages of other sites could do harm. */
+/**
+ * Returns a link that replaces an embedded page (`iframe`), usually a video: within the app, pages of other sites could
+ * do harm. Returns null if the URL is not allowed.
+ */
 function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement | null {
   const href = toAbsoluteUrl(src.trim(), AppConfig.assetUrl);
   if (!src || !ALLOWED_FRAME_URL.test(href)) return null;
@@ -112,7 +118,7 @@ function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
     return { tag: 'doc', attributes, children: [] };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: line-through')) {
-    // Set the style again: if the span has another `text-decoration`, too, that would remove the line.
+    // Set `textDecoration` again: if the span is also underlined, its own `textDecoration` would only draw that line.
     return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
   if (tag === 'span' && writtenStyle.includes('text-decoration: underline')) {
@@ -122,7 +128,8 @@ function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
 }
 
 /**
- * Numbers the items explicitly: if a picture splits the list into two, the second one would otherwise start at 1 again.
+ * Numbers the items of a list explicitly: if a picture splits the list into two, the second one would otherwise start
+ * at 1 again.
  */
 function numberItems(list: HtmlElement) {
   let number = 0;
@@ -137,7 +144,10 @@ function numberItems(list: HtmlElement) {
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const HAS_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
-/** For texts with letters that are written from right to left: the first letter of each block decides its direction. */
+/**
+ * Makes the first letter of each block decide the block's direction. Used if a text has letters that are written from
+ * right to left.
+ */
 function setDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
     if (typeof node === 'string') continue;
@@ -153,8 +163,8 @@ function addText(children: HtmlNode[], text: string) {
 }
 
 /**
- * A tag that has not been closed yet. `element` is null if the tag itself is not shown. `children` is null if its
- * content is not shown either; otherwise, it is the list to which its content is added.
+ * A tag that has not been closed yet. `element` is null if the tag itself is left out. The tag's content is added to
+ * the list `children`, which is null if the content is left out, too.
  */
 type OpenTag = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
 
@@ -199,7 +209,7 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
   return root;
 }
 
-/** Removes all tags, for a text with too deeply nested elements. */
+/** Removes all tags from a text whose elements are nested too deeply. */
 function removeTags(html: string) {
   const lines = html.replace(/<(?:br|\/(?:p|div|li|h\d|tr|blockquote))\b[^<>]*>/gi, '\n');
   return lines.replace(/<[^<>]*>/g, '').replace(/\s*\n\s*/g, '\n');

@@ -15,13 +15,16 @@ function addText(pieces: Piece[], node: HtmlNode) {
   else pieces.push({ text: [node] });
 }
 
-/** Copies the URL of a link to the picture inside, because the two will be separated. */
+/** Copies the URL of a link to the picture inside the link, because the two will be separated. */
 function withLink(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
   if (tag !== 'a' || media.tag !== 'img' || !href) return media;
   return { ...media, attributes: { ...media.attributes, href } };
 }
 
-/** Splits an element that contains media, e.g. a paragraph with a picture, into one before and one after it. */
+/**
+ * Splits an element at each picture, video, sound or document in it. A paragraph with a picture becomes a paragraph,
+ * the picture, and another paragraph.
+ */
 function splitElement(element: HtmlElement): Piece[] {
   let isFirst = true;
   return split(element.children).map((piece) => {

@@ -5,12 +5,13 @@ import { toDisplayUrl } from '../../platform/files/Utils';
 import { localCopy } from '../media/useLocalCopy';
 
 /**
- * Whether a web view can load the app's local files: never on iOS, and not in Android's debug build, which uses http.
+ * Whether a web view can load the app's local files: never on iOS, and not in Android's debug build, where pages in web
+ * views are loaded by http.
  */
 const CAN_LOAD_FILES = isAndroid && !__DEV__;
 
 /**
- * Returns the URL for showing a picture, video or sound in a web view: if possible, that of the copy on this device.
+ * Returns a URL with which a web view can show a picture, video or sound: if possible, that of the copy on this device.
  */
 export async function webViewUrl(address: string, tag: string, mayDownload: boolean) {
   if (tag !== 'img' && !CAN_LOAD_FILES) return address;

@@ -46,7 +46,7 @@ export function DialogCard(props: DialogCardProps) {
         style={styles.scroll}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
-        // If the content has to scroll, it can get the focus, so that the arrow keys scroll it.
+        // If the content is too high and has to scroll, make it focusable, so that the arrow keys can scroll it.
         tabIndex={contentHeight > visibleHeight + 1 ? 0 : undefined}
         onLayout={({ nativeEvent }) => setVisibleHeight(nativeEvent.layout.height)}
         onContentSizeChange={(_, to) => setContentHeight(to)}

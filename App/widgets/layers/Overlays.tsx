@@ -53,7 +53,8 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
   return (
     <Animated.View
       style={[StyleSheet.absoluteFill, { opacity: visibility }]}
-      // A closing layer still catches presses: the second press of a double press must not hit the page below.
+      // A closing layer still catches presses: the second press of a double press must not hit the page below the
+      // layer.
       pointerEvents={isClosing ? 'box-only' : 'auto'}
     >
       {placement !== 'full' && (
@@ -66,7 +67,8 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
         />
       )}
       <View
-        // Sheets and full-screen pages extend behind the system bars, and have their own padding for them.
+        // Only dialogs get a padding here. Sheets and full-screen pages extend behind the system bars, and add the
+        // padding themselves.
         style={[
           styles.fill,
           styles[placement],
@@ -100,7 +102,7 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
   );
 }
 
-/** Shown if the content of a layer throws an error. Closes the layer, like the user would, and shows a toast. */
+/** Rendered if the content of a layer throws an error. Closes the layer and shows an error toast. */
 function BrokenLayer({ onClose }: Pick<LayerRecord, 'onClose'>) {
   const close = useEffectEvent(onClose);
   useEffect(() => {

@@ -30,13 +30,17 @@ const LOOKS: Record<ToastKind, { icon: IconName; color: string; background: stri
 /** If the window is at least this wide, toasts appear at the bottom left, where pages have no controls. */
 const WIDE_WINDOW_WIDTH = 768;
 /**
- * Space for the header's buttons. In a low window, toasts appear between them, over the title, to cover no controls.
+ * Width of the header's buttons on each side. In a window of little height, a toast appears between these buttons, over
+ * the page's title, because it would cover other controls elsewhere.
  */
 const HEADER_BUTTONS_WIDTH = 112;
-/** In a narrower window, a toast doesn't fit between these buttons. */
+/** Minimum width of the window for a toast between the header's buttons. */
 const MIN_WIDTH_OVER_TITLE = 500;
 
-/** The live region is rendered even without a toast: screen readers only announce changes within an existing one. */
+/**
+ * The live region is rendered even without a toast: screen readers only announce changes within an existing live
+ * region.
+ */
 export function Toasts() {
   const toast = shownToast.use();
   const { top, bottom, keyboard } = useScreenInsets();
@@ -69,13 +73,17 @@ export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderE
   return false;
 }
 
-/** Per character. Children read slowly, and for a new user, the next step may be explained only in the toast. */
+/**
+ * Minimum time per character that a toast stays visible. Children read slowly, and new users need to read a toast that
+ * explains the next step.
+ */
 const READING_MS_PER_CHARACTER = 60;
-/** Upper limit for texts of any length, e.g. with a long list of file names. */
+/** Longest time that a toast stays visible, even if its text is very long, e.g. a list of file names. */
 const MAX_TOAST_MS = 10_000;
 
 /**
- * Presses go through a toast to the page below, and close it. Errors and warnings stay longer, and have a close button.
+ * A press on a toast closes the toast, and also reaches the page below. Errors and warnings stay longer, and have a
+ * close button.
  */
 function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean }) {
   const { title, message, kind } = toast;
@@ -85,7 +93,7 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const isError = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
-    // VoiceOver doesn't announce live regions by itself.
+    // VoiceOver, the screen reader of iOS, doesn't announce live regions by itself.
     if (isIos) AccessibilityInfo.announceForAccessibility([title, message].join(' '));
     const minMs = isError ? Look.motion.error : Look.motion.toast;
     const readingMs = READING_MS_PER_CHARACTER * [title, message].join(' ').length;

@@ -8,7 +8,8 @@ import { Touch } from '../Touch';
 const ZOOM_STEPS = [1, 1.5, 2, 3, 4] as const;
 
 /**
- * Zooms in steps, for devices without pinch to zoom. `enlarge` and `reduce` are undefined if there is no further step.
+ * Zooms in steps, for devices without pinch to zoom. `enlarge` is undefined at the largest step, `reduce` at the
+ * smallest.
  */
 export function useZoom() {
   const [step, setStep] = useState(0);
@@ -20,7 +21,7 @@ export function useZoom() {
 }
 
 type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
-  /** Without it, there is no close button, and the bar is at the bottom of the page instead of the top. */
+  /** Without `onClose`, there is no close button, and the bar is at the bottom of the page instead of the top. */
   onClose?: () => void;
 };
 

@@ -50,7 +50,7 @@ export function BottomList<Item>({
         .map((item) => <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />),
     [deferredItems, keyOf, watch, renderItem],
   );
-  // A layout effect, because it has to run before the normal effects by which the rows register.
+  // Starts the observer in a layout effect, which runs before the normal effects in which the rows register.
   useLayoutEffect(() => start(view.current?.getScrollableNode()), [start]);
 
   /**

@@ -8,11 +8,13 @@ import type { PullToRefreshProps } from './PullToRefresh';
 
 /** The list reloads if the indicator is pulled at least this far, in pixels. */
 const RELOAD_DISTANCE = 80;
-/** How far the indicator moves, relative to the finger. */
+/** Distance that the indicator moves for each pixel that the finger moves. */
 const RESISTANCE = 0.5;
-/** The same for the mouse wheel, which scrolls much further than a finger pulls. */
+/**
+ * Distance that the indicator moves for each pixel of the mouse wheel, which turns much further than a finger pulls.
+ */
 const WHEEL_RESISTANCE = 0.2;
-/** The wheel counts as released if it hasn't moved for this time. */
+/** The mouse wheel counts as released if it hasn't moved for this time. */
 const WHEEL_RELEASE_MS = 250;
 
 type Props = PullToRefreshProps & {
@@ -86,7 +88,8 @@ export function PullToRefresh({
     on('touchcancel', () => pull(0));
     on('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
       if (ctrlKey) return;
-      // Only reload if the wheel was already at the end when it started to turn, not after scrolling there.
+      // Only reload if the list was already at its end when the wheel started to turn, not if the wheel scrolled it
+      // there.
       if (timeStamp - lastWheel > WHEEL_RELEASE_MS) wheelStartedAtEnd = isAtEnd(target);
       lastWheel = timeStamp;
       if (!wheelStartedAtEnd || (deltaY * direction > 0 && distance === 0)) return;

@@ -36,9 +36,9 @@ export type SwipeAction = {
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
   buttonWidth?: number;
-  /** Horizontal margin of the row's content, with which the menu button is aligned. */
+  /** Horizontal margin of the row's content. The menu button is aligned with it. */
   margin?: number;
-  /** Id of the item. Lists reuse their rows: when the row gets another item, it closes. */
+  /** Id of the item that the row shows. Lists reuse their rows: an open row closes when it gets another item. */
   itemId?: string;
   /** Name of the item, for the label of the menu button. */
   name?: string;
@@ -56,10 +56,10 @@ const RowActions = createContext<Pick<ViewProps, 'accessibilityActions' | 'onAcc
   {},
 );
 
-/** The buttons behind the row, as actions for screen readers. To be passed to the control that the row contains. */
+/** Returns the buttons behind the row as actions for screen readers. Pass these props to the control inside the row. */
 export const useRowActions = () => useContext(RowActions);
 
-/** Closes the open row. Only one row can be open at a time. */
+/** Closes the row that is open; undefined if all are closed. Only one row can be open at a time. */
 let closeOpenRow: (() => void) | undefined;
 
 export function SwipeRow({
@@ -76,7 +76,10 @@ export function SwipeRow({
   const [isMoved, setMoved] = useState(false);
   const [isOpen, setOpen] = useState(false);
   const [isMouseOver, setMouseOver] = useState(false);
-  /** Returns the focus to where it was. Only set if the row was opened with a key or with the menu button. */
+  /**
+   * Returns the focus to the control that had it before the row opened. Only set if the row was opened with a key or
+   * with the menu button.
+   */
   const restoreFocus = useRef<() => void>(undefined);
   const buttons = useRef<ComponentRef<typeof View>>(null);
   const reducesMotion = useReducedMotion();
@@ -198,7 +201,7 @@ export function SwipeRow({
           {children}
         </RowActions>
         {isOpen && (
-          // Covers the open row, so that a press on it only closes it.
+          // Covers the content of an open row, so that a press on the content only closes the row.
           <Touch aria-label="Close" onPress={close} style={StyleSheet.absoluteFill}>
             {() => null}
           </Touch>

@@ -12,13 +12,19 @@ import { Touch } from '../Touch';
 
 type SwipeableButtonProps = { onPress: () => void; width?: number };
 
-/** A button behind a row. Its `label` is also the name of the action for screen readers, which need no swipe. */
+/**
+ * A button that appears when the user swipes a row. Screen readers offer it as an action with the name `label`, without
+ * a swipe.
+ */
 export type SwipeableButton = {
   (props: SwipeableButtonProps): React.JSX.Element;
   label: string;
 };
 
-/** The buttons take a fraction of the window's width, but in a wide window, that would push the row out of view. */
+/**
+ * Limit for the width of a button, which is a fraction of the window's width. In a wide window, the buttons would
+ * otherwise push the row out of view.
+ */
 const MAX_BUTTON_WIDTH = 80;
 
 type CircleLook = {

@@ -65,7 +65,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
   useEffect(() => {
     if (!isAppVisible) playback.release();
   }, [playback, isAppVisible]);
-  // Stop when the store has another id: another player has started, or e.g. a video needs silence.
+  // Stop when the id in the store changes: another player has started, or a video or a recording needs silence.
   useEffect(() => (isActive ? playback.release : undefined), [playback, isActive]);
   const stopAndRelease = useEffectEvent(() => {
     playback.release();

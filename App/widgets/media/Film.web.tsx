@@ -3,7 +3,8 @@ import type { FilmProps } from './Film';
 
 export function Film({ address, onFail }: FilmProps) {
   const film = useRef<HTMLVideoElement>(null);
-  // Start in a layout effect, while the press that opened the video still counts: Safari blocks playback without one.
+  // Start in a layout effect, which still runs as part of the press that opened the video: Safari only allows playback
+  // after a press.
   useLayoutEffect(() => void film.current?.play().catch(() => {}), []);
   return (
     // biome-ignore lint/a11y/useMediaCaption: videos made by users have no captions.

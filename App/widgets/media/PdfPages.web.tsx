@@ -55,7 +55,10 @@ export function PdfPages({ address, onFail }: PdfPagesProps) {
   }, [address]);
 
   const scrollView = useRef<HTMLDivElement>(null);
-  /** Centre of the visible area, as fractions of the whole document. It stays in the centre when the user zooms. */
+  /**
+   * Centre of the visible area, as fractions of the whole document. When the user zooms, this point stays in the
+   * centre.
+   */
   const center = useRef({ x: 0.5, y: 0 });
   const rememberCenter = () => {
     if (!scrollView.current) return;
@@ -88,7 +91,9 @@ export function PdfPages({ address, onFail }: PdfPagesProps) {
   );
 }
 
-/** One page. It has its size from the start, but is drawn only near the visible area, to save memory. */
+/**
+ * One page of the PDF. It has its final size from the start, but is drawn only near the visible area, to save memory.
+ */
 const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
   const container = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(false);
@@ -128,7 +133,7 @@ const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
     return () => renderTask.cancel();
   }, [isNear, page, zoom, originalSize]);
 
-  // The page's text for screen readers, which cannot read a canvas.
+  // Reads the page's text for screen readers, which cannot read a canvas.
   useEffect(() => {
     if (!isNear) return;
     page.getTextContent().then(

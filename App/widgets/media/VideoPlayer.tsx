@@ -20,7 +20,7 @@ import { usePictureSize } from './usePictureSize';
 
 type VideoPlayerProps = {
   streamUrl: string;
-  /** URL under which the video may have been downloaded, if it is not `streamUrl`. */
+  /** URL from which the video may have been downloaded, if it differs from `streamUrl`. */
   offlineUrl?: string;
   thumbnail?: string;
   onLayout?: MediaLayout;
@@ -50,7 +50,7 @@ export function VideoPlayer({
   const ratio = size && !hasFixedHeight ? size.width / size.height : FILM_RATIO;
 
   const press = () => {
-    // Stops the audio player that is playing, if any.
+    // Stops the audio player that is playing, if any: only one sound plays at a time.
     if (activePlayerId) send(ActionCreators.uiLeSetAudioPlayer(null));
     MediaPlayer.playVideo(address ?? streamUrl);
   };
@@ -106,6 +106,6 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  // The background has the same colour as that of the placeholder picture.
+  // The same colour as the background of the placeholder picture.
   offline: { width: '100%', height: '100%', resizeMode: 'contain', backgroundColor: '#E1ECF4' },
 });

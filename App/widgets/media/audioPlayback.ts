@@ -7,11 +7,17 @@ type PlaybackState = { status: PlaybackStatus; position: number; duration?: numb
 
 const REWIND_MS = 5000;
 const TICK_MS = 250;
-/** Timeout for loading a sound. No other one can be started meanwhile, so a silent server would block all sounds. */
+/**
+ * Timeout for loading a sound. While one is loading, no other sound can start, so a server that doesn't respond would
+ * block all of them.
+ */
 const LOAD_SOUND_TIMEOUT_MS = 30_000;
 const INITIAL_STATE: PlaybackState = { status: 'initial', position: 0 };
 
-/** Loads a sound. The promise resolves with undefined if that fails or takes too long, or when `giveUp` is called. */
+/**
+ * Loads a sound. The promise `sound` resolves with undefined if loading fails or takes too long, or when `giveUp` is
+ * called.
+ */
 export function loadSound(address: string, listener: SoundListener) {
   const opening = import('../../platform/media/sound')
     .then(({ openSound }) => openSound(address, listener))
@@ -63,7 +69,7 @@ export function createAudioPlayback() {
   return {
     get: state.get,
     listen: state.listen,
-    /** Loads the sound. Returns false if that fails, or if the sound has been released meanwhile. */
+    /** Loads the sound. Returns false if loading fails, or if `release` was called meanwhile. */
     prepare: async (address: string) => {
       release();
       const attempt = attempts;

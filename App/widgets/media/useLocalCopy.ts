@@ -11,7 +11,10 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 export const localCopy = (address: string, mayDownload = false) =>
   (mayDownload ? ensureDownloaded : getOfflineFilePathFromUrl)(address).catch(() => address);
 
-/** `localCopy` as a hook: undefined during the search, which is repeated when the app goes online or offline. */
+/**
+ * Returns the URL of the file's copy on this device, or `address` itself if there is none; undefined during the search.
+ * The search is repeated when the app goes online or offline.
+ */
 export function useLocalCopy(address: string, mayDownload = false) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const [found, setFound] = useState<{ address: string; url: string }>();

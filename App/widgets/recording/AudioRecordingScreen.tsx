@@ -38,7 +38,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   const isJustStarted = !useIsStable(phase) && phase === 'recording';
   const [isSaving, setSaving] = useState(false);
 
-  /** Closes this page, unless the user has left it already: otherwise, another page would close. */
+  /** Closes this page, unless the user has already left it: `navBack` would then close another page. */
   const closePage = () => !recorder.isClosed() && send(ActionCreators.navBack());
   const open = useEffectEvent(async () => {
     try {
@@ -56,7 +56,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     void open();
     return recorder.close;
   }, [recorder]);
-  // Stop when a call comes in or the user switches to another app. The recording so far is kept.
+  // Stop the recording when a call comes in or the user switches to another app. The part recorded so far is kept.
   useEffect(() => {
     if (!isAppActive && recorder.get().phase === 'recording')
       void recorder.stop().catch(EventLog.logError);

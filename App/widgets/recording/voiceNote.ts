@@ -62,7 +62,10 @@ export function createVoiceNote() {
     if (isClosed) discard();
     else set({ canPlay: !!file });
   };
-  /** Loads the recording for playback. Only call this for a press: otherwise, Safari may not load it. */
+  /**
+   * Loads the recording for playback. Only call this when the user presses a button: otherwise, Safari may not load the
+   * sound.
+   */
   const openFile = async (recorded: string) => {
     set({ canPlay: false });
     const opened = await loadSound(recorded, { onEnd: stopPlaying, onChange: updatePlayback })
@@ -87,7 +90,8 @@ export function createVoiceNote() {
       return recorder !== null || isClosed;
     },
     record: async () => {
-      // Phones need a moment to start. A second press meanwhile would stop the recording that is just starting.
+      // Phones need a moment to start recording. Ignore a second press during this time: it would stop the new
+      // recording.
       if (isStarting) return;
       isStarting = true;
       try {
