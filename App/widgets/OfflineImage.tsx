@@ -34,14 +34,14 @@ const MISSING_VALUE_SUFFIX = 'undefined';
 
 /** Shows a picture from a server, or its downloaded copy if there is one. */
 export function OfflineImage({ source, ...props }: OfflineImageProps) {
-  const address = source.uri && !source.uri.endsWith(MISSING_VALUE_SUFFIX) ? source.uri : null;
-  return <Picture key={address} address={address} {...props} />;
+  const url = source.uri && !source.uri.endsWith(MISSING_VALUE_SUFFIX) ? source.uri : null;
+  return <Picture key={url} url={url} {...props} />;
 }
 
-type PictureProps = Omit<OfflineImageProps, 'source'> & { address: string | null };
+type PictureProps = Omit<OfflineImageProps, 'source'> & { url: string | null };
 
 function Picture({
-  address,
+  url,
   offlineSource,
   missing,
   offlineSourceResizeMode,
@@ -65,16 +65,16 @@ function Picture({
   // Keeps the first value of the setting: otherwise, changing it would load all visible pictures again.
   const [download] = useState(mayDownload);
   useEffect(() => {
-    if (!address) return;
+    if (!url) return;
     let isCurrent = true;
     // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
     void whenIdle(MAX_IDLE_WAIT_MS)
-      .then(() => (isCurrent ? localCopy(address, download) : undefined))
+      .then(() => (isCurrent ? localCopy(url, download) : undefined))
       .then((url) => isCurrent && setLocalUrl(url));
     return () => {
       isCurrent = false;
     };
-  }, [address, download]);
+  }, [url, download]);
 
   const reportSize = useEffectEvent((width: number, height: number) => onSize?.(width, height));
   const needsSize = onSize !== undefined;
@@ -86,7 +86,7 @@ function Picture({
   // Remove the tint: it would turn the placeholder into a block of one colour.
   const placeholder = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
   if (hasFailed && isOnline && missing) return missing;
-  if (!address || hasFailed) {
+  if (!url || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
     return <Image {...props} {...placeholder} resizeMode={resizeMode} />;
   }

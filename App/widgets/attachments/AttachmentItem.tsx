@@ -59,7 +59,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
   if (localUrl === undefined) return <View style={styles.placeholder} />;
 
   /** Looks for the local copy again on each press, because the file may have been downloaded since the last render. */
-  const withLocalUrl = (action: (address: string) => unknown) => () =>
+  const withLocalUrl = (action: (url: string) => unknown) => () =>
     void localCopy(file.path).then(action);
   const open = () =>
     ensureDownloaded(file.path).then(openDocument, () =>
@@ -72,10 +72,10 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
       return (
         <Tile
           name={`photo ${name}`}
-          onPress={withLocalUrl((address) => onEditImage?.(address, id, file.uri))}
+          onPress={withLocalUrl((url) => onEditImage?.(url, id, file.uri))}
           onRemove={remove}
         >
-          <Thumbnail address={localUrl} />
+          <Thumbnail url={localUrl} />
         </Tile>
       );
     }
@@ -110,18 +110,18 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
   );
 }
 
-function Thumbnail({ address }: { address: string }) {
-  const displayUrl = useDisplayUrl(address);
+function Thumbnail({ url }: { url: string }) {
+  const displayUrl = useDisplayUrl(url);
   return <Image source={displayUrl ? { uri: displayUrl } : undefined} style={styles.picture} />;
 }
 
 /** Returns the size in bytes; 0 while it is unknown. */
 function useFileSize({ path, size = 0 }: AttachmentFile) {
-  const address = useLocalCopy(path);
+  const url = useLocalCopy(path);
   const [measured, setMeasured] = useState(0);
   useEffect(() => {
-    if (address) getFileSize(address).then(setMeasured, () => {});
-  }, [address]);
+    if (url) getFileSize(url).then(setMeasured, () => {});
+  }, [url]);
   return measured || size;
 }
 

@@ -12,7 +12,7 @@ import { useIsStable } from '../useIsStable';
 type CameraPageProps = {
   kind: 'image' | 'video';
   stream: MediaStream;
-  onEnd: (address: string | null) => void;
+  onEnd: (url: string | null) => void;
 };
 
 export function CameraPage({ kind, stream, onEnd }: CameraPageProps) {

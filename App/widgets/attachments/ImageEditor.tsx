@@ -11,7 +11,7 @@ import { textStyles } from '../textStyles';
 import { type Crop, CropFrame, FULL_PICTURE } from './CropFrame';
 
 type ImageEditorProps = {
-  address: string;
+  url: string;
   /** The unedited picture, already reduced to `maxPreviewSize`. */
   initialPicture: TransformedImage;
   maxPreviewSize: { width: number; height: number };
@@ -32,7 +32,7 @@ const rotateCrop = ({ x, y, width, height }: Crop, isClockwise: boolean): Crop =
 });
 
 export function ImageEditor({
-  address,
+  url,
   initialPicture,
   maxPreviewSize,
   onEnd,
@@ -59,13 +59,13 @@ export function ImageEditor({
   const rotate = (isClockwise: boolean) => () =>
     void runWhileBusy(async () => {
       const next = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
-      setPicture(await transformImage(address, { turns: next, maxSize: maxPreviewSize }));
+      setPicture(await transformImage(url, { turns: next, maxSize: maxPreviewSize }));
       setQuarterTurns(next);
       setCrop((now) => rotateCrop(now, isClockwise));
     });
   const finish = () =>
     void runWhileBusy(async () =>
-      onEnd((await transformImage(address, { turns: quarterTurns, crop })).uri),
+      onEnd((await transformImage(url, { turns: quarterTurns, crop })).uri),
     );
 
   return (

@@ -16,10 +16,10 @@ export async function openCamera(kind: 'image' | 'video'): Promise<string | null
     audio: kind === 'video',
   });
   return new Promise((resolve) => {
-    const end = (address: string | null) => {
+    const end = (url: string | null) => {
       closeStream(stream);
       closeLayer(id);
-      resolve(address);
+      resolve(url);
     };
     const id = openLayer({
       placement: 'full',

@@ -5,12 +5,12 @@ const DEFAULT_SIDE = 800;
 
 /** Saves the picture as a JPEG in the app's own folder, reduced to the given size. */
 export async function resizeImage(
-  address: string,
+  url: string,
   width?: number,
   height?: number,
   name = 'photo.jpg',
 ) {
-  const resized = await transformImage(address, {
+  const resized = await transformImage(url, {
     maxSize: { width: width || DEFAULT_SIDE, height: height || DEFAULT_SIDE },
   });
   const saved = await importFile(resized.uri, name);

@@ -66,15 +66,15 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
  * Lets the user edit a picture, and saves the result. If another user has signed in since the picture was picked, the
  * picture is saved unedited, so that the other user doesn't see it in the editor.
  */
-async function editAndSave(address: string, stem: string, isSameRole = () => true) {
-  const result = isSameRole() ? await editImage(address) : address;
+async function editAndSave(url: string, stem: string, isSameRole = () => true) {
+  const result = isSameRole() ? await editImage(url) : url;
   if (!result) return null;
   return acceptFile(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
 }
 
 /** Edits a picture that is already attached. The old file is kept. */
-export const editPhoto = (address: string) =>
-  withErrorToast(() => editAndSave(address, stampedName('photo')));
+export const editPhoto = (url: string) =>
+  withErrorToast(() => editAndSave(url, stampedName('photo')));
 
 const takePhoto = () =>
   withErrorToast(async () => {

@@ -73,9 +73,9 @@ export function useFilePicker(
      * Lets the user edit an attached picture, and passes the result to `onPicked`. `removeOriginal` has to remove the
      * unedited picture.
      */
-    edit: (address: string, remove: () => void) =>
+    edit: (url: string, remove: () => void) =>
       pick(async () => {
-        const file = await editPhoto(address);
+        const file = await editPhoto(url);
         if (file && isSameRole()) remove();
         return file;
       }),

@@ -5,7 +5,7 @@ import { CLOSED_MESSAGE, previewPage } from './previewPage';
 type EncyclopediaPageProps = {
   article: string;
   /** Called with the URL when the user opens the full article. */
-  onOpen: (address: string) => void;
+  onOpen: (url: string) => void;
   onClose: () => void;
 };
 

@@ -13,18 +13,18 @@ type PngDrawerProps = {
 const SCALE = 4;
 const MARGIN = 24;
 
-async function toPng(address: string) {
-  const picture = new Image();
-  picture.src = address;
-  await picture.decode();
+async function toPng(svgUrl: string) {
+  const image = new Image();
+  image.src = svgUrl;
+  await image.decode();
   const canvas = document.createElement('canvas');
-  canvas.width = picture.width * SCALE + 2 * MARGIN;
-  canvas.height = picture.height * SCALE + 2 * MARGIN;
+  canvas.width = image.width * SCALE + 2 * MARGIN;
+  canvas.height = image.height * SCALE + 2 * MARGIN;
   const context = canvas.getContext('2d');
   if (!context) return '';
   context.fillStyle = '#FFF';
   context.fillRect(0, 0, canvas.width, canvas.height);
-  context.drawImage(picture, MARGIN, MARGIN, picture.width * SCALE, picture.height * SCALE);
+  context.drawImage(image, MARGIN, MARGIN, image.width * SCALE, image.height * SCALE);
   return canvas.toDataURL('image/png');
 }
 

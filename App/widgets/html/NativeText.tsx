@@ -94,7 +94,7 @@ export const canBeNative = (node: HtmlNode): boolean => {
 type TextSettings = {
   fontSize: number;
   color: string;
-  onLink: (address: string) => void;
+  onLink: (url: string) => void;
   /** Line height, as a multiple of the font size. */
   lineHeight?: number;
   /** Text style inherited from the surrounding blocks. */

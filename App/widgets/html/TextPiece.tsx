@@ -13,7 +13,7 @@ export type TextPieceProps = {
   nodes: HtmlNode[];
   fontSize: number;
   color: string;
-  onLink: (address: string) => void;
+  onLink: (url: string) => void;
 };
 
 export const TextPiece = (text: TextPieceProps) =>
@@ -30,9 +30,9 @@ function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
       // Android's web view already applies the system's font scale.
       fontSize={isIos ? fontSize * fontScale : fontSize}
       color={color}
-      onLink={async (address) => onLink(address)}
+      onLink={async (url) => onLink(url)}
       isOnline={isOnline}
-      findMedia={(address, tag, online = false) => webViewUrl(address, tag, mayDownload && online)}
+      findMedia={(url, tag, online = false) => webViewUrl(url, tag, mayDownload && online)}
       dom={{ ...embeddedWebViewProps, matchContents: true }}
     />
   );

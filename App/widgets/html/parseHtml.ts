@@ -36,11 +36,11 @@ const TOO_DEEP = new Error('The text is nested too deeply');
 /**
  * Completes a relative URL with `base`, the website on which the text was written. Returns '' if the result is invalid.
  */
-function toAbsoluteUrl(address: string, base: string) {
-  if (address.startsWith('#')) return address;
-  if (/^[a-z][a-z\d+.-]*:/i.test(address)) return address;
+function toAbsoluteUrl(url: string, base: string) {
+  if (url.startsWith('#')) return url;
+  if (/^[a-z][a-z\d+.-]*:/i.test(url)) return url;
   try {
-    return new URL(address, base).href;
+    return new URL(url, base).href;
   } catch {
     return '';
   }

@@ -13,10 +13,10 @@ const CAN_LOAD_FILES = isAndroid && !__DEV__;
 /**
  * Returns a URL with which a web view can show a picture, video or sound: if possible, that of the copy on this device.
  */
-export async function webViewUrl(address: string, tag: string, mayDownload: boolean) {
-  if (tag !== 'img' && !CAN_LOAD_FILES) return address;
-  const localUrl = await localCopy(address, tag === 'img' && mayDownload);
+export async function webViewUrl(url: string, tag: string, mayDownload: boolean) {
+  if (tag !== 'img' && !CAN_LOAD_FILES) return url;
+  const localUrl = await localCopy(url, tag === 'img' && mayDownload);
   if (isRemote(localUrl)) return localUrl;
-  if (tag === 'img') return toDataUrl(localUrl).catch(() => address);
+  if (tag === 'img') return toDataUrl(localUrl).catch(() => url);
   return (await toDisplayUrl(localUrl)).url;
 }

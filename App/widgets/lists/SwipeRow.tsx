@@ -73,7 +73,7 @@ export function SwipeRow({
 }: SwipeRowProps) {
   const [x] = useState(() => new Animated.Value(0));
   /** Whether the row is open or moving. The buttons behind it are rendered only then, to keep long lists fast. */
-  const [isMoved, setMoved] = useState(false);
+  const [isOpenOrMoving, setOpenOrMoving] = useState(false);
   const [isOpen, setOpen] = useState(false);
   const [isMouseOver, setMouseOver] = useState(false);
   /**
@@ -85,7 +85,7 @@ export function SwipeRow({
   const reducesMotion = useReducedMotion();
   const width = actions.length * buttonWidth;
 
-  const { open, close, reset, pan } = useMemo(() => {
+  const { open, close, closeAtOnce, panResponder } = useMemo(() => {
     let isNowOpen = false;
     const slideTo = (toValue: number, onDone?: () => void) =>
       Animated.timing(x, {
@@ -98,23 +98,23 @@ export function SwipeRow({
       if (closeOpenRow === close) closeOpenRow = undefined;
       isNowOpen = false;
       setOpen(false);
-      slideTo(0, () => setMoved(false));
+      slideTo(0, () => setOpenOrMoving(false));
     }
     function open() {
       if (closeOpenRow !== close) closeOpenRow?.();
       closeOpenRow = close;
       isNowOpen = true;
-      setMoved(true);
+      setOpenOrMoving(true);
       setOpen(true);
       slideTo(-width);
     }
 
-    function reset() {
+    function closeAtOnce() {
       if (closeOpenRow === close) closeOpenRow = undefined;
       isNowOpen = false;
       x.setValue(0);
       setOpen(false);
-      setMoved(false);
+      setOpenOrMoving(false);
     }
 
     const release = (distance: number, speed: number) => {
@@ -124,22 +124,22 @@ export function SwipeRow({
       if (shouldOpen) open();
       else close();
     };
-    const pan = PanResponder.create({
+    const panResponder = PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
         Math.abs(dx) > MIN_SWIPE_DISTANCE &&
         Math.abs(dx) > 2 * Math.abs(dy) &&
         (dx < 0 || isNowOpen),
-      onPanResponderGrant: () => setMoved(true),
+      onPanResponderGrant: () => setOpenOrMoving(true),
       onPanResponderMove: (_, { dx }) =>
         x.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
       onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
       onPanResponderTerminate: () => (isNowOpen ? open() : close()),
       onPanResponderTerminationRequest: () => false,
     });
-    return { open, close, reset, pan };
+    return { open, close, closeAtOnce, panResponder };
   }, [x, width, reducesMotion]);
 
-  useLayoutEffect(() => reset, [reset, itemId]);
+  useLayoutEffect(() => closeAtOnce, [closeAtOnce, itemId]);
 
   useEffect(() => {
     if (isOpen && restoreFocus.current) moveFocusInto(buttons.current);
@@ -154,7 +154,7 @@ export function SwipeRow({
     restoreFocus.current?.();
     restoreFocus.current = undefined;
   };
-  const run = (action: SwipeAction) => {
+  const runAction = (action: SwipeAction) => {
     if (!action.staysOpen) closeByKeyboard();
     action.onPress();
   };
@@ -174,27 +174,27 @@ export function SwipeRow({
       onPointerEnter={({ nativeEvent }) => setMouseOver(nativeEvent.pointerType === 'mouse')}
       onPointerLeave={() => setMouseOver(false)}
     >
-      {isMoved && (
+      {isOpenOrMoving && (
         <View ref={buttons} style={styles.buttons} aria-hidden={!isOpen}>
           {actions.map((action) => (
             <action.Button
               key={action.Button.label}
               width={buttonWidth}
-              onPress={() => run(action)}
+              onPress={() => runAction(action)}
             />
           ))}
         </View>
       )}
       <Animated.View
         style={[styles.content, touchActionPanY, { transform: [{ translateX: x }] }]}
-        {...pan.panHandlers}
+        {...panResponder.panHandlers}
       >
         <RowActions
           value={{
             accessibilityActions: actions.map(({ Button: { label } }) => ({ name: label, label })),
             onAccessibilityAction: ({ nativeEvent }) => {
               const action = actions.find(({ Button }) => Button.label === nativeEvent.actionName);
-              if (action) run(action);
+              if (action) runAction(action);
             },
           }}
         >
@@ -211,7 +211,7 @@ export function SwipeRow({
           the row. On devices without a mouse, it is always visible. */}
       <MoreButton
         label={name ? `More actions for ${name}` : 'More actions'}
-        isShown={(isMouseOver || !canHover) && !isMoved}
+        isShown={(isMouseOver || !canHover) && !isOpenOrMoving}
         isOpen={isOpen}
         margin={margin}
         onPress={openByKeyboard}

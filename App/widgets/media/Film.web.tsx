@@ -1,16 +1,16 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { FilmProps } from './Film';
 
-export function Film({ address, onFail }: FilmProps) {
-  const film = useRef<HTMLVideoElement>(null);
+export function Film({ url, onFail }: FilmProps) {
+  const video = useRef<HTMLVideoElement>(null);
   // Start in a layout effect, which still runs as part of the press that opened the video: Safari only allows playback
   // after a press.
-  useLayoutEffect(() => void film.current?.play().catch(() => {}), []);
+  useLayoutEffect(() => void video.current?.play().catch(() => {}), []);
   return (
     // biome-ignore lint/a11y/useMediaCaption: videos made by users have no captions.
     <video
-      ref={film}
-      src={address}
+      ref={video}
+      src={url}
       onError={onFail}
       controls
       playsInline

@@ -26,7 +26,7 @@ if (!('withResolvers' in Promise))
     },
   });
 
-type PdfPagesProps = { address: string; onFail: () => void };
+type PdfPagesProps = { url: string; onFail: () => void };
 
 const MAX_PAGE_WIDTH = 900;
 /** Pages are drawn if they are at most this far outside the visible area. */
@@ -34,12 +34,12 @@ const RENDER_MARGIN = '600px';
 /** Some browsers leave a larger canvas blank. */
 const MAX_CANVAS_PIXELS = 16_000_000;
 
-export function PdfPages({ address, onFail }: PdfPagesProps) {
+export function PdfPages({ url, onFail }: PdfPagesProps) {
   const [pages, setPages] = useState<PDFPageProxy[]>([]);
   const { zoom, ...zoomControls } = useZoom();
   const failed = useEffectEvent(onFail);
   useEffect(() => {
-    const task = getDocument({ url: address });
+    const task = getDocument({ url: url });
     const loadPages = async () => {
       const pdf = await task.promise;
       for (let number = 1; number <= pdf.numPages && !task.destroyed; number += 1) {
@@ -52,7 +52,7 @@ export function PdfPages({ address, onFail }: PdfPagesProps) {
       setPages([]);
       void task.destroy();
     };
-  }, [address]);
+  }, [url]);
 
   const scrollView = useRef<HTMLDivElement>(null);
   /**

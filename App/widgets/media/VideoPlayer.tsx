@@ -42,7 +42,7 @@ export function VideoPlayer({
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const stream = useLocalCopy(streamUrl, false);
   const offlineCopy = useLocalCopy(offlineUrl, false);
-  const address = stream === streamUrl && offlineCopy ? offlineCopy : stream;
+  const videoUrl = stream === streamUrl && offlineCopy ? offlineCopy : stream;
   const activePlayerId = useRead(StoreSelectors.getUiLeAudioPlayer);
   const send = useSend();
   const window = useWindowDimensions();
@@ -52,14 +52,14 @@ export function VideoPlayer({
   const press = () => {
     // Stops the audio player that is playing, if any: only one sound plays at a time.
     if (activePlayerId) send(ActionCreators.uiLeSetAudioPlayer(null));
-    MediaPlayer.playVideo(address ?? streamUrl);
+    MediaPlayer.playVideo(videoUrl ?? streamUrl);
   };
 
   const maxWidthInText = window.width * (onLayout?.percentage || 1);
   const maxWidth = Math.min(maxWidthInText, window.height * MAX_HEIGHT_FRACTION * ratio);
   const box = [styles.box, { aspectRatio: ratio, maxWidth }];
-  if (!isOnline && !address) return <View style={[box, style]} />;
-  if (!isOnline && address?.startsWith('http')) {
+  if (!isOnline && !videoUrl) return <View style={[box, style]} />;
+  if (!isOnline && videoUrl?.startsWith('http')) {
     return (
       <View style={[box, style]}>
         <Image

@@ -18,9 +18,9 @@ const INITIAL_STATE: PlaybackState = { status: 'initial', position: 0 };
  * Loads a sound. The promise `sound` resolves with undefined if loading fails or takes too long, or when `giveUp` is
  * called.
  */
-export function loadSound(address: string, listener: SoundListener) {
+export function loadSound(url: string, listener: SoundListener) {
   const opening = import('../../platform/media/sound')
-    .then(({ openSound }) => openSound(address, listener))
+    .then(({ openSound }) => openSound(url, listener))
     .catch(() => undefined);
   let giveUp = () => {};
   const sound = new Promise<Sound | undefined>((resolve) => {
@@ -70,11 +70,11 @@ export function createAudioPlayback() {
     get: state.get,
     listen: state.listen,
     /** Loads the sound. Returns false if loading fails, or if `release` was called meanwhile. */
-    prepare: async (address: string) => {
+    prepare: async (url: string) => {
       release();
       const attempt = attempts;
       setStatus('preparing');
-      const opening = loadSound(address, { onEnd: stop, onChange: updateStatus });
+      const opening = loadSound(url, { onEnd: stop, onChange: updateStatus });
       giveUp = opening.giveUp;
       const opened = await opening.sound;
       if (attempt !== attempts) {

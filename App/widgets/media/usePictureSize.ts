@@ -20,16 +20,16 @@ const knownSizes = new Map<string, Size>();
  * While `hasFixedHeight` is true, the box around the picture must keep its height: the picture is still loading, or the
  * user may be reading the text below, which would move.
  */
-export function usePictureSize(address: string) {
+export function usePictureSize(url: string) {
   const window = useWindowDimensions();
   const box = useRef<ComponentRef<typeof View>>(null);
   const [openedAt] = useState(Date.now);
-  const [size, setSize] = useState(knownSizes.get(address));
+  const [size, setSize] = useState(knownSizes.get(url));
   const [hasFixedHeight, setFixedHeight] = useState(!size);
   const onSize = (width: number, height: number) => {
     if (size) return;
     const found = width && height ? { width, height } : undefined;
-    if (found) knownSizes.set(address, found);
+    if (found) knownSizes.set(url, found);
     box.current?.measureInWindow((left, top, boxWidth, boxHeight) => {
       const isOffscreen = left >= window.width || left + boxWidth <= 0;
       const isTextBelowVisible = !isOffscreen && top + boxHeight < window.height;
