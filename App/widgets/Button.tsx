@@ -29,19 +29,19 @@ export function Button({
   shapeStyle,
   ...props
 }: ButtonProps) {
-  const look = LOOKS[kind];
-  const color = props.disabled ? Colors.textSecondary : look.color;
+  const colors = BUTTON_COLORS[kind];
+  const color = props.disabled ? Colors.textSecondary : colors.color;
   return (
     <Touch visibleText={text} {...props} style={[styles.button, style]}>
       {({ isPressed, isHovered }) => (
         <View
           style={[
             styles.shape,
-            { backgroundColor: look.background, borderColor: look.border },
+            { backgroundColor: colors.background, borderColor: colors.border },
             isPill && styles.pill,
             shapeStyle,
-            isHovered && { backgroundColor: look.hovered },
-            isPressed && look.pressed,
+            isHovered && { backgroundColor: colors.hovered },
+            isPressed && colors.pressed,
             props.disabled && styles.disabled,
           ]}
         >
@@ -57,7 +57,7 @@ export function Button({
   );
 }
 
-type ButtonLook = {
+type ButtonColors = {
   color: string;
   background: string;
   border: string;
@@ -65,7 +65,7 @@ type ButtonLook = {
   pressed: ViewStyle;
 };
 
-const LOOKS: Record<ButtonKind, ButtonLook> = {
+const BUTTON_COLORS: Record<ButtonKind, ButtonColors> = {
   full: {
     color: Colors.white,
     background: Colors.blue,

@@ -58,23 +58,23 @@ function Picture({
    * Whether the app was online when the picture failed to load; undefined if it has not failed. When the app goes
    * online or offline, the picture is loaded again.
    */
-  const [wasOnlineAtFailure, setOnlineAtFailure] = useState<boolean>();
+  const [wasOnlineAtFailure, setWasOnlineAtFailure] = useState<boolean>();
   const hasFailed = wasOnlineAtFailure === isOnline;
   const displayUrl = useDisplayUrl(localUrl);
 
   // Keeps the first value of the setting: otherwise, changing it would load all visible pictures again.
-  const [download] = useState(mayDownload);
+  const [shouldDownload] = useState(mayDownload);
   useEffect(() => {
     if (!url) return;
     let isCurrent = true;
     // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
     void whenIdle(MAX_IDLE_WAIT_MS)
-      .then(() => (isCurrent ? localCopy(url, download) : undefined))
+      .then(() => (isCurrent ? localCopy(url, shouldDownload) : undefined))
       .then((url) => isCurrent && setLocalUrl(url));
     return () => {
       isCurrent = false;
     };
-  }, [url, download]);
+  }, [url, shouldDownload]);
 
   const reportSize = useEffectEvent((width: number, height: number) => onSize?.(width, height));
   const needsSize = onSize !== undefined;
@@ -94,7 +94,9 @@ function Picture({
 
   // Render the image even while its URL is still unknown, to avoid a layout shift later.
   const source = displayUrl ? { uri: displayUrl } : undefined;
-  const picture = <Image {...props} source={source} onError={() => setOnlineAtFailure(isOnline)} />;
+  const picture = (
+    <Image {...props} source={source} onError={() => setWasOnlineAtFailure(isOnline)} />
+  );
   return lightbox && source ? (
     <Lightbox source={source} label={props.alt ?? props['aria-label']}>
       {picture}

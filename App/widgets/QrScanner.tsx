@@ -45,10 +45,10 @@ export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
   }, [canRequest, requestPermission]);
 
   // Check again when the user returns to the app: the permission may have been granted in the system settings.
-  const mayHaveChanged = isAppActive && permission?.granted === false;
+  const shouldCheckAgain = isAppActive && permission?.granted === false;
   useEffect(() => {
-    if (mayHaveChanged) void checkPermission();
-  }, [mayHaveChanged, checkPermission]);
+    if (shouldCheckAgain) void checkPermission();
+  }, [shouldCheckAgain, checkPermission]);
 
   if (hasFailed)
     return (

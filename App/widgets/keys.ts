@@ -7,7 +7,7 @@ type KeyEvent = Parameters<NonNullable<ViewProps['onKeyDown']>>[0];
  * Runs the action for the pressed key and stops the event. Events of keys without an action go on to the parent views
  * and the browser.
  */
-export function onKey(event: KeyEvent, actions: Partial<Record<KeyName, () => void>>) {
+export function handleKey(event: KeyEvent, actions: Partial<Record<KeyName, () => void>>) {
   const { key } = event.nativeEvent;
   const action = Object.entries(actions).find(([name]) => name === key)?.[1];
   if (!action) return;

@@ -7,7 +7,7 @@ import { Look } from '../shell/theme';
 /** False in the browser, which has no native animation driver: React Native would log a warning. */
 export const useNativeDriver = !isBrowser;
 
-const easeOut = (time: number) => 1 - (1 - time) ** 3;
+const easeOut = (fraction: number) => 1 - (1 - fraction) ** 3;
 
 const prefersReducedMotion = observable(false);
 void AccessibilityInfo.isReduceMotionEnabled().then(prefersReducedMotion.set);

@@ -36,7 +36,7 @@ export type AttachmentItemProps = {
    * `localUrl` is the URL of the copy on this device, which is to be edited. `uri` is the URL in the attachment's
    * record, which identifies the file.
    */
-  onEditImage?: (path: string, id: number | null | undefined, uri: string) => void;
+  onEditImage?: (localUrl: string, id: number | null | undefined, uri: string) => void;
 };
 
 const ICONS: Record<string, IconName> = { audio: 'mic', image: 'camera', video: 'video' };
@@ -118,11 +118,11 @@ function Thumbnail({ url }: { url: string }) {
 /** Returns the size in bytes; 0 while it is unknown. */
 function useFileSize({ path, size = 0 }: AttachmentFile) {
   const url = useLocalCopy(path);
-  const [measured, setMeasured] = useState(0);
+  const [measuredSize, setMeasuredSize] = useState(0);
   useEffect(() => {
-    if (url) getFileSize(url).then(setMeasured, () => {});
+    if (url) getFileSize(url).then(setMeasuredSize, () => {});
   }, [url]);
-  return measured || size;
+  return measuredSize || size;
 }
 
 function ShareRow({ file, disabled = false, selected = false, onSetShare }: AttachmentItemProps) {

@@ -58,9 +58,9 @@ export function ImageEditor({
   };
   const rotate = (isClockwise: boolean) => () =>
     void runWhileBusy(async () => {
-      const next = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
-      setPicture(await transformImage(url, { turns: next, maxSize: maxPreviewSize }));
-      setQuarterTurns(next);
+      const nextTurns = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
+      setPicture(await transformImage(url, { turns: nextTurns, maxSize: maxPreviewSize }));
+      setQuarterTurns(nextTurns);
       setCrop((now) => rotateCrop(now, isClockwise));
     });
   const finish = () =>

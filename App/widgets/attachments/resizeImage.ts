@@ -1,7 +1,7 @@
 import { importFile } from '../../platform/files/Utils';
 import { transformImage } from '../../platform/page/transformImage';
 
-const DEFAULT_SIDE = 800;
+const DEFAULT_SIDE_PX = 800;
 
 /** Saves the picture as a JPEG in the app's own folder, reduced to the given size. */
 export async function resizeImage(
@@ -11,7 +11,7 @@ export async function resizeImage(
   name = 'photo.jpg',
 ) {
   const resized = await transformImage(url, {
-    maxSize: { width: width || DEFAULT_SIDE, height: height || DEFAULT_SIDE },
+    maxSize: { width: width || DEFAULT_SIDE_PX, height: height || DEFAULT_SIDE_PX },
   });
   const saved = await importFile(resized.uri, name);
   return { ...saved, path: saved.uri };

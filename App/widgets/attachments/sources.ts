@@ -19,7 +19,7 @@ import { showChoices } from '../layers/showChoices';
 import { editImage } from './editImage';
 import { openCamera } from './openCamera';
 import { resizeImage } from './resizeImage';
-import { stampedName } from './stampedName';
+import { timestampedName } from './timestampedName';
 
 /** A picked file, in the format in which attachments are stored (`Attachment.file`). */
 export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
@@ -40,7 +40,7 @@ async function withErrorToast<Result>(work: () => Promise<Result>) {
   }
 }
 
-const NO_FORMAT = 'Invalid file format selected.';
+const INVALID_FORMAT_ERROR = 'Invalid file format selected.';
 
 /**
  * Returns the file if the servers accept its extension. Otherwise, deletes it, shows an error toast and returns null.
@@ -49,8 +49,8 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
   const extension = getExtFromName(name).toLowerCase();
   if (!extension) {
     void deleteFile(uri);
-    EventLog.logAttcDocError(NO_FORMAT, name);
-    ToastHelper.showError('Error', NO_FORMAT);
+    EventLog.logAttcDocError(INVALID_FORMAT_ERROR, name);
+    ToastHelper.showError('Error', INVALID_FORMAT_ERROR);
     return null;
   }
   if (ACCEPTED.includes(extension)) {
@@ -74,12 +74,12 @@ async function editAndSave(url: string, stem: string, isSameRole = () => true) {
 
 /** Edits a picture that is already attached. The old file is kept. */
 export const editPhoto = (url: string) =>
-  withErrorToast(() => editAndSave(url, stampedName('photo')));
+  withErrorToast(() => editAndSave(url, timestampedName('photo')));
 
 const takePhoto = () =>
   withErrorToast(async () => {
-    const photo = await openCamera('image');
-    return photo ? editAndSave(photo, stampedName('photo')) : null;
+    const photoUrl = await openCamera('image');
+    return photoUrl ? editAndSave(photoUrl, timestampedName('photo')) : null;
   });
 
 export const choosePhoto = (isSameRole: () => boolean) =>
@@ -94,9 +94,9 @@ export const choosePhoto = (isSameRole: () => boolean) =>
 
 const takeVideo = () =>
   withErrorToast(async () => {
-    const film = await openCamera('video');
-    if (!film) return null;
-    return acceptFile(await importFile(film, stampedName('video', film)), 'video');
+    const videoUrl = await openCamera('video');
+    if (!videoUrl) return null;
+    return acceptFile(await importFile(videoUrl, timestampedName('video', videoUrl)), 'video');
   });
 
 const chooseVideo = () =>
@@ -148,7 +148,7 @@ const DIALOG_TEXTS = {
     video: { title: 'Select Video Source', camera: CAMERA, label: 'VideoOptions' },
   },
 };
-export type DialogTexts = keyof typeof DIALOG_TEXTS;
+export type PickerOrigin = keyof typeof DIALOG_TEXTS;
 
 /**
  * Lets the user select a source, e.g. camera or gallery, and then the file. If the user wants to record a sound,
@@ -156,18 +156,18 @@ export type DialogTexts = keyof typeof DIALOG_TEXTS;
  */
 export async function addFile(
   kind: FileKind,
-  texts: DialogTexts,
+  origin: PickerOrigin,
   record: () => void,
   isSameRole: () => boolean,
 ) {
   if (kind === 'doc') return chooseDocument();
   if (kind === 'audio') {
-    const isRecorded = texts === 'page' && isIos;
-    const source = isRecorded ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
+    const canOnlyRecord = origin === 'page' && isIos;
+    const source = canOnlyRecord ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
     if (source === RECORD) record();
     return source === LIBRARY ? chooseAudio() : null;
   }
-  const { title, camera, label } = DIALOG_TEXTS[texts][kind];
+  const { title, camera, label } = DIALOG_TEXTS[origin][kind];
   const source = await showChoices(title, [camera, GALLERY], label);
   if (!source) return null;
   const { take, choose } = SOURCES[kind];

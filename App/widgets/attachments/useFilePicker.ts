@@ -5,7 +5,7 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useIsSameRole, useSend } from '../../shell/store/hooks';
 import { observable } from '../../shell/store/observable';
 // Don't load this script on demand: Safari only opens a file chooser right after a press.
-import { addFile, choosePhoto, type DialogTexts, editPhoto, type PickedFile } from './sources';
+import { addFile, choosePhoto, editPhoto, type PickedFile, type PickerOrigin } from './sources';
 
 /**
  * The forms for which a file is being picked or processed. A form is identified by the key of its draft, or by a
@@ -15,10 +15,10 @@ import { addFile, choosePhoto, type DialogTexts, editPhoto, type PickedFile } fr
 export const busyFilePickers = observable<readonly string[]>([]);
 
 /** Number of open pages that are waiting for a file. These pages can't be saved yet: the file would be missing. */
-const waitingPages = observable(0);
+const waitingPageCount = observable(0);
 export const isFilePickerBusy = {
-  get: () => waitingPages.get() > 0,
-  use: () => waitingPages.use() > 0,
+  get: () => waitingPageCount.get() > 0,
+  use: () => waitingPageCount.use() > 0,
 };
 
 /**
@@ -39,8 +39,8 @@ export function useFilePicker(
   const isPicking = busyFilePickers.use().includes(key);
   useEffect(() => {
     if (!isPicking) return;
-    waitingPages.set(waitingPages.get() + 1);
-    return () => waitingPages.set(waitingPages.get() - 1);
+    waitingPageCount.set(waitingPageCount.get() + 1);
+    return () => waitingPageCount.set(waitingPageCount.get() - 1);
   }, [isPicking]);
 
   const pick = async (getFile: () => Promise<PickedFile | null>) => {
@@ -63,20 +63,20 @@ export function useFilePicker(
      * Lets the user select a source, e.g. camera or gallery, and then a file. `delayMs` gives an open sheet time to
      * close before the next dialog opens.
      */
-    add: (kind: FileKind, texts: DialogTexts = 'page', delayMs = 0) =>
+    add: (kind: FileKind, origin: PickerOrigin = 'page', delayMs = 0) =>
       pick(async () => {
         await new Promise((resolve) => setTimeout(resolve, delayMs));
-        return addFile(kind, texts, record, isSameRole);
+        return addFile(kind, origin, record, isSameRole);
       }),
     choosePhoto: () => pick(() => choosePhoto(isSameRole)),
     /**
      * Lets the user edit an attached picture, and passes the result to `onPicked`. `removeOriginal` has to remove the
      * unedited picture.
      */
-    edit: (url: string, remove: () => void) =>
+    edit: (url: string, removeOriginal: () => void) =>
       pick(async () => {
         const file = await editPhoto(url);
-        if (file && isSameRole()) remove();
+        if (file && isSameRole()) removeOriginal();
         return file;
       }),
   };

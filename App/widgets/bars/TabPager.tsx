@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { inertProps } from '../../platform/page/layers';
 import { useReducedMotion } from '../motion';
 
-type PagesProps = {
+type TabPagerProps = {
   selected: number;
   onSelect: (index: number) => void;
   /** One page for each tab. A page is rendered when it becomes visible for the first time. */
@@ -24,13 +24,13 @@ export function TabPager({
   children,
   growWithContent = false,
   minHeight,
-}: PagesProps) {
-  const view = useRef<ComponentRef<typeof ScrollView>>(null);
+}: TabPagerProps) {
+  const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const [heights, setHeights] = useState<Record<number, number>>({});
   const [renderedPages, setRenderedPages] = useState<readonly number[]>([]);
   const reducesMotion = useReducedMotion();
-  const offset = useRef(0);
+  const scrollX = useRef(0);
   const lastShown = useRef({ selected, width: 0 });
   /** Whether the scroll position is between two pages. */
   const isBetweenPages = useRef(false);
@@ -44,15 +44,15 @@ export function TabPager({
     const previous = lastShown.current;
     lastShown.current = { selected, width };
     const x = selected * width;
-    if (offset.current === x || (previous.selected === selected && previous.width === width))
+    if (scrollX.current === x || (previous.selected === selected && previous.width === width))
       return;
     targetPage.current = selected;
-    view.current?.scrollTo({ x, animated: previous.width === width && !reducesMotion });
+    scrollView.current?.scrollTo({ x, animated: previous.width === width && !reducesMotion });
   }, [selected, width, reducesMotion]);
 
   const handleScroll = (x: number) => {
-    const previousPosition = offset.current / width;
-    offset.current = x;
+    const previousPosition = scrollX.current / width;
+    scrollX.current = x;
     const position = x / width;
     const newPages = [Math.floor(position), Math.ceil(position)].filter(
       (page) => !renderedPages.includes(page),
@@ -74,7 +74,7 @@ export function TabPager({
         ? !wasBetweenPages
         : Math.abs(page - expectedPage) > Math.abs(previousPosition - expectedPage);
     if (page === expectedPage) targetPage.current = undefined;
-    else if (isJump) view.current?.scrollTo({ x: expectedPage * width, animated: false });
+    else if (isJump) scrollView.current?.scrollTo({ x: expectedPage * width, animated: false });
     else if (targetPage.current === undefined) {
       lastShown.current = { selected: page, width };
       onSelect(page);
@@ -83,7 +83,7 @@ export function TabPager({
 
   return (
     <ScrollView
-      ref={view}
+      ref={scrollView}
       horizontal
       pagingEnabled
       showsHorizontalScrollIndicator={false}

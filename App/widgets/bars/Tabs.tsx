@@ -3,7 +3,7 @@ import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-n
 import { Colors, Look } from '../../shell/theme';
 import { Badge } from '../Badge';
 import { Icon, type IconName } from '../Icon';
-import { onKey } from '../keys';
+import { handleKey } from '../keys';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
@@ -42,7 +42,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
       style={styles.bar}
       role="tablist"
       onKeyDown={(event) =>
-        onKey(event, {
+        handleKey(event, {
           ArrowLeft: () => selectAndFocus(selected - 1),
           ArrowRight: () => selectAndFocus(selected + 1),
           Home: () => selectAndFocus(0),

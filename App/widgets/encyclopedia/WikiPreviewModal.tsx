@@ -35,7 +35,7 @@ export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => voi
       onClose={close}
     >
       {/^https?:/i.test(resourceURL ?? '') && (
-        <EncyclopediaPage article={resourceURL ?? ''} onOpen={setUrl} onClose={close} />
+        <EncyclopediaPage articleUrl={resourceURL ?? ''} onOpen={setUrl} onClose={close} />
       )}
     </FullPage>
   );

@@ -20,7 +20,7 @@ export type EquationResult = Partial<DrawnEquation> & {
 
 const EquationWriter = lazyWithRetry(() => import('./EquationWriter').then((file) => file.default));
 
-const CHEMISTRY = 2;
+const CHEMISTRY_TYPE = 2;
 /** MathML with at most this many characters contains no formula. */
 const EMPTY_MATHML_LENGTH = 10;
 
@@ -37,8 +37,8 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
       <ScrollView style={styles.page} keyboardShouldPersistTaps="handled">
         <EquationWriter
           mathml={isEdit ? mathml : ''}
-          picture={wirisFile?.EquationSVG}
-          isChemistry={EquationType === CHEMISTRY}
+          svgUrl={wirisFile?.EquationSVG}
+          isChemistry={EquationType === CHEMISTRY_TYPE}
           onSubmit={submit}
           onFailure={async (isEmpty) =>
             isEmpty

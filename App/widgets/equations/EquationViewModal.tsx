@@ -18,7 +18,7 @@ export function EquationViewModal({ dismiss }: { dismiss: (result: object) => vo
       <ScrollView contentContainerStyle={styles.page}>
         {!!picture && (
           <SvgPicture
-            picture={picture}
+            svgUrl={picture}
             text={text}
             zoom={ZOOM}
             dom={{ ...embeddedWebViewProps, matchContents: true }}

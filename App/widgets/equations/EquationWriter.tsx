@@ -15,7 +15,7 @@ type EquationWriterProps = {
   /** The equation to edit; '' for a new one. */
   mathml: string;
   /** Picture of the equation, shown if this editor cannot edit it. */
-  picture?: string;
+  svgUrl?: string;
   isChemistry: boolean;
   onSubmit: (drawn: DrawnEquation) => Promise<void>;
   onFailure: (isEmpty: boolean) => Promise<void>;
@@ -72,8 +72,8 @@ function moveCursorOut(field: MathfieldElement) {
  * the call.
  */
 function focusLater(focus: () => void) {
-  const focusing = setTimeout(focus, 50);
-  return () => clearTimeout(focusing);
+  const timer = setTimeout(focus, 50);
+  return () => clearTimeout(timer);
 }
 
 type FieldProps = { initialText: string; onChange: (text: string) => void };
@@ -81,8 +81,8 @@ type FieldProps = { initialText: string; onChange: (text: string) => void };
 /** Field for typing a formula. Its on-screen keyboard is always open, even on devices with a physical keyboard. */
 function MathField({ initialText, onChange }: FieldProps) {
   const container = useRef<HTMLDivElement>(null);
-  const keys = useRef<HTMLDivElement>(null);
-  const change = useEffectEvent(onChange);
+  const keyboardBox = useRef<HTMLDivElement>(null);
+  const reportChange = useEffectEvent(onChange);
   const getInitialText = useEffectEvent(() => initialText);
   useEffect(() => {
     const field = new MathfieldElement();
@@ -93,13 +93,14 @@ function MathField({ initialText, onChange }: FieldProps) {
       if (RELATION_SIGN.test(data ?? '')) moveCursorOut(field);
     });
     // Don't use the field's MathML output: it is wrong for empty placeholders and for braces.
-    field.addEventListener('input', () => change(field.getValue('latex-expanded')));
+    field.addEventListener('input', () => reportChange(field.getValue('latex-expanded')));
     container.current?.append(field);
     const keyboard = window.mathVirtualKeyboard;
     const fitHeight = () => {
-      if (keys.current) keys.current.style.height = `${keyboard.boundingRect.height}px`;
+      if (keyboardBox.current)
+        keyboardBox.current.style.height = `${keyboard.boundingRect.height}px`;
     };
-    keyboard.container = keys.current;
+    keyboard.container = keyboardBox.current;
     keyboard.addEventListener('geometrychange', fitHeight);
     keyboard.show();
     const cancelFocus = focusLater(() => field.focus());
@@ -113,7 +114,7 @@ function MathField({ initialText, onChange }: FieldProps) {
   return (
     <>
       <div ref={container} />
-      <div ref={keys} className="keyboard" />
+      <div ref={keyboardBox} className="keyboard" />
     </>
   );
 }
@@ -134,7 +135,7 @@ const SIGNS = [
 function ChemistryField({ initialText, onChange }: FieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState(initialText);
-  const [picture, setPicture] = useState('');
+  const [svgUrl, setSvgUrl] = useState('');
   const change = (next: string) => {
     setText(next);
     onChange(next);
@@ -146,7 +147,7 @@ function ChemistryField({ initialText, onChange }: FieldProps) {
       text.trim() ? (await drawEquation({ kind: 'chemistry', text })).EquationSVG : '';
     // An unfinished formula may be invalid: keep the last preview until it is valid again.
     draw().then(
-      (drawn) => isCurrent && setPicture(drawn),
+      (drawn) => isCurrent && setSvgUrl(drawn),
       () => {},
     );
     return () => {
@@ -178,7 +179,7 @@ function ChemistryField({ initialText, onChange }: FieldProps) {
           </button>
         ))}
       </div>
-      <div className="drawn">{picture && <img src={picture} alt="Formula as it will look" />}</div>
+      <div className="drawn">{svgUrl && <img src={svgUrl} alt="Formula as it will look" />}</div>
     </>
   );
 }
@@ -188,7 +189,7 @@ const NOT_EDITABLE_TEXT =
 
 export default function EquationWriter({
   mathml,
-  picture,
+  svgUrl,
   isChemistry,
   onSubmit,
   onFailure,
@@ -207,7 +208,7 @@ export default function EquationWriter({
     return (
       <div className="writer">
         {style}
-        <div className="drawn">{picture && <img src={picture} alt="Formula" />}</div>
+        <div className="drawn">{svgUrl && <img src={svgUrl} alt="Formula" />}</div>
         {NOT_EDITABLE_TEXT}
       </div>
     );

@@ -3,7 +3,7 @@ import type { DOMProps } from 'expo/dom';
 import { useEffect, useEffectEvent } from 'react';
 
 type PngDrawerProps = {
-  picture: string;
+  svgUrl: string;
   /** Called with the PNG as a data URL, or with '' if the picture cannot be drawn. */
   onDrawn: (png: string) => Promise<void>;
   dom?: DOMProps;
@@ -29,13 +29,13 @@ async function toPng(svgUrl: string) {
 }
 
 /** Converts an SVG to a PNG. This needs a browser's canvas, so on phones, the component runs in a tiny web view. */
-export default function PngDrawer({ picture, onDrawn }: PngDrawerProps) {
+export default function PngDrawer({ svgUrl, onDrawn }: PngDrawerProps) {
   const reportPng = useEffectEvent(onDrawn);
   useEffect(() => {
-    toPng(picture)
+    toPng(svgUrl)
       .catch(() => '')
       .then((png) => reportPng(png))
       .catch(() => {});
-  }, [picture]);
+  }, [svgUrl]);
   return null;
 }

@@ -80,7 +80,8 @@ const speechReady = setupEngine({
   custom: (async (locale: string) => speechRules[locale]) as never, // not in the package's types
 }).then(engineReady);
 
-const escaped = (text: string) => text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
+const escapeAttribute = (text: string) =>
+  text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
 /**
  * Replaces accented letters by a code of plain letters that occurs in no word ("qjx…"): the speech engine would read
@@ -118,12 +119,12 @@ const decodeCharacters = (latex: string) =>
 
 /** Converts LaTeX to MathML. Adds `source` as `data-latex`, from which the editor can restore its exact input. */
 export function toMathML(latex: string, source = latex): string {
-  const out = mathMLWriter.visitTree(
+  const mathml = mathMLWriter.visitTree(
     texConverter.convert(decodeCharacters(latex), { end: STATE.CONVERT }),
   );
-  return out
+  return mathml
     .replace(/\n\s*| data-[\w-]+="[^"]*"/g, '')
-    .replace('<math', () => `<math data-latex="${escaped(source)}"`);
+    .replace('<math', () => `<math data-latex="${escapeAttribute(source)}"`);
 }
 
 export async function renderMathML(mathml: string): Promise<{ svg: string; speech: string }> {

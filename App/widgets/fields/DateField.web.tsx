@@ -3,7 +3,7 @@ import { useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Metrics } from '../../shell/theme';
 import { textStyles } from '../textStyles';
-import { browserField } from './browserField';
+import { browserFieldStyle } from './browserFieldStyle';
 import type { DateFieldProps } from './DateField';
 import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
@@ -101,7 +101,7 @@ export function DateField({
             setError('');
             onChange(parseInput(text, mode, value));
           }}
-          style={{ ...browserField, color: formattedDate ? 'transparent' : color }}
+          style={{ ...browserFieldStyle, color: formattedDate ? 'transparent' : color }}
         />
         {formattedDate !== '' && (
           <Text aria-hidden style={[styles.day, { color }]}>

@@ -15,7 +15,7 @@ type StarRatingProps = {
   selectedStar?: (star: number) => void;
 };
 
-const toHalves = (rating: number) => Math.round(rating * 2) / 2;
+const roundToHalf = (rating: number) => Math.round(rating * 2) / 2;
 
 export function StarRating({
   rating = 0,
@@ -27,11 +27,11 @@ export function StarRating({
   disabled = false,
   selectedStar,
 }: StarRatingProps) {
-  const [shownRating, setShownRating] = useState(toHalves(rating));
+  const [shownRating, setShownRating] = useState(roundToHalf(rating));
   const [lastRating, setLastRating] = useState(rating);
   if (rating !== lastRating) {
     setLastRating(rating);
-    setShownRating(toHalves(rating));
+    setShownRating(roundToHalf(rating));
   }
 
   const stars = Array.from({ length: maxStars }, (_, index) => {

@@ -11,7 +11,7 @@ export type FilterField = keyof LessonFilter;
  */
 export type LessonFilterGetters = Record<FilterField, (le: Le) => (string | undefined)[]>;
 
-export const matchesFilter = (le: Le, filter: LessonFilter, answers: LessonFilterGetters) =>
-  (Object.keys(answers) as FilterField[]).every(
-    (field) => !filter[field] || answers[field](le).includes(filter[field]),
+export const matchesFilter = (le: Le, filter: LessonFilter, getters: LessonFilterGetters) =>
+  (Object.keys(getters) as FilterField[]).every(
+    (field) => !filter[field] || getters[field](le).includes(filter[field]),
   );

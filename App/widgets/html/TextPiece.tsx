@@ -4,10 +4,10 @@ import { isIos } from '../../platform/device';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { embeddedWebViewProps } from './embeddedWebViewProps';
+import { getWebViewUrl } from './getWebViewUrl';
 import HtmlText from './HtmlText';
 import { canBeNative, NativeText } from './NativeText';
 import type { HtmlNode } from './parseHtml';
-import { webViewUrl } from './webViewUrl';
 
 export type TextPieceProps = {
   nodes: HtmlNode[];
@@ -32,7 +32,7 @@ function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
       color={color}
       onLink={async (url) => onLink(url)}
       isOnline={isOnline}
-      findMedia={(url, tag, online = false) => webViewUrl(url, tag, mayDownload && online)}
+      findMediaUrl={(url, tag, online = false) => getWebViewUrl(url, tag, mayDownload && online)}
       dom={{ ...embeddedWebViewProps, matchContents: true }}
     />
   );

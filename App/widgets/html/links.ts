@@ -2,7 +2,7 @@ import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { openLink } from '../../platform/openLink';
 import { AppConfig } from '../../shell/store/Config';
 
-const ENCYCLOPEDIAS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.org'];
+const ENCYCLOPEDIA_HOSTS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.org'];
 const TOPIC_ID = /[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}/i;
 
 export type LinkHandlers = {
@@ -22,7 +22,7 @@ export function parseUrl(url: string) {
   }
 }
 
-function isChat({ host, pathname }: URL) {
+function isChatUrl({ host, pathname }: URL) {
   const forum = parseUrl(AppConfig.forumApi);
   const chat = `${forum?.pathname.replace(/\/$/, '')}/chat`;
   return host === forum?.host && pathname.startsWith(chat);
@@ -34,12 +34,12 @@ function isChat({ host, pathname }: URL) {
 export function followLink(url: string, handlers: LinkHandlers) {
   const parsedUrl = parseUrl(url);
   if (!parsedUrl || !ALLOWED_LINK.test(parsedUrl.href)) return;
-  const isEncyclopedia = ENCYCLOPEDIAS.some(
+  const isEncyclopedia = ENCYCLOPEDIA_HOSTS.some(
     (domain) => parsedUrl.hostname === domain || parsedUrl.hostname.endsWith(`.${domain}`),
   );
   const [topicId] = TOPIC_ID.exec(url) ?? [];
   if (isEncyclopedia && handlers.viewModalWiki) handlers.viewModalWiki('Wikipedia', url);
   else if (topicId && handlers.toForumTopic) handlers.toForumTopic(topicId);
-  else if (isChat(parsedUrl) && handlers.toMessage) handlers.toMessage('fromLesson');
+  else if (isChatUrl(parsedUrl) && handlers.toMessage) handlers.toMessage('fromLesson');
   else openLink(url).catch((error) => __DEV__ && console.warn('Unable to open the link', error));
 }

@@ -31,7 +31,7 @@ export type HtmlNode = string | HtmlElement;
  * layout.
  */
 const MAX_DEPTH = 200;
-const TOO_DEEP = new Error('The text is nested too deeply');
+const TOO_DEEP_ERROR = new Error('The text is nested too deeply');
 
 /**
  * Completes a relative URL with `base`, the website on which the text was written. Returns '' if the result is invalid.
@@ -53,15 +53,15 @@ const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = 
   href: { allowed: ALLOWED_LINK, base: () => AppConfig.webAppApi },
 };
 
-function allowedAttributes(tag: string, given: Record<string, string>) {
+function filterAttributes(tag: string, given: Record<string, string>) {
   const known = ALLOWED_TAGS.get(tag);
   const allowed: Record<string, string> = {};
   for (const [name, value] of Object.entries(given)) {
     if (!known?.has(name)) continue;
     const rule = URL_ATTRIBUTES[name];
     const text = rule ? toAbsoluteUrl(value.trim(), rule.base()) : value;
-    const isNote = name === 'href' && text.startsWith('#');
-    if (!rule || isNote || rule.allowed.test(text)) allowed[name] = text;
+    const isLinkWithinText = name === 'href' && text.startsWith('#');
+    if (!rule || isLinkWithinText || rule.allowed.test(text)) allowed[name] = text;
   }
   return allowed;
 }
@@ -70,7 +70,7 @@ function allowedAttributes(tag: string, given: Record<string, string>) {
 const toCamelCase = (name: string) =>
   name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
 
-function allowedStyle(text: string) {
+function filterStyle(text: string) {
   const allowed: [string, string][] = [];
   for (const declaration of text.split(';')) {
     const [property = '', given = ''] = declaration.split(/:(.*)/s);
@@ -94,13 +94,13 @@ function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement |
   return { tag: 'figure', attributes: {}, children: [link] };
 }
 
-function toElement(writtenTag: string, given: Record<string, string>): HtmlElement | null {
-  const tag = REPLACED_TAGS.get(writtenTag) ?? writtenTag;
+function toElement(originalTag: string, given: Record<string, string>): HtmlElement | null {
+  const tag = REPLACED_TAGS.get(originalTag) ?? originalTag;
   if (tag === 'iframe') return linkToFrame(given);
   if (!ALLOWED_TAGS.has(tag)) return null;
-  const element: HtmlElement = { tag, attributes: allowedAttributes(tag, given), children: [] };
-  const { color = '' } = writtenTag === 'font' ? given : {};
-  const style = allowedStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
+  const element: HtmlElement = { tag, attributes: filterAttributes(tag, given), children: [] };
+  const { color = '' } = originalTag === 'font' ? given : {};
+  const style = filterStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
   if (style) element.style = style;
   const anchor = given.id || given.name;
   if (anchor) element.anchor = anchor;
@@ -108,7 +108,7 @@ function toElement(writtenTag: string, given: Record<string, string>): HtmlEleme
 }
 
 /** Replaces some elements by another one, depending on their content or style. */
-function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
+function replaceElement(element: HtmlElement, originalStyle = ''): HtmlElement {
   const { tag, attributes, children } = element;
   const [first] = children;
   if (tag === 'p' && typeof first === 'string' && /^_{3,}$/.test(first)) {
@@ -117,11 +117,11 @@ function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
   if (tag === 'a' && DOCUMENT_EXTENSIONS.includes(getExtFromName(attributes.href ?? ''))) {
     return { tag: 'doc', attributes, children: [] };
   }
-  if (tag === 'span' && writtenStyle.includes('text-decoration: line-through')) {
+  if (tag === 'span' && originalStyle.includes('text-decoration: line-through')) {
     // Set `textDecoration` again: if the span is also underlined, its own `textDecoration` would only draw that line.
     return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
-  if (tag === 'span' && writtenStyle.includes('text-decoration: underline')) {
+  if (tag === 'span' && originalStyle.includes('text-decoration: underline')) {
     return { ...element, tag: 'u' };
   }
   return element;
@@ -142,7 +142,7 @@ function numberItems(list: HtmlElement) {
 
 /** Letters of Arabic, Hebrew and other scripts that are written from right to left. */
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
-const HAS_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
+const TAGS_WITH_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
 /**
  * Makes the first letter of each block decide the block's direction. Used if a text has letters that are written from
@@ -151,7 +151,7 @@ const HAS_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 function setDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
     if (typeof node === 'string') continue;
-    if (HAS_DIRECTION.test(node.tag)) node.attributes.dir ??= 'auto';
+    if (TAGS_WITH_DIRECTION.test(node.tag)) node.attributes.dir ??= 'auto';
     setDirections(node.children);
   }
 }
@@ -172,14 +172,14 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
   const root: HtmlNode[] = [];
   let isRightToLeft = false;
   const openTags: OpenTag[] = [{ element: null, children: root }];
-  const innermost = () => openTags.at(-1) ?? { element: null, children: root };
+  const getInnermostTag = () => openTags.at(-1) ?? { element: null, children: root };
   const parser = new Parser({
     onopentag(tag, given) {
-      if (openTags.length > MAX_DEPTH) throw TOO_DEEP;
-      const parent = innermost();
+      if (openTags.length > MAX_DEPTH) throw TOO_DEEP_ERROR;
+      const parent = getInnermostTag();
       // The URL of a video or sound may be in a `source` element.
       if (tag === 'source' && parent.element && !parent.element.attributes.src) {
-        Object.assign(parent.element.attributes, allowedAttributes(parent.element.tag, given));
+        Object.assign(parent.element.attributes, filterAttributes(parent.element.tag, given));
       }
       const isLeftOut = parent.children === null || ignored.has(tag);
       const element = isLeftOut ? null : toElement(tag, given);
@@ -188,20 +188,20 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
       openTags.push({ element, children, style: given.style });
     },
     ontext(text) {
-      const { children } = innermost();
+      const { children } = getInnermostTag();
       isRightToLeft ||= RIGHT_TO_LEFT.test(text);
       if (children) addText(children, text);
     },
     onclosetag() {
       const { element, style } = openTags.pop() ?? {};
-      const parent = innermost();
+      const parent = getInnermostTag();
       if (!element || !parent.children) return;
       if (element.tag === 'ol') numberItems(element);
       const shown = replaceElement(element, style);
       parent.children.push(shown);
       if (!MEDIA_TAGS.includes(shown.tag) && !shown.hasMedia) return;
-      const holder = openTags.findLast((frame) => frame.element);
-      if (holder?.element) holder.element.hasMedia = true;
+      const enclosingTag = openTags.findLast((openTag) => openTag.element);
+      if (enclosingTag?.element) enclosingTag.element.hasMedia = true;
     },
   });
   parser.end(html);
@@ -220,7 +220,7 @@ export function parseHtml(html: string, ignoredTags: readonly string[] = []): Ht
   try {
     return parseTree(html, ignored);
   } catch (error) {
-    if (error !== TOO_DEEP) throw error;
+    if (error !== TOO_DEEP_ERROR) throw error;
     const children = parseTree(removeTags(html), ignored);
     return [{ tag: 'pre', attributes: {}, children }];
   }

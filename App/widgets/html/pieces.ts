@@ -16,7 +16,7 @@ function addText(pieces: Piece[], node: HtmlNode) {
 }
 
 /** Copies the URL of a link to the picture inside the link, because the two will be separated. */
-function withLink(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
+function copyLinkUrl(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
   if (tag !== 'a' || media.tag !== 'img' || !href) return media;
   return { ...media, attributes: { ...media.attributes, href } };
 }
@@ -28,7 +28,7 @@ function withLink(media: HtmlElement, { tag, attributes: { href } }: HtmlElement
 function splitElement(element: HtmlElement): Piece[] {
   let isFirst = true;
   return split(element.children).map((piece) => {
-    if ('media' in piece) return { media: withLink(piece.media, element) };
+    if ('media' in piece) return { media: copyLinkUrl(piece.media, element) };
     const { hasMedia: _, ...rest } = element;
     const part: HtmlElement = { ...rest, children: piece.text };
     // Don't repeat the number of a list item that is continued after a picture.

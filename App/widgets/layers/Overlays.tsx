@@ -12,8 +12,8 @@ import { recordPress, Toasts } from './Toasts';
 
 /** Mounted once, around the whole app. Shows the dialogs, sheets and toasts above all pages. */
 export function Overlays({ children }: { children: ReactNode }) {
-  const all = layers.use();
-  const top = all.findLast((layer) => !layer.isClosing);
+  const allLayers = layers.use();
+  const top = allLayers.findLast((layer) => !layer.isClosing);
   const isCovered = top !== undefined;
 
   useEffect(() => (isCovered ? onEscape(closeTopLayer) : undefined), [isCovered]);
@@ -23,7 +23,7 @@ export function Overlays({ children }: { children: ReactNode }) {
       <View style={styles.fill} {...inertProps(isCovered)}>
         {children}
       </View>
-      {all.map((layer) => (
+      {allLayers.map((layer) => (
         <LayerView key={layer.id} layer={layer} isTop={layer === top} />
       ))}
       <Toasts />
@@ -45,10 +45,10 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
     return restoreFocus;
   }, [isClosing, restoreFocus]);
 
-  const distance = placement === 'bottom' ? 320 : 16;
+  const slideDistance = placement === 'bottom' ? 320 : 16;
   const translateY = reducesMotion
     ? 0
-    : visibility.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
+    : visibility.interpolate({ inputRange: [0, 1], outputRange: [slideDistance, 0] });
 
   return (
     <Animated.View

@@ -20,7 +20,7 @@ import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { useIsShortWindow } from '../useIsShortWindow';
 
-const LOOKS: Record<ToastKind, { icon: IconName; color: string; background: string }> = {
+const TOAST_STYLES: Record<ToastKind, { icon: IconName; color: string; background: string }> = {
   info: { icon: 'info', color: '#1F5FA8', background: Look.tintBlue },
   success: { icon: 'check', color: Look.good, background: Look.tintGreen },
   warning: { icon: 'triangle-alert', color: Look.caution, background: Look.tintAmber },
@@ -97,8 +97,8 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
     if (isIos) AccessibilityInfo.announceForAccessibility([title, message].join(' '));
     const minMs = isError ? Look.motion.error : Look.motion.toast;
     const readingMs = READING_MS_PER_CHARACTER * [title, message].join(' ').length;
-    const ms = Math.min(Math.max(minMs, readingMs), MAX_TOAST_MS);
-    const timer = setTimeout(() => setClosing(true), ms);
+    const durationMs = Math.min(Math.max(minMs, readingMs), MAX_TOAST_MS);
+    const timer = setTimeout(() => setClosing(true), durationMs);
     return () => clearTimeout(timer);
   }, [title, message, isError]);
 
@@ -115,11 +115,11 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
     [],
   );
 
-  const look = LOOKS[kind];
-  const distance = isAtBottom ? 16 : -16;
+  const kindStyle = TOAST_STYLES[kind];
+  const slideDistance = isAtBottom ? 16 : -16;
   const translateY = reducesMotion
     ? 0
-    : visibility.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
+    : visibility.interpolate({ inputRange: [0, 1], outputRange: [slideDistance, 0] });
   return (
     <Animated.View
       style={[
@@ -130,8 +130,8 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
       pointerEvents="box-none"
     >
       <View ref={content} style={styles.content} pointerEvents="none">
-        <View style={[styles.disc, { backgroundColor: look.background }]}>
-          <Icon name={look.icon} size={18} color={look.color} strokeWidth={2.25} />
+        <View style={[styles.disc, { backgroundColor: kindStyle.background }]}>
+          <Icon name={kindStyle.icon} size={18} color={kindStyle.color} strokeWidth={2.25} />
         </View>
         <View style={styles.texts}>
           {!!title && <Text style={textStyles.strong}>{title}</Text>}

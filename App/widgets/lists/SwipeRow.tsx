@@ -22,7 +22,7 @@ import { canHover, ignoreNextClick, touchActionPanY } from '../../platform/page/
 import { moveFocusInto, rememberFocus } from '../../platform/page/layers';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { onKey } from '../keys';
+import { handleKey } from '../keys';
 import { useNativeDriver, useReducedMotion } from '../motion';
 import { Touch } from '../Touch';
 import type { SwipeableButton } from './SwipeableButtons';
@@ -164,7 +164,7 @@ export function SwipeRow({
     <View
       style={[styles.row, style]}
       onKeyDown={(event) =>
-        onKey(
+        handleKey(
           event,
           isOpen
             ? { ArrowRight: closeByKeyboard, Escape: closeByKeyboard }

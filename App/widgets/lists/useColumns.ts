@@ -10,8 +10,8 @@ const WIDE_LIST_WIDTH = 600;
  * of each card, and the width of the swipe buttons behind it (undefined for the default width).
  */
 export function useColumns() {
-  const { width: window } = useWindowDimensions();
-  const width = Math.min(window, Look.width.page);
+  const { width: windowWidth } = useWindowDimensions();
+  const width = Math.min(windowWidth, Look.width.page);
   const availableWidth = width - 2 * Metrics.marginHorizontal + Metrics.baseMargin;
   const fittingColumns = Math.floor(availableWidth / (Look.width.card + Metrics.baseMargin));
   const columns = Math.min(MAX_COLUMNS, Math.max(1, fittingColumns));

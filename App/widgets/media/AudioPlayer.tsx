@@ -21,7 +21,7 @@ type AudioPlayerProps = {
 };
 
 /** Formats milliseconds as "m:ss". */
-function timeText(milliseconds: number) {
+function formatTime(milliseconds: number) {
   const seconds = Math.floor(milliseconds / 1000);
   return `${Math.floor(seconds / 60)}:${`${seconds % 60}`.padStart(2, '0')}`;
 }
@@ -97,7 +97,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
     <View style={[styles.container, style]}>
       {isRunning && (
         <Text style={styles.time}>
-          {timeText(position)} / {duration === undefined ? '-:--' : timeText(duration)}
+          {formatTime(position)} / {duration === undefined ? '-:--' : formatTime(duration)}
         </Text>
       )}
       <View style={styles.bar}>

@@ -8,7 +8,9 @@ import { lazyWithRetry } from '../lazyWithRetry';
 import { PageSpinner } from '../Spinner';
 import { AudioPlayer } from './AudioPlayer';
 
-const Film = lazyWithRetry(() => import('./Film').then((file) => file.Film));
+const NativeVideoPlayer = lazyWithRetry(() =>
+  import('./NativeVideoPlayer').then((file) => file.NativeVideoPlayer),
+);
 
 type VideoPageProps = { url: string; onClose: () => void; onFail: () => void };
 
@@ -16,7 +18,7 @@ function VideoPage({ url, onClose, onFail }: VideoPageProps) {
   const displayUrl = useDisplayUrl(url);
   return (
     <DarkPage name="Video" color="#000" onClose={onClose}>
-      {displayUrl ? <Film url={displayUrl} onFail={onFail} /> : <PageSpinner />}
+      {displayUrl ? <NativeVideoPlayer url={displayUrl} onFail={onFail} /> : <PageSpinner />}
     </DarkPage>
   );
 }

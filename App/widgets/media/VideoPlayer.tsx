@@ -27,7 +27,7 @@ type VideoPlayerProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-const FILM_RATIO = 16 / 9;
+const DEFAULT_VIDEO_RATIO = 16 / 9;
 /** Maximum height, as a fraction of the window's, so that some of the text around the video stays visible. */
 const MAX_HEIGHT_FRACTION = 0.6;
 
@@ -47,7 +47,7 @@ export function VideoPlayer({
   const send = useSend();
   const window = useWindowDimensions();
   const { box: boxRef, size, hasFixedHeight, onSize } = usePictureSize(thumbnail ?? '');
-  const ratio = size && !hasFixedHeight ? size.width / size.height : FILM_RATIO;
+  const ratio = size && !hasFixedHeight ? size.width / size.height : DEFAULT_VIDEO_RATIO;
 
   const press = () => {
     // Stops the audio player that is playing, if any: only one sound plays at a time.

@@ -38,13 +38,13 @@ export function loadSound(url: string, listener: SoundListener) {
 export function createAudioPlayback() {
   const state = observable(INITIAL_STATE);
   let sound: Sound | undefined;
-  let tick: ReturnType<typeof setInterval> | undefined;
+  let timer: ReturnType<typeof setInterval> | undefined;
   let attempts = 0;
   let giveUp = () => {};
 
   const setStatus = (status: PlaybackStatus, position = sound?.position() ?? 0) => {
-    clearInterval(tick);
-    if (status === 'playing') tick = setInterval(updateStatus, TICK_MS);
+    clearInterval(timer);
+    if (status === 'playing') timer = setInterval(updateStatus, TICK_MS);
     state.set({ status, position, duration: sound?.duration() });
   };
   const updateStatus = () => {
@@ -60,7 +60,7 @@ export function createAudioPlayback() {
   const release = () => {
     attempts += 1;
     giveUp();
-    clearInterval(tick);
+    clearInterval(timer);
     sound?.release();
     sound = undefined;
     state.set(INITIAL_STATE);

@@ -14,7 +14,7 @@ const TICK_MS = 100;
 /** Records a voice note, and plays it back. Times are in milliseconds. */
 export function createVoiceNote() {
   const state = observable<NoteState>({ phase: 'opening', time: 0, canPlay: false });
-  const set = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
+  const updateState = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
   let recorder: Recorder | null = null;
   let sound: Sound | undefined;
   let file: string | undefined;
@@ -23,19 +23,19 @@ export function createVoiceNote() {
   let isStarting = false;
   let isStopping = false;
 
-  let tick: ReturnType<typeof setInterval> | undefined;
+  let timer: ReturnType<typeof setInterval> | undefined;
 
   const updatePlayback = () => {
     const wasPlaying = state.get().phase === 'playing';
     const isPlaying = sound?.isPlaying() ?? wasPlaying;
     if (isPlaying || wasPlaying)
-      set({ phase: isPlaying ? 'playing' : 'review', time: sound?.position() });
+      updateState({ phase: isPlaying ? 'playing' : 'review', time: sound?.position() });
   };
   const handleTick = () => {
     const { phase } = state.get();
     if (phase === 'playing') updatePlayback();
     if (phase !== 'recording') return;
-    if (recorder?.isRecording()) set({ time: Date.now() - startedAt });
+    if (recorder?.isRecording()) updateState({ time: Date.now() - startedAt });
     else void stopRecording().catch(EventLog.logError);
   };
   const discard = () => {
@@ -47,7 +47,7 @@ export function createVoiceNote() {
   const stopPlaying = () => {
     sound?.pause();
     sound?.seek(0);
-    set({ phase: 'review' });
+    updateState({ phase: 'review' });
   };
 
   const stopRecording = async () => {
@@ -57,22 +57,22 @@ export function createVoiceNote() {
       file = await recorder?.stop();
     } finally {
       isStopping = false;
-      set({ phase: 'review', canPlay: false });
+      updateState({ phase: 'review', canPlay: false });
     }
     if (isClosed) discard();
-    else set({ canPlay: !!file });
+    else updateState({ canPlay: !!file });
   };
   /**
    * Loads the recording for playback. Only call this when the user presses a button: otherwise, Safari may not load the
    * sound.
    */
   const openFile = async (recorded: string) => {
-    set({ canPlay: false });
+    updateState({ canPlay: false });
     const opened = await loadSound(recorded, { onEnd: stopPlaying, onChange: updatePlayback })
       .sound;
     if (file !== recorded) return opened?.release();
     sound = opened;
-    set({ canPlay: true });
+    updateState({ canPlay: true });
   };
 
   return {
@@ -84,8 +84,8 @@ export function createVoiceNote() {
       if (isClosed) opened?.release();
       else recorder = opened;
       if (recorder) {
-        set({ phase: 'idle' });
-        tick = setInterval(handleTick, TICK_MS);
+        updateState({ phase: 'idle' });
+        timer = setInterval(handleTick, TICK_MS);
       }
       return recorder !== null || isClosed;
     },
@@ -100,25 +100,25 @@ export function createVoiceNote() {
         isStarting = false;
       }
       startedAt = Date.now();
-      set({ phase: 'recording', time: 0 });
+      updateState({ phase: 'recording', time: 0 });
     },
     stop: async () => (state.get().phase === 'playing' ? stopPlaying() : stopRecording()),
     play: async () => {
       if (!sound && file) await openFile(file);
       if (!sound) return;
       sound.play();
-      set({ phase: 'playing' });
+      updateState({ phase: 'playing' });
     },
     reset: () => {
       discard();
-      set({ phase: 'idle', time: 0, canPlay: false });
+      updateState({ phase: 'idle', time: 0, canPlay: false });
     },
     /** URL of the recording; undefined if there is none. The file is deleted by `reset` and `close`. */
     file: () => file,
     isClosed: () => isClosed,
     close: () => {
       isClosed = true;
-      clearInterval(tick);
+      clearInterval(timer);
       discard();
       recorder?.release();
     },

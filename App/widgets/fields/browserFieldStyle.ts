@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import { Fonts, Look, Metrics } from '../../shell/theme';
 
 /** Makes the browser's `select` and `input` elements look like the app's text fields. */
-export const browserField: CSSProperties = {
+export const browserFieldStyle: CSSProperties = {
   flex: 1,
   minWidth: 0,
   minHeight: Look.minTouchSize,

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { FilmProps } from './Film';
+import type { NativeVideoPlayerProps } from './NativeVideoPlayer';
 
-export function Film({ url, onFail }: FilmProps) {
+export function NativeVideoPlayer({ url, onFail }: NativeVideoPlayerProps) {
   const video = useRef<HTMLVideoElement>(null);
   // Start in a layout effect, which still runs as part of the press that opened the video: Safari only allows playback
   // after a press.

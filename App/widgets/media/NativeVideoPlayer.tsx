@@ -3,9 +3,9 @@ import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
 import { onUnplugged } from '../../platform/nativeModule';
 
-export type FilmProps = { url: string; onFail: () => void };
+export type NativeVideoPlayerProps = { url: string; onFail: () => void };
 
-export function Film({ url, onFail }: FilmProps) {
+export function NativeVideoPlayer({ url, onFail }: NativeVideoPlayerProps) {
   const player = useVideoPlayer(url, (videoPlayer) => videoPlayer.play());
   const failed = useEffectEvent(onFail);
   useEffect(() => {

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { FrameProps } from './Frame';
+import type { SandboxedFrameProps } from './SandboxedFrame';
 
 /** Shows HTML as a web page without access to the app: the page can only send texts to `onMessage`. */
-export function Frame({ html, title, onMessage }: FrameProps) {
+export function SandboxedFrame({ html, title, onMessage }: SandboxedFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   const handleMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (source === frame.current?.contentWindow && typeof data === 'string') onMessage(data);
