@@ -13,7 +13,10 @@ type TabPagerProps = {
    * pager.
    */
   growWithContent?: boolean;
-  /** Minimum height of a page with `growWithContent`. Centres the spinner or message of a page without content. */
+  /**
+   * Minimum height of a page with `growWithContent`, so that the spinner or message of an empty page is centred on the
+   * screen.
+   */
   minHeight?: number;
 };
 

@@ -58,7 +58,7 @@ export async function drawEquation(input: EquationInput): Promise<DrawnEquation>
 
 const GROUP_TAGS = ['math', 'mrow', 'mstyle', 'mpadded', 'semantics', 'TeXAtom'];
 
-/** Describes a formula without its groups and styles, to compare MathML that was written by different programs. */
+/** Converts MathML to a text without groups and styles, to compare formulas that were written by different programs. */
 function describeFormula(node: Element): string {
   if (node.localName.startsWith('annotation')) return '';
   if (node.children.length === 0 && !GROUP_TAGS.includes(node.localName)) {

@@ -84,8 +84,8 @@ const escapeAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
 /**
- * Replaces accented letters by a code of plain letters that occurs in no word ("qjx…"): the speech engine would read
- * "ä" as "a double overdot". `decodeAccents` turns the codes back into letters.
+ * Replaces accented letters by codes of plain letters, e.g. "ä" by "qjxaoe": the speech engine would read "ä" as "a
+ * double overdot". `decodeAccents` restores the letters in the engine's output.
  */
 const encodeAccents = (text: string) =>
   text.replace(/&#x([\dA-F]{2,3});/g, (sign, hex: string) => {

@@ -6,8 +6,8 @@ export type LessonFilter = typeof NO_FILTER;
 export type FilterField = keyof LessonFilter;
 
 /**
- * For each field of the filter, a function that returns the lesson's values. They differ between features, because each
- * API has other names for these fields of a lesson.
+ * For each field of the filter, a function that reads the lesson's values for this field. Each feature has its own
+ * functions, because its API has other names for the fields of a lesson.
  */
 export type LessonFilterGetters = Record<FilterField, (le: Le) => (string | undefined)[]>;
 
