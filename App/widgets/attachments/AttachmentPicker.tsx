@@ -25,7 +25,7 @@ const MAX_FILE_BYTES = 25_000_000;
 /** Time for this sheet to close before the next dialog opens. */
 const NEXT_DIALOG_DELAY_MS = 500;
 
-const ENTRIES: { kind: FileKind; text: string; picture: ImageSourcePropType }[] = [
+const FILE_KINDS: { kind: FileKind; text: string; picture: ImageSourcePropType }[] = [
   { kind: 'image', text: 'Photo', picture: Images.forum_icon_image },
   { kind: 'audio', text: 'Audio', picture: Images.forum_icon_audio },
   { kind: 'video', text: 'Video', picture: Images.forum_icon_video },
@@ -59,7 +59,7 @@ export function AttachmentPicker({
   return (
     <Sheet isOpen={showAttachmentModal} onClose={onClosed} title="Attachment">
       <View style={styles.entries}>
-        {ENTRIES.map(({ kind, text, picture }) => (
+        {FILE_KINDS.map(({ kind, text, picture }) => (
           <Touch
             key={kind}
             aria-label={text}

@@ -54,8 +54,8 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
     return null;
   }
   if (ACCEPTED.includes(extension)) {
-    const stem = type === 'doc' ? baseNameOf(name) : baseNameOf(name).toLowerCase();
-    return { type, uri, path: uri, name: `${stem}.${extension}`, size };
+    const baseName = type === 'doc' ? baseNameOf(name) : baseNameOf(name).toLowerCase();
+    return { type, uri, path: uri, name: `${baseName}.${extension}`, size };
   }
   void deleteFile(uri);
   ToastHelper.showError('Error!', `File extension .${extension} is not an acceptable type`);
@@ -66,10 +66,10 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
  * Lets the user edit a picture, and saves the result. If another user has signed in since the picture was picked, the
  * picture is saved unedited, so that the other user doesn't see it in the editor.
  */
-async function editAndSave(url: string, stem: string, isSameRole = () => true) {
+async function editAndSave(url: string, baseName: string, isSameRole = () => true) {
   const result = isSameRole() ? await editImage(url) : url;
   if (!result) return null;
-  return acceptFile(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
+  return acceptFile(await resizeImage(result, undefined, undefined, `${baseName}.jpg`), 'image');
 }
 
 /** Edits a picture that is already attached. The old file is kept. */

@@ -58,12 +58,12 @@ export function TabPager({
     scrollX.current = x;
     const position = x / width;
     const newPages = [Math.floor(position), Math.ceil(position)].filter(
-      (page) => !renderedPages.includes(page),
+      (pageIndex) => !renderedPages.includes(pageIndex),
     );
     if (newPages.length > 0) setRenderedPages([...renderedPages, ...newPages]);
 
-    const page = Math.round(position);
-    if (Math.abs(position - page) > 0.01) {
+    const pageIndex = Math.round(position);
+    if (Math.abs(position - pageIndex) > 0.01) {
       isBetweenPages.current = true;
       return;
     }
@@ -75,12 +75,12 @@ export function TabPager({
     const isJump =
       targetPage.current === undefined
         ? !wasBetweenPages
-        : Math.abs(page - expectedPage) > Math.abs(previousPosition - expectedPage);
-    if (page === expectedPage) targetPage.current = undefined;
+        : Math.abs(pageIndex - expectedPage) > Math.abs(previousPosition - expectedPage);
+    if (pageIndex === expectedPage) targetPage.current = undefined;
     else if (isJump) scrollView.current?.scrollTo({ x: expectedPage * width, animated: false });
     else if (targetPage.current === undefined) {
-      lastShown.current = { selected: page, width };
-      onSelect(page);
+      lastShown.current = { selected: pageIndex, width };
+      onSelect(pageIndex);
     }
   };
 

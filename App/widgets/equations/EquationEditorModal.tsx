@@ -26,8 +26,8 @@ const EMPTY_MATHML_LENGTH = 10;
 
 /** The equation editor. Open while `visible` is true in the store; `dismiss` has to reset that value. */
 export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationResult) => void }) {
-  const opened = useRead(StoreSelectors.getUiModalWiris);
-  const { visible, title, EquationType, wirisFile, props, stateAnswer } = opened;
+  const modalState = useRead(StoreSelectors.getUiModalWiris);
+  const { visible, title, EquationType, wirisFile, props, stateAnswer } = modalState;
   const mathml = wirisFile?.EquationMML ?? '';
   const isEdit = mathml.length > EMPTY_MATHML_LENGTH;
   const submit = async (drawn: DrawnEquation) =>

@@ -11,20 +11,20 @@ type PngDrawerProps = {
 
 /** The picture is enlarged by this factor: equations have the size of normal text, which is too small for a picture. */
 const SCALE = 4;
-const MARGIN = 24;
+const MARGIN_PX = 24;
 
 async function toPng(svgUrl: string) {
   const image = new Image();
   image.src = svgUrl;
   await image.decode();
   const canvas = document.createElement('canvas');
-  canvas.width = image.width * SCALE + 2 * MARGIN;
-  canvas.height = image.height * SCALE + 2 * MARGIN;
+  canvas.width = image.width * SCALE + 2 * MARGIN_PX;
+  canvas.height = image.height * SCALE + 2 * MARGIN_PX;
   const context = canvas.getContext('2d');
   if (!context) return '';
   context.fillStyle = '#FFF';
   context.fillRect(0, 0, canvas.width, canvas.height);
-  context.drawImage(image, MARGIN, MARGIN, image.width * SCALE, image.height * SCALE);
+  context.drawImage(image, MARGIN_PX, MARGIN_PX, image.width * SCALE, image.height * SCALE);
   return canvas.toDataURL('image/png');
 }
 

@@ -104,9 +104,10 @@ const decodeAccents = (text: string) =>
 const toSpeechInput = (mathml: string) =>
   encodeAccents(mathml)
     .replaceAll(' mathvariant="normal"', '')
-    // A raised ring means degrees.
+    // A raised ring means degrees: use the degree sign instead.
     .replace(/<msup>(<(\w+)[^>]*>[^<]*<\/\2>)<mo>&#x2218;<\/mo><\/msup>/g, '$1<mo>&#xB0;</mo>')
-    // Normally, consecutive letters are variables that are multiplied. If one has an accent, they form a word.
+    // Consecutive letters are normally variables that are multiplied. If one has an accent (encoded as "qjx…"), mark
+    // them as a word.
     .replace(/(?:<mi>[a-z]+<\/mi>)+/gi, (letters) =>
       letters.includes('qjx') ? `<mtext>${letters.replace(/<.*?>/g, '')}</mtext>` : letters,
     );

@@ -43,9 +43,9 @@ export function StarRating({
   if (disabled) {
     return (
       <View style={styles.row} role="img" aria-label={`${shownRating} of ${maxStars} stars`}>
-        {stars.map(({ star, ...look }) => (
+        {stars.map(({ star, ...starProps }) => (
           <View key={star} style={{ marginHorizontal: starMargin }}>
-            <Star {...look} size={starSize} empty={starColorEmpty} />
+            <Star {...starProps} size={starSize} empty={starColorEmpty} />
           </View>
         ))}
       </View>
@@ -53,7 +53,7 @@ export function StarRating({
   }
   return (
     <View style={styles.row} role="radiogroup" aria-label="Rating">
-      {stars.map(({ star, ...look }) => (
+      {stars.map(({ star, ...starProps }) => (
         <Touch
           key={star}
           role="radio"
@@ -65,7 +65,7 @@ export function StarRating({
           }}
           style={{ marginHorizontal: starMargin }}
         >
-          <Star {...look} size={starSize} empty={starColorEmpty} />
+          <Star {...starProps} size={starSize} empty={starColorEmpty} />
         </Touch>
       ))}
     </View>

@@ -53,10 +53,10 @@ const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = 
   href: { allowed: ALLOWED_LINK, base: () => AppConfig.webAppApi },
 };
 
-function filterAttributes(tag: string, given: Record<string, string>) {
+function filterAttributes(tag: string, givenAttributes: Record<string, string>) {
   const known = ALLOWED_TAGS.get(tag);
   const allowed: Record<string, string> = {};
-  for (const [name, value] of Object.entries(given)) {
+  for (const [name, value] of Object.entries(givenAttributes)) {
     if (!known?.has(name)) continue;
     const rule = URL_ATTRIBUTES[name];
     const text = rule ? toAbsoluteUrl(value.trim(), rule.base()) : value;
@@ -86,7 +86,7 @@ function filterStyle(text: string) {
  * Returns a link that replaces an embedded page (`iframe`), usually a video: within the app, pages of other sites could
  * do harm. Returns null if the URL is not allowed.
  */
-function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement | null {
+function createFrameLink({ src = '', title }: Record<string, string>): HtmlElement | null {
   const href = toAbsoluteUrl(src.trim(), AppConfig.assetUrl);
   if (!src || !ALLOWED_FRAME_URL.test(href)) return null;
   const text = title ? `Play video: ${title}` : 'Play video';
@@ -94,15 +94,22 @@ function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement |
   return { tag: 'figure', attributes: {}, children: [link] };
 }
 
-function toElement(originalTag: string, given: Record<string, string>): HtmlElement | null {
+function toElement(
+  originalTag: string,
+  givenAttributes: Record<string, string>,
+): HtmlElement | null {
   const tag = REPLACED_TAGS.get(originalTag) ?? originalTag;
-  if (tag === 'iframe') return linkToFrame(given);
+  if (tag === 'iframe') return createFrameLink(givenAttributes);
   if (!ALLOWED_TAGS.has(tag)) return null;
-  const element: HtmlElement = { tag, attributes: filterAttributes(tag, given), children: [] };
-  const { color = '' } = originalTag === 'font' ? given : {};
-  const style = filterStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
+  const element: HtmlElement = {
+    tag,
+    attributes: filterAttributes(tag, givenAttributes),
+    children: [],
+  };
+  const { color = '' } = originalTag === 'font' ? givenAttributes : {};
+  const style = filterStyle(`${color && `color: ${color};`}${givenAttributes.style ?? ''}`);
   if (style) element.style = style;
-  const anchor = given.id || given.name;
+  const anchor = givenAttributes.id || givenAttributes.name;
   if (anchor) element.anchor = anchor;
   return element;
 }
@@ -174,18 +181,21 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
   const openTags: OpenTag[] = [{ element: null, children: root }];
   const getInnermostTag = () => openTags.at(-1) ?? { element: null, children: root };
   const parser = new Parser({
-    onopentag(tag, given) {
+    onopentag(tag, givenAttributes) {
       if (openTags.length > MAX_DEPTH) throw TOO_DEEP_ERROR;
       const parent = getInnermostTag();
       // The URL of a video or sound may be in a `source` element.
       if (tag === 'source' && parent.element && !parent.element.attributes.src) {
-        Object.assign(parent.element.attributes, filterAttributes(parent.element.tag, given));
+        Object.assign(
+          parent.element.attributes,
+          filterAttributes(parent.element.tag, givenAttributes),
+        );
       }
       const isLeftOut = parent.children === null || ignored.has(tag);
-      const element = isLeftOut ? null : toElement(tag, given);
+      const element = isLeftOut ? null : toElement(tag, givenAttributes);
       const isFrame = tag === 'iframe';
       const children = isLeftOut || isFrame ? null : (element?.children ?? parent.children);
-      openTags.push({ element, children, style: given.style });
+      openTags.push({ element, children, style: givenAttributes.style });
     },
     ontext(text) {
       const { children } = getInnermostTag();

@@ -27,7 +27,7 @@ function copyLinkUrl(media: HtmlElement, { tag, attributes: { href } }: HtmlElem
  */
 function splitElement(element: HtmlElement): Piece[] {
   let isFirst = true;
-  return split(element.children).map((piece) => {
+  return splitNodes(element.children).map((piece) => {
     if ('media' in piece) return { media: copyLinkUrl(piece.media, element) };
     const { hasMedia: _, ...rest } = element;
     const part: HtmlElement = { ...rest, children: piece.text };
@@ -38,7 +38,7 @@ function splitElement(element: HtmlElement): Piece[] {
   });
 }
 
-function split(nodes: HtmlNode[]): Piece[] {
+function splitNodes(nodes: HtmlNode[]): Piece[] {
   const pieces: Piece[] = [];
   for (const node of nodes) {
     if (typeof node === 'string' || (!node.hasMedia && !MEDIA_TAGS.includes(node.tag))) {
@@ -59,4 +59,4 @@ function split(nodes: HtmlNode[]): Piece[] {
 }
 
 export const splitIntoPieces = (nodes: HtmlNode[]) =>
-  split(nodes).filter((piece) => 'media' in piece || !piece.text.every(isBlank));
+  splitNodes(nodes).filter((piece) => 'media' in piece || !piece.text.every(isBlank));

@@ -44,7 +44,7 @@ const MIN_WIDTH_OVER_TITLE = 500;
 export function Toasts() {
   const toast = shownToast.use();
   const { top, bottom, keyboard } = useScreenInsets();
-  const barHeight = useNavBarHeight();
+  const navBarHeight = useNavBarHeight();
   const { width } = useWindowDimensions();
   const isOverTitle = useIsShortWindow() && width >= MIN_WIDTH_OVER_TITLE;
   const isAtBottom = !isOverTitle && width >= WIDE_WINDOW_WIDTH;
@@ -52,7 +52,7 @@ export function Toasts() {
     ? [styles.overTitle, { top: top + 2 }]
     : isAtBottom
       ? [styles.bottom, { marginBottom: bottom + keyboard }]
-      : { top: barHeight + Look.space.m };
+      : { top: navBarHeight + Look.space.m };
   return (
     <View
       style={[styles.liveRegion, position]}

@@ -12,11 +12,11 @@ const ZOOM_STEPS = [1, 1.5, 2, 3, 4] as const;
  * smallest.
  */
 export function useZoom() {
-  const [step, setStep] = useState(0);
+  const [stepIndex, setStepIndex] = useState(0);
   return {
-    zoom: ZOOM_STEPS[step] ?? 1,
-    enlarge: step < ZOOM_STEPS.length - 1 ? () => setStep(step + 1) : undefined,
-    reduce: step > 0 ? () => setStep(step - 1) : undefined,
+    zoom: ZOOM_STEPS[stepIndex] ?? 1,
+    enlarge: stepIndex < ZOOM_STEPS.length - 1 ? () => setStepIndex(stepIndex + 1) : undefined,
+    reduce: stepIndex > 0 ? () => setStepIndex(stepIndex - 1) : undefined,
   };
 }
 

@@ -9,7 +9,7 @@ import type { PullToRefreshProps } from './PullToRefresh';
 /** The list reloads if the indicator is pulled at least this far, in pixels. */
 const RELOAD_DISTANCE_PX = 80;
 /** Distance that the indicator moves for each pixel that the finger moves. */
-const RESISTANCE = 0.5;
+const FINGER_RESISTANCE = 0.5;
 /**
  * Distance that the indicator moves for each pixel of the mouse wheel, which turns much further than a finger pulls.
  */
@@ -83,7 +83,7 @@ export function PullToRefresh({
       const isSideways =
         distance === 0 && Math.abs(touch.clientX - touchStart.x) > Math.abs(fingerDistance);
       if (isSideways || !isAtEnd(target)) touchStart = undefined;
-      updateDistance(touchStart ? fingerDistance * RESISTANCE : 0);
+      updateDistance(touchStart ? fingerDistance * FINGER_RESISTANCE : 0);
     });
     addListener('touchend', release);
     addListener('touchcancel', () => updateDistance(0));

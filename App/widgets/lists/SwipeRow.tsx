@@ -71,7 +71,7 @@ export function SwipeRow({
   children,
   style,
 }: SwipeRowProps) {
-  const [x] = useState(() => new Animated.Value(0));
+  const [translateX] = useState(() => new Animated.Value(0));
   /** Whether the row is open or moving. The buttons behind it are rendered only then, to keep long lists fast. */
   const [isOpenOrMoving, setOpenOrMoving] = useState(false);
   const [isOpen, setOpen] = useState(false);
@@ -88,7 +88,7 @@ export function SwipeRow({
   const { open, close, closeAtOnce, panResponder } = useMemo(() => {
     let isNowOpen = false;
     const slideTo = (toValue: number, onDone?: () => void) =>
-      Animated.timing(x, {
+      Animated.timing(translateX, {
         toValue,
         duration: reducesMotion ? 0 : Look.motion.out,
         useNativeDriver,
@@ -112,15 +112,15 @@ export function SwipeRow({
     function closeAtOnce() {
       if (closeOpenRow === close) closeOpenRow = undefined;
       isNowOpen = false;
-      x.setValue(0);
+      translateX.setValue(0);
       setOpen(false);
       setOpenOrMoving(false);
     }
 
     const release = (distance: number, speed: number) => {
       ignoreNextClick();
-      const end = (isNowOpen ? -width : 0) + distance;
-      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : end < -width / 2;
+      const endX = (isNowOpen ? -width : 0) + distance;
+      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : endX < -width / 2;
       if (shouldOpen) open();
       else close();
     };
@@ -131,13 +131,13 @@ export function SwipeRow({
         (dx < 0 || isNowOpen),
       onPanResponderGrant: () => setOpenOrMoving(true),
       onPanResponderMove: (_, { dx }) =>
-        x.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
+        translateX.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
       onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
       onPanResponderTerminate: () => (isNowOpen ? open() : close()),
       onPanResponderTerminationRequest: () => false,
     });
     return { open, close, closeAtOnce, panResponder };
-  }, [x, width, reducesMotion]);
+  }, [translateX, width, reducesMotion]);
 
   useLayoutEffect(() => closeAtOnce, [closeAtOnce, itemId]);
 
@@ -186,7 +186,7 @@ export function SwipeRow({
         </View>
       )}
       <Animated.View
-        style={[styles.content, touchActionPanY, { transform: [{ translateX: x }] }]}
+        style={[styles.content, touchActionPanY, { transform: [{ translateX: translateX }] }]}
         {...panResponder.panHandlers}
       >
         <RowActions

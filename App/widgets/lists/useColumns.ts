@@ -2,7 +2,7 @@ import { useWindowDimensions } from 'react-native';
 import { Look, Metrics } from '../../shell/theme';
 
 const MAX_COLUMNS = 3;
-/** If the list has one column and is wider than this, the buttons behind the cards are wider, too. */
+/** If a list with one column is wider than this, the swipe buttons of its cards are wider, too. */
 const WIDE_LIST_WIDTH = 600;
 
 /**

@@ -75,7 +75,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
 
   // If the user presses "Play" while the file is still being looked up or downloaded, playback starts when it is ready.
   const [isPlayRequested, setPlayRequested] = useState(startsPlaying);
-  const press = () => (displayUrl ? void prepare() : setPlayRequested(true));
+  const handlePress = () => (displayUrl ? void prepare() : setPlayRequested(true));
   if (isPlayRequested && status !== 'initial') setPlayRequested(false);
   const canStart = isPlayRequested && !!displayUrl && !isAnyPreparing;
   const start = useEffectEvent(() => void prepare());
@@ -113,7 +113,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
           </Touch>
         )}
         {status === 'initial' && !isPlayRequested && (
-          <PlayerButton icon="volume-2" name="Play audio" onPress={press} />
+          <PlayerButton icon="volume-2" name="Play audio" onPress={handlePress} />
         )}
         {status === 'prepared' && <PlayerButton icon="volume-2" name="Play audio" onPress={play} />}
         {isRunning && (

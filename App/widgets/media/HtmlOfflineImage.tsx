@@ -34,9 +34,9 @@ export function HtmlOfflineImage({
   ...props
 }: HtmlOfflineImageProps) {
   const window = useWindowDimensions();
-  const { box, size, ...measured } = usePictureSize(props.source.uri);
+  const { boxRef, size, ...pictureSize } = usePictureSize(props.source.uri);
   const hasGivenSize = !!givenWidth && !!givenHeight;
-  const hasFixedHeight = measured.hasFixedHeight && !hasGivenSize;
+  const hasFixedHeight = pictureSize.hasFixedHeight && !hasGivenSize;
   /** Height that is reserved while the size of the picture is unknown. */
   const fixedHeight = Math.min(Math.max(250, window.width * 0.6), window.height / 2);
 
@@ -44,7 +44,8 @@ export function HtmlOfflineImage({
   const width = givenWidth ?? size?.width;
   const maxHeight = hasFixedHeight ? fixedHeight : window.height;
   const maxWidth = ratio && width && Math.min(width, maxHeight * ratio);
-  // A missing picture is only as high as the text that replaces it.
+  // If the size is still unknown after loading, the picture is missing. Then only reserve the height of the text that
+  // replaces the picture.
   const sizeStyle = maxWidth
     ? { aspectRatio: ratio, maxWidth }
     : { height: hasFixedHeight ? fixedHeight : Look.minTouchSize };
@@ -57,13 +58,13 @@ export function HtmlOfflineImage({
       missing={<MissingPicture text={name} style={fitsText && sizeStyle} />}
       lightbox={!onPress}
       resizeMode="contain"
-      onSize={hasGivenSize ? undefined : measured.onSize}
+      onSize={hasGivenSize ? undefined : pictureSize.onSize}
       style={[styles.picture, sizeStyle]}
     />
   );
   return (
     <View
-      ref={box}
+      ref={boxRef}
       style={[styles.box, hasFixedHeight && { height: fixedHeight }, fitsText && { maxWidth }]}
     >
       {onPress ? (

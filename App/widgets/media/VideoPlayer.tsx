@@ -40,16 +40,16 @@ export function VideoPlayer({
   style,
 }: VideoPlayerProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const stream = useLocalCopy(streamUrl, false);
-  const offlineCopy = useLocalCopy(offlineUrl, false);
-  const videoUrl = stream === streamUrl && offlineCopy ? offlineCopy : stream;
+  const streamCopyUrl = useLocalCopy(streamUrl, false);
+  const offlineCopyUrl = useLocalCopy(offlineUrl, false);
+  const videoUrl = streamCopyUrl === streamUrl && offlineCopyUrl ? offlineCopyUrl : streamCopyUrl;
   const activePlayerId = useRead(StoreSelectors.getUiLeAudioPlayer);
   const send = useSend();
   const window = useWindowDimensions();
-  const { box: boxRef, size, hasFixedHeight, onSize } = usePictureSize(thumbnail ?? '');
+  const { boxRef, size, hasFixedHeight, onSize } = usePictureSize(thumbnail ?? '');
   const ratio = size && !hasFixedHeight ? size.width / size.height : DEFAULT_VIDEO_RATIO;
 
-  const press = () => {
+  const handlePress = () => {
     // Stops the audio player that is playing, if any: only one sound plays at a time.
     if (activePlayerId) send(ActionCreators.uiLeSetAudioPlayer(null));
     MediaPlayer.playVideo(videoUrl ?? streamUrl);
@@ -71,7 +71,7 @@ export function VideoPlayer({
     );
   }
   return (
-    <Touch ref={boxRef} aria-label="Play video" onPress={press} style={[box, style]}>
+    <Touch ref={boxRef} aria-label="Play video" onPress={handlePress} style={[box, style]}>
       {!thumbnail && <Image source={Images.offline} style={[styles.picture, styles.offline]} />}
       {!!thumbnail && (
         <OfflineImage

@@ -22,7 +22,7 @@ const knownSizes = new Map<string, Size>();
  */
 export function usePictureSize(url: string) {
   const window = useWindowDimensions();
-  const box = useRef<ComponentRef<typeof View>>(null);
+  const boxRef = useRef<ComponentRef<typeof View>>(null);
   const [openedAt] = useState(Date.now);
   const [size, setSize] = useState(knownSizes.get(url));
   const [hasFixedHeight, setFixedHeight] = useState(!size);
@@ -30,12 +30,12 @@ export function usePictureSize(url: string) {
     if (size) return;
     const found = width && height ? { width, height } : undefined;
     if (found) knownSizes.set(url, found);
-    box.current?.measureInWindow((left, top, boxWidth, boxHeight) => {
+    boxRef.current?.measureInWindow((left, top, boxWidth, boxHeight) => {
       const isOffscreen = left >= window.width || left + boxWidth <= 0;
       const isTextBelowVisible = !isOffscreen && top + boxHeight < window.height;
       setFixedHeight(isTextBelowVisible && Date.now() - openedAt > LAYOUT_SHIFT_ALLOWED_MS);
       setSize(found);
     });
   };
-  return { box, size, hasFixedHeight, onSize };
+  return { boxRef, size, hasFixedHeight, onSize };
 }

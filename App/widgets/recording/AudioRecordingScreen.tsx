@@ -74,7 +74,7 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   };
   const save = async () => {
     if (isSaving) return;
-    const recording = recorder.file();
+    const recording = recorder.getFileUrl();
     // There is no file if the recorder failed when it was stopped.
     if (!recording) return ToastHelper.showError('Nothing was recorded', 'Please record it again.');
     setSaving(true);

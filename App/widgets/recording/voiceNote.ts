@@ -17,7 +17,7 @@ export function createVoiceNote() {
   const updateState = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
   let recorder: Recorder | null = null;
   let sound: Sound | undefined;
-  let file: string | undefined;
+  let fileUrl: string | undefined;
   let startedAt = 0;
   let isClosed = false;
   let isStarting = false;
@@ -41,8 +41,8 @@ export function createVoiceNote() {
   const discard = () => {
     sound?.release();
     sound = undefined;
-    if (file) deleteFile(file).catch(() => {});
-    file = undefined;
+    if (fileUrl) deleteFile(fileUrl).catch(() => {});
+    fileUrl = undefined;
   };
   const stopPlaying = () => {
     sound?.pause();
@@ -54,23 +54,23 @@ export function createVoiceNote() {
     if (isStopping) return;
     isStopping = true;
     try {
-      file = await recorder?.stop();
+      fileUrl = await recorder?.stop();
     } finally {
       isStopping = false;
       updateState({ phase: 'review', canPlay: false });
     }
     if (isClosed) discard();
-    else updateState({ canPlay: !!file });
+    else updateState({ canPlay: !!fileUrl });
   };
   /**
    * Loads the recording for playback. Only call this when the user presses a button: otherwise, Safari may not load the
    * sound.
    */
-  const openFile = async (recorded: string) => {
+  const openFile = async (recordingUrl: string) => {
     updateState({ canPlay: false });
-    const opened = await loadSound(recorded, { onEnd: stopPlaying, onChange: updatePlayback })
+    const opened = await loadSound(recordingUrl, { onEnd: stopPlaying, onChange: updatePlayback })
       .sound;
-    if (file !== recorded) return opened?.release();
+    if (fileUrl !== recordingUrl) return opened?.release();
     sound = opened;
     updateState({ canPlay: true });
   };
@@ -104,7 +104,7 @@ export function createVoiceNote() {
     },
     stop: async () => (state.get().phase === 'playing' ? stopPlaying() : stopRecording()),
     play: async () => {
-      if (!sound && file) await openFile(file);
+      if (!sound && fileUrl) await openFile(fileUrl);
       if (!sound) return;
       sound.play();
       updateState({ phase: 'playing' });
@@ -114,7 +114,7 @@ export function createVoiceNote() {
       updateState({ phase: 'idle', time: 0, canPlay: false });
     },
     /** URL of the recording; undefined if there is none. The file is deleted by `reset` and `close`. */
-    file: () => file,
+    getFileUrl: () => fileUrl,
     isClosed: () => isClosed,
     close: () => {
       isClosed = true;
