@@ -5,7 +5,7 @@ import { textStyles } from '../textStyles';
 
 type RestoredDraftNoticeProps = { text?: string; button?: string; onPress: () => void };
 
-/** Shown above a form that was restored from an unsaved draft. Its text may differ from the saved version. */
+/** Shown above a form that was restored from an unsaved draft. The form's text may differ from the saved version. */
 export const RestoredDraftNotice = ({
   text = 'You had not saved this yet.',
   button = 'Discard',
