@@ -9,7 +9,7 @@ export type SandboxedFrameProps = {
 
 /**
  * Shows HTML as a web page without access to the app: the page can only send texts to `onMessage`. If the user opens a
- * link in the page, `onMessage` also gets the URL of the new page.
+ * link in the page, `onMessage` also gets the URL of the new page; it gets '' when the original page is shown.
  */
 export const SandboxedFrame = ({ html, onMessage }: SandboxedFrameProps) => (
   <WebView

@@ -10,9 +10,9 @@ const escapeAttribute = (text: string) =>
 export const CLOSED_MESSAGE = 'closeModal';
 
 /**
- * Returns an HTML page with a short preview of an article, or with the full article if there is no preview. Show it
- * only in a `SandboxedFrame`, which has no access to the app: the preview script comes from a third party, and loads
- * content from the internet.
+ * Returns an HTML page with a short preview of an article. If there is no preview, the page shows the full article or a
+ * link to it. Show the page only in a `SandboxedFrame`, which has no access to the app: the preview script comes from a
+ * third party, and loads content from the internet.
  */
 export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 <html lang="en">

@@ -25,7 +25,7 @@ type EquationWriterProps = {
 // `null` keeps the editor from loading files: the fonts are part of this script, and sounds are not used.
 MathfieldElement.fontsDirectory = null;
 MathfieldElement.soundsDirectory = null;
-// With this value, the formula's text for screen readers contains no markup tags, which they would read aloud.
+// With this value, the formula's text for screen readers contains no markup tags, which would be read aloud.
 MathfieldElement.textToSpeechMarkup = 'ssml_step';
 
 const CSS = `${fonts}

@@ -46,7 +46,8 @@ export function DateField({
   ref,
 }: DateFieldProps) {
   const [picked, setPicked] = useState<Date | null>(null);
-  // `focus` can't focus this field, which has no text input. It closes the keyboard, which may cover the field.
+  // This field has no text input that could get the focus. Instead, `focus` closes the keyboard, which may cover the
+  // field.
   useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const close = () => setPicked(null);
   const open = () => {

@@ -68,7 +68,10 @@ export function HtmlView({
   );
 }
 
-/** Parses the width or height of a picture. Returns undefined for a percentage, which depends on the page instead. */
+/**
+ * Parses the width or height of a picture. Returns undefined for a percentage, which is relative to the page, not to
+ * the picture.
+ */
 const parseSize = (size = '') =>
   size.endsWith('%') ? undefined : Number.parseFloat(size) || undefined;
 

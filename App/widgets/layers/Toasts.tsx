@@ -73,10 +73,7 @@ export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderE
   return false;
 }
 
-/**
- * Minimum time per character that a toast stays visible. Children read slowly, and new users need to read a toast that
- * explains the next step.
- */
+/** A toast stays visible for at least this time per character, because children read slowly. */
 const READING_MS_PER_CHARACTER = 60;
 /** Longest time that a toast stays visible, even if its text is very long, e.g. a list of file names. */
 const MAX_TOAST_MS = 10_000;

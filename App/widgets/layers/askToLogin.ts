@@ -1,5 +1,5 @@
 import { showAlert } from './showAlert';
 
-/** Shown to guests, who use the app without an account, if they try to use a feature that needs one. */
+/** Shown when a guest, who has no account, tries to use a feature that needs one. */
 export const askToLogin = () =>
   void showAlert('Login required.', 'Please login to use this feature.');

@@ -18,7 +18,7 @@ const WHEEL_RESISTANCE = 0.2;
 const WHEEL_RELEASE_MS = 250;
 
 type Props = PullToRefreshProps & {
-  // Both are set by the scroll view that has this component as its `refreshControl`: it passes itself as `children`.
+  // The scroll view that has this component as its `refreshControl` sets `style`, and passes itself as `children`.
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
