@@ -1,6 +1,7 @@
 import { type ArcProps, arcSettings } from './arcSettings';
 
-// Plain SVG, because `react-native-svg` would delay the first page, which shows progress rings.
+// Uses the browser's own SVG elements: loading `react-native-svg` would delay the first page, which shows progress
+// rings.
 export const Arc = (props: ArcProps) => (
   <svg width={props.size} height={props.size} style={{ display: 'block' }}>
     <circle {...arcSettings(props)} />

@@ -7,9 +7,9 @@ import { Page } from './Page';
 type ColumnPageProps = {
   children: ReactNode;
   isForm?: boolean;
-  /** The form is being sent. The page ignores presses meanwhile, because later changes would not be sent. */
+  /** True while the form is being sent. The page then ignores presses, because later changes would not be sent. */
   isSending?: boolean;
-  /** Shown above the column; it doesn't scroll. */
+  /** Shown above the column. Stays in place when the column scrolls. */
   top?: ReactNode;
 };
 

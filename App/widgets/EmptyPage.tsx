@@ -7,14 +7,14 @@ import { Icon, type IconName } from './Icon';
 import { textStyles } from './textStyles';
 
 type EmptyPageProps = {
-  /** A string, or an element if a part of the text can be pressed. */
+  /** A string. Pass an element if a part of the text can be pressed. */
   text: ReactNode;
   icon?: IconName;
-  /** Shows an error instead of an empty state. */
+  /** Shows `text` as an error message, which screen readers announce at once. */
   isFailed?: boolean;
   onRetry?: () => void;
   retryText?: string;
-  /** A button for the next step, e.g. to create the first item. Not needed if the page has a floating button for it. */
+  /** A button for the next step, e.g. to create the first item. Not needed if a floating button does the same. */
   children?: ReactNode;
 };
 
@@ -49,7 +49,7 @@ export function EmptyPage({
 
 type EmptyPartProps = Pick<EmptyPageProps, 'icon' | 'isFailed' | 'onRetry'> & { text: string };
 
-/** A smaller version for a section of a page, shown in place of the section's first item. */
+/** A smaller `EmptyPage`, for an empty section of a page. */
 export const EmptyPart = ({ text, icon = 'inbox', isFailed, onRetry }: EmptyPartProps) => (
   <View style={[styles.part, isFailed && styles.failed]}>
     <Icon name={isFailed ? 'cloud-alert' : icon} color={isFailed ? Look.alert : Look.icon} />

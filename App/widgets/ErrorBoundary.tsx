@@ -2,16 +2,16 @@ import { Component, type ReactNode } from 'react';
 import { EventLog } from '../shell/store/EventLog';
 
 type Props = {
-  /** Rendered instead of the children after an error. Its parameter renders the children once more. */
+  /** Rendered instead of the children after an error. `retry` renders the children again. */
   fallback: (retry: () => void) => ReactNode;
   children: () => ReactNode;
-  /** What the children show. After an error, they are rendered again when this value changes. */
+  /** The data that the children show. After an error, the children are rendered again when this value changes. */
   resetKey?: unknown;
 };
 
 /**
- * Catches errors that are thrown while the children render, so that the rest of the page stays usable. This includes
- * scripts that cannot be loaded offline.
+ * Catches errors that are thrown while the children render, so that the rest of the page stays usable. A page whose
+ * script cannot be loaded, e.g. offline, throws such an error, too.
  */
 export class ErrorBoundary extends Component<Props, { isFailed: boolean }> {
   override state = { isFailed: false };

@@ -15,7 +15,7 @@ import { Touch } from './Touch';
 type FloatingButtonProps = {
   label: string;
   icon?: IconName;
-  /** Replaces the icon. The picture should be white, because the button is blue. */
+  /** Shown instead of the icon. It should be white, because the button is blue by default. */
   picture?: ImageSourcePropType;
   onPress?: () => void;
   /** If set, a press opens a menu with these actions instead of calling `onPress`. */
@@ -23,7 +23,7 @@ type FloatingButtonProps = {
   size?: number;
   color?: string;
   iconColor?: string;
-  /** Overrides the position, which is the bottom right corner by default. */
+  /** Overrides the default position in the bottom right corner. */
   style?: StyleProp<ViewStyle>;
 };
 

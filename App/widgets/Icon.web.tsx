@@ -2,7 +2,7 @@ import { type IconProps, iconSettings } from './iconSettings';
 
 export type { IconName, IconProps } from './iconSettings';
 
-// Plain SVG, because `react-native-svg` would delay the first page.
+// Uses the browser's own SVG elements, because loading `react-native-svg` would delay the first page.
 export function Icon(props: IconProps) {
   const { path, size, ...svgProps } = iconSettings(props);
   return (

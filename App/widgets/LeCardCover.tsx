@@ -12,7 +12,7 @@ type LeCardCoverProps = {
   downloading?: number;
   isGuestLogin?: boolean;
   notificationCount?: number;
-  /** The user is selecting lessons in the list: shows a checkbox on the cover. */
+  /** True while the user is selecting lessons in the list: shows a checkbox on the cover. */
   isSelecting?: boolean;
   isSelected?: boolean;
 };

@@ -13,12 +13,12 @@ import { useNativeDriver, useReducedMotion } from './motion';
 import { Spinner } from './Spinner';
 
 /** Opacity and scale of a hidden view. Not 0, because some phones never draw a view again after its scale was 0. */
-const HIDDEN = 0.01;
+const ALMOST_ZERO = 0.01;
 
 type LoadingButtonProps = {
   text: string;
   loading: boolean;
-  /** `short` is a third of the window wide, and has a lighter blue. */
+  /** `short`: a third of the window's width, and a lighter blue. */
   type?: 'full' | 'short';
   allCaps?: boolean;
   accessibilityLabel?: string;
@@ -37,21 +37,21 @@ export const LoadingButton = memo(function LoadingButton({
   style,
 }: LoadingButtonProps) {
   const { width } = useWindowDimensions();
-  const [spinner] = useState(() => new Animated.Value(loading ? 1 : HIDDEN));
-  const [caption] = useState(() => new Animated.Value(loading ? HIDDEN : 1));
+  const [spinnerVisibility] = useState(() => new Animated.Value(loading ? 1 : ALMOST_ZERO));
+  const [captionVisibility] = useState(() => new Animated.Value(loading ? ALMOST_ZERO : 1));
   const reducesMotion = useReducedMotion();
-  const shownLoading = useRef(loading);
+  const lastLoading = useRef(loading);
 
   useEffect(() => {
-    if (shownLoading.current === loading) return;
-    shownLoading.current = loading;
+    if (lastLoading.current === loading) return;
+    lastLoading.current = loading;
     const spring = (value: Animated.Value, toValue: number) =>
       Animated.spring(value, { toValue, useNativeDriver });
     Animated.parallel([
-      spring(spinner, loading ? 1 : HIDDEN),
-      spring(caption, loading ? HIDDEN : 1),
+      spring(spinnerVisibility, loading ? 1 : ALMOST_ZERO),
+      spring(captionVisibility, loading ? ALMOST_ZERO : 1),
     ]).start();
-  }, [loading, spinner, caption]);
+  }, [loading, spinnerVisibility, captionVisibility]);
 
   const isShort = type === 'short';
   return (
@@ -70,13 +70,19 @@ export const LoadingButton = memo(function LoadingButton({
         aria-hidden={!loading}
         style={[
           styles.spinner,
-          { opacity: spinner, transform: reducesMotion ? [] : [{ scale: spinner }] },
+          {
+            opacity: spinnerVisibility,
+            transform: reducesMotion ? [] : [{ scale: spinnerVisibility }],
+          },
         ]}
       >
         <Spinner color={Colors.white} />
       </Animated.View>
       <Animated.View
-        style={{ opacity: caption, transform: reducesMotion ? [] : [{ scale: caption }] }}
+        style={{
+          opacity: captionVisibility,
+          transform: reducesMotion ? [] : [{ scale: captionVisibility }],
+        }}
       >
         <Text style={styles.caption}>{allCaps ? text.toUpperCase() : text}</Text>
       </Animated.View>

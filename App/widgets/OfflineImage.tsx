@@ -22,26 +22,26 @@ type OfflineImageProps = Omit<ImageProps, 'source'> & {
   missing?: ReactNode;
   /** A press opens the picture in full screen. */
   lightbox?: boolean;
-  /** Called with the picture's own size once that is known, and with (0, 0) if the picture cannot be loaded. */
+  /** Called with the original size of the picture when it is known, or with (0, 0) if the picture cannot be loaded. */
   onSize?: (width: number, height: number) => void;
 };
 
 /** Pictures are loaded when the app is idle, but after this time at the latest. */
 const MAX_IDLE_WAIT_MS = 300;
 
-/** End of a URL that was built from a missing value. */
+/** A URL with this ending was built from a missing value, so there is no picture. */
 const MISSING_VALUE_SUFFIX = 'undefined';
 
 /** Shows a picture from a server, or its downloaded copy if there is one. */
 export function OfflineImage({ source, ...props }: OfflineImageProps) {
-  const address = source.uri && !source.uri.endsWith(MISSING_VALUE_SUFFIX) ? source.uri : null;
-  return <Picture key={address} address={address} {...props} />;
+  const url = source.uri && !source.uri.endsWith(MISSING_VALUE_SUFFIX) ? source.uri : null;
+  return <Picture key={url} url={url} {...props} />;
 }
 
-type PictureProps = Omit<OfflineImageProps, 'source'> & { address: string | null };
+type PictureProps = Omit<OfflineImageProps, 'source'> & { url: string | null };
 
 function Picture({
-  address,
+  url,
   offlineSource,
   missing,
   offlineSourceResizeMode,
@@ -54,24 +54,27 @@ function Picture({
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
   const mayDownload = useRead(StoreSelectors.getUserShouldDownloadMedia) ?? false;
   const [localUrl, setLocalUrl] = useState<string>();
-  /** Whether the app was online when loading failed; undefined if it didn't. Loading is repeated when that changes. */
-  const [wasOnlineAtFailure, setOnlineAtFailure] = useState<boolean>();
+  /**
+   * Whether the app was online when the picture failed to load; undefined if it has not failed. When the app goes
+   * online or offline, the picture is loaded again.
+   */
+  const [wasOnlineAtFailure, setWasOnlineAtFailure] = useState<boolean>();
   const hasFailed = wasOnlineAtFailure === isOnline;
   const displayUrl = useDisplayUrl(localUrl);
 
-  // Keep the first value, so that a changed setting doesn't load all visible pictures again.
-  const [download] = useState(mayDownload);
+  // Keeps the first value of the setting: otherwise, changing it would load all visible pictures again.
+  const [shouldDownload] = useState(mayDownload);
   useEffect(() => {
-    if (!address) return;
+    if (!url) return;
     let isCurrent = true;
     // Wait until the app is idle: while the user scrolls fast, most pictures disappear before they would be loaded.
     void whenIdle(MAX_IDLE_WAIT_MS)
-      .then(() => (isCurrent ? localCopy(address, download) : undefined))
+      .then(() => (isCurrent ? localCopy(url, shouldDownload) : undefined))
       .then((url) => isCurrent && setLocalUrl(url));
     return () => {
       isCurrent = false;
     };
-  }, [address, download]);
+  }, [url, shouldDownload]);
 
   const reportSize = useEffectEvent((width: number, height: number) => onSize?.(width, height));
   const needsSize = onSize !== undefined;
@@ -83,15 +86,17 @@ function Picture({
   // Remove the tint: it would turn the placeholder into a block of one colour.
   const placeholder = { source: offlineSource, style: [props.style, { tintColor: undefined }] };
   if (hasFailed && isOnline && missing) return missing;
-  if (!address || hasFailed) {
+  if (!url || hasFailed) {
     const resizeMode = offlineSourceResizeMode ?? props.resizeMode;
     return <Image {...props} {...placeholder} resizeMode={resizeMode} />;
   }
   if (!isOnline && localUrl?.startsWith('http://')) return <Image {...props} {...placeholder} />;
 
-  // Render the image even while its URL is being looked up, to avoid a layout shift later.
+  // Render the image even while its URL is still unknown, to avoid a layout shift later.
   const source = displayUrl ? { uri: displayUrl } : undefined;
-  const picture = <Image {...props} source={source} onError={() => setOnlineAtFailure(isOnline)} />;
+  const picture = (
+    <Image {...props} source={source} onError={() => setWasOnlineAtFailure(isOnline)} />
+  );
   return lightbox && source ? (
     <Lightbox source={source} label={props.alt ?? props['aria-label']}>
       {picture}

@@ -15,11 +15,11 @@ const PERMISSION_REASON = 'Tiro requires this to scan QR codes.';
 
 type QrScannerProps = {
   onRead: (text: string) => void;
-  /** The last code that was read. It is ignored, because it may still be in front of the camera. */
+  /** The code that was read last time. It is ignored, because it may still be in front of the camera. */
   ignoredCode?: string;
 };
 
-/** Shows the camera, and calls `onRead` once, with the first QR code that it sees. */
+/** Shows the camera, and calls `onRead` only once, with the first QR code that the camera sees. */
 export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
   const [permission, requestPermission, checkPermission] = useCameraPermissions();
   const isAppActive = useRead(StoreSelectors.getAppState) === 'active';
@@ -41,14 +41,14 @@ export function QrScanner({ onRead, ignoredCode }: QrScannerProps) {
   const canRequest = permission?.canAskAgain && !permission.granted;
   useEffect(() => {
     if (canRequest) void requestPermission();
-    // Runs once. If the user refuses, the page shows a button that asks again.
+    // Asks only once: if the user refuses, `canRequest` doesn't change, and the page shows a button that asks again.
   }, [canRequest, requestPermission]);
 
   // Check again when the user returns to the app: the permission may have been granted in the system settings.
-  const mayHaveChanged = isAppActive && permission?.granted === false;
+  const shouldCheckAgain = isAppActive && permission?.granted === false;
   useEffect(() => {
-    if (mayHaveChanged) void checkPermission();
-  }, [mayHaveChanged, checkPermission]);
+    if (shouldCheckAgain) void checkPermission();
+  }, [shouldCheckAgain, checkPermission]);
 
   if (hasFailed)
     return (

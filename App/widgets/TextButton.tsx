@@ -10,7 +10,7 @@ type TextButtonProps = {
   onPress?: () => void;
 };
 
-/** For several buttons in a row: all of them get the same width. */
+/** A button for a row of buttons, which all get the same width. */
 export function TextButton({
   text,
   type,

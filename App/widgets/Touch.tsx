@@ -18,9 +18,9 @@ export type TouchState = { isPressed: boolean; isHovered: boolean };
 export type TouchProps = Omit<PressableProps, 'children' | 'style'> & {
   ref?: Ref<ComponentRef<typeof View>>;
   style?: StyleProp<ViewStyle>;
-  /** Text that the control shows. It is the accessible name if there is no `aria-label`, or if that is a test id. */
+  /** Text that the control shows. It is the accessible name if `aria-label` is missing or is a test id. */
   visibleText?: string;
-  /** A function has to show the pressed and hovered states itself. Other children are darkened in these states. */
+  /** Darkened while the control is pressed or hovered. A function gets these states, and has to show them itself. */
   children: ReactNode | ((state: TouchState) => ReactNode);
 };
 
@@ -31,7 +31,7 @@ export function Touch({ children, style, visibleText, ...props }: TouchProps) {
   return (
     <Pressable
       role="button"
-      // After each tap, mobile browsers report that a mouse is over the control under the finger: ignore that.
+      // After each tap, mobile browsers also report a mouse over the control. Ignore that on devices without a mouse.
       onHoverIn={() => setHovered(canHover)}
       onHoverOut={() => setHovered(false)}
       {...pressOnSpace(props.role)}

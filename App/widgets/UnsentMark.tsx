@@ -4,8 +4,8 @@ import { StoreSelectors } from '../shell/store/StoreSelectors';
 import { Look } from '../shell/theme';
 
 /**
- * Returns a label for a record with changes that the server doesn't have yet, or has refused; undefined for other
- * records. `topic` is that of the queued jobs.
+ * Returns a label if the record has changes that were not sent yet, or that the server has refused; otherwise
+ * undefined. `topic` identifies the record in the queue of changes to send.
  */
 export const useUnsentLabel = (topic: string) => {
   const status = useRead((state) => StoreSelectors.getAppUnsent(state)[topic]);

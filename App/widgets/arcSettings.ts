@@ -1,6 +1,9 @@
 export type ArcProps = { size: number; thickness: number; color: string; fraction: number };
 
-/** Settings for an SVG circle of which only an arc is visible: a single dash, which starts at the top. */
+/**
+ * Returns the attributes of an SVG circle that shows only an arc: its outline is a single dash, which starts at the
+ * top.
+ */
 export function arcSettings({ size, thickness, color, fraction }: ArcProps) {
   const r = (size - thickness) / 2;
   const length = 2 * Math.PI * r;

@@ -1,5 +1,5 @@
-// SVG paths for a 24 × 24 view box, from Lucide (https://lucide.dev). Its licence is in iconPaths.LICENSE.
-// To add another icon of that set, join its shapes into a single path.
+// SVG paths for a 24 × 24 view box, from Lucide (https://lucide.dev). Its licence is in iconPaths.LICENSE. To add
+// another Lucide icon, join its shapes into a single path.
 export const iconPaths = {
   'a-arrow-down': 'M14 12l4 4 4-4M18 16V7M2 16l4.039-9.69a.5.5 0 0 1 .923 0L11 16M3.304 13h6.392',
   'a-arrow-up': 'M14 11l4-4 4 4M18 16V7M2 16l4.039-9.69a.5.5 0 0 1 .923 0L11 16M3.304 13h6.392',

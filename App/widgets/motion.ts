@@ -4,10 +4,10 @@ import { isBrowser } from '../platform/device';
 import { observable } from '../shell/store/observable';
 import { Look } from '../shell/theme';
 
-/** False in the browser: it has no native animation driver, and would log a warning. */
+/** False in the browser, which has no native animation driver: React Native would log a warning. */
 export const useNativeDriver = !isBrowser;
 
-const easeOut = (time: number) => 1 - (1 - time) ** 3;
+const easeOut = (fraction: number) => 1 - (1 - fraction) ** 3;
 
 const prefersReducedMotion = observable(false);
 void AccessibilityInfo.isReduceMotionEnabled().then(prefersReducedMotion.set);
@@ -25,7 +25,7 @@ export function useShowAnimation(isShown: boolean, onHidden?: () => void) {
   const notifyHidden = useEffectEvent(() => onHidden?.());
   const wasShown = useRef(false);
   useEffect(() => {
-    // Don't start an animation from 0 to 0: a long page has hundreds of these values.
+    // A view that was never shown needs no animation. A long page has hundreds of them.
     if (!isShown && !wasShown.current) return notifyHidden();
     wasShown.current = true;
     const animation = Animated.timing(progress, {

@@ -25,9 +25,9 @@ const ICON_BUTTON_NAMES: Record<string, string> = {
 };
 
 /**
- * Splits a control's label into its test id and its accessible name. If the label is a test id, the name is the text
- * that the control shows, or else the one from the list above. A lower-case label such as "email" only counts as a test
- * id if the control shows a text.
+ * Returns the test id and the accessible name of a control whose `label` may be either. If `label` is a test id, the
+ * name is `visibleText`, or else the one in `ICON_BUTTON_NAMES`. A lower-case label such as "email" only counts as a
+ * test id if there is a `visibleText`.
  */
 export function splitLabel(label: string | undefined, visibleText?: string) {
   const isTestId =

@@ -18,14 +18,14 @@ export const textStyles = StyleSheet.create({
     color: Colors.textPrimary,
   },
   text: { fontSize: Fonts.size.medium, lineHeight: 20, color: Colors.textPrimary },
-  /** For people's names, and for captions among normal text. */
+  /** For people's names, and for short labels within normal text. */
   strong: {
     fontSize: Fonts.size.medium,
     lineHeight: 20,
     fontWeight: '600',
     color: Colors.textPrimary,
   },
-  /** For white text on a photo. The shadow keeps it readable at the top, where the photo is hardly darkened. */
+  /** For white text on a photo. The shadow keeps the text readable where the photo is bright. */
   onPicture: {
     color: Colors.white,
     textShadowColor: 'rgba(16,32,64,0.8)',

@@ -8,5 +8,5 @@ const VERDICT_LOOKS: Record<
   1: { color: Colors.olive, picture: Images.ResultLike, text: 'Well done' },
 };
 
-/** Returns how to show an educator's verdict on an answer; undefined if there is no verdict. */
+/** Returns the colour, picture and text for an educator's verdict on an answer; undefined if there is no verdict. */
 export const verdictLook = (verdict: number | null) => VERDICT_LOOKS[verdict ?? -1];

@@ -25,17 +25,18 @@ export type AttachmentItemProps = {
   /** The server's id; missing if the file has not been uploaded yet. */
   id?: number | null;
   isShareMode: boolean;
-  /** Set if the maximum number of files has been selected for sharing. Selected files can still be deselected. */
+  /** True if the maximum number of files is already selected for sharing. This file can then only be deselected. */
   disabled?: boolean;
-  /** Selected for sharing. */
+  /** Whether the file is selected for sharing. */
   selected?: boolean;
   isEditAllowed?: boolean;
   onRemove?: (uri: string, id?: number | null) => void;
   onSetShare?: (uri: string, isChosen: boolean) => void;
   /**
-   * `path` is the URL of the copy on this device, `uri` the one in the attachment's record, which identifies the file.
+   * `localUrl` is the URL of the copy on this device, which is to be edited. `uri` is the URL in the attachment's
+   * record, which identifies the file.
    */
-  onEditImage?: (path: string, id: number | null | undefined, uri: string) => void;
+  onEditImage?: (localUrl: string, id: number | null | undefined, uri: string) => void;
 };
 
 const ICONS: Record<string, IconName> = { audio: 'mic', image: 'camera', video: 'video' };
@@ -58,7 +59,7 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
   if (localUrl === undefined) return <View style={styles.placeholder} />;
 
   /** Looks for the local copy again on each press, because the file may have been downloaded since the last render. */
-  const withLocalUrl = (action: (address: string) => unknown) => () =>
+  const withLocalUrl = (action: (url: string) => unknown) => () =>
     void localCopy(file.path).then(action);
   const open = () =>
     ensureDownloaded(file.path).then(openDocument, () =>
@@ -71,10 +72,10 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
       return (
         <Tile
           name={`photo ${name}`}
-          onPress={withLocalUrl((address) => onEditImage?.(address, id, file.uri))}
+          onPress={withLocalUrl((url) => onEditImage?.(url, id, file.uri))}
           onRemove={remove}
         >
-          <Thumbnail address={localUrl} />
+          <Thumbnail url={localUrl} />
         </Tile>
       );
     }
@@ -109,19 +110,19 @@ function FileTile({ file, id, isEditAllowed, onRemove, onEditImage }: Attachment
   );
 }
 
-function Thumbnail({ address }: { address: string }) {
-  const displayUrl = useDisplayUrl(address);
+function Thumbnail({ url }: { url: string }) {
+  const displayUrl = useDisplayUrl(url);
   return <Image source={displayUrl ? { uri: displayUrl } : undefined} style={styles.picture} />;
 }
 
 /** Returns the size in bytes; 0 while it is unknown. */
 function useFileSize({ path, size = 0 }: AttachmentFile) {
-  const address = useLocalCopy(path);
-  const [measured, setMeasured] = useState(0);
+  const url = useLocalCopy(path);
+  const [measuredSize, setMeasuredSize] = useState(0);
   useEffect(() => {
-    if (address) getFileSize(address).then(setMeasured, () => {});
-  }, [address]);
-  return measured || size;
+    if (url) getFileSize(url).then(setMeasuredSize, () => {});
+  }, [url]);
+  return measuredSize || size;
 }
 
 function ShareRow({ file, disabled = false, selected = false, onSetShare }: AttachmentItemProps) {

@@ -11,7 +11,7 @@ const file = (type: string, name: string, id: number | null = null, size = 1536)
   file: { type, uri: `a/${name}`, path: `file:///a/${name}`, size },
 });
 
-const show = (props: Partial<AttachmentListProps>) =>
+const renderList = (props: Partial<AttachmentListProps>) =>
   render(
     <Provider store={legacy_createStore(RootReducer)}>
       <AttachmentList
@@ -23,13 +23,13 @@ const show = (props: Partial<AttachmentListProps>) =>
       />
     </Provider>,
   );
-const names = (role: string) =>
+const namesByRole = (role: string) =>
   screen.queryAllByRole(role).map((each) => each.getAttribute('aria-label') ?? each.textContent);
 
-test('attachments are grouped by kind, newest first and without duplicates, and only files can be removed', () => {
+test('attachments are grouped by kind, with the newest first and without duplicates', () => {
   const onRemove = vi.fn();
   const equation = { EquationMML: '<math/>', uniqueId: 'u', EquationAccessibilityText: 'x' };
-  show({
+  renderList({
     attachments: [
       file('doc', 'my plan.pdf', 3),
       file('video', 'old.mp4', 1),
@@ -42,8 +42,8 @@ test('attachments are grouped by kind, newest first and without duplicates, and 
     isEditAllowed: true,
     onRemove,
   });
-  expect(names('heading')).toEqual(['Video', 'Document', 'Equation']);
-  expect(names('button').filter((name) => !name?.startsWith('Remove'))).toEqual([
+  expect(namesByRole('heading')).toEqual(['Video', 'Document', 'Equation']);
+  expect(namesByRole('button').filter((name) => !name?.startsWith('Remove'))).toEqual([
     'video unsent.mp4',
     'video new.mp4',
     'video old.mp4',
@@ -55,7 +55,7 @@ test('attachments are grouped by kind, newest first and without duplicates, and 
   expect(onRemove).toHaveBeenCalledWith('a/new.mp4', 2);
 });
 
-test('at most six files can be selected for sharing, and only those that social networks accept', () => {
+test('only six files of the allowed types and sizes can be selected for sharing', () => {
   const pictures = Array.from({ length: 7 }, (_, index) => file('image', `${index}.png`));
   const sharedFiles = Object.fromEntries(pictures.slice(0, 6).map((each) => [each.file.uri, true]));
   const others = [
@@ -63,25 +63,25 @@ test('at most six files can be selected for sharing, and only those that social 
     file('video', 'long.mp4', null, 12 * 1024 * 1024),
     file('image', 'empty.png', null, 0),
   ];
-  const open = () =>
+  const enabledCheckboxes = () =>
     screen
       .getAllByRole('checkbox')
       .filter((box) => box.getAttribute('aria-disabled') !== 'true')
       .map((box) => box.getAttribute('aria-label'));
 
-  const { unmount } = show({
+  const { unmount } = renderList({
     attachments: [...pictures, ...others],
     sharedFiles,
     isShareMode: true,
   });
-  expect(open()).toEqual([0, 1, 2, 3, 4, 5].map((number) => `Share ${number}.png`));
+  expect(enabledCheckboxes()).toEqual([0, 1, 2, 3, 4, 5].map((number) => `Share ${number}.png`));
   expect(screen.getAllByText('1.5 KB')).toHaveLength(8);
   unmount();
 
-  show({
+  renderList({
     attachments: [...pictures, ...others],
     sharedFiles: { ...sharedFiles, 'a/0.png': false },
     isShareMode: true,
   });
-  expect(open()).toEqual([0, 1, 2, 3, 4, 5, 6].map((number) => `Share ${number}.png`));
+  expect(enabledCheckboxes()).toEqual([0, 1, 2, 3, 4, 5, 6].map((number) => `Share ${number}.png`));
 });

@@ -14,7 +14,7 @@ import { type ForumAttachment, toForumAttachment } from './ForumAttachment';
 import { useFilePicker } from './useFilePicker';
 
 type AttachmentPickerProps = {
-  /** Key of the draft that the file is for. It also contains the user's role. */
+  /** Key of the draft to which the file is added. The key also contains the user's role. */
   draftKey?: string;
   showAttachmentModal: boolean;
   addFile: (file: ForumAttachment) => void;
@@ -22,10 +22,10 @@ type AttachmentPickerProps = {
 };
 
 const MAX_FILE_BYTES = 25_000_000;
-/** The next dialog opens after this time, when the sheet has closed. */
+/** Time for this sheet to close before the next dialog opens. */
 const NEXT_DIALOG_DELAY_MS = 500;
 
-const ENTRIES: { kind: FileKind; text: string; picture: ImageSourcePropType }[] = [
+const FILE_KINDS: { kind: FileKind; text: string; picture: ImageSourcePropType }[] = [
   { kind: 'image', text: 'Photo', picture: Images.forum_icon_image },
   { kind: 'audio', text: 'Audio', picture: Images.forum_icon_audio },
   { kind: 'video', text: 'Video', picture: Images.forum_icon_video },
@@ -59,7 +59,7 @@ export function AttachmentPicker({
   return (
     <Sheet isOpen={showAttachmentModal} onClose={onClosed} title="Attachment">
       <View style={styles.entries}>
-        {ENTRIES.map(({ kind, text, picture }) => (
+        {FILE_KINDS.map(({ kind, text, picture }) => (
           <Touch
             key={kind}
             aria-label={text}

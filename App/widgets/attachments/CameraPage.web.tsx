@@ -12,30 +12,30 @@ import { useIsStable } from '../useIsStable';
 type CameraPageProps = {
   kind: 'image' | 'video';
   stream: MediaStream;
-  onEnd: (address: string | null) => void;
+  onEnd: (url: string | null) => void;
 };
 
 export function CameraPage({ kind, stream, onEnd }: CameraPageProps) {
-  const view = useRef<HTMLVideoElement>(null);
+  const video = useRef<HTMLVideoElement>(null);
   const [stopRecording, setStopRecording] = useState<() => Promise<string>>();
   const [seconds, setSeconds] = useState(0);
 
   useEffect(() => {
-    if (view.current) view.current.srcObject = stream;
+    if (video.current) video.current.srcObject = stream;
   }, [stream]);
   useEffect(() => {
     if (!stopRecording) return;
-    const tick = setInterval(() => setSeconds((before) => before + 1), 1000);
-    return () => clearInterval(tick);
+    const timer = setInterval(() => setSeconds((before) => before + 1), 1000);
+    return () => clearInterval(timer);
   }, [stopRecording]);
 
   const recordLabel = stopRecording ? 'Stop recording' : 'Start recording';
   const acceptsPresses = useIsStable(recordLabel);
-  const press = async () => {
+  const handlePress = async () => {
     try {
       // Ignore the second press of a double press on "Start recording": it would stop the recording at once.
       if (stopRecording) return acceptsPresses && onEnd(await stopRecording());
-      if (kind === 'image') return onEnd(view.current && (await takePhoto(view.current)));
+      if (kind === 'image') return onEnd(video.current && (await takePhoto(video.current)));
       const finishRecording = startRecording(stream, 'video');
       setStopRecording(() => finishRecording);
     } catch (error) {
@@ -46,7 +46,7 @@ export function CameraPage({ kind, stream, onEnd }: CameraPageProps) {
     <View style={styles.page} role="dialog" aria-modal aria-label="Camera">
       {/* Muted to avoid audio feedback. */}
       <video
-        ref={view}
+        ref={video}
         autoPlay
         playsInline
         muted
@@ -55,7 +55,7 @@ export function CameraPage({ kind, stream, onEnd }: CameraPageProps) {
       <View style={styles.bar}>
         <Touch
           aria-label={kind === 'image' ? 'Take photo' : recordLabel}
-          onPress={() => void press()}
+          onPress={() => void handlePress()}
           style={styles.press}
         >
           <View

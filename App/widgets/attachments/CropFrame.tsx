@@ -11,8 +11,8 @@ export const FULL_PICTURE: Crop = { x: 0, y: 0, width: 1, height: 1 };
 type Size = { width: number; height: number };
 type CropFrameProps = { crop: Crop; setCrop: Dispatch<SetStateAction<Crop>>; size: Size };
 
-const MIN_SIZE = 0.1;
-/** Distance for one press of an arrow key, as a fraction of the picture's size. */
+const MIN_CROP_SIZE = 0.1;
+/** Distance that one press of an arrow key moves the frame, as a fraction of the picture's size. */
 const KEY_STEP = 0.02;
 
 const CORNERS = [
@@ -27,10 +27,10 @@ const clamp = (value: number, min: number, max: number) => Math.min(Math.max(val
 
 function moveCorner({ x, y, width, height }: Crop, { left, top }: Corner, dx: number, dy: number) {
   const [right, bottom] = [x + width, y + height];
-  const nextX = left ? clamp(x + dx, 0, right - MIN_SIZE) : x;
-  const nextY = top ? clamp(y + dy, 0, bottom - MIN_SIZE) : y;
-  const nextRight = left ? right : clamp(right + dx, x + MIN_SIZE, 1);
-  const nextBottom = top ? bottom : clamp(bottom + dy, y + MIN_SIZE, 1);
+  const nextX = left ? clamp(x + dx, 0, right - MIN_CROP_SIZE) : x;
+  const nextY = top ? clamp(y + dy, 0, bottom - MIN_CROP_SIZE) : y;
+  const nextRight = left ? right : clamp(right + dx, x + MIN_CROP_SIZE, 1);
+  const nextBottom = top ? bottom : clamp(bottom + dy, y + MIN_CROP_SIZE, 1);
   return { x: nextX, y: nextY, width: nextRight - nextX, height: nextBottom - nextY };
 }
 
@@ -89,22 +89,22 @@ type HandleProps = {
 
 function Handle({ name, size, onMove, style, children }: HandleProps) {
   // Created only once: a new responder would interrupt the drag. So it always uses the `size` of the first render.
-  const [pan] = useState(() => {
-    let last = { dx: 0, dy: 0 };
+  const [panResponder] = useState(() => {
+    let lastOffset = { dx: 0, dy: 0 };
     return PanResponder.create({
       onStartShouldSetPanResponder: () => true,
       onPanResponderGrant: () => {
-        last = { dx: 0, dy: 0 };
+        lastOffset = { dx: 0, dy: 0 };
       },
       onPanResponderMove: (_, { dx, dy }) => {
-        onMove((dx - last.dx) / size.width, (dy - last.dy) / size.height);
-        last = { dx, dy };
+        onMove((dx - lastOffset.dx) / size.width, (dy - lastOffset.dy) / size.height);
+        lastOffset = { dx, dy };
       },
     });
   });
   return (
     <View
-      {...pan.panHandlers}
+      {...panResponder.panHandlers}
       {...stepByArrows((x, y) => onMove(x * KEY_STEP, y * KEY_STEP))}
       aria-label={`${name}: arrow keys move it`}
       role="button"

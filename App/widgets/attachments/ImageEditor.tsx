@@ -11,7 +11,7 @@ import { textStyles } from '../textStyles';
 import { type Crop, CropFrame, FULL_PICTURE } from './CropFrame';
 
 type ImageEditorProps = {
-  address: string;
+  url: string;
   /** The unedited picture, already reduced to `maxPreviewSize`. */
   initialPicture: TransformedImage;
   maxPreviewSize: { width: number; height: number };
@@ -20,7 +20,7 @@ type ImageEditorProps = {
   onError: (error: unknown) => void;
 };
 
-/** Height of the buttons above and below the picture. */
+/** Total height of the buttons above and below the picture. */
 const BUTTONS_HEIGHT = 150;
 
 /** Rotates the crop frame together with the picture, so that the same part is kept. */
@@ -32,7 +32,7 @@ const rotateCrop = ({ x, y, width, height }: Crop, isClockwise: boolean): Crop =
 });
 
 export function ImageEditor({
-  address,
+  url,
   initialPicture,
   maxPreviewSize,
   onEnd,
@@ -58,14 +58,14 @@ export function ImageEditor({
   };
   const rotate = (isClockwise: boolean) => () =>
     void runWhileBusy(async () => {
-      const next = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
-      setPicture(await transformImage(address, { turns: next, maxSize: maxPreviewSize }));
-      setQuarterTurns(next);
+      const nextTurns = (quarterTurns + (isClockwise ? 1 : 3)) % 4;
+      setPicture(await transformImage(url, { turns: nextTurns, maxSize: maxPreviewSize }));
+      setQuarterTurns(nextTurns);
       setCrop((now) => rotateCrop(now, isClockwise));
     });
   const finish = () =>
     void runWhileBusy(async () =>
-      onEnd((await transformImage(address, { turns: quarterTurns, crop })).uri),
+      onEnd((await transformImage(url, { turns: quarterTurns, crop })).uri),
     );
 
   return (

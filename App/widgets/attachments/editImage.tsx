@@ -1,14 +1,14 @@
 import { transformImage } from '../../platform/page/transformImage';
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** Maximum size of the picture while editing. Photos are larger than any screen. */
+/** Maximum size, in pixels, of the picture that the editor shows. Photos are larger than any screen. */
 const MAX_PREVIEW_SIZE = { width: 1600, height: 1600 };
 
 /** Lets the user rotate and crop a picture. Returns the URL of a temporary file, or null if the user cancels. */
-export async function editImage(address: string): Promise<string | null> {
+export async function editImage(url: string): Promise<string | null> {
   const [{ ImageEditor }, initialPicture] = await Promise.all([
     import('./ImageEditor'),
-    transformImage(address, { maxSize: MAX_PREVIEW_SIZE }),
+    transformImage(url, { maxSize: MAX_PREVIEW_SIZE }),
   ]);
   return new Promise((resolve, reject) => {
     const end = (result: string | null) => {
@@ -24,7 +24,7 @@ export async function editImage(address: string): Promise<string | null> {
       onClose: () => end(null),
       content: (
         <ImageEditor
-          address={address}
+          url={url}
           initialPicture={initialPicture}
           maxPreviewSize={MAX_PREVIEW_SIZE}
           onEnd={end}

@@ -2,12 +2,12 @@ import { unescaped } from '../../platform/files/fileNames';
 import type { EquationRecord } from '../../storage/records';
 import type { Attachment } from '../../storage/submissions';
 
-export type Attached = Attachment | EquationRecord;
+export type FileOrEquation = Attachment | EquationRecord;
 
-export const isFile = (record: Attached): record is Attachment => 'file' in record;
-export const isEquation = (record: Attached): record is EquationRecord => !isFile(record);
+export const isFile = (record: FileOrEquation): record is Attachment => 'file' in record;
+export const isEquation = (record: FileOrEquation): record is EquationRecord => !isFile(record);
 
-const KINDS = [
+const KIND_TITLES = [
   ['image', 'Photo'],
   ['audio', 'Audio'],
   ['video', 'Video'],
@@ -17,19 +17,21 @@ const KINDS = [
 const newestFirst = (one: Attachment, other: Attachment) =>
   (other.id ?? Number.POSITIVE_INFINITY) - (one.id ?? Number.POSITIVE_INFINITY) || 0;
 
-/** Groups the files by kind, the newest first. Removes duplicates, also if one of the URLs has percent escapes. */
-export function groupFiles(attachments: readonly Attached[]) {
+/**
+ * Groups the files by kind, with the newest first. Removes duplicates, even if only one of the URLs is percent-encoded.
+ */
+export function groupFiles(attachments: readonly FileOrEquation[]) {
   const files = new Map<string, Attachment>();
   for (const record of attachments.filter(isFile).sort(newestFirst)) {
     const name = unescaped(record.file.uri);
     if (!files.has(name)) files.set(name, record);
   }
   const all = [...files.values()];
-  return KINDS.map(([type, title]) => ({
+  return KIND_TITLES.map(([type, title]) => ({
     title,
     files: all.filter(({ file }) => file.type === type),
   })).filter((group) => group.files.length > 0);
 }
 
-export const keyOfEquation = ({ Id, QuestionId, uniqueId }: EquationRecord) =>
+export const getEquationKey = ({ Id, QuestionId, uniqueId }: EquationRecord) =>
   Id && QuestionId ? `${Id}_${QuestionId}` : `${uniqueId ?? Id}`;

@@ -12,8 +12,11 @@ import { ToastHelper } from '../../shell/store/ToastHelper';
 
 const hasVideoModule = isAndroid && !!nativeModule;
 
-/** Android may kill the app while the camera is open. Returns what was taken then, or undefined if there is nothing. */
-async function resultBeforeRestart(kind: 'image' | 'video') {
+/**
+ * Android may kill the app while the camera is open. Returns the URL of the photo or video that was taken then, or
+ * undefined if there is none.
+ */
+async function findResultBeforeRestart(kind: 'image' | 'video') {
   const result = await getPendingResultAsync();
   const taken = result && 'assets' in result ? result.assets?.[0] : undefined;
   if (taken?.type === kind) return taken.uri;
@@ -33,7 +36,7 @@ async function takeSmallVideo() {
  * Takes a photo or video with the system's camera. Returns the URL of a temporary file, or null if the user cancels.
  */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
-  const earlierUrl = await resultBeforeRestart(kind);
+  const earlierUrl = await findResultBeforeRestart(kind);
   if (earlierUrl) {
     ToastHelper.showInfo('Here is what you took before', 'Your phone had closed Tiro meanwhile.');
     return earlierUrl;

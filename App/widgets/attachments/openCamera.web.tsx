@@ -1,6 +1,8 @@
 import { closeLayer, openLayer } from '../layers/layers';
 
-/** Takes a photo or video. Returns its URL, which is valid until the page is closed, or null if the user cancels. */
+/**
+ * Takes a photo or video. Returns its URL, which is valid until the browser tab is closed, or null if the user cancels.
+ */
 export async function openCamera(kind: 'image' | 'video'): Promise<string | null> {
   const [{ CameraPage }, { canRecordVideo, closeStream, openStream }] = await Promise.all([
     import('./CameraPage.web'),
@@ -14,10 +16,10 @@ export async function openCamera(kind: 'image' | 'video'): Promise<string | null
     audio: kind === 'video',
   });
   return new Promise((resolve) => {
-    const end = (address: string | null) => {
+    const end = (url: string | null) => {
       closeStream(stream);
       closeLayer(id);
-      resolve(address);
+      resolve(url);
     };
     const id = openLayer({
       placement: 'full',

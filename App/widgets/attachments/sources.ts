@@ -19,9 +19,9 @@ import { showChoices } from '../layers/showChoices';
 import { editImage } from './editImage';
 import { openCamera } from './openCamera';
 import { resizeImage } from './resizeImage';
-import { stampedName } from './stampedName';
+import { timestampedName } from './timestampedName';
 
-/** Has the format of the field `file` of an `Attachment`. */
+/** A picked file, in the format in which attachments are stored (`Attachment.file`). */
 export type PickedFile = Required<Omit<AttachmentFile, 'isTooLarge'>> & { type: FileKind };
 
 const MEDIA_EXTENSIONS = 'png jpg jpeg mp3 mpeg mp4 mov wmv au wav wma aac m4a'.split(' ');
@@ -40,7 +40,7 @@ async function withErrorToast<Result>(work: () => Promise<Result>) {
   }
 }
 
-const NO_FORMAT = 'Invalid file format selected.';
+const INVALID_FORMAT_ERROR = 'Invalid file format selected.';
 
 /**
  * Returns the file if the servers accept its extension. Otherwise, deletes it, shows an error toast and returns null.
@@ -49,13 +49,13 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
   const extension = getExtFromName(name).toLowerCase();
   if (!extension) {
     void deleteFile(uri);
-    EventLog.logAttcDocError(NO_FORMAT, name);
-    ToastHelper.showError('Error', NO_FORMAT);
+    EventLog.logAttcDocError(INVALID_FORMAT_ERROR, name);
+    ToastHelper.showError('Error', INVALID_FORMAT_ERROR);
     return null;
   }
   if (ACCEPTED.includes(extension)) {
-    const stem = type === 'doc' ? baseNameOf(name) : baseNameOf(name).toLowerCase();
-    return { type, uri, path: uri, name: `${stem}.${extension}`, size };
+    const baseName = type === 'doc' ? baseNameOf(name) : baseNameOf(name).toLowerCase();
+    return { type, uri, path: uri, name: `${baseName}.${extension}`, size };
   }
   void deleteFile(uri);
   ToastHelper.showError('Error!', `File extension .${extension} is not an acceptable type`);
@@ -63,22 +63,23 @@ function acceptFile({ uri, name, size }: ImportedFile, type: FileKind): PickedFi
 }
 
 /**
- * Lets the user edit a picture. If another user has signed in meanwhile, they must not see it, so it is saved unedited.
+ * Lets the user edit a picture, and saves the result. If another user has signed in since the picture was picked, the
+ * picture is saved unedited, so that the other user doesn't see it in the editor.
  */
-async function editAndSave(address: string, stem: string, isSameRole = () => true) {
-  const result = isSameRole() ? await editImage(address) : address;
+async function editAndSave(url: string, baseName: string, isSameRole = () => true) {
+  const result = isSameRole() ? await editImage(url) : url;
   if (!result) return null;
-  return acceptFile(await resizeImage(result, undefined, undefined, `${stem}.jpg`), 'image');
+  return acceptFile(await resizeImage(result, undefined, undefined, `${baseName}.jpg`), 'image');
 }
 
 /** Edits a picture that is already attached. The old file is kept. */
-export const editPhoto = (address: string) =>
-  withErrorToast(() => editAndSave(address, stampedName('photo')));
+export const editPhoto = (url: string) =>
+  withErrorToast(() => editAndSave(url, timestampedName('photo')));
 
 const takePhoto = () =>
   withErrorToast(async () => {
-    const photo = await openCamera('image');
-    return photo ? editAndSave(photo, stampedName('photo')) : null;
+    const photoUrl = await openCamera('image');
+    return photoUrl ? editAndSave(photoUrl, timestampedName('photo')) : null;
   });
 
 export const choosePhoto = (isSameRole: () => boolean) =>
@@ -93,9 +94,9 @@ export const choosePhoto = (isSameRole: () => boolean) =>
 
 const takeVideo = () =>
   withErrorToast(async () => {
-    const film = await openCamera('video');
-    if (!film) return null;
-    return acceptFile(await importFile(film, stampedName('video', film)), 'video');
+    const videoUrl = await openCamera('video');
+    if (!videoUrl) return null;
+    return acceptFile(await importFile(videoUrl, timestampedName('video', videoUrl)), 'video');
   });
 
 const chooseVideo = () =>
@@ -133,7 +134,10 @@ const SOURCES = {
   image: { take: takePhoto, choose: choosePhoto },
   video: { take: takeVideo, choose: chooseVideo },
 };
-/** Texts of the dialog. In the forum and in chats (`forum`), they differ from those on other pages. */
+/**
+ * Texts of the dialog in which the user selects the camera or the gallery. In the forum and in chats (`forum`), they
+ * differ from those in the rest of the app (`page`).
+ */
 const DIALOG_TEXTS = {
   page: {
     image: { title: 'Select a photo', camera: CAMERA, label: undefined },
@@ -144,26 +148,26 @@ const DIALOG_TEXTS = {
     video: { title: 'Select Video Source', camera: CAMERA, label: 'VideoOptions' },
   },
 };
-export type DialogTexts = keyof typeof DIALOG_TEXTS;
+export type PickerOrigin = keyof typeof DIALOG_TEXTS;
 
 /**
- * Lets the user select a source, e.g. camera or gallery, and then the file. `record` opens the page for voice notes,
- * which attaches the recording itself: null is returned then.
+ * Lets the user select a source, e.g. camera or gallery, and then the file. If the user wants to record a sound,
+ * `addFile` calls `record` and returns null: the page for voice notes attaches the recording itself.
  */
 export async function addFile(
   kind: FileKind,
-  texts: DialogTexts,
+  origin: PickerOrigin,
   record: () => void,
   isSameRole: () => boolean,
 ) {
   if (kind === 'doc') return chooseDocument();
   if (kind === 'audio') {
-    const isRecorded = texts === 'page' && isIos;
-    const source = isRecorded ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
+    const canOnlyRecord = origin === 'page' && isIos;
+    const source = canOnlyRecord ? RECORD : await showChoices('Select an audio', [RECORD, LIBRARY]);
     if (source === RECORD) record();
     return source === LIBRARY ? chooseAudio() : null;
   }
-  const { title, camera, label } = DIALOG_TEXTS[texts][kind];
+  const { title, camera, label } = DIALOG_TEXTS[origin][kind];
   const source = await showChoices(title, [camera, GALLERY], label);
   if (!source) return null;
   const { take, choose } = SOURCES[kind];

@@ -5,27 +5,27 @@ import { ActionCreators } from '../../shell/store/ActionCreators';
 import { useIsSameRole, useSend } from '../../shell/store/hooks';
 import { observable } from '../../shell/store/observable';
 // Don't load this script on demand: Safari only opens a file chooser right after a press.
-import { addFile, choosePhoto, type DialogTexts, editPhoto, type PickedFile } from './sources';
+import { addFile, choosePhoto, editPhoto, type PickedFile, type PickerOrigin } from './sources';
 
 /**
- * Keys of the drafts, or ids of the pages without one, for which a file is being picked or processed. A draft's key
- * contains the user's role, so that another user of this device doesn't have to wait for the file.
+ * The forms for which a file is being picked or processed. A form is identified by the key of its draft, or by a
+ * generated id if it has no draft. A draft's key contains the user's role, so the forms of another user are not
+ * blocked.
  */
 export const busyFilePickers = observable<readonly string[]>([]);
 
-/**
- * Number of open pages that are waiting for a file. They can't be saved meanwhile, because the file would be missing.
- */
-const waitingPages = observable(0);
+/** Number of open pages that are waiting for a file. These pages can't be saved yet: the file would be missing. */
+const waitingPageCount = observable(0);
 export const isFilePickerBusy = {
-  get: () => waitingPages.get() > 0,
-  use: () => waitingPages.use() > 0,
+  get: () => waitingPageCount.get() > 0,
+  use: () => waitingPageCount.use() > 0,
 };
 
 /**
- * Lets the user pick one file at a time. `record` opens the page for voice notes, which attaches the recording itself.
- * Processing a video can take long, so `onPicked` has to save the file for the user who picked it, even if another one
- * has signed in. `draftKey` is the key of a draft: if its page is closed and opened again, `isPicking` is still true.
+ * Lets the user pick one file at a time for a form. `record` opens the page for voice notes, which attaches the
+ * recording itself. Processing a video can take long, so `onPicked` has to save the file for the user who picked it,
+ * even if another user has signed in since. With a `draftKey`, `isPicking` is still true if the form is closed and
+ * opened again.
  */
 export function useFilePicker(
   onPicked: (file: PickedFile) => void,
@@ -39,15 +39,15 @@ export function useFilePicker(
   const isPicking = busyFilePickers.use().includes(key);
   useEffect(() => {
     if (!isPicking) return;
-    waitingPages.set(waitingPages.get() + 1);
-    return () => waitingPages.set(waitingPages.get() - 1);
+    waitingPageCount.set(waitingPageCount.get() + 1);
+    return () => waitingPageCount.set(waitingPageCount.get() - 1);
   }, [isPicking]);
 
   const pick = async (getFile: () => Promise<PickedFile | null>) => {
     if (isPicking) return;
     busyFilePickers.set([...busyFilePickers.get(), key]);
     Keyboard.dismiss();
-    // Stops the audio player that is playing, if any: it would disturb a recording.
+    // Stops the audio player that is playing, if any: its sound would disturb a recording.
     send(ActionCreators.uiLeSetAudioPlayer(null));
     try {
       const file = await getFile();
@@ -59,18 +59,24 @@ export function useFilePicker(
 
   return {
     isPicking,
-    /** Lets the user select a source first. Use `delayMs` if a sheet has to close before. */
-    add: (kind: FileKind, texts: DialogTexts = 'page', delayMs = 0) =>
+    /**
+     * Lets the user select a source, e.g. camera or gallery, and then a file. `delayMs` gives an open sheet time to
+     * close before the next dialog opens.
+     */
+    add: (kind: FileKind, origin: PickerOrigin = 'page', delayMs = 0) =>
       pick(async () => {
         await new Promise((resolve) => setTimeout(resolve, delayMs));
-        return addFile(kind, texts, record, isSameRole);
+        return addFile(kind, origin, record, isSameRole);
       }),
     choosePhoto: () => pick(() => choosePhoto(isSameRole)),
-    /** Edits a picture and attaches the result. `remove` has to remove the old picture. */
-    edit: (address: string, remove: () => void) =>
+    /**
+     * Lets the user edit an attached picture, and passes the result to `onPicked`. `removeOriginal` has to remove the
+     * unedited picture.
+     */
+    edit: (url: string, removeOriginal: () => void) =>
       pick(async () => {
-        const file = await editPhoto(address);
-        if (file && isSameRole()) remove();
+        const file = await editPhoto(url);
+        if (file && isSameRole()) removeOriginal();
         return file;
       }),
   };

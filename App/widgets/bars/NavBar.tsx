@@ -15,11 +15,10 @@ type Props = {
   title?: ReactNode;
   right?: ReactNode;
   color?: string;
-  /** Icon before the title. */
   picture?: ImageSourcePropType;
-  /** Colour of the title and of its icon. */
+  /** Colour of the title and of `picture`, the icon before it. */
   titleColor?: string;
-  /** Replaces the title, and takes all the space between the buttons. */
+  /** Shown instead of the title. Fills all the space between the buttons. */
   children?: ReactNode;
 };
 

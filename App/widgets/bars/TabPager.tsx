@@ -3,16 +3,20 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { inertProps } from '../../platform/page/layers';
 import { useReducedMotion } from '../motion';
 
-type PagesProps = {
+type TabPagerProps = {
   selected: number;
   onSelect: (index: number) => void;
   /** One page for each tab. A page is rendered when it becomes visible for the first time. */
   children: readonly ReactNode[];
   /**
-   * Each page is as high as its content, and the screen around the pager scrolls. By default, a page fills the pager.
+   * Makes each page as high as its content, so that the screen around the pager scrolls. By default, a page fills the
+   * pager.
    */
   growWithContent?: boolean;
-  /** Minimum height of such a page, so that a centred spinner or message is in the middle of the screen. */
+  /**
+   * Minimum height of a page with `growWithContent`, so that the spinner or message of an empty page is centred on the
+   * screen.
+   */
   minHeight?: number;
 };
 
@@ -23,63 +27,66 @@ export function TabPager({
   children,
   growWithContent = false,
   minHeight,
-}: PagesProps) {
-  const view = useRef<ComponentRef<typeof ScrollView>>(null);
+}: TabPagerProps) {
+  const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const [heights, setHeights] = useState<Record<number, number>>({});
   const [renderedPages, setRenderedPages] = useState<readonly number[]>([]);
   const reducesMotion = useReducedMotion();
-  const offset = useRef(0);
+  const scrollX = useRef(0);
   const lastShown = useRef({ selected, width: 0 });
   /** Whether the scroll position is between two pages. */
   const isBetweenPages = useRef(false);
-  /** The page that a scroll started by the code goes to. The pages on the way there must not be selected. */
+  /**
+   * Index of the page to which the code is scrolling; undefined while the user swipes. The pages that are passed on the
+   * way must not be selected.
+   */
   const targetPage = useRef<number>(undefined);
 
   useEffect(() => {
     const previous = lastShown.current;
     lastShown.current = { selected, width };
     const x = selected * width;
-    if (offset.current === x || (previous.selected === selected && previous.width === width))
+    if (scrollX.current === x || (previous.selected === selected && previous.width === width))
       return;
     targetPage.current = selected;
-    view.current?.scrollTo({ x, animated: previous.width === width && !reducesMotion });
+    scrollView.current?.scrollTo({ x, animated: previous.width === width && !reducesMotion });
   }, [selected, width, reducesMotion]);
 
   const handleScroll = (x: number) => {
-    const previousPosition = offset.current / width;
-    offset.current = x;
+    const previousPosition = scrollX.current / width;
+    scrollX.current = x;
     const position = x / width;
     const newPages = [Math.floor(position), Math.ceil(position)].filter(
-      (page) => !renderedPages.includes(page),
+      (pageIndex) => !renderedPages.includes(pageIndex),
     );
     if (newPages.length > 0) setRenderedPages([...renderedPages, ...newPages]);
 
-    const page = Math.round(position);
-    if (Math.abs(position - page) > 0.01) {
+    const pageIndex = Math.round(position);
+    if (Math.abs(position - pageIndex) > 0.01) {
       isBetweenPages.current = true;
       return;
     }
     const wasBetweenPages = isBetweenPages.current;
     isBetweenPages.current = false;
     const expectedPage = targetPage.current ?? lastShown.current.selected;
-    // Detect jumps. When its content changes, a browser may restore an old scroll position at once, without the
-    // positions in between that a swipe goes through. Such a jump is undone.
+    // When the content changes, a browser may restore an old scroll position. Unlike a swipe, this jumps to another
+    // page without any positions in between. Such a jump is undone.
     const isJump =
       targetPage.current === undefined
         ? !wasBetweenPages
-        : Math.abs(page - expectedPage) > Math.abs(previousPosition - expectedPage);
-    if (page === expectedPage) targetPage.current = undefined;
-    else if (isJump) view.current?.scrollTo({ x: expectedPage * width, animated: false });
+        : Math.abs(pageIndex - expectedPage) > Math.abs(previousPosition - expectedPage);
+    if (pageIndex === expectedPage) targetPage.current = undefined;
+    else if (isJump) scrollView.current?.scrollTo({ x: expectedPage * width, animated: false });
     else if (targetPage.current === undefined) {
-      lastShown.current = { selected: page, width };
-      onSelect(page);
+      lastShown.current = { selected: pageIndex, width };
+      onSelect(pageIndex);
     }
   };
 
   return (
     <ScrollView
-      ref={view}
+      ref={scrollView}
       horizontal
       pagingEnabled
       showsHorizontalScrollIndicator={false}

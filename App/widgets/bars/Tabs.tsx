@@ -3,12 +3,12 @@ import { Image, type ImageSourcePropType, StyleSheet, Text, View } from 'react-n
 import { Colors, Look } from '../../shell/theme';
 import { Badge } from '../Badge';
 import { Icon, type IconName } from '../Icon';
-import { onKey } from '../keys';
+import { handleKey } from '../keys';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
 export type Tab = {
-  /** Shown if there is neither an icon nor a picture. It is also the accessible name. */
+  /** Text of the tab, shown if there is neither an icon nor a picture. It is also the accessible name. */
   label: string;
   /** Accessible name or test id, if it differs from the label. */
   accessibilityLabel?: string;
@@ -16,7 +16,7 @@ export type Tab = {
   picture?: ImageSourcePropType;
   /** Number of new items on the tab. */
   count?: number;
-  /** Shown instead of the default badge with that number. */
+  /** Shown instead of the default badge, which contains `count`. */
   badge?: ReactNode;
   /** Colour of a dot that marks new content without a number. No dot if undefined. */
   dot?: string;
@@ -42,7 +42,7 @@ export function Tabs({ tabs, selected, onSelect, color = Colors.blue }: TabsProp
       style={styles.bar}
       role="tablist"
       onKeyDown={(event) =>
-        onKey(event, {
+        handleKey(event, {
           ArrowLeft: () => selectAndFocus(selected - 1),
           ArrowRight: () => selectAndFocus(selected + 1),
           Home: () => selectAndFocus(0),

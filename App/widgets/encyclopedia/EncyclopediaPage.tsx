@@ -1,16 +1,16 @@
 import { useMemo } from 'react';
-import { Frame } from './Frame';
 import { CLOSED_MESSAGE, previewPage } from './previewPage';
+import { SandboxedFrame } from './SandboxedFrame';
 
 type EncyclopediaPageProps = {
-  article: string;
+  articleUrl: string;
   /** Called with the URL when the user opens the full article. */
-  onOpen: (address: string) => void;
+  onOpen: (url: string) => void;
   onClose: () => void;
 };
 
-export function EncyclopediaPage({ article, onOpen, onClose }: EncyclopediaPageProps) {
-  const html = useMemo(() => previewPage(article), [article]);
+export function EncyclopediaPage({ articleUrl, onOpen, onClose }: EncyclopediaPageProps) {
+  const html = useMemo(() => previewPage(articleUrl), [articleUrl]);
   const handleMessage = (text: string) => (text === CLOSED_MESSAGE ? onClose() : onOpen(text));
-  return <Frame html={html} title="Encyclopedia" onMessage={handleMessage} />;
+  return <SandboxedFrame html={html} title="Encyclopedia" onMessage={handleMessage} />;
 }

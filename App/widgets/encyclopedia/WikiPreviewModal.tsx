@@ -17,33 +17,31 @@ const TIER_WITH_URL = 3;
 /** Two taps on the URL within this time copy it. */
 const DOUBLE_TAP_MS = 1000;
 
-/** Preview of an encyclopedia article. It is open while `visible` is set in the store, which `dismiss` has to reset. */
+/** Preview of an encyclopedia article. Open while `visible` is true in the store; `dismiss` has to reset that value. */
 export function WikiPreviewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, title, resourceURL, featureTier } = useRead(StoreSelectors.getUiModalWiki);
-  const [address, setAddress] = useState('');
+  const [url, setUrl] = useState('');
   const close = () => {
-    setAddress('');
+    setUrl('');
     dismiss({});
   };
   return (
     <FullPage
       isOpen={visible}
       title={title}
-      heading={
-        address && featureTier === TIER_WITH_URL ? <CopyableUrl address={address} /> : undefined
-      }
+      heading={url && featureTier === TIER_WITH_URL ? <CopyableUrl url={url} /> : undefined}
       closeIcon="x"
       closeLabel="Close"
       onClose={close}
     >
       {/^https?:/i.test(resourceURL ?? '') && (
-        <EncyclopediaPage article={resourceURL ?? ''} onOpen={setAddress} onClose={close} />
+        <EncyclopediaPage articleUrl={resourceURL ?? ''} onOpen={setUrl} onClose={close} />
       )}
     </FullPage>
   );
 }
 
-function CopyableUrl({ address }: { address: string }) {
+function CopyableUrl({ url }: { url: string }) {
   const [lastTap, setLastTap] = useState(0);
   const handleTap = async () => {
     const now = Date.now();
@@ -51,16 +49,16 @@ function CopyableUrl({ address }: { address: string }) {
     setLastTap(isDoubleTap ? 0 : now);
     if (!isDoubleTap) return;
     const { setStringAsync } = await import('expo-clipboard');
-    await setStringAsync(address);
+    await setStringAsync(url);
     ToastHelper.showSuccess('URL copied to clipboard!');
   };
   return (
-    <Text selectable numberOfLines={1} onPress={() => void handleTap()} style={styles.address}>
-      {address}
+    <Text selectable numberOfLines={1} onPress={() => void handleTap()} style={styles.url}>
+      {url}
     </Text>
   );
 }
 
 const styles = StyleSheet.create({
-  address: { ...textStyles.text, maxWidth: '100%', paddingVertical: Look.space.m },
+  url: { ...textStyles.text, maxWidth: '100%', paddingVertical: Look.space.m },
 });

@@ -3,12 +3,16 @@ import script from './previewScript.ts';
 const escapeAttribute = (text: string) =>
   text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
-/** The page sends this text when the preview is closed. Other texts are URLs of articles that the user opens. */
+/**
+ * The page sends this text when the user closes the preview. Any other text is the URL of an article that the user
+ * opens.
+ */
 export const CLOSED_MESSAGE = 'closeModal';
 
 /**
- * HTML page with a short preview of an article. Pages without a preview are opened in full. Show it only in a `Frame`,
- * which has no access to the app: the preview script comes from a third party, and loads content from the internet.
+ * Returns an HTML page with a short preview of an article. If there is no preview, the page shows the full article or a
+ * link to it. Show the page only in a `SandboxedFrame`, which has no access to the app: the preview script comes from a
+ * third party, and loads content from the internet.
  */
 export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 <html lang="en">
@@ -21,12 +25,12 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
 </script>
 <script>${script.replaceAll('</script', '<\\/script')}</script>
 <style>
-  #whole { margin: 25vh 20px 0; text-align: center; font: 14px/20px -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
-  #whole a { display: inline-block; margin-top: 12px; padding: 12px 16px; border-radius: 3px; background: #1F419B; color: #FFF; font-weight: 600; text-decoration: none; }
+  #open-in-tab { margin: 25vh 20px 0; text-align: center; font: 14px/20px -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif; }
+  #open-in-tab a { display: inline-block; margin-top: 12px; padding: 12px 16px; border-radius: 3px; background: #1F419B; color: #FFF; font-weight: 600; text-decoration: none; }
 </style>
 </head>
 <body>
-<div id="whole" hidden>
+<div id="open-in-tab" hidden>
   This page opens in a tab of its own.<br>
   <a id="article" target="_blank" rel="noopener" href="${escapeAttribute(articleUrl)}">Open page</a>
 </div>
@@ -35,15 +39,15 @@ export const previewPage = (articleUrl: string) => `<!DOCTYPE html>
     window.ReactNativeWebView ? window.ReactNativeWebView.postMessage(text) : window.parent.postMessage(text, '*');
   const article = document.getElementById('article');
   const openFullPage = () => {
-    // Encyclopedias other than Wikipedia may forbid being shown in a frame, which would stay empty in a browser.
+    // Some encyclopedias other than Wikipedia forbid being shown in a frame: in a browser, the frame would stay empty.
     if (window.ReactNativeWebView || /(^|\\.)wikipedia\\.org$/.test(article.hostname)) {
       sendToApp(article.href);
       location.href = article.href;
-    } else document.getElementById('whole').hidden = false;
+    } else document.getElementById('open-in-tab').hidden = false;
   };
   wikipediaPreview.init({ lang: 'en', detectLinks: true });
   window.addEventListener('load', () => {
-    // Without a title, the URL has no preview. "Category:Snails" is not an article, but "Life:_A_Tale" is.
+    // A URL without a title has no preview. The title "Category:Snails" is not an article, but "Life:_A_Tale" is one.
     const title = article.dataset.wpTitle;
     const isArticle = title && title !== 'Main_Page' && !/^[^:_]+:[^_]/.test(title);
     if (isArticle) article.dispatchEvent(new PointerEvent('pointerenter'));

@@ -8,7 +8,7 @@ import { FullPage } from '../layers/FullPage';
 import { lazyWithRetry } from '../lazyWithRetry';
 import type { DrawnEquation } from './equationInput';
 
-/** The new equation, and the values with which the editor was opened; `{}` if the user cancels. */
+/** The new equation, together with the values that were passed to the editor; `{}` if the user cancels. */
 export type EquationResult = Partial<DrawnEquation> & {
   EquationType?: number;
   /** The equation before editing. */
@@ -20,14 +20,14 @@ export type EquationResult = Partial<DrawnEquation> & {
 
 const EquationWriter = lazyWithRetry(() => import('./EquationWriter').then((file) => file.default));
 
-const CHEMISTRY = 2;
-/** MathML that is not longer than this contains no formula. */
+const CHEMISTRY_TYPE = 2;
+/** MathML with at most this many characters contains no formula. */
 const EMPTY_MATHML_LENGTH = 10;
 
-/** The equation editor. It is open while `visible` is set in the store, which `dismiss` has to reset. */
+/** The equation editor. Open while `visible` is true in the store; `dismiss` has to reset that value. */
 export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationResult) => void }) {
-  const opened = useRead(StoreSelectors.getUiModalWiris);
-  const { visible, title, EquationType, wirisFile, props, stateAnswer } = opened;
+  const modalState = useRead(StoreSelectors.getUiModalWiris);
+  const { visible, title, EquationType, wirisFile, props, stateAnswer } = modalState;
   const mathml = wirisFile?.EquationMML ?? '';
   const isEdit = mathml.length > EMPTY_MATHML_LENGTH;
   const submit = async (drawn: DrawnEquation) =>
@@ -37,8 +37,8 @@ export function EquationEditorModal({ dismiss }: { dismiss: (result: EquationRes
       <ScrollView style={styles.page} keyboardShouldPersistTaps="handled">
         <EquationWriter
           mathml={isEdit ? mathml : ''}
-          picture={wirisFile?.EquationSVG}
-          isChemistry={EquationType === CHEMISTRY}
+          svgUrl={wirisFile?.EquationSVG}
+          isChemistry={EquationType === CHEMISTRY_TYPE}
           onSubmit={submit}
           onFailure={async (isEmpty) =>
             isEmpty

@@ -9,7 +9,7 @@ import { FullPage } from '../layers/FullPage';
 /** Equations have the size of normal text, which is too small for a page of their own. */
 const ZOOM = 1.8;
 
-/** Shows one equation. It is open while `visible` is set in the store, which `dismiss` has to reset. */
+/** Shows one equation. Open while `visible` is true in the store; `dismiss` has to reset that value. */
 export function EquationViewModal({ dismiss }: { dismiss: (result: object) => void }) {
   const { visible, wirisFile } = useRead(StoreSelectors.getUiModalWirisView);
   const { EquationSVG: picture, EquationAccessibilityText: text = '' } = wirisFile ?? {};
@@ -18,7 +18,7 @@ export function EquationViewModal({ dismiss }: { dismiss: (result: object) => vo
       <ScrollView contentContainerStyle={styles.page}>
         {!!picture && (
           <SvgPicture
-            picture={picture}
+            svgUrl={picture}
             text={text}
             zoom={ZOOM}
             dom={{ ...embeddedWebViewProps, matchContents: true }}

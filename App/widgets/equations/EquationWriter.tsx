@@ -15,17 +15,17 @@ type EquationWriterProps = {
   /** The equation to edit; '' for a new one. */
   mathml: string;
   /** Picture of the equation, shown if this editor cannot edit it. */
-  picture?: string;
+  svgUrl?: string;
   isChemistry: boolean;
   onSubmit: (drawn: DrawnEquation) => Promise<void>;
   onFailure: (isEmpty: boolean) => Promise<void>;
   dom?: DOMProps;
 };
 
-// Don't load any files: the fonts are part of this script, and there are no sounds.
+// `null` keeps the editor from loading files: the fonts are part of this script, and sounds are not used.
 MathfieldElement.fontsDirectory = null;
 MathfieldElement.soundsDirectory = null;
-// Leaves out the markup for speech engines, which screen readers would read aloud.
+// With this value, the formula's text for screen readers contains no markup tags, which would be read aloud.
 MathfieldElement.textToSpeechMarkup = 'ssml_step';
 
 const CSS = `${fonts}
@@ -47,9 +47,9 @@ const CSS = `${fonts}
 @media (max-width: 620px) { .writer .keyboard [data-keycap-value*='_{0}'] > .ML__latex { transform: scale(0.62); } }
 `;
 
-/** The signs between the two sides of an equation: typed, or selected with a long press on the key "=". */
+/** Matches a sign between the two sides of an equation, e.g. "=", "<" or the LaTeX command "\leq". */
 const RELATION_SIGN = /^(?:[=<>]|\\(?:neq?|equiv|propto|(?:thick)?approx|lt|gt|leq?|geq?))$/;
-/** LaTeX of the parts that contain no such sign: fractions, roots, indices and exponents. */
+/** Matches the LaTeX of a fraction, a root, an index or an exponent. These contain no such sign. */
 const ENCLOSED_PART = /^(?:\\frac|\\sqrt|[_^])/;
 
 /**
@@ -67,19 +67,22 @@ function moveCursorOut(field: MathfieldElement) {
   field.position = position;
 }
 
-/** Sets the focus a moment later, because the page takes it when it opens. Returns a function that cancels this. */
+/**
+ * Calls `focus` after 50 ms, because the page takes the focus itself while it opens. Returns a function that cancels
+ * the call.
+ */
 function focusLater(focus: () => void) {
-  const focusing = setTimeout(focus, 50);
-  return () => clearTimeout(focusing);
+  const timer = setTimeout(focus, 50);
+  return () => clearTimeout(timer);
 }
 
 type FieldProps = { initialText: string; onChange: (text: string) => void };
 
-/** Shows the formula as it will look. Has its own keyboard below, also on devices with a physical one. */
+/** Field for typing a formula. Its on-screen keyboard is always open, even on devices with a physical keyboard. */
 function MathField({ initialText, onChange }: FieldProps) {
   const container = useRef<HTMLDivElement>(null);
-  const keys = useRef<HTMLDivElement>(null);
-  const change = useEffectEvent(onChange);
+  const keyboardBox = useRef<HTMLDivElement>(null);
+  const reportChange = useEffectEvent(onChange);
   const getInitialText = useEffectEvent(() => initialText);
   useEffect(() => {
     const field = new MathfieldElement();
@@ -90,13 +93,14 @@ function MathField({ initialText, onChange }: FieldProps) {
       if (RELATION_SIGN.test(data ?? '')) moveCursorOut(field);
     });
     // Don't use the field's MathML output: it is wrong for empty placeholders and for braces.
-    field.addEventListener('input', () => change(field.getValue('latex-expanded')));
+    field.addEventListener('input', () => reportChange(field.getValue('latex-expanded')));
     container.current?.append(field);
     const keyboard = window.mathVirtualKeyboard;
     const fitHeight = () => {
-      if (keys.current) keys.current.style.height = `${keyboard.boundingRect.height}px`;
+      if (keyboardBox.current)
+        keyboardBox.current.style.height = `${keyboard.boundingRect.height}px`;
     };
-    keyboard.container = keys.current;
+    keyboard.container = keyboardBox.current;
     keyboard.addEventListener('geometrychange', fitHeight);
     keyboard.show();
     const cancelFocus = focusLater(() => field.focus());
@@ -110,7 +114,7 @@ function MathField({ initialText, onChange }: FieldProps) {
   return (
     <>
       <div ref={container} />
-      <div ref={keys} className="keyboard" />
+      <div ref={keyboardBox} className="keyboard" />
     </>
   );
 }
@@ -131,7 +135,7 @@ const SIGNS = [
 function ChemistryField({ initialText, onChange }: FieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState(initialText);
-  const [picture, setPicture] = useState('');
+  const [svgUrl, setSvgUrl] = useState('');
   const change = (next: string) => {
     setText(next);
     onChange(next);
@@ -143,7 +147,7 @@ function ChemistryField({ initialText, onChange }: FieldProps) {
       text.trim() ? (await drawEquation({ kind: 'chemistry', text })).EquationSVG : '';
     // An unfinished formula may be invalid: keep the last preview until it is valid again.
     draw().then(
-      (drawn) => isCurrent && setPicture(drawn),
+      (drawn) => isCurrent && setSvgUrl(drawn),
       () => {},
     );
     return () => {
@@ -175,7 +179,7 @@ function ChemistryField({ initialText, onChange }: FieldProps) {
           </button>
         ))}
       </div>
-      <div className="drawn">{picture && <img src={picture} alt="Formula as it will look" />}</div>
+      <div className="drawn">{svgUrl && <img src={svgUrl} alt="Formula as it will look" />}</div>
     </>
   );
 }
@@ -185,7 +189,7 @@ const NOT_EDITABLE_TEXT =
 
 export default function EquationWriter({
   mathml,
-  picture,
+  svgUrl,
   isChemistry,
   onSubmit,
   onFailure,
@@ -204,7 +208,7 @@ export default function EquationWriter({
     return (
       <div className="writer">
         {style}
-        <div className="drawn">{picture && <img src={picture} alt="Formula" />}</div>
+        <div className="drawn">{svgUrl && <img src={svgUrl} alt="Formula" />}</div>
         {NOT_EDITABLE_TEXT}
       </div>
     );

@@ -3,39 +3,39 @@ import type { DOMProps } from 'expo/dom';
 import { useEffect, useEffectEvent } from 'react';
 
 type PngDrawerProps = {
-  picture: string;
+  svgUrl: string;
   /** Called with the PNG as a data URL, or with '' if the picture cannot be drawn. */
   onDrawn: (png: string) => Promise<void>;
   dom?: DOMProps;
 };
 
-/** Enlarges the equation, which has the size of normal text: that is too small for a picture of its own. */
+/** The picture is enlarged by this factor: equations have the size of normal text, which is too small for a picture. */
 const SCALE = 4;
-const MARGIN = 24;
+const MARGIN_PX = 24;
 
-async function toPng(address: string) {
-  const picture = new Image();
-  picture.src = address;
-  await picture.decode();
+async function toPng(svgUrl: string) {
+  const image = new Image();
+  image.src = svgUrl;
+  await image.decode();
   const canvas = document.createElement('canvas');
-  canvas.width = picture.width * SCALE + 2 * MARGIN;
-  canvas.height = picture.height * SCALE + 2 * MARGIN;
+  canvas.width = image.width * SCALE + 2 * MARGIN_PX;
+  canvas.height = image.height * SCALE + 2 * MARGIN_PX;
   const context = canvas.getContext('2d');
   if (!context) return '';
   context.fillStyle = '#FFF';
   context.fillRect(0, 0, canvas.width, canvas.height);
-  context.drawImage(picture, MARGIN, MARGIN, picture.width * SCALE, picture.height * SCALE);
+  context.drawImage(image, MARGIN_PX, MARGIN_PX, image.width * SCALE, image.height * SCALE);
   return canvas.toDataURL('image/png');
 }
 
-/** Converts an SVG to a PNG, which needs a browser's canvas. On phones, it runs in a tiny web view. */
-export default function PngDrawer({ picture, onDrawn }: PngDrawerProps) {
+/** Converts an SVG to a PNG. This needs a browser's canvas, so on phones, the component runs in a tiny web view. */
+export default function PngDrawer({ svgUrl, onDrawn }: PngDrawerProps) {
   const reportPng = useEffectEvent(onDrawn);
   useEffect(() => {
-    toPng(picture)
+    toPng(svgUrl)
       .catch(() => '')
       .then((png) => reportPng(png))
       .catch(() => {});
-  }, [picture]);
+  }, [svgUrl]);
   return null;
 }

@@ -11,17 +11,17 @@ test.each<[EquationInput, string]>([
   [{ kind: 'chemistry', text: '2H2 + O2 -> 2H2O' }, '2H2 + O2 gives 2H2O'],
   [{ kind: 'chemistry', text: 'N2 + 3H2 <=> 2NH3' }, 'N2 + 3H2 is in equilibrium with 2NH3'],
 ])(
-  'the input %o gets a picture and a text for screen readers, and can be read back unchanged',
-  async (written, spoken) => {
-    const drawn = await drawEquation(written);
-    expect(drawn.EquationAccessibilityText).toContain(spoken);
+  'the formula %o gets a picture and a text for screen readers, and can be edited again',
+  async (input, expectedSpeech) => {
+    const drawn = await drawEquation(input);
+    expect(drawn.EquationAccessibilityText).toContain(expectedSpeech);
     const svg = atob(drawn.EquationSVG.split('base64,')[1] ?? '');
     const picture = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
     expect(picture.localName).toBe('svg');
     expect(picture.querySelectorAll('path').length).toBeGreaterThan(2);
     expect(svg).not.toMatch(/="[^"]*</);
     expect(drawn.EquationMML).not.toContain('merror');
-    expect(toEquationInput(drawn.EquationMML)).toEqual(written);
+    expect(toEquationInput(drawn.EquationMML)).toEqual(input);
   },
 );
 
@@ -32,14 +32,19 @@ test.each(['\\frac{1}{', '\\nothing', '\\,', '\\quad', '~\\;\\quad'])(
   },
 );
 
-const math = (inner: string) => `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;
+const toMathElement = (inner: string) =>
+  `<math xmlns="http://www.w3.org/1998/Math/MathML">${inner}</math>`;
 
-test('an equation from another program can only be edited if nothing of it gets lost', () => {
-  const plain = math('<mfrac><mn>1</mn><mi>x</mi></mfrac><mo>+</mo><msqrt><mn>2</mn></msqrt>');
+test('an equation from another program can only be edited if the conversion loses nothing', () => {
+  const plain = toMathElement(
+    '<mfrac><mn>1</mn><mi>x</mi></mfrac><mo>+</mo><msqrt><mn>2</mn></msqrt>',
+  );
   expect(toEquationInput(plain)).toMatchObject({ kind: 'math' });
   expect(
-    toEquationInput(math('<mmultiscripts><mi>U</mi><mn>2</mn><none/></mmultiscripts>')),
+    toEquationInput(toMathElement('<mmultiscripts><mi>U</mi><mn>2</mn><none/></mmultiscripts>')),
   ).toBeNull();
-  expect(toEquationInput(math('<menclose notation="longdiv"><mn>12</mn></menclose>'))).toBeNull();
+  expect(
+    toEquationInput(toMathElement('<menclose notation="longdiv"><mn>12</mn></menclose>')),
+  ).toBeNull();
   expect(toEquationInput('not markup')).toBeNull();
 });

@@ -18,7 +18,7 @@ export const equationPng = (picture: string) =>
         <View>
           <Spinner size="large" />
           <PngDrawer
-            picture={picture}
+            svgUrl={picture}
             onDrawn={async (png) => end(png)}
             dom={{ style: { width: 1, height: 1 } }}
           />

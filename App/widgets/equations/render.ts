@@ -80,11 +80,12 @@ const speechReady = setupEngine({
   custom: (async (locale: string) => speechRules[locale]) as never, // not in the package's types
 }).then(engineReady);
 
-const escaped = (text: string) => text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
+const escapeAttribute = (text: string) =>
+  text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
 /**
- * Replaces accented letters by a code of plain letters that occurs in no word ("qjx…"): the speech engine would read
- * "ä" as "a double overdot". `decodeAccents` turns the codes back into letters.
+ * Replaces accented letters by codes of plain letters, e.g. "ä" by "qjxaoe": the speech engine would read "ä" as "a
+ * double overdot". `decodeAccents` restores the letters in the engine's output.
  */
 const encodeAccents = (text: string) =>
   text.replace(/&#x([\dA-F]{2,3});/g, (sign, hex: string) => {
@@ -103,14 +104,15 @@ const decodeAccents = (text: string) =>
 const toSpeechInput = (mathml: string) =>
   encodeAccents(mathml)
     .replaceAll(' mathvariant="normal"', '')
-    // A raised ring means degrees.
+    // A raised ring means degrees: use the degree sign instead.
     .replace(/<msup>(<(\w+)[^>]*>[^<]*<\/\2>)<mo>&#x2218;<\/mo><\/msup>/g, '$1<mo>&#xB0;</mo>')
-    // Consecutive letters that include an accent are a word, not a product of variables.
+    // Consecutive letters are normally variables that are multiplied. If one has an accent (encoded as "qjx…"), mark
+    // them as a word.
     .replace(/(?:<mi>[a-z]+<\/mi>)+/gi, (letters) =>
       letters.includes('qjx') ? `<mtext>${letters.replace(/<.*?>/g, '')}</mtext>` : letters,
     );
 
-/** Some keys of the editor insert a letter as its character code, which is replaced by the letter itself. */
+/** Replaces character codes such as `\char"0391` by the letter itself. Some keys of the editor insert these codes. */
 const decodeCharacters = (latex: string) =>
   latex.replace(/\\char"([\dA-F]+) ?/g, (_, hex: string) =>
     String.fromCodePoint(Number.parseInt(hex, 16)),
@@ -118,12 +120,12 @@ const decodeCharacters = (latex: string) =>
 
 /** Converts LaTeX to MathML. Adds `source` as `data-latex`, from which the editor can restore its exact input. */
 export function toMathML(latex: string, source = latex): string {
-  const out = mathMLWriter.visitTree(
+  const mathml = mathMLWriter.visitTree(
     texConverter.convert(decodeCharacters(latex), { end: STATE.CONVERT }),
   );
-  return out
+  return mathml
     .replace(/\n\s*| data-[\w-]+="[^"]*"/g, '')
-    .replace('<math', () => `<math data-latex="${escaped(source)}"`);
+    .replace('<math', () => `<math data-latex="${escapeAttribute(source)}"`);
 }
 
 export async function renderMathML(mathml: string): Promise<{ svg: string; speech: string }> {

@@ -4,7 +4,7 @@ import { Look } from '../../shell/theme';
 import { Icon } from '../Icon';
 import { Touch } from '../Touch';
 
-const DEFAULT_LOOK = {
+const DEFAULT_STYLE = {
   backgroundColor: '#FFF',
   borderColor: 'rgba(0,0,0,0.2)',
   borderRadius: 0,
@@ -19,7 +19,7 @@ type CheckBoxProps = {
   disabled?: boolean;
   name?: string;
   accessibilityLabel?: string;
-  style?: Partial<typeof DEFAULT_LOOK>;
+  style?: Partial<typeof DEFAULT_STYLE>;
   onChange?: (name: string, checked: boolean) => void;
 };
 
@@ -43,8 +43,8 @@ export function CheckBox({
     onChange?.(name, !isChecked);
   };
 
-  const { color, margin, size, ...box } = { ...DEFAULT_LOOK, ...style };
-  // The pressable area is larger than the box. Negative margins keep it from taking up space in the layout.
+  const { color, margin, size, ...box } = { ...DEFAULT_STYLE, ...style };
+  // The pressable area is larger than the box. Negative margins keep this area from taking up more space in the layout.
   const touchPadding = Math.max(0, Look.minTouchSize - size) / 2;
   return (
     <Touch

@@ -33,7 +33,8 @@ export function Choice({
   const { height } = useWindowDimensions();
   const [query, setQuery] = useState<string | null>(null);
   const close = () => setQuery(null);
-  // The field has no text input that could get the focus. Instead, close the keyboard, which may cover the field.
+  // This field has no text input that could get the focus. Instead, `focus` closes the keyboard, which may cover the
+  // field.
   useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const normalizedQuery = (query ?? '').trim().toLowerCase();
   const matches = options.filter(({ text }) => text.toLowerCase().includes(normalizedQuery));

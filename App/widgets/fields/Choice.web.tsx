@@ -2,7 +2,7 @@ import { useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Colors, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { browserField } from './browserField';
+import { browserFieldStyle } from './browserFieldStyle';
 import type { ChoiceProps } from './Choice';
 import { FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
@@ -40,7 +40,11 @@ export function Choice({
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
           onChange={({ target }) => onChange(target.value)}
-          style={{ ...browserField, paddingRight: 40, color: value ? 'black' : PLACEHOLDER_COLOR }}
+          style={{
+            ...browserFieldStyle,
+            paddingRight: 40,
+            color: value ? 'black' : PLACEHOLDER_COLOR,
+          }}
         >
           <option value="" disabled>
             {placeholder}

@@ -21,15 +21,15 @@ test('a date before the minimum is rejected, and the field says why', () => {
   const min = new Date(2026, 4, 14);
   render(<DateField label="When" value={null} min={min} onChange={onChange} />);
   const field = screen.getByLabelText('When');
-  const type = (value: string) => {
+  const typeDate = (value: string) => {
     fireEvent.change(field, { target: { value } });
     fireEvent.blur(field);
   };
-  type('2026-05-13');
+  typeDate('2026-05-13');
   expect(screen.getByRole('alert').textContent).toBe('Choose 14 May 2026 or later.');
   expect(field.getAttribute('aria-invalid')).toBe('true');
   expect(onChange).not.toHaveBeenCalled();
-  type('2026-05-14');
+  typeDate('2026-05-14');
   expect(screen.queryByRole('alert')).toBeNull();
   expect(onChange).toHaveBeenCalledOnce();
 });

@@ -18,7 +18,9 @@ export type DateFieldProps = {
   /** The first and the last date that can be selected. */
   min?: Date;
   max?: Date;
-  /** If no date is selected yet, the calendar on phones starts this many days after today. */
+  /**
+   * If no date is selected yet, the calendar on phones opens this many days after today, or at `max` if that is set.
+   */
   daysAhead?: number;
   disabled?: boolean;
   /** Marks the field as invalid. The error message itself is shown below the form. */
@@ -44,13 +46,15 @@ export function DateField({
   ref,
 }: DateFieldProps) {
   const [picked, setPicked] = useState<Date | null>(null);
-  // The field has no text input that could get the focus. Instead, close the keyboard, which may cover the field.
+  // This field has no text input that could get the focus. Instead, `focus` closes the keyboard, which may cover the
+  // field.
   useImperativeHandle(ref, () => ({ focus: () => Keyboard.dismiss() }), []);
   const close = () => setPicked(null);
   const open = () => {
     Keyboard.dismiss();
     const now = new Date();
-    // Not today's date: on a day when daylight saving time starts, one hour could not be selected.
+    // The current time on 1 January 2000 instead of today: on a day when daylight saving time starts, the picker would
+    // not offer one of the hours.
     const currentTime = new Date(2000, 0, 1, now.getHours(), now.getMinutes());
     const initialDate = value ?? (mode === 'date' ? (max ?? addDays(now, daysAhead)) : currentTime);
     if (isIos) setPicked(initialDate);

@@ -3,19 +3,25 @@ import { useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors, Metrics } from '../../shell/theme';
 import { textStyles } from '../textStyles';
-import { browserField } from './browserField';
+import { browserFieldStyle } from './browserFieldStyle';
 import type { DateFieldProps } from './DateField';
 import { FieldError, FieldLabel, fieldStyles, PLACEHOLDER_COLOR } from './FormTextInput';
 
 const INPUT_PATTERNS = { date: 'yyyy-MM-dd', time: 'HH:mm' };
-/** Earliest accepted date. While the user types the year 2015, the browser first reports the years 2, 20 and 201. */
+/**
+ * Earliest accepted date if there is no `min`. While the user types the year 2015, the browser first reports the years
+ * 2, 20 and 201, which must not be accepted.
+ */
 const MIN_DATE = '1900-01-01';
 
-/** Date for a time without one. Not today: on a day when daylight saving time starts, one hour doesn't exist. */
+/**
+ * Date of the new value when the user types a time into an empty field. Not today: on a day when daylight saving time
+ * starts, one hour doesn't exist.
+ */
 const DEFAULT_DATE = new Date(2000, 0, 1);
 
 function parseInput(text: string, mode: 'date' | 'time', value: Date | null) {
-  // Noon, so that the date is the same in UTC for nearly all time zones.
+  // Use noon, because its UTC date is the same day in nearly all time zones.
   if (mode === 'date') return new Date(`${text}T12:00`);
   const [hour = 0, minute = 0] = text.split(':').map(Number);
   const date = new Date(value ?? DEFAULT_DATE);
@@ -25,7 +31,7 @@ function parseInput(text: string, mode: 'date' | 'time', value: Date | null) {
 
 const formatDate = (text: string) => format(new Date(`${text}T12:00`), 'd MMM yyyy');
 
-/** Uses the browser's date input: typing a date of long ago is faster than finding it in a calendar. */
+/** Uses the browser's date input: typing a date of birth, for example, is faster than finding it in a calendar. */
 export function DateField({
   label,
   value,
@@ -50,7 +56,10 @@ export function DateField({
     if (text < earliest) return `Choose ${formatDate(earliest)} or later.`;
     return latest && text > latest ? `Choose ${formatDate(latest)} or earlier.` : '';
   };
-  /** The date in the format `pattern`, shown instead of the browser's own format; '' while the field has the focus. */
+  /**
+   * The date in the format `pattern`, which covers the browser's own format. '' while the field has the focus, and if
+   * there is no `pattern`.
+   */
   const formattedDate = pattern && value && !isFocused ? format(value, pattern) : '';
   let color = value || isFocused ? 'black' : PLACEHOLDER_COLOR;
   if (disabled) color = Colors.textSecondary;
@@ -83,7 +92,8 @@ export function DateField({
           onBlur={({ target }) => {
             setFocused(false);
             setError(validate(target.value));
-            // Removes an incomplete date or one that is out of range: `onChange` was not called for it.
+            // Restore the last valid value: `onChange` was not called for an incomplete date or one that is out of
+            // range.
             target.value = inputValue;
           }}
           onChange={({ target: { value: text } }) => {
@@ -91,7 +101,7 @@ export function DateField({
             setError('');
             onChange(parseInput(text, mode, value));
           }}
-          style={{ ...browserField, color: formattedDate ? 'transparent' : color }}
+          style={{ ...browserFieldStyle, color: formattedDate ? 'transparent' : color }}
         />
         {formattedDate !== '' && (
           <Text aria-hidden style={[styles.day, { color }]}>

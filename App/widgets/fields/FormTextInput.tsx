@@ -22,7 +22,7 @@ type FormTextInputProps = Omit<TextInputProps, 'ref'> & {
   error?: string;
   /** Marks the field as invalid if the error message is shown elsewhere, e.g. below the form. */
   isWrong?: boolean;
-  /** For repeating a password. There is no button that shows the text, so the user has to type it again from memory. */
+  /** Always hides the text, without a button to show it: used for repeating a new password, to be typed from memory. */
   isAlwaysMasked?: boolean;
   ref?: Ref<FormTextInputHandle>;
 };

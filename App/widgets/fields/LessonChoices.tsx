@@ -10,7 +10,7 @@ const FILTER_FIELDS = [
   ['syllabus', 'SYLLABUS', 'Select syllabus'],
 ] as const;
 
-/** Option that removes a filter. The field then shows its placeholder again. */
+/** Option that removes the filter of a field. The field then shows its placeholder again. */
 const NO_FILTER_OPTION = 'None';
 
 type Props = {

@@ -19,23 +19,32 @@ type Props = {
 };
 
 /** A button that looks like a text field, and opens e.g. a list or a calendar. */
-export const PickerField = ({ label, placeholder = '', text, icon, isWrong, ...touch }: Props) => (
+export const PickerField = ({
+  label,
+  placeholder = '',
+  text,
+  icon,
+  isWrong,
+  ...touchProps
+}: Props) => (
   <View style={styles.field}>
     <FieldLabel text={label} />
     <Touch
       aria-label={[label, text || placeholder].join(' ').trim()}
       style={styles.touch}
-      {...touch}
+      {...touchProps}
     >
       <View
         style={[
           fieldStyles.box,
           styles.box,
-          touch.disabled && fieldStyles.disabled,
+          touchProps.disabled && fieldStyles.disabled,
           isWrong && fieldStyles.wrong,
         ]}
       >
-        <Text style={[textStyles.text, styles.text, { color: textColorOf(text, touch.disabled) }]}>
+        <Text
+          style={[textStyles.text, styles.text, { color: textColorOf(text, touchProps.disabled) }]}
+        >
           {text || placeholder}
         </Text>
         <Icon name={icon} color={Colors.textSecondary} />

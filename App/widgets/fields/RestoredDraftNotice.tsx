@@ -3,14 +3,14 @@ import { Look } from '../../shell/theme';
 import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 
-type FormNoteProps = { text?: string; button?: string; onPress: () => void };
+type RestoredDraftNoticeProps = { text?: string; button?: string; onPress: () => void };
 
-/** Shown above a form that was restored from an unsaved draft. Its text may differ from the saved version. */
+/** Shown above a form that was restored from an unsaved draft. The form's text may differ from the saved version. */
 export const RestoredDraftNotice = ({
   text = 'You had not saved this yet.',
   button = 'Discard',
   onPress,
-}: FormNoteProps) => (
+}: RestoredDraftNoticeProps) => (
   <View role="status" style={styles.note}>
     <Text style={[textStyles.text, styles.text]}>{text}</Text>
     <Touch onPress={onPress} style={styles.button}>

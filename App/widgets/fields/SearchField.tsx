@@ -10,7 +10,8 @@ type SearchFieldProps = Omit<TextInputProps, 'ref' | 'value' | 'onChangeText'> &
   value: string;
   onChangeText: (text: string) => void;
   /**
-   * Called for Enter and the search button. Leave it out if the list is filtered while typing: there is no button then.
+   * Called when the user presses Enter or the search button. Leave it out if the list is filtered while the user types:
+   * the field then has no search button.
    */
   onSearch?: () => void;
   /** Labels of the two buttons, which can be test ids. */
@@ -34,7 +35,7 @@ export function SearchField({
   const field = useRef<ComponentRef<typeof TextInput>>(null);
   const clear = () => {
     onChangeText('');
-    // The clear button disappears, so the focus goes to the field, where the user types the next query.
+    // The clear button disappears when it is pressed, so the focus moves to the field, for the next query.
     field.current?.focus();
   };
   return (

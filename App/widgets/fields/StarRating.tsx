@@ -15,7 +15,7 @@ type StarRatingProps = {
   selectedStar?: (star: number) => void;
 };
 
-const toHalves = (rating: number) => Math.round(rating * 2) / 2;
+const roundToHalf = (rating: number) => Math.round(rating * 2) / 2;
 
 export function StarRating({
   rating = 0,
@@ -27,11 +27,11 @@ export function StarRating({
   disabled = false,
   selectedStar,
 }: StarRatingProps) {
-  const [shownRating, setShownRating] = useState(toHalves(rating));
+  const [shownRating, setShownRating] = useState(roundToHalf(rating));
   const [lastRating, setLastRating] = useState(rating);
   if (rating !== lastRating) {
     setLastRating(rating);
-    setShownRating(toHalves(rating));
+    setShownRating(roundToHalf(rating));
   }
 
   const stars = Array.from({ length: maxStars }, (_, index) => {
@@ -43,9 +43,9 @@ export function StarRating({
   if (disabled) {
     return (
       <View style={styles.row} role="img" aria-label={`${shownRating} of ${maxStars} stars`}>
-        {stars.map(({ star, ...look }) => (
+        {stars.map(({ star, ...starProps }) => (
           <View key={star} style={{ marginHorizontal: starMargin }}>
-            <Star {...look} size={starSize} empty={starColorEmpty} />
+            <Star {...starProps} size={starSize} empty={starColorEmpty} />
           </View>
         ))}
       </View>
@@ -53,7 +53,7 @@ export function StarRating({
   }
   return (
     <View style={styles.row} role="radiogroup" aria-label="Rating">
-      {stars.map(({ star, ...look }) => (
+      {stars.map(({ star, ...starProps }) => (
         <Touch
           key={star}
           role="radio"
@@ -65,7 +65,7 @@ export function StarRating({
           }}
           style={{ marginHorizontal: starMargin }}
         >
-          <Star {...look} size={starSize} empty={starColorEmpty} />
+          <Star {...starProps} size={starSize} empty={starColorEmpty} />
         </Touch>
       ))}
     </View>

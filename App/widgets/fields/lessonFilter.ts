@@ -5,10 +5,13 @@ export const NO_FILTER = { country: '', city: '', subject: '', schoolLevel: '', 
 export type LessonFilter = typeof NO_FILTER;
 export type FilterField = keyof LessonFilter;
 
-/** For each field of the filter, the function that reads it from a lesson. Each server has its own names for them. */
+/**
+ * For each field of the filter, a function that reads the lesson's values for this field. Each feature has its own
+ * functions, because its API has other names for the fields of a lesson.
+ */
 export type LessonFilterGetters = Record<FilterField, (le: Le) => (string | undefined)[]>;
 
-export const matchesFilter = (le: Le, filter: LessonFilter, answers: LessonFilterGetters) =>
-  (Object.keys(answers) as FilterField[]).every(
-    (field) => !filter[field] || answers[field](le).includes(filter[field]),
+export const matchesFilter = (le: Le, filter: LessonFilter, getters: LessonFilterGetters) =>
+  (Object.keys(getters) as FilterField[]).every(
+    (field) => !filter[field] || getters[field](le).includes(filter[field]),
   );

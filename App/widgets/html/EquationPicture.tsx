@@ -14,7 +14,7 @@ type EquationPictureProps = {
 export const EquationPicture = ({ picture, text, height, onPress }: EquationPictureProps) => (
   <View style={styles.picture}>
     <SvgPicture
-      picture={picture}
+      svgUrl={picture}
       text={text}
       height={height || undefined}
       onPress={onPress && (async () => onPress())}

@@ -10,12 +10,11 @@ export type MediaLayout = { width: number; height: number; percentage?: number }
 export type HtmlContentProps = LinkHandlers & {
   /** HTML from any source: unsafe parts are removed before it is rendered. */
   content: string | null | undefined;
-  /** Size and colour of the text. */
   fontStyle?: Pick<TextStyle, 'fontSize' | 'color'>;
   /** Tags to remove together with their content, in addition to those that are always removed. */
   ignoredTags?: readonly string[];
   onLayoutProps?: MediaLayout;
-  /** Called when the user presses an equation in the text. */
+  /** Called when the user presses an equation in the text. Without it, equations can't be pressed. */
   onWirisView?: (
     equation: Pick<EquationRecord, 'EquationSVG' | 'EquationAccessibilityText'>,
   ) => void;

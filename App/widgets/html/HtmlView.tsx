@@ -31,9 +31,9 @@ export function HtmlView({
   const pieces = useMemo(() => splitIntoPieces(nodes), [nodes]);
   const [note, setNote] = useState<HtmlElement>();
   const closeNote = () => setNote(undefined);
-  const openLink = (address: string) => {
-    if (address.startsWith('#')) setNote(findNote(nodes, unescaped(address.slice(1))));
-    else followLink(address, handlers);
+  const openLink = (url: string) => {
+    if (url.startsWith('#')) setNote(findNote(nodes, unescaped(url.slice(1))));
+    else followLink(url, handlers);
   };
   const textProps = {
     fontSize: fontStyle?.fontSize ?? 14,
@@ -68,13 +68,16 @@ export function HtmlView({
   );
 }
 
-/** Parses a width or height. Returns undefined for a percentage, which doesn't give the size of the picture itself. */
+/**
+ * Parses the width or height of a picture. Returns undefined for a percentage, which is relative to the page, not to
+ * the picture.
+ */
 const parseSize = (size = '') =>
   size.endsWith('%') ? undefined : Number.parseFloat(size) || undefined;
 
 type MediaProps = Pick<HtmlContentProps, 'onLayoutProps' | 'onWirisView'> & {
   element: HtmlElement;
-  onLink: (address: string) => void;
+  onLink: (url: string) => void;
 };
 
 function Media({ element, onLink, onLayoutProps, onWirisView }: MediaProps) {

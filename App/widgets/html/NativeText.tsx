@@ -32,11 +32,11 @@ const textStyleOf = ({ style = {} }: HtmlElement): TextStyle => {
 const isFramed = ({ tag, style = {} }: HtmlElement) =>
   Object.keys(style).some((name) =>
     name === 'backgroundColor'
-      ? !(tag in INLINE)
+      ? !(tag in INLINE_STYLES)
       : /^(border|background|padding(?!Left))/.test(name),
   );
 
-const INLINE: Record<string, TextStyle> = {
+const INLINE_STYLES: Record<string, TextStyle> = {
   // Links have the colour of the text, because texts are shown on backgrounds of many colours.
   a: { ...UNDERLINED, fontWeight: '600' },
   b: BOLD,
@@ -56,7 +56,7 @@ const INLINE: Record<string, TextStyle> = {
   sup: {},
   sub: {},
 };
-const BLOCKS = ['p', 'div', 'ul', 'ol', 'li', 'blockquote', 'hr', 'figure', 'figcaption'];
+const BLOCK_TAGS = ['p', 'div', 'ul', 'ol', 'li', 'blockquote', 'hr', 'figure', 'figcaption'];
 /** Font size relative to the surrounding text. */
 const HEADING_SCALES: Record<string, number> = {
   h1: 1.5,
@@ -68,36 +68,37 @@ const HEADING_SCALES: Record<string, number> = {
 };
 
 const DIGITS = '0123456789+-';
-const SCRIPT_CHARACTERS: Record<string, string> = { sup: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻', sub: '₀₁₂₃₄₅₆₇₈₉₊₋' };
+const SMALL_DIGITS: Record<string, string> = { sup: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻', sub: '₀₁₂₃₄₅₆₇₈₉₊₋' };
 
 /**
- * Native text has no superscript and subscript, but Unicode has special characters for digits. Returns null for an
- * element that contains anything else.
+ * Converts digits in `sup` and `sub` elements to the small digits of Unicode, because native text has no superscript
+ * and subscript. Returns null if the element contains anything else.
  */
-function toScriptCharacters({ tag, children }: HtmlElement) {
+function toSmallDigits({ tag, children }: HtmlElement) {
   const [text = ''] = children;
   if (typeof text !== 'string' || children.length > 1) return null;
-  const letters = Array.from(text, (letter) => SCRIPT_CHARACTERS[tag]?.[DIGITS.indexOf(letter)]);
+  const letters = Array.from(text, (letter) => SMALL_DIGITS[tag]?.[DIGITS.indexOf(letter)]);
   return letters.includes(undefined) ? null : letters.join('');
 }
 
-const isInline = (node: HtmlNode) => typeof node === 'string' || node.tag in INLINE;
+const isInline = (node: HtmlNode) => typeof node === 'string' || node.tag in INLINE_STYLES;
 
 /** Whether an element can be shown as native text. Tables, formulas and framed boxes need a web view. */
 export const canBeNative = (node: HtmlNode): boolean => {
   if (typeof node === 'string') return true;
-  if (node.tag in SCRIPT_CHARACTERS) return toScriptCharacters(node) !== null;
-  const isKnown = node.tag in INLINE || node.tag in HEADING_SCALES || BLOCKS.includes(node.tag);
+  if (node.tag in SMALL_DIGITS) return toSmallDigits(node) !== null;
+  const isKnown =
+    node.tag in INLINE_STYLES || node.tag in HEADING_SCALES || BLOCK_TAGS.includes(node.tag);
   return isKnown && !isFramed(node) && node.children.every(canBeNative);
 };
 
 type TextSettings = {
   fontSize: number;
   color: string;
-  onLink: (address: string) => void;
+  onLink: (url: string) => void;
   /** Line height, as a multiple of the font size. */
   lineHeight?: number;
-  /** Text style of the surrounding blocks. */
+  /** Text style inherited from the surrounding blocks. */
   textStyle?: TextStyle;
 };
 
@@ -114,13 +115,13 @@ function indentOf({ marginLeft, paddingLeft }: Record<string, string> = {}) {
   const [, number] = /^([\d.]+)px$/.exec(marginLeft ?? paddingLeft ?? '') ?? [];
   return Math.min(Number(number ?? 0), MAX_INDENT);
 }
-/** Limit for indents that were made for a wide page, and would leave no space on a phone. */
+/** Limit for the indent: some texts were written for a wide page, and would have no space left on a phone. */
 const MAX_INDENT = 80;
 
-function drawInline(node: HtmlNode, key: number, onLink: TextSettings['onLink']): ReactNode {
+function renderInline(node: HtmlNode, key: number, onLink: TextSettings['onLink']): ReactNode {
   if (typeof node === 'string') return node.replace(/\s+/g, ' ');
   if (node.tag === 'br') return '\n';
-  if (node.tag in SCRIPT_CHARACTERS) return toScriptCharacters(node);
+  if (node.tag in SMALL_DIGITS) return toSmallDigits(node);
   const { href } = node.attributes;
   const { backgroundColor } = node.style ?? {};
   return (
@@ -128,9 +129,9 @@ function drawInline(node: HtmlNode, key: number, onLink: TextSettings['onLink'])
       key={key}
       role={href ? 'link' : undefined}
       onPress={href ? () => onLink(href) : undefined}
-      style={[INLINE[node.tag], textStyleOf(node), backgroundColor && { backgroundColor }]}
+      style={[INLINE_STYLES[node.tag], textStyleOf(node), backgroundColor && { backgroundColor }]}
     >
-      {node.children.map((child, index) => drawInline(child, index, onLink))}
+      {node.children.map((child, index) => renderInline(child, index, onLink))}
     </Text>
   );
 }
@@ -159,7 +160,7 @@ export function NativeText({ nodes, ...settings }: NativeTextProps) {
         selectable
         style={[{ fontSize, lineHeight: fontSize * lineHeight, color }, textStyle]}
       >
-        {group.map((node, at) => drawInline(node, at, onLink))}
+        {group.map((node, nodeIndex) => renderInline(node, nodeIndex, onLink))}
       </Text>
     ) : (
       // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no ids.
@@ -179,11 +180,11 @@ function Block({ element, ...inherited }: TextSettings & { element: HtmlElement 
   };
   if (tag === 'hr') return <View style={styles.rule} />;
   const marginLeft = indentOf(style);
-  const size = HEADING_SCALES[tag];
-  if (size) {
+  const scale = HEADING_SCALES[tag];
+  if (scale) {
     return (
       <View role="heading" style={[styles.block, { marginLeft }]}>
-        <NativeText {...settings} nodes={[{ ...element, tag: 'b' }]} fontSize={fontSize * size} />
+        <NativeText {...settings} nodes={[{ ...element, tag: 'b' }]} fontSize={fontSize * scale} />
       </View>
     );
   }

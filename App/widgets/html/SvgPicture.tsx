@@ -3,7 +3,7 @@ import type { DOMProps } from 'expo/dom';
 import type { CSSProperties } from 'react';
 
 type SvgPictureProps = {
-  picture: string;
+  svgUrl: string;
   text: string;
   height?: number;
   zoom?: number;
@@ -22,11 +22,14 @@ const BUTTON_STYLE: CSSProperties = {
   cursor: 'pointer',
 };
 
-/** Shows an equation in its own size; a long one scrolls sideways. In an `img`, scripts in the SVG don't run. */
-export default function SvgPicture({ picture, text, height, zoom, onPress }: SvgPictureProps) {
+/**
+ * Shows an equation at its original size; a long one scrolls sideways. Uses an `img`, in which the scripts of an SVG
+ * don't run.
+ */
+export default function SvgPicture({ svgUrl, text, height, zoom, onPress }: SvgPictureProps) {
   const image = (
     <img
-      src={picture}
+      src={svgUrl}
       alt={text}
       style={{ display: 'block', maxWidth: 'none', margin: '0 auto', zoom, height }}
     />

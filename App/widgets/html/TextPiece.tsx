@@ -4,16 +4,16 @@ import { isIos } from '../../platform/device';
 import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { embeddedWebViewProps } from './embeddedWebViewProps';
+import { getWebViewUrl } from './getWebViewUrl';
 import HtmlText from './HtmlText';
 import { canBeNative, NativeText } from './NativeText';
 import type { HtmlNode } from './parseHtml';
-import { webViewUrl } from './webViewUrl';
 
 export type TextPieceProps = {
   nodes: HtmlNode[];
   fontSize: number;
   color: string;
-  onLink: (address: string) => void;
+  onLink: (url: string) => void;
 };
 
 export const TextPiece = (text: TextPieceProps) =>
@@ -30,9 +30,9 @@ function WebText({ nodes, fontSize, color, onLink }: TextPieceProps) {
       // Android's web view already applies the system's font scale.
       fontSize={isIos ? fontSize * fontScale : fontSize}
       color={color}
-      onLink={async (address) => onLink(address)}
+      onLink={async (url) => onLink(url)}
       isOnline={isOnline}
-      findMedia={(address, tag, online = false) => webViewUrl(address, tag, mayDownload && online)}
+      findMediaUrl={(url, tag, online = false) => getWebViewUrl(url, tag, mayDownload && online)}
       dom={{ ...embeddedWebViewProps, matchContents: true }}
     />
   );

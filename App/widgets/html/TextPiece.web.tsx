@@ -3,5 +3,5 @@ import HtmlText from './HtmlText';
 import type { TextPieceProps } from './TextPiece';
 
 export const TextPiece = ({ onLink, ...text }: TextPieceProps) => (
-  <HtmlText {...text} onLink={async (address) => onLink(address)} Media={CellMedia} />
+  <HtmlText {...text} onLink={async (url) => onLink(url)} Media={CellMedia} />
 );

@@ -32,11 +32,11 @@ test.each([
   ['a local file', 'file:///etc/passwd', undefined],
   ['an invalid URL', 'leaf', undefined],
 ])(
-  'a link to %s opens in the right place, or nowhere if it is not allowed',
-  (_, address, expected) => {
+  'a link to %s is opened by the expected handler, or ignored if its URL is not allowed',
+  (_, url, expected) => {
     const openedIn: string[] = [];
     vi.stubGlobal('open', () => void openedIn.push('system'));
-    followLink(address, {
+    followLink(url, {
       viewModalWiki: () => openedIn.push('wiki'),
       toForumTopic: () => openedIn.push('topic'),
       toMessage: () => openedIn.push('messages'),
@@ -44,7 +44,7 @@ test.each([
     expect(openedIn).toEqual(expected ? [expected] : []);
 
     openedIn.length = 0;
-    followLink(address, {});
+    followLink(url, {});
     expect(openedIn).toEqual(expected ? ['system'] : []);
   },
 );

@@ -2,27 +2,27 @@ import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { openLink } from '../../platform/openLink';
 import { AppConfig } from '../../shell/store/Config';
 
-const ENCYCLOPEDIAS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.org'];
+const ENCYCLOPEDIA_HOSTS = ['wikipedia.org', 'britannica.com', 'newworldencyclopedia.org'];
 const TOPIC_ID = /[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}/i;
 
 export type LinkHandlers = {
   /** Opens the preview of an encyclopedia article. */
-  viewModalWiki?: (title: string, address: string) => void;
+  viewModalWiki?: (title: string, url: string) => void;
   toForumTopic?: (topicId: string) => void;
   /** Opens the list of chats in the forum. */
   toMessage?: (origin: 'fromLesson') => void;
 };
 
 /** Parses a URL. Returns null if it is invalid. */
-export function parseUrl(address: string) {
+export function parseUrl(url: string) {
   try {
-    return new URL(address);
+    return new URL(url);
   } catch {
     return null;
   }
 }
 
-function isChat({ host, pathname }: URL) {
+function isChatUrl({ host, pathname }: URL) {
   const forum = parseUrl(AppConfig.forumApi);
   const chat = `${forum?.pathname.replace(/\/$/, '')}/chat`;
   return host === forum?.host && pathname.startsWith(chat);
@@ -31,16 +31,15 @@ function isChat({ host, pathname }: URL) {
 /**
  * Opens a link with the first handler that supports it, or else outside of the app. Ignores URLs that aren't allowed.
  */
-export function followLink(address: string, handlers: LinkHandlers) {
-  const url = parseUrl(address);
-  if (!url || !ALLOWED_LINK.test(url.href)) return;
-  const isEncyclopedia = ENCYCLOPEDIAS.some(
-    (domain) => url.hostname === domain || url.hostname.endsWith(`.${domain}`),
+export function followLink(url: string, handlers: LinkHandlers) {
+  const parsedUrl = parseUrl(url);
+  if (!parsedUrl || !ALLOWED_LINK.test(parsedUrl.href)) return;
+  const isEncyclopedia = ENCYCLOPEDIA_HOSTS.some(
+    (domain) => parsedUrl.hostname === domain || parsedUrl.hostname.endsWith(`.${domain}`),
   );
-  const [topicId] = TOPIC_ID.exec(address) ?? [];
-  if (isEncyclopedia && handlers.viewModalWiki) handlers.viewModalWiki('Wikipedia', address);
+  const [topicId] = TOPIC_ID.exec(url) ?? [];
+  if (isEncyclopedia && handlers.viewModalWiki) handlers.viewModalWiki('Wikipedia', url);
   else if (topicId && handlers.toForumTopic) handlers.toForumTopic(topicId);
-  else if (isChat(url) && handlers.toMessage) handlers.toMessage('fromLesson');
-  else
-    openLink(address).catch((error) => __DEV__ && console.warn('Unable to open the link', error));
+  else if (isChatUrl(parsedUrl) && handlers.toMessage) handlers.toMessage('fromLesson');
+  else openLink(url).catch((error) => __DEV__ && console.warn('Unable to open the link', error));
 }

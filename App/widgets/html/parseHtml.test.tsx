@@ -5,13 +5,13 @@ import HtmlText from './HtmlText';
 import { type HtmlNode, parseHtml } from './parseHtml';
 import { splitIntoPieces } from './pieces';
 
-const draw = (nodes: HtmlNode[]) => {
+const renderNodes = (nodes: HtmlNode[]) => {
   const page = render(
     <HtmlText nodes={nodes} fontSize={14} color="#000" onLink={async () => {}} />,
   ).container;
   return page.querySelector('.html-text') ?? page;
 };
-const shown = (html: string) => draw(parseHtml(html));
+const renderHtml = (html: string) => renderNodes(parseHtml(html));
 
 test.each([
   ['a script', '<p>safe</p><script>alert(1)</script>'],
@@ -55,8 +55,8 @@ test.each([
   ],
   ['an unclosed tag', '<p>safe<a href="x" title="<img src=x onerror=alert(1)>'],
   ['a comment with an unusual end', '<!-- --!><script>alert(1)</script> -->safe<!--'],
-])('%s does no harm, and the text around it is shown', (_, hostile) => {
-  const page = shown(hostile);
+])('%s is made harmless, and the text around it is shown', (_, hostile) => {
+  const page = renderHtml(hostile);
   expect(page.textContent).toContain('safe');
   const all = [...page.querySelectorAll('*')];
   expect(all.map((element) => element.localName)).not.toContain('script');
@@ -118,44 +118,46 @@ test.each([
     '<ol><li value="1">a</li><li value="2">b</li></ol>',
   ],
 ])('%s', (_, given, expected) => {
-  expect(shown(given).innerHTML).toBe(expected);
+  expect(renderHtml(given).innerHTML).toBe(expected);
 });
 
-const media = (text: string) =>
+const parsePieces = (text: string) =>
   splitIntoPieces(parseHtml(text)).map((piece) =>
     'media' in piece ? [piece.media.tag, ...Object.values(piece.media.attributes)] : 'text',
   );
 
 test('a link is shown as a document only if its URL ends with the extension of a document', () => {
-  expect(media('<p>See <a href="https://x.example/a.docx">this</a> now</p>')).toEqual([
+  expect(parsePieces('<p>See <a href="https://x.example/a.docx">this</a> now</p>')).toEqual([
     'text',
     ['doc', 'https://x.example/a.docx'],
     'text',
   ]);
   for (const end of ['DOCX', 'docx?v=1', 'html', 'docx/', 'docx.']) {
-    expect(media(`<a href="https://x.example/a.${end}">this</a>`)).toEqual(['text']);
+    expect(parsePieces(`<a href="https://x.example/a.${end}">this</a>`)).toEqual(['text']);
   }
 });
 
 test('a picture inside a link gets the URL of the link', () => {
-  expect(media('<a href="https://x.example/"><img src="https://x.example/a.png"></a>')).toEqual([
-    ['img', 'https://x.example/a.png', 'https://x.example/'],
-  ]);
+  expect(
+    parsePieces('<a href="https://x.example/"><img src="https://x.example/a.png"></a>'),
+  ).toEqual([['img', 'https://x.example/a.png', 'https://x.example/']]);
 });
 
 test('a footnote is found by the id or the name of its element', () => {
   const text =
     '<p>Snails<a href="#n1">1</a></p><ol><li id="n1">Helix</li><li><a name="n2">2</a> Slugs</li></ol>';
   const nodes = parseHtml(text);
-  const note = (name: string) => draw([findNote(nodes, name) ?? '']).textContent;
-  expect(shown(text).querySelector('a')?.getAttribute('href')).toBe('#n1');
+  const note = (name: string) => renderNodes([findNote(nodes, name) ?? '']).textContent;
+  expect(renderHtml(text).querySelector('a')?.getAttribute('href')).toBe('#n1');
   expect(['n1', 'n2', 'n3'].map(note)).toEqual(['Helix', '2 Slugs', '']);
 });
 
 test('a numbered list continues its numbers after a picture', () => {
   const picture = '<img src="https://x.example/a.png">';
   const pieces = splitIntoPieces(parseHtml(`<ol><li>a${picture}b</li><li>c</li></ol>`));
-  expect(pieces.flatMap((piece) => ('text' in piece ? [draw(piece.text).innerHTML] : []))).toEqual([
+  expect(
+    pieces.flatMap((piece) => ('text' in piece ? [renderNodes(piece.text).innerHTML] : [])),
+  ).toEqual([
     '<ol><li value="1">a</li></ol>',
     '<ol><li style="list-style-type: none;" value="1">b</li><li value="2">c</li></ol>',
   ]);
@@ -163,7 +165,7 @@ test('a numbered list continues its numbers after a picture', () => {
 
 test('HTML that is nested too deeply is shown as plain text', () => {
   const deep = `${'<div>'.repeat(100_000)}one<br>two &amp; three`;
-  const page = shown(deep);
+  const page = renderHtml(deep);
   expect(page.textContent).toBe('one\ntwo & three');
   expect(page.querySelectorAll('div').length).toBeLessThan(5);
 });
@@ -171,7 +173,7 @@ test('HTML that is nested too deeply is shown as plain text', () => {
 test('a long text is rendered completely, in parts that each start with a paragraph', () => {
   const line = 'one <b>two</b> three<br>'.repeat(20);
   const text = `<div>${`<p>zero</p>${line}`.repeat(30)}the end</div>`;
-  const page = shown(text);
+  const page = renderHtml(text);
   expect(page.textContent).toBe(text.replace(/<[^>]+>/g, ''));
   const [first, ...others] = page.querySelectorAll('.html-part');
   expect(first?.firstElementChild?.localName).toBe('p');

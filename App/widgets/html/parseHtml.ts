@@ -1,5 +1,5 @@
 // Converts HTML from users and servers to a tree of allowed elements. Only this tree is rendered, never the HTML
-// itself, so it cannot run scripts or change the rest of the page.
+// itself, so the HTML cannot run scripts or change the rest of the page.
 import { Parser } from 'htmlparser2';
 import { ALLOWED_LINK } from '../../platform/allowedLink';
 import { DOCUMENT_EXTENSIONS, getExtFromName } from '../../platform/files/fileNames';
@@ -19,46 +19,49 @@ export type HtmlElement = {
   attributes: Record<string, string>;
   style?: Record<string, string>;
   children: HtmlNode[];
-  /** Its `id` or `name`, to which links within the text refer. */
+  /** The element's `id` or `name`, to which links within the text refer. */
   anchor?: string;
-  /** Set if it contains a picture, video, sound or document, at any depth. */
+  /** True if the element contains a picture, video, sound or document, at any depth. */
   hasMedia?: true;
 };
 export type HtmlNode = string | HtmlElement;
 
-/** Maximum depth of nested elements. People don't write deeper ones, and the layout would take a browser very long. */
+/**
+ * Maximum depth of nested elements. Normal texts are never nested deeper, and a browser would need very long for the
+ * layout.
+ */
 const MAX_DEPTH = 200;
-const TOO_DEEP = new Error('The text is nested too deeply');
+const TOO_DEEP_ERROR = new Error('The text is nested too deeply');
 
 /**
  * Completes a relative URL with `base`, the website on which the text was written. Returns '' if the result is invalid.
  */
-function toAbsoluteUrl(address: string, base: string) {
-  if (address.startsWith('#')) return address;
-  if (/^[a-z][a-z\d+.-]*:/i.test(address)) return address;
+function toAbsoluteUrl(url: string, base: string) {
+  if (url.startsWith('#')) return url;
+  if (/^[a-z][a-z\d+.-]*:/i.test(url)) return url;
   try {
-    return new URL(address, base).href;
+    return new URL(url, base).href;
   } catch {
     return '';
   }
 }
 
-/** Attributes that contain a URL: which URLs are allowed, and the base of relative ones. */
+/** The attributes that contain a URL, each with the pattern of allowed URLs and the base of relative URLs. */
 const URL_ATTRIBUTES: Record<string, { allowed: RegExp; base: () => string }> = {
   src: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
   poster: { allowed: ALLOWED_MEDIA_URL, base: () => AppConfig.assetUrl },
   href: { allowed: ALLOWED_LINK, base: () => AppConfig.webAppApi },
 };
 
-function allowedAttributes(tag: string, given: Record<string, string>) {
+function filterAttributes(tag: string, givenAttributes: Record<string, string>) {
   const known = ALLOWED_TAGS.get(tag);
   const allowed: Record<string, string> = {};
-  for (const [name, value] of Object.entries(given)) {
+  for (const [name, value] of Object.entries(givenAttributes)) {
     if (!known?.has(name)) continue;
     const rule = URL_ATTRIBUTES[name];
     const text = rule ? toAbsoluteUrl(value.trim(), rule.base()) : value;
-    const isNote = name === 'href' && text.startsWith('#');
-    if (!rule || isNote || rule.allowed.test(text)) allowed[name] = text;
+    const isLinkWithinText = name === 'href' && text.startsWith('#');
+    if (!rule || isLinkWithinText || rule.allowed.test(text)) allowed[name] = text;
   }
   return allowed;
 }
@@ -67,7 +70,7 @@ function allowedAttributes(tag: string, given: Record<string, string>) {
 const toCamelCase = (name: string) =>
   name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
 
-function allowedStyle(text: string) {
+function filterStyle(text: string) {
   const allowed: [string, string][] = [];
   for (const declaration of text.split(';')) {
     const [property = '', given = ''] = declaration.split(/:(.*)/s);
@@ -79,8 +82,11 @@ function allowedStyle(text: string) {
   return allowed.length > 0 ? Object.fromEntries(allowed) : undefined;
 }
 
-/** Replaces an embedded page, usually a video, by a link. Within the app, pages of other sites could do harm. */
-function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement | null {
+/**
+ * Returns a link that replaces an embedded page (`iframe`), usually a video: within the app, pages of other sites could
+ * do harm. Returns null if the URL is not allowed.
+ */
+function createFrameLink({ src = '', title }: Record<string, string>): HtmlElement | null {
   const href = toAbsoluteUrl(src.trim(), AppConfig.assetUrl);
   if (!src || !ALLOWED_FRAME_URL.test(href)) return null;
   const text = title ? `Play video: ${title}` : 'Play video';
@@ -88,21 +94,28 @@ function linkToFrame({ src = '', title }: Record<string, string>): HtmlElement |
   return { tag: 'figure', attributes: {}, children: [link] };
 }
 
-function toElement(writtenTag: string, given: Record<string, string>): HtmlElement | null {
-  const tag = REPLACED_TAGS.get(writtenTag) ?? writtenTag;
-  if (tag === 'iframe') return linkToFrame(given);
+function toElement(
+  originalTag: string,
+  givenAttributes: Record<string, string>,
+): HtmlElement | null {
+  const tag = REPLACED_TAGS.get(originalTag) ?? originalTag;
+  if (tag === 'iframe') return createFrameLink(givenAttributes);
   if (!ALLOWED_TAGS.has(tag)) return null;
-  const element: HtmlElement = { tag, attributes: allowedAttributes(tag, given), children: [] };
-  const { color = '' } = writtenTag === 'font' ? given : {};
-  const style = allowedStyle(`${color && `color: ${color};`}${given.style ?? ''}`);
+  const element: HtmlElement = {
+    tag,
+    attributes: filterAttributes(tag, givenAttributes),
+    children: [],
+  };
+  const { color = '' } = originalTag === 'font' ? givenAttributes : {};
+  const style = filterStyle(`${color && `color: ${color};`}${givenAttributes.style ?? ''}`);
   if (style) element.style = style;
-  const anchor = given.id || given.name;
+  const anchor = givenAttributes.id || givenAttributes.name;
   if (anchor) element.anchor = anchor;
   return element;
 }
 
 /** Replaces some elements by another one, depending on their content or style. */
-function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
+function replaceElement(element: HtmlElement, originalStyle = ''): HtmlElement {
   const { tag, attributes, children } = element;
   const [first] = children;
   if (tag === 'p' && typeof first === 'string' && /^_{3,}$/.test(first)) {
@@ -111,18 +124,19 @@ function replaceElement(element: HtmlElement, writtenStyle = ''): HtmlElement {
   if (tag === 'a' && DOCUMENT_EXTENSIONS.includes(getExtFromName(attributes.href ?? ''))) {
     return { tag: 'doc', attributes, children: [] };
   }
-  if (tag === 'span' && writtenStyle.includes('text-decoration: line-through')) {
-    // Set the style again: if the span has another `text-decoration`, too, that would remove the line.
+  if (tag === 'span' && originalStyle.includes('text-decoration: line-through')) {
+    // Set `textDecoration` again: if the span is also underlined, its own `textDecoration` would only draw that line.
     return { ...element, tag: 's', style: { ...element.style, textDecoration: 'line-through' } };
   }
-  if (tag === 'span' && writtenStyle.includes('text-decoration: underline')) {
+  if (tag === 'span' && originalStyle.includes('text-decoration: underline')) {
     return { ...element, tag: 'u' };
   }
   return element;
 }
 
 /**
- * Numbers the items explicitly: if a picture splits the list into two, the second one would otherwise start at 1 again.
+ * Numbers the items of a list explicitly: if a picture splits the list into two, the second one would otherwise start
+ * at 1 again.
  */
 function numberItems(list: HtmlElement) {
   let number = 0;
@@ -135,13 +149,16 @@ function numberItems(list: HtmlElement) {
 
 /** Letters of Arabic, Hebrew and other scripts that are written from right to left. */
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
-const HAS_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
+const TAGS_WITH_DIRECTION = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|table|td|th)$/;
 
-/** For texts with letters that are written from right to left: the first letter of each block decides its direction. */
+/**
+ * Makes the first letter of each block decide the block's direction. Used if a text has letters that are written from
+ * right to left.
+ */
 function setDirections(nodes: HtmlNode[]) {
   for (const node of nodes) {
     if (typeof node === 'string') continue;
-    if (HAS_DIRECTION.test(node.tag)) node.attributes.dir ??= 'auto';
+    if (TAGS_WITH_DIRECTION.test(node.tag)) node.attributes.dir ??= 'auto';
     setDirections(node.children);
   }
 }
@@ -153,8 +170,8 @@ function addText(children: HtmlNode[], text: string) {
 }
 
 /**
- * A tag that has not been closed yet. `element` is null if the tag itself is not shown. `children` is null if its
- * content is not shown either; otherwise, it is the list to which its content is added.
+ * A tag that has not been closed yet. `element` is null if the tag itself is left out. The tag's content is added to
+ * the list `children`, which is null if the content is left out, too.
  */
 type OpenTag = { element: HtmlElement | null; children: HtmlNode[] | null; style?: string };
 
@@ -162,36 +179,39 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
   const root: HtmlNode[] = [];
   let isRightToLeft = false;
   const openTags: OpenTag[] = [{ element: null, children: root }];
-  const innermost = () => openTags.at(-1) ?? { element: null, children: root };
+  const getInnermostTag = () => openTags.at(-1) ?? { element: null, children: root };
   const parser = new Parser({
-    onopentag(tag, given) {
-      if (openTags.length > MAX_DEPTH) throw TOO_DEEP;
-      const parent = innermost();
+    onopentag(tag, givenAttributes) {
+      if (openTags.length > MAX_DEPTH) throw TOO_DEEP_ERROR;
+      const parent = getInnermostTag();
       // The URL of a video or sound may be in a `source` element.
       if (tag === 'source' && parent.element && !parent.element.attributes.src) {
-        Object.assign(parent.element.attributes, allowedAttributes(parent.element.tag, given));
+        Object.assign(
+          parent.element.attributes,
+          filterAttributes(parent.element.tag, givenAttributes),
+        );
       }
       const isLeftOut = parent.children === null || ignored.has(tag);
-      const element = isLeftOut ? null : toElement(tag, given);
+      const element = isLeftOut ? null : toElement(tag, givenAttributes);
       const isFrame = tag === 'iframe';
       const children = isLeftOut || isFrame ? null : (element?.children ?? parent.children);
-      openTags.push({ element, children, style: given.style });
+      openTags.push({ element, children, style: givenAttributes.style });
     },
     ontext(text) {
-      const { children } = innermost();
+      const { children } = getInnermostTag();
       isRightToLeft ||= RIGHT_TO_LEFT.test(text);
       if (children) addText(children, text);
     },
     onclosetag() {
       const { element, style } = openTags.pop() ?? {};
-      const parent = innermost();
+      const parent = getInnermostTag();
       if (!element || !parent.children) return;
       if (element.tag === 'ol') numberItems(element);
       const shown = replaceElement(element, style);
       parent.children.push(shown);
       if (!MEDIA_TAGS.includes(shown.tag) && !shown.hasMedia) return;
-      const holder = openTags.findLast((frame) => frame.element);
-      if (holder?.element) holder.element.hasMedia = true;
+      const enclosingTag = openTags.findLast((openTag) => openTag.element);
+      if (enclosingTag?.element) enclosingTag.element.hasMedia = true;
     },
   });
   parser.end(html);
@@ -199,7 +219,7 @@ function parseTree(html: string, ignored: Set<string>): HtmlNode[] {
   return root;
 }
 
-/** Removes all tags, for a text with too deeply nested elements. */
+/** Removes all tags from a text whose elements are nested too deeply. */
 function removeTags(html: string) {
   const lines = html.replace(/<(?:br|\/(?:p|div|li|h\d|tr|blockquote))\b[^<>]*>/gi, '\n');
   return lines.replace(/<[^<>]*>/g, '').replace(/\s*\n\s*/g, '\n');
@@ -210,7 +230,7 @@ export function parseHtml(html: string, ignoredTags: readonly string[] = []): Ht
   try {
     return parseTree(html, ignored);
   } catch (error) {
-    if (error !== TOO_DEEP) throw error;
+    if (error !== TOO_DEEP_ERROR) throw error;
     const children = parseTree(removeTags(html), ignored);
     return [{ tag: 'pre', attributes: {}, children }];
   }

@@ -15,17 +15,20 @@ function addText(pieces: Piece[], node: HtmlNode) {
   else pieces.push({ text: [node] });
 }
 
-/** Copies the URL of a link to the picture inside, because the two will be separated. */
-function withLink(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
+/** Copies the URL of a link to the picture inside the link, because the two will be separated. */
+function copyLinkUrl(media: HtmlElement, { tag, attributes: { href } }: HtmlElement): HtmlElement {
   if (tag !== 'a' || media.tag !== 'img' || !href) return media;
   return { ...media, attributes: { ...media.attributes, href } };
 }
 
-/** Splits an element that contains media, e.g. a paragraph with a picture, into one before and one after it. */
+/**
+ * Splits an element at each picture, video, sound or document in it. A paragraph with a picture becomes a paragraph,
+ * the picture, and another paragraph.
+ */
 function splitElement(element: HtmlElement): Piece[] {
   let isFirst = true;
-  return split(element.children).map((piece) => {
-    if ('media' in piece) return { media: withLink(piece.media, element) };
+  return splitNodes(element.children).map((piece) => {
+    if ('media' in piece) return { media: copyLinkUrl(piece.media, element) };
     const { hasMedia: _, ...rest } = element;
     const part: HtmlElement = { ...rest, children: piece.text };
     // Don't repeat the number of a list item that is continued after a picture.
@@ -35,7 +38,7 @@ function splitElement(element: HtmlElement): Piece[] {
   });
 }
 
-function split(nodes: HtmlNode[]): Piece[] {
+function splitNodes(nodes: HtmlNode[]): Piece[] {
   const pieces: Piece[] = [];
   for (const node of nodes) {
     if (typeof node === 'string' || (!node.hasMedia && !MEDIA_TAGS.includes(node.tag))) {
@@ -56,4 +59,4 @@ function split(nodes: HtmlNode[]): Piece[] {
 }
 
 export const splitIntoPieces = (nodes: HtmlNode[]) =>
-  split(nodes).filter((piece) => 'media' in piece || !piece.text.every(isBlank));
+  splitNodes(nodes).filter((piece) => 'media' in piece || !piece.text.every(isBlank));

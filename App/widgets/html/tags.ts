@@ -1,4 +1,5 @@
-// The tags, attributes and styles allowed in HTML from users and servers. Of unknown tags, only the content is shown.
+// The tags, attributes and styles allowed in HTML from users and servers. Unknown tags are removed, but their content
+// is shown.
 
 const splitWords = (text: string) => text.trim().split(/\s+/);
 
@@ -67,7 +68,8 @@ export const ALLOWED_TAGS = new Map([
 const SIDES = ['', '-top', '-right', '-bottom', '-left'];
 
 /**
- * Allowed CSS properties. Not the size, font, weight and alignment of text, which are set by the app and by the user.
+ * Allowed CSS properties. The size, font, weight and alignment of text are not among them: the app and the user set
+ * them.
  */
 export const ALLOWED_STYLES = new Set([
   ...splitWords('color background background-color font-style letter-spacing line-height'),
@@ -79,6 +81,6 @@ export const ALLOWED_STYLES = new Set([
   ]),
 ]);
 
-/** Allowed URLs. A `javascript:` URL, for example, would run with the permissions of the app. */
+/** Patterns of allowed URLs. A `javascript:` URL, for example, would run with the permissions of the app. */
 export const ALLOWED_FRAME_URL = /^https?:/i;
 export const ALLOWED_MEDIA_URL = /^(?:https?|file):|^data:(?:image|audio|video)\//i;

@@ -9,7 +9,7 @@ import { Touch } from '../Touch';
 type DarkPageProps = {
   name: string;
   color: string;
-  /** Without it, the page has no close button. */
+  /** Without `onClose`, the page has no close button. */
   onClose?: () => void;
   children: ReactNode;
 };

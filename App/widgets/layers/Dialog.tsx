@@ -4,7 +4,7 @@ import { Layer } from './Layer';
 
 type DialogProps = ComponentProps<typeof DialogCard> & { isOpen: boolean; onClose: () => void };
 
-/** A dialog with content of its own. If it only asks a question, use `showAlert`. */
+/** A dialog with any content. To ask a simple question, use `showAlert` instead. */
 export const Dialog = ({ isOpen, onClose, ...card }: DialogProps) => (
   <Layer isOpen={isOpen} placement="middle" onClose={onClose}>
     <DialogCard {...card} />

@@ -32,7 +32,7 @@ export function DialogCard(props: DialogCardProps) {
   const [visibleHeight, setVisibleHeight] = useState(0);
   const [contentHeight, setContentHeight] = useState(0);
   const { testId, name } = splitLabel(props['aria-label'], title || text);
-  const isColumn = buttons.length > 2 || fontScale >= LARGE_FONT_SCALE;
+  const areButtonsStacked = buttons.length > 2 || fontScale >= LARGE_FONT_SCALE;
   return (
     <View
       style={[styles.card, { maxHeight: height * 0.9 }]}
@@ -46,10 +46,10 @@ export function DialogCard(props: DialogCardProps) {
         style={styles.scroll}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
-        // If the content has to scroll, it can get the focus, so that the arrow keys scroll it.
+        // If the content is too high and has to scroll, make it focusable, so that the arrow keys can scroll it.
         tabIndex={contentHeight > visibleHeight + 1 ? 0 : undefined}
         onLayout={({ nativeEvent }) => setVisibleHeight(nativeEvent.layout.height)}
-        onContentSizeChange={(_, to) => setContentHeight(to)}
+        onContentSizeChange={(_, newHeight) => setContentHeight(newHeight)}
       >
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>
@@ -60,9 +60,9 @@ export function DialogCard(props: DialogCardProps) {
         {children}
       </ScrollView>
       {buttons.length > 0 && (
-        <View style={[styles.buttons, isColumn && styles.column]}>
+        <View style={[styles.buttons, areButtonsStacked && styles.column]}>
           {buttons.map((button) => (
-            <Button key={button.text} {...button} style={!isColumn && styles.sideBySide} />
+            <Button key={button.text} {...button} style={!areButtonsStacked && styles.sideBySide} />
           ))}
         </View>
       )}

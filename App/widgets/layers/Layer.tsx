@@ -21,7 +21,7 @@ export function Layer({ isOpen, children, ...settings }: LayerProps) {
     };
   }, [isOpen]);
 
-  // Runs after every render (it has no dependency list), to update the layer's content like that of other children.
+  // Updates the layer after every render (there is no dependency list), because its content may have changed.
   useLayoutEffect(() => {
     if (id.current !== undefined) updateLayer(id.current, { ...settings, content: children });
   });

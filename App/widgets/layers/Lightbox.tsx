@@ -18,15 +18,15 @@ export function Lightbox({ source, label = 'Picture', children }: LightboxProps)
         {children}
       </Touch>
       <Layer isOpen={isOpen} placement="full" onClose={close}>
-        <Enlarged source={source} label={label} onClose={close} />
+        <EnlargedPicture source={source} label={label} onClose={close} />
       </Layer>
     </>
   );
 }
 
-type EnlargedProps = { source: { uri: string }; label: string; onClose: () => void };
+type EnlargedPictureProps = { source: { uri: string }; label: string; onClose: () => void };
 
-function Enlarged({ source, label, onClose }: EnlargedProps) {
+function EnlargedPicture({ source, label, onClose }: EnlargedPictureProps) {
   const window = useWindowDimensions();
   const { zoom, ...zoomControls } = useZoom();
   const [size, setSize] = useState({ width: window.width, height: window.height });

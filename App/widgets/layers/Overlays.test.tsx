@@ -31,7 +31,7 @@ test.each([
   ['Escape', 'Cancel', () => fireEvent.keyDown(document.body, { key: 'Escape' })],
   ['the back button', 'Cancel', () => closeTopLayer()],
 ])(
-  'a dialog can be answered with %s, and the focus returns to the button that opened it',
+  'when a dialog is closed with %s, the focus returns to the button that opened the dialog',
   async (_, answer, press) => {
     let choice: Promise<string> | undefined;
     render(
@@ -109,7 +109,7 @@ test('if two dialogs are open, the back button closes the top one first', async 
   expect(closeTopLayer()).toBe(false);
 });
 
-test('a new toast replaces the old one, and is shown for its full time', () => {
+test('a toast that replaces another one is shown for its full time', () => {
   vi.useFakeTimers();
   render(<Overlays>{null}</Overlays>);
   act(() => ToastHelper.showInfo('Sync in progress'));

@@ -12,8 +12,8 @@ import { recordPress, Toasts } from './Toasts';
 
 /** Mounted once, around the whole app. Shows the dialogs, sheets and toasts above all pages. */
 export function Overlays({ children }: { children: ReactNode }) {
-  const all = layers.use();
-  const top = all.findLast((layer) => !layer.isClosing);
+  const allLayers = layers.use();
+  const top = allLayers.findLast((layer) => !layer.isClosing);
   const isCovered = top !== undefined;
 
   useEffect(() => (isCovered ? onEscape(closeTopLayer) : undefined), [isCovered]);
@@ -23,7 +23,7 @@ export function Overlays({ children }: { children: ReactNode }) {
       <View style={styles.fill} {...inertProps(isCovered)}>
         {children}
       </View>
-      {all.map((layer) => (
+      {allLayers.map((layer) => (
         <LayerView key={layer.id} layer={layer} isTop={layer === top} />
       ))}
       <Toasts />
@@ -45,15 +45,16 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
     return restoreFocus;
   }, [isClosing, restoreFocus]);
 
-  const distance = placement === 'bottom' ? 320 : 16;
+  const slideDistance = placement === 'bottom' ? 320 : 16;
   const translateY = reducesMotion
     ? 0
-    : visibility.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
+    : visibility.interpolate({ inputRange: [0, 1], outputRange: [slideDistance, 0] });
 
   return (
     <Animated.View
       style={[StyleSheet.absoluteFill, { opacity: visibility }]}
-      // A closing layer still catches presses: the second press of a double press must not hit the page below.
+      // A closing layer still catches presses: the second press of a double press must not hit the page below the
+      // layer.
       pointerEvents={isClosing ? 'box-only' : 'auto'}
     >
       {placement !== 'full' && (
@@ -66,7 +67,8 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
         />
       )}
       <View
-        // Sheets and full-screen pages extend behind the system bars, and have their own padding for them.
+        // Only dialogs get a padding here. Sheets and full-screen pages extend behind the system bars, and add the
+        // padding themselves.
         style={[
           styles.fill,
           styles[placement],
@@ -100,7 +102,7 @@ function LayerView({ layer, isTop }: { layer: LayerRecord; isTop: boolean }) {
   );
 }
 
-/** Shown if the content of a layer throws an error. Closes the layer, like the user would, and shows a toast. */
+/** Rendered if the content of a layer throws an error. Closes the layer and shows an error toast. */
 function BrokenLayer({ onClose }: Pick<LayerRecord, 'onClose'>) {
   const close = useEffectEvent(onClose);
   useEffect(() => {

@@ -34,18 +34,18 @@ export const Sheet = ({ isOpen, onClose, title, children }: SheetProps) => (
 function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
   const { height } = useWindowDimensions();
   const { bottom, keyboard } = useScreenInsets();
-  const [y] = useState(() => new Animated.Value(0));
-  const pan = useMemo(
+  const [translateY] = useState(() => new Animated.Value(0));
+  const panResponder = useMemo(
     () =>
       PanResponder.create({
         onStartShouldSetPanResponder: () => true,
-        onPanResponderMove: (_, { dy }) => y.setValue(Math.max(0, dy)),
+        onPanResponderMove: (_, { dy }) => translateY.setValue(Math.max(0, dy)),
         onPanResponderRelease: (_, { dy }) => {
           if (dy > CLOSE_DISTANCE) onClose();
-          else Animated.spring(y, { toValue: 0, useNativeDriver }).start();
+          else Animated.spring(translateY, { toValue: 0, useNativeDriver }).start();
         },
       }),
-    [y, onClose],
+    [translateY, onClose],
   );
   return (
     <Animated.View
@@ -54,14 +54,14 @@ function SheetCard({ title, onClose, children }: Omit<SheetProps, 'isOpen'>) {
         {
           maxHeight: height * 0.9,
           paddingBottom: Math.max(Look.space.m, bottom + keyboard),
-          transform: [{ translateY: y }],
+          transform: [{ translateY: translateY }],
         },
       ]}
       role="dialog"
       aria-modal
       aria-label={title ?? 'Options'}
     >
-      <View {...pan.panHandlers} style={[styles.head, touchActionNone]}>
+      <View {...panResponder.panHandlers} style={[styles.head, touchActionNone]}>
         <View style={styles.grip} />
         {!!title && (
           <Text role="heading" aria-level={2} style={styles.title}>

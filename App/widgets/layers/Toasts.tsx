@@ -20,7 +20,7 @@ import { Touch } from '../Touch';
 import { textStyles } from '../textStyles';
 import { useIsShortWindow } from '../useIsShortWindow';
 
-const LOOKS: Record<ToastKind, { icon: IconName; color: string; background: string }> = {
+const TOAST_STYLES: Record<ToastKind, { icon: IconName; color: string; background: string }> = {
   info: { icon: 'info', color: '#1F5FA8', background: Look.tintBlue },
   success: { icon: 'check', color: Look.good, background: Look.tintGreen },
   warning: { icon: 'triangle-alert', color: Look.caution, background: Look.tintAmber },
@@ -30,17 +30,21 @@ const LOOKS: Record<ToastKind, { icon: IconName; color: string; background: stri
 /** If the window is at least this wide, toasts appear at the bottom left, where pages have no controls. */
 const WIDE_WINDOW_WIDTH = 768;
 /**
- * Space for the header's buttons. In a low window, toasts appear between them, over the title, to cover no controls.
+ * Width of the header's buttons on each side. In a window of little height, a toast appears between these buttons, over
+ * the page's title, because it would cover other controls elsewhere.
  */
 const HEADER_BUTTONS_WIDTH = 112;
-/** In a narrower window, a toast doesn't fit between these buttons. */
+/** Minimum width of the window for a toast between the header's buttons. */
 const MIN_WIDTH_OVER_TITLE = 500;
 
-/** The live region is rendered even without a toast: screen readers only announce changes within an existing one. */
+/**
+ * The live region is rendered even without a toast: screen readers only announce changes within an existing live
+ * region.
+ */
 export function Toasts() {
   const toast = shownToast.use();
   const { top, bottom, keyboard } = useScreenInsets();
-  const barHeight = useNavBarHeight();
+  const navBarHeight = useNavBarHeight();
   const { width } = useWindowDimensions();
   const isOverTitle = useIsShortWindow() && width >= MIN_WIDTH_OVER_TITLE;
   const isAtBottom = !isOverTitle && width >= WIDE_WINDOW_WIDTH;
@@ -48,7 +52,7 @@ export function Toasts() {
     ? [styles.overTitle, { top: top + 2 }]
     : isAtBottom
       ? [styles.bottom, { marginBottom: bottom + keyboard }]
-      : { top: barHeight + Look.space.m };
+      : { top: navBarHeight + Look.space.m };
   return (
     <View
       style={[styles.liveRegion, position]}
@@ -69,13 +73,14 @@ export function recordPress({ nativeEvent: { pageX, pageY } }: GestureResponderE
   return false;
 }
 
-/** Per character. Children read slowly, and for a new user, the next step may be explained only in the toast. */
+/** A toast stays visible for at least this time per character, because children read slowly. */
 const READING_MS_PER_CHARACTER = 60;
-/** Upper limit for texts of any length, e.g. with a long list of file names. */
+/** Longest time that a toast stays visible, even if its text is very long, e.g. a list of file names. */
 const MAX_TOAST_MS = 10_000;
 
 /**
- * Presses go through a toast to the page below, and close it. Errors and warnings stay longer, and have a close button.
+ * A press on a toast closes the toast, and also reaches the page below. Errors and warnings stay longer, and have a
+ * close button.
  */
 function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean }) {
   const { title, message, kind } = toast;
@@ -85,12 +90,12 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
   const isError = kind === 'error' || kind === 'warning';
 
   useEffect(() => {
-    // VoiceOver doesn't announce live regions by itself.
+    // VoiceOver, the screen reader of iOS, doesn't announce live regions by itself.
     if (isIos) AccessibilityInfo.announceForAccessibility([title, message].join(' '));
     const minMs = isError ? Look.motion.error : Look.motion.toast;
     const readingMs = READING_MS_PER_CHARACTER * [title, message].join(' ').length;
-    const ms = Math.min(Math.max(minMs, readingMs), MAX_TOAST_MS);
-    const timer = setTimeout(() => setClosing(true), ms);
+    const durationMs = Math.min(Math.max(minMs, readingMs), MAX_TOAST_MS);
+    const timer = setTimeout(() => setClosing(true), durationMs);
     return () => clearTimeout(timer);
   }, [title, message, isError]);
 
@@ -107,11 +112,11 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
     [],
   );
 
-  const look = LOOKS[kind];
-  const distance = isAtBottom ? 16 : -16;
+  const kindStyle = TOAST_STYLES[kind];
+  const slideDistance = isAtBottom ? 16 : -16;
   const translateY = reducesMotion
     ? 0
-    : visibility.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] });
+    : visibility.interpolate({ inputRange: [0, 1], outputRange: [slideDistance, 0] });
   return (
     <Animated.View
       style={[
@@ -122,8 +127,8 @@ function ToastCard({ toast, isAtBottom }: { toast: Toast; isAtBottom: boolean })
       pointerEvents="box-none"
     >
       <View ref={content} style={styles.content} pointerEvents="none">
-        <View style={[styles.disc, { backgroundColor: look.background }]}>
-          <Icon name={look.icon} size={18} color={look.color} strokeWidth={2.25} />
+        <View style={[styles.disc, { backgroundColor: kindStyle.background }]}>
+          <Icon name={kindStyle.icon} size={18} color={kindStyle.color} strokeWidth={2.25} />
         </View>
         <View style={styles.texts}>
           {!!title && <Text style={textStyles.strong}>{title}</Text>}

@@ -8,19 +8,20 @@ import { Touch } from '../Touch';
 const ZOOM_STEPS = [1, 1.5, 2, 3, 4] as const;
 
 /**
- * Zooms in steps, for devices without pinch to zoom. `enlarge` and `reduce` are undefined if there is no further step.
+ * Zooms in steps, for devices without pinch to zoom. `enlarge` is undefined at the largest step, `reduce` at the
+ * smallest.
  */
 export function useZoom() {
-  const [step, setStep] = useState(0);
+  const [stepIndex, setStepIndex] = useState(0);
   return {
-    zoom: ZOOM_STEPS[step] ?? 1,
-    enlarge: step < ZOOM_STEPS.length - 1 ? () => setStep(step + 1) : undefined,
-    reduce: step > 0 ? () => setStep(step - 1) : undefined,
+    zoom: ZOOM_STEPS[stepIndex] ?? 1,
+    enlarge: stepIndex < ZOOM_STEPS.length - 1 ? () => setStepIndex(stepIndex + 1) : undefined,
+    reduce: stepIndex > 0 ? () => setStepIndex(stepIndex - 1) : undefined,
   };
 }
 
 type ZoomBarProps = Pick<ReturnType<typeof useZoom>, 'enlarge' | 'reduce'> & {
-  /** Without it, there is no close button, and the bar is at the bottom of the page instead of the top. */
+  /** Without `onClose`, there is no close button, and the bar is at the bottom of the page instead of the top. */
   onClose?: () => void;
 };
 

@@ -1,5 +1,5 @@
 import { showAlert } from './showAlert';
 
-/** For guests who try to use a feature that needs an account. */
+/** Shown when a guest, who has no account, tries to use a feature that needs one. */
 export const askToLogin = () =>
   void showAlert('Login required.', 'Please login to use this feature.');

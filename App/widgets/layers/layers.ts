@@ -6,15 +6,15 @@ export type LayerSettings = {
   /** Position of the content; with `full`, it fills the window. */
   placement: 'middle' | 'bottom' | 'full';
   content: ReactNode;
-  /** Called for Escape and for the back button. It has to close the layer. */
+  /** Called when the user presses Escape or the back button. It has to close the layer. */
   onClose: () => void;
-  /** Also calls `onClose` for a press outside the content. */
+  /** Also calls `onClose` when the user presses outside the content. */
   closesOnOutsidePress?: boolean;
 };
 
 export type LayerRecord = LayerSettings & {
   id: number;
-  /** The closing animation is running: the layer is still visible, but no longer counts as open. */
+  /** True while the closing animation is running: the layer is still visible, but no longer counts as open. */
   isClosing: boolean;
   restoreFocus: () => void;
 };

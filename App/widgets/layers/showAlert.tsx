@@ -24,7 +24,8 @@ export function showAlert<Choice extends string = never>(
       closeLayer(id);
       resolve(text);
     };
-    // For Escape and the back button. If there are several buttons and none is `cancel`, the user has to press one.
+    // The choice that Escape and the back button select. Undefined if there are several buttons, but none has the style
+    // `cancel`: the user then has to press a button.
     const safeChoice =
       choices.find(({ style }) => style === 'cancel') ?? (buttons?.[1] ? undefined : choices[0]);
     id = openLayer({
@@ -44,7 +45,7 @@ export function showAlert<Choice extends string = never>(
       ),
     });
   });
-  // Saga calls this if the flow that waits for the choice is cancelled: the dialog closes.
+  // redux-saga calls this if it cancels the flow that waits for the choice. The dialog then closes.
   return Object.assign(result, { [CANCEL]: () => closeLayer(id) });
 }
 

@@ -14,10 +14,10 @@ type ChoicesProps = {
   onChoose: (index: number) => void;
   onCancel: () => void;
   /** Test id. */
-  label?: string;
+  testId?: string;
 };
 
-function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
+function Choices({ title, choices, onChoose, onCancel, testId }: ChoicesProps) {
   const paddingBottom = Math.max(Look.space.m, useScreenInsets().bottom);
   return (
     <View
@@ -25,9 +25,9 @@ function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
       role="dialog"
       aria-modal
       aria-label={title}
-      testID={label}
+      testID={testId}
     >
-      {label && <TestId name={label} />}
+      {testId && <TestId name={testId} />}
       <View style={styles.group}>
         {!!title && <Text style={styles.title}>{title}</Text>}
         {choices.map((choice, index) => (
@@ -56,7 +56,7 @@ function Choices({ title, choices, onChoose, onCancel, label }: ChoicesProps) {
 export function showChoices<Choice extends string>(
   title: string,
   choices: readonly Choice[],
-  label?: string,
+  testId?: string,
 ): Promise<Choice | null> {
   return new Promise((resolve) => {
     const finish = (choice: Choice | null) => {
@@ -74,7 +74,7 @@ export function showChoices<Choice extends string>(
           choices={choices}
           onChoose={(index) => finish(choices[index] ?? null)}
           onCancel={cancel}
-          label={label}
+          testId={testId}
         />
       ),
     });

@@ -35,10 +35,10 @@ export function BottomList<Item>({
   refreshing = false,
   onRefresh,
 }: BottomListProps<Item>) {
-  const view = useRef<ComponentRef<typeof ScrollView>>(null);
-  const size = useRef({ visible: 0, total: 0 });
+  const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
+  const heights = useRef({ visible: 0, total: 0 });
   const [isScrolledUp, setScrolledUp] = useState(false);
-  const scrollToNewest = () => view.current?.scrollTo({ y: 0, animated: false });
+  const scrollToNewest = () => scrollView.current?.scrollTo({ y: 0, animated: false });
   useImperativeHandle(ref, () => ({ scrollToNewest, isScrolledUp: () => isScrolledUp }));
   // Renders newly loaded messages at low priority, so that scrolling stays smooth.
   const deferredItems = useDeferredValue(items);
@@ -50,16 +50,16 @@ export function BottomList<Item>({
         .map((item) => <Row key={keyOf(item)} watch={watch} item={item} renderItem={renderItem} />),
     [deferredItems, keyOf, watch, renderItem],
   );
-  // A layout effect, because it has to run before the normal effects by which the rows register.
-  useLayoutEffect(() => start(view.current?.getScrollableNode()), [start]);
+  // Starts the observer in a layout effect, which runs before the normal effects in which the rows register.
+  useLayoutEffect(() => start(scrollView.current?.getScrollableNode()), [start]);
 
   /**
    * Loads older messages if less than half a screen of them is left above the visible area. Also called when sizes
    * change: the messages may not fill the screen yet. `scrollY` is 0 at the bottom, and negative above.
    */
-  const loadOlderIfNeeded = (changed: Partial<typeof size.current>, scrollY = 0) => {
-    Object.assign(size.current, changed);
-    const { visible, total } = size.current;
+  const loadOlderIfNeeded = (changed: Partial<typeof heights.current>, scrollY = 0) => {
+    Object.assign(heights.current, changed);
+    const { visible, total } = heights.current;
     if (visible && total && total - visible + scrollY < visible / 2) onLoadOlder();
   };
   const handleScroll = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) => {
@@ -73,7 +73,7 @@ export function BottomList<Item>({
   return (
     <View style={styles.page}>
       <ScrollView
-        ref={view}
+        ref={scrollView}
         style={styles.list}
         refreshControl={
           onRefresh && <PullToRefresh isAtBottom refreshing={refreshing} onRefresh={onRefresh} />

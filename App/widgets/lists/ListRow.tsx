@@ -42,7 +42,7 @@ export function ListRow({
       )}
       {left}
       <View style={styles.texts}>
-        {/* A row with e.g. a switch opens no page that could show the full title, so the title may have two lines. */}
+        {/* The title may have two lines in a row with e.g. a switch, which opens no page that shows the full title. */}
         <Text style={isStrong ? textStyles.strong : textStyles.text} numberOfLines={right ? 2 : 1}>
           {title}
         </Text>

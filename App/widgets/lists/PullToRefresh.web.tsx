@@ -7,16 +7,18 @@ import { Touch } from '../Touch';
 import type { PullToRefreshProps } from './PullToRefresh';
 
 /** The list reloads if the indicator is pulled at least this far, in pixels. */
-const RELOAD_DISTANCE = 80;
-/** How far the indicator moves, relative to the finger. */
-const RESISTANCE = 0.5;
-/** The same for the mouse wheel, which scrolls much further than a finger pulls. */
+const RELOAD_DISTANCE_PX = 80;
+/** Distance that the indicator moves for each pixel that the finger moves. */
+const FINGER_RESISTANCE = 0.5;
+/**
+ * Distance that the indicator moves for each pixel of the mouse wheel, which turns much further than a finger pulls.
+ */
 const WHEEL_RESISTANCE = 0.2;
-/** The wheel counts as released if it hasn't moved for this time. */
+/** The mouse wheel counts as released if it hasn't moved for this time. */
 const WHEEL_RELEASE_MS = 250;
 
 type Props = PullToRefreshProps & {
-  // Both are set by the scroll view that has this component as its `refreshControl`: it passes itself as `children`.
+  // The scroll view that has this component as its `refreshControl` sets `style`, and passes itself as `children`.
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
@@ -32,80 +34,82 @@ export function PullToRefresh({
   style,
   children,
 }: Props) {
-  const box = useRef<HTMLDivElement>(null);
+  const container = useRef<HTMLDivElement>(null);
   const [pullDistance, setPullDistance] = useState(0);
   const [isFocused, setFocused] = useState(false);
-  const latest = useRef({ refreshing, onRefresh });
+  const latestProps = useRef({ refreshing, onRefresh });
   useEffect(() => {
-    latest.current = { refreshing, onRefresh };
+    latestProps.current = { refreshing, onRefresh };
   });
 
   useEffect(() => {
-    const view = box.current;
+    const view = container.current;
     if (!view) return;
     /** 1 if the user pulls down at the top, -1 if they pull up at the bottom. */
     const direction = isAtBottom ? -1 : 1;
     let distance = 0;
-    let start: { x: number; y: number } | undefined;
-    let lastWheel = 0;
+    let touchStart: { x: number; y: number } | undefined;
+    let lastWheelTime = 0;
     let wheelStartedAtEnd = false;
-    let wheelEnd: ReturnType<typeof setTimeout> | undefined;
+    let wheelReleaseTimer: ReturnType<typeof setTimeout> | undefined;
 
     const isAtEnd = (target: EventTarget | null) => {
       for (let node = target; node instanceof Element && node !== view; node = node.parentElement)
         if (node.scrollTop * direction > 0) return false;
       return true;
     };
-    const pull = (next: number) => {
-      distance = latest.current.refreshing ? 0 : Math.max(0, next);
-      setPullDistance(Math.min(distance, RELOAD_DISTANCE * 1.2));
+    const updateDistance = (newDistance: number) => {
+      distance = latestProps.current.refreshing ? 0 : Math.max(0, newDistance);
+      setPullDistance(Math.min(distance, RELOAD_DISTANCE_PX * 1.2));
     };
     const release = () => {
-      if (distance >= RELOAD_DISTANCE) latest.current.onRefresh();
-      start = undefined;
-      pull(0);
+      if (distance >= RELOAD_DISTANCE_PX) latestProps.current.onRefresh();
+      touchStart = undefined;
+      updateDistance(0);
     };
 
     const events = new AbortController();
-    const on = <Name extends keyof HTMLElementEventMap>(
+    const addListener = <Name extends keyof HTMLElementEventMap>(
       name: Name,
-      listen: (event: HTMLElementEventMap[Name]) => void,
-    ) => view.addEventListener(name, listen, { passive: true, signal: events.signal });
+      listener: (event: HTMLElementEventMap[Name]) => void,
+    ) => view.addEventListener(name, listener, { passive: true, signal: events.signal });
 
-    on('touchstart', ({ touches: [touch], target }) => {
-      start = touch && isAtEnd(target) ? { x: touch.clientX, y: touch.clientY } : undefined;
+    addListener('touchstart', ({ touches: [touch], target }) => {
+      touchStart = touch && isAtEnd(target) ? { x: touch.clientX, y: touch.clientY } : undefined;
     });
-    on('touchmove', ({ touches: [touch], target }) => {
-      if (!start || !touch) return;
-      const down = (touch.clientY - start.y) * direction;
-      const isSideways = distance === 0 && Math.abs(touch.clientX - start.x) > Math.abs(down);
-      if (isSideways || !isAtEnd(target)) start = undefined;
-      pull(start ? down * RESISTANCE : 0);
+    addListener('touchmove', ({ touches: [touch], target }) => {
+      if (!touchStart || !touch) return;
+      const fingerDistance = (touch.clientY - touchStart.y) * direction;
+      const isSideways =
+        distance === 0 && Math.abs(touch.clientX - touchStart.x) > Math.abs(fingerDistance);
+      if (isSideways || !isAtEnd(target)) touchStart = undefined;
+      updateDistance(touchStart ? fingerDistance * FINGER_RESISTANCE : 0);
     });
-    on('touchend', release);
-    on('touchcancel', () => pull(0));
-    on('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
+    addListener('touchend', release);
+    addListener('touchcancel', () => updateDistance(0));
+    addListener('wheel', ({ deltaY, ctrlKey, target, timeStamp }) => {
       if (ctrlKey) return;
-      // Only reload if the wheel was already at the end when it started to turn, not after scrolling there.
-      if (timeStamp - lastWheel > WHEEL_RELEASE_MS) wheelStartedAtEnd = isAtEnd(target);
-      lastWheel = timeStamp;
+      // Only reload if the list was already at its end when the wheel started to turn, not if the wheel scrolled it
+      // there.
+      if (timeStamp - lastWheelTime > WHEEL_RELEASE_MS) wheelStartedAtEnd = isAtEnd(target);
+      lastWheelTime = timeStamp;
       if (!wheelStartedAtEnd || (deltaY * direction > 0 && distance === 0)) return;
-      pull(distance - deltaY * direction * WHEEL_RESISTANCE);
-      clearTimeout(wheelEnd);
-      wheelEnd = setTimeout(release, WHEEL_RELEASE_MS);
+      updateDistance(distance - deltaY * direction * WHEEL_RESISTANCE);
+      clearTimeout(wheelReleaseTimer);
+      wheelReleaseTimer = setTimeout(release, WHEEL_RELEASE_MS);
     });
     return () => {
-      clearTimeout(wheelEnd);
+      clearTimeout(wheelReleaseTimer);
       events.abort();
     };
   }, [isAtBottom]);
 
-  const willReload = pullDistance >= RELOAD_DISTANCE;
+  const willReload = pullDistance >= RELOAD_DISTANCE_PX;
   const isShown = refreshing || isFocused || pullDistance > 0;
   const offset = refreshing || isFocused ? Look.space.m : pullDistance - Look.minTouchSize;
   const translateY = isAtBottom ? -offset : offset;
   return (
-    <div ref={box} style={FRAME}>
+    <div ref={container} style={FRAME}>
       <Touch
         aria-label="Refresh"
         aria-busy={refreshing}

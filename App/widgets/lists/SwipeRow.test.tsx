@@ -4,7 +4,7 @@ import { Button } from '../Button';
 import { SwipeableDeleteButton, SwipeableMoveButton } from './SwipeableButtons';
 import { SwipeRow } from './SwipeRow';
 
-test('the left arrow key shows the buttons behind a row, and hides those of the row that was open', () => {
+test('the left arrow key opens a swipeable row, and closes the row that was open before', () => {
   const remove = vi.fn();
   render(
     ['Museum', 'Bridge'].map((name) => (
@@ -19,18 +19,18 @@ test('the left arrow key shows the buttons behind a row, and hides those of the 
       </SwipeRow>
     )),
   );
-  const openers = () => screen.queryAllByRole('button', { name: 'Delete' });
+  const deleteButtons = () => screen.queryAllByRole('button', { name: 'Delete' });
   const row = (name: string) => screen.getByRole('button', { name });
-  expect(openers()).toHaveLength(0);
+  expect(deleteButtons()).toHaveLength(0);
 
   act(() => row('Museum').focus());
   fireEvent.keyDown(row('Museum'), { key: 'ArrowLeft' });
-  expect(document.activeElement).toBe(openers()[0]);
+  expect(document.activeElement).toBe(deleteButtons()[0]);
 
   act(() => row('Bridge').focus());
   fireEvent.keyDown(row('Bridge'), { key: 'ArrowLeft' });
   // The first row is closing: its buttons are already hidden from screen readers.
-  expect(openers()).toHaveLength(1);
+  expect(deleteButtons()).toHaveLength(1);
 
   fireEvent.click(document.activeElement ?? document.body);
   expect(remove.mock.calls).toEqual([['Bridge']]);

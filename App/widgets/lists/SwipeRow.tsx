@@ -22,7 +22,7 @@ import { canHover, ignoreNextClick, touchActionPanY } from '../../platform/page/
 import { moveFocusInto, rememberFocus } from '../../platform/page/layers';
 import { Colors, Look, Metrics } from '../../shell/theme';
 import { Icon } from '../Icon';
-import { onKey } from '../keys';
+import { handleKey } from '../keys';
 import { useNativeDriver, useReducedMotion } from '../motion';
 import { Touch } from '../Touch';
 import type { SwipeableButton } from './SwipeableButtons';
@@ -36,9 +36,9 @@ export type SwipeAction = {
 type SwipeRowProps = {
   actions: readonly SwipeAction[];
   buttonWidth?: number;
-  /** Horizontal margin of the row's content, with which the menu button is aligned. */
+  /** Horizontal margin of the row's content. The menu button is aligned with it. */
   margin?: number;
-  /** Id of the item. Lists reuse their rows: when the row gets another item, it closes. */
+  /** Id of the item that the row shows. Lists reuse their rows: an open row closes when it gets another item. */
   itemId?: string;
   /** Name of the item, for the label of the menu button. */
   name?: string;
@@ -56,10 +56,10 @@ const RowActions = createContext<Pick<ViewProps, 'accessibilityActions' | 'onAcc
   {},
 );
 
-/** The buttons behind the row, as actions for screen readers. To be passed to the control that the row contains. */
+/** Returns the buttons behind the row as actions for screen readers. Pass these props to the control inside the row. */
 export const useRowActions = () => useContext(RowActions);
 
-/** Closes the open row. Only one row can be open at a time. */
+/** Closes the row that is open; undefined if all are closed. Only one row can be open at a time. */
 let closeOpenRow: (() => void) | undefined;
 
 export function SwipeRow({
@@ -71,21 +71,24 @@ export function SwipeRow({
   children,
   style,
 }: SwipeRowProps) {
-  const [x] = useState(() => new Animated.Value(0));
+  const [translateX] = useState(() => new Animated.Value(0));
   /** Whether the row is open or moving. The buttons behind it are rendered only then, to keep long lists fast. */
-  const [isMoved, setMoved] = useState(false);
+  const [isOpenOrMoving, setOpenOrMoving] = useState(false);
   const [isOpen, setOpen] = useState(false);
   const [isMouseOver, setMouseOver] = useState(false);
-  /** Returns the focus to where it was. Only set if the row was opened with a key or with the menu button. */
+  /**
+   * Returns the focus to the control that had it before the row opened. Only set if the row was opened with a key or
+   * with the menu button.
+   */
   const restoreFocus = useRef<() => void>(undefined);
   const buttons = useRef<ComponentRef<typeof View>>(null);
   const reducesMotion = useReducedMotion();
   const width = actions.length * buttonWidth;
 
-  const { open, close, reset, pan } = useMemo(() => {
+  const { open, close, closeAtOnce, panResponder } = useMemo(() => {
     let isNowOpen = false;
     const slideTo = (toValue: number, onDone?: () => void) =>
-      Animated.timing(x, {
+      Animated.timing(translateX, {
         toValue,
         duration: reducesMotion ? 0 : Look.motion.out,
         useNativeDriver,
@@ -95,48 +98,48 @@ export function SwipeRow({
       if (closeOpenRow === close) closeOpenRow = undefined;
       isNowOpen = false;
       setOpen(false);
-      slideTo(0, () => setMoved(false));
+      slideTo(0, () => setOpenOrMoving(false));
     }
     function open() {
       if (closeOpenRow !== close) closeOpenRow?.();
       closeOpenRow = close;
       isNowOpen = true;
-      setMoved(true);
+      setOpenOrMoving(true);
       setOpen(true);
       slideTo(-width);
     }
 
-    function reset() {
+    function closeAtOnce() {
       if (closeOpenRow === close) closeOpenRow = undefined;
       isNowOpen = false;
-      x.setValue(0);
+      translateX.setValue(0);
       setOpen(false);
-      setMoved(false);
+      setOpenOrMoving(false);
     }
 
     const release = (distance: number, speed: number) => {
       ignoreNextClick();
-      const end = (isNowOpen ? -width : 0) + distance;
-      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : end < -width / 2;
+      const endX = (isNowOpen ? -width : 0) + distance;
+      const shouldOpen = Math.abs(speed) > FLICK_SPEED ? speed < 0 : endX < -width / 2;
       if (shouldOpen) open();
       else close();
     };
-    const pan = PanResponder.create({
+    const panResponder = PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
         Math.abs(dx) > MIN_SWIPE_DISTANCE &&
         Math.abs(dx) > 2 * Math.abs(dy) &&
         (dx < 0 || isNowOpen),
-      onPanResponderGrant: () => setMoved(true),
+      onPanResponderGrant: () => setOpenOrMoving(true),
       onPanResponderMove: (_, { dx }) =>
-        x.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
+        translateX.setValue(Math.min(0, Math.max(-width, (isNowOpen ? -width : 0) + dx))),
       onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
       onPanResponderTerminate: () => (isNowOpen ? open() : close()),
       onPanResponderTerminationRequest: () => false,
     });
-    return { open, close, reset, pan };
-  }, [x, width, reducesMotion]);
+    return { open, close, closeAtOnce, panResponder };
+  }, [translateX, width, reducesMotion]);
 
-  useLayoutEffect(() => reset, [reset, itemId]);
+  useLayoutEffect(() => closeAtOnce, [closeAtOnce, itemId]);
 
   useEffect(() => {
     if (isOpen && restoreFocus.current) moveFocusInto(buttons.current);
@@ -151,7 +154,7 @@ export function SwipeRow({
     restoreFocus.current?.();
     restoreFocus.current = undefined;
   };
-  const run = (action: SwipeAction) => {
+  const runAction = (action: SwipeAction) => {
     if (!action.staysOpen) closeByKeyboard();
     action.onPress();
   };
@@ -161,7 +164,7 @@ export function SwipeRow({
     <View
       style={[styles.row, style]}
       onKeyDown={(event) =>
-        onKey(
+        handleKey(
           event,
           isOpen
             ? { ArrowRight: closeByKeyboard, Escape: closeByKeyboard }
@@ -171,34 +174,34 @@ export function SwipeRow({
       onPointerEnter={({ nativeEvent }) => setMouseOver(nativeEvent.pointerType === 'mouse')}
       onPointerLeave={() => setMouseOver(false)}
     >
-      {isMoved && (
+      {isOpenOrMoving && (
         <View ref={buttons} style={styles.buttons} aria-hidden={!isOpen}>
           {actions.map((action) => (
             <action.Button
               key={action.Button.label}
               width={buttonWidth}
-              onPress={() => run(action)}
+              onPress={() => runAction(action)}
             />
           ))}
         </View>
       )}
       <Animated.View
-        style={[styles.content, touchActionPanY, { transform: [{ translateX: x }] }]}
-        {...pan.panHandlers}
+        style={[styles.content, touchActionPanY, { transform: [{ translateX: translateX }] }]}
+        {...panResponder.panHandlers}
       >
         <RowActions
           value={{
             accessibilityActions: actions.map(({ Button: { label } }) => ({ name: label, label })),
             onAccessibilityAction: ({ nativeEvent }) => {
               const action = actions.find(({ Button }) => Button.label === nativeEvent.actionName);
-              if (action) run(action);
+              if (action) runAction(action);
             },
           }}
         >
           {children}
         </RowActions>
         {isOpen && (
-          // Covers the open row, so that a press on it only closes it.
+          // Covers the content of an open row, so that a press on the content only closes the row.
           <Touch aria-label="Close" onPress={close} style={StyleSheet.absoluteFill}>
             {() => null}
           </Touch>
@@ -208,7 +211,7 @@ export function SwipeRow({
           the row. On devices without a mouse, it is always visible. */}
       <MoreButton
         label={name ? `More actions for ${name}` : 'More actions'}
-        isShown={(isMouseOver || !canHover) && !isMoved}
+        isShown={(isMouseOver || !canHover) && !isOpenOrMoving}
         isOpen={isOpen}
         margin={margin}
         onPress={openByKeyboard}

@@ -12,24 +12,36 @@ import { Touch } from '../Touch';
 
 type SwipeableButtonProps = { onPress: () => void; width?: number };
 
-/** A button behind a row. Its `label` is also the name of the action for screen readers, which need no swipe. */
+/**
+ * A button that appears when the user swipes a row. Screen readers offer it as an action with the name `label`, without
+ * a swipe.
+ */
 export type SwipeableButton = {
   (props: SwipeableButtonProps): React.JSX.Element;
   label: string;
 };
 
-/** The buttons take a fraction of the window's width, but in a wide window, that would push the row out of view. */
+/**
+ * Limit for the width of a button, which is a fraction of the window's width. In a wide window, the buttons would
+ * otherwise push the row out of view.
+ */
 const MAX_BUTTON_WIDTH = 80;
 
-type CircleLook = {
+type CircleButtonOptions = {
   label: string;
-  circle: string;
+  circleColor: string;
   icon?: IconName;
   picture?: ImageSourcePropType;
   caption?: string;
 };
 
-function circleButton({ label, circle, icon, picture, caption }: CircleLook): SwipeableButton {
+function circleButton({
+  label,
+  circleColor,
+  icon,
+  picture,
+  caption,
+}: CircleButtonOptions): SwipeableButton {
   function CircleButton({ onPress, width }: SwipeableButtonProps) {
     const window = useWindowDimensions().width;
     const defaultWidth = Math.min(MAX_BUTTON_WIDTH, window / (window < 350 ? 4 : 5));
@@ -44,7 +56,7 @@ function circleButton({ label, circle, icon, picture, caption }: CircleLook): Sw
             <View
               style={[
                 styles.circle,
-                { backgroundColor: circle },
+                { backgroundColor: circleColor },
                 isHovered && styles.hovered,
                 isPressed && styles.pressed,
               ]}
@@ -61,9 +73,14 @@ function circleButton({ label, circle, icon, picture, caption }: CircleLook): Sw
   return Object.assign(CircleButton, { label });
 }
 
-type ForumLook = { label: string; picture: ImageSourcePropType; size: number; tint?: string };
+type ForumButtonOptions = {
+  label: string;
+  picture: ImageSourcePropType;
+  size: number;
+  tint?: string;
+};
 
-function forumButton({ label, picture, size, tint }: ForumLook): SwipeableButton {
+function forumButton({ label, picture, size, tint }: ForumButtonOptions): SwipeableButton {
   function ForumButton({ onPress, width }: SwipeableButtonProps) {
     const window = useWindowDimensions().width;
     return (
@@ -81,39 +98,43 @@ function forumButton({ label, picture, size, tint }: ForumLook): SwipeableButton
 
 export const SwipeableShareButton = circleButton({
   label: 'Share',
-  circle: '#20AC69',
+  circleColor: '#20AC69',
   icon: 'share',
 });
 export const SwipeableEditButton = circleButton({
   label: 'Edit',
-  circle: '#26A1E0',
+  circleColor: '#26A1E0',
   icon: 'pencil',
 });
-export const SwipeableCopyButton = circleButton({ label: 'Copy', circle: '#FBA634', icon: 'copy' });
+export const SwipeableCopyButton = circleButton({
+  label: 'Copy',
+  circleColor: '#FBA634',
+  icon: 'copy',
+});
 export const SwipeableDeleteButton = circleButton({
   label: 'Delete',
-  circle: '#FE3020',
+  circleColor: '#FE3020',
   icon: 'trash-2',
 });
 export const SwipeableMoveButton = circleButton({
   label: 'Move',
-  circle: '#3377C7',
+  circleColor: '#3377C7',
   picture: Images.libraryMoveFolderIconWhite,
 });
 export const SwipeablePrintButton = circleButton({
   label: 'Print',
-  circle: '#FBA634',
+  circleColor: '#FBA634',
   icon: 'file-text',
   caption: 'Print',
 });
 export const SwipeableDownloadButton = circleButton({
   label: 'Download',
-  circle: '#55cf34',
+  circleColor: '#55cf34',
   icon: 'download',
 });
 export const SwipeableCommentButton = circleButton({
   label: 'Comment',
-  circle: '#20419A',
+  circleColor: '#20419A',
   icon: 'message-circle',
 });
 export const SwipeableForumReportButton = forumButton({

@@ -2,7 +2,7 @@ import { useWindowDimensions } from 'react-native';
 import { Look, Metrics } from '../../shell/theme';
 
 const MAX_COLUMNS = 3;
-/** If the list has one column and is wider than this, the buttons behind the cards are wider, too. */
+/** If a list with one column is wider than this, the swipe buttons of its cards are wider, too. */
 const WIDE_LIST_WIDTH = 600;
 
 /**
@@ -10,8 +10,8 @@ const WIDE_LIST_WIDTH = 600;
  * of each card, and the width of the swipe buttons behind it (undefined for the default width).
  */
 export function useColumns() {
-  const { width: window } = useWindowDimensions();
-  const width = Math.min(window, Look.width.page);
+  const { width: windowWidth } = useWindowDimensions();
+  const width = Math.min(windowWidth, Look.width.page);
   const availableWidth = width - 2 * Metrics.marginHorizontal + Metrics.baseMargin;
   const fittingColumns = Math.floor(availableWidth / (Look.width.card + Metrics.baseMargin));
   const columns = Math.min(MAX_COLUMNS, Math.max(1, fittingColumns));

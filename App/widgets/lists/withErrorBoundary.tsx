@@ -6,7 +6,7 @@ import { textStyles } from '../textStyles';
 
 /** Wraps a list item: if a record cannot be rendered, only its item shows an error, not the whole page. */
 export function withErrorBoundary<Props extends object>(Item: ComponentType<Props>) {
-  return function Apart(props: Props) {
+  return function ItemWithErrorBoundary(props: Props) {
     return (
       <ErrorBoundary
         resetKey={props}

@@ -21,7 +21,7 @@ type AudioPlayerProps = {
 };
 
 /** Formats milliseconds as "m:ss". */
-function timeText(milliseconds: number) {
+function formatTime(milliseconds: number) {
   const seconds = Math.floor(milliseconds / 1000);
   return `${Math.floor(seconds / 60)}:${`${seconds % 60}`.padStart(2, '0')}`;
 }
@@ -65,7 +65,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
   useEffect(() => {
     if (!isAppVisible) playback.release();
   }, [playback, isAppVisible]);
-  // Stop when the store has another id: another player has started, or e.g. a video needs silence.
+  // Stop when the id in the store changes: another player has started, or a video or a recording needs silence.
   useEffect(() => (isActive ? playback.release : undefined), [playback, isActive]);
   const stopAndRelease = useEffectEvent(() => {
     playback.release();
@@ -75,7 +75,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
 
   // If the user presses "Play" while the file is still being looked up or downloaded, playback starts when it is ready.
   const [isPlayRequested, setPlayRequested] = useState(startsPlaying);
-  const press = () => (displayUrl ? void prepare() : setPlayRequested(true));
+  const handlePress = () => (displayUrl ? void prepare() : setPlayRequested(true));
   if (isPlayRequested && status !== 'initial') setPlayRequested(false);
   const canStart = isPlayRequested && !!displayUrl && !isAnyPreparing;
   const start = useEffectEvent(() => void prepare());
@@ -97,7 +97,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
     <View style={[styles.container, style]}>
       {isRunning && (
         <Text style={styles.time}>
-          {timeText(position)} / {duration === undefined ? '-:--' : timeText(duration)}
+          {formatTime(position)} / {duration === undefined ? '-:--' : formatTime(duration)}
         </Text>
       )}
       <View style={styles.bar}>
@@ -113,7 +113,7 @@ export function AudioPlayer({ url, startsPlaying = false, style }: AudioPlayerPr
           </Touch>
         )}
         {status === 'initial' && !isPlayRequested && (
-          <PlayerButton icon="volume-2" name="Play audio" onPress={press} />
+          <PlayerButton icon="volume-2" name="Play audio" onPress={handlePress} />
         )}
         {status === 'prepared' && <PlayerButton icon="volume-2" name="Play audio" onPress={play} />}
         {isRunning && (

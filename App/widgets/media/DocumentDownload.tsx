@@ -35,7 +35,7 @@ export function DocumentDownload({ url }: { url: string }) {
     if (localUrl) showErrorIfMissing();
   }, [localUrl]);
 
-  const press = async () => {
+  const handlePress = async () => {
     setFetching(true);
     const copy = localUrl === url ? await downloadFile(url).catch(() => null) : localUrl;
     setFetching(false);
@@ -48,7 +48,7 @@ export function DocumentDownload({ url }: { url: string }) {
       aria-label={`Open document: ${name}`}
       aria-busy={isBusy}
       disabled={isBusy}
-      onPress={() => void press()}
+      onPress={() => void handlePress()}
       style={styles.bar}
     >
       {isBusy ? <Spinner /> : <Icon name="file-text" size={20} color={Colors.darkBlue} />}

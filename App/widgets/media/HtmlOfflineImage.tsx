@@ -16,17 +16,17 @@ import { usePictureSize } from './usePictureSize';
 type HtmlOfflineImageProps = {
   source: { uri: string };
   'aria-label'?: string;
-  /** Size given in the HTML. */
+  /** Size given in the HTML, in pixels. */
   width?: number;
   height?: number;
-  /** Opens the link that the picture is in. Without it, a press shows the picture in full screen. */
+  /** Opens the link around the picture. Without `onPress`, a press shows the picture in full screen. */
   onPress?: () => void;
 };
 
-/** Narrower pictures have no space for the text that is shown if the picture is missing. */
+/** Minimum width of a picture for the text that is shown if the picture is missing. */
 const MIN_WIDTH_FOR_TEXT = 150;
 
-/** A picture within a text. It has its own size, but is never wider than the text or higher than the window. */
+/** A picture within a text. It has its original size, but is never wider than the text or higher than the window. */
 export function HtmlOfflineImage({
   width: givenWidth,
   height: givenHeight,
@@ -34,17 +34,18 @@ export function HtmlOfflineImage({
   ...props
 }: HtmlOfflineImageProps) {
   const window = useWindowDimensions();
-  const { box, size, ...measured } = usePictureSize(props.source.uri);
+  const { boxRef, size, ...pictureSize } = usePictureSize(props.source.uri);
   const hasGivenSize = !!givenWidth && !!givenHeight;
-  const hasFixedHeight = measured.hasFixedHeight && !hasGivenSize;
-  /** Height of the box as long as the size of the picture is unknown. */
+  const hasFixedHeight = pictureSize.hasFixedHeight && !hasGivenSize;
+  /** Height that is reserved while the size of the picture is unknown. */
   const fixedHeight = Math.min(Math.max(250, window.width * 0.6), window.height / 2);
 
   const ratio = hasGivenSize ? givenWidth / givenHeight : size && size.width / size.height;
   const width = givenWidth ?? size?.width;
   const maxHeight = hasFixedHeight ? fixedHeight : window.height;
   const maxWidth = ratio && width && Math.min(width, maxHeight * ratio);
-  // A missing picture is only as high as the text that replaces it.
+  // If the size is still unknown after loading, the picture is missing. Then only reserve the height of the text that
+  // replaces the picture.
   const sizeStyle = maxWidth
     ? { aspectRatio: ratio, maxWidth }
     : { height: hasFixedHeight ? fixedHeight : Look.minTouchSize };
@@ -57,13 +58,13 @@ export function HtmlOfflineImage({
       missing={<MissingPicture text={name} style={fitsText && sizeStyle} />}
       lightbox={!onPress}
       resizeMode="contain"
-      onSize={hasGivenSize ? undefined : measured.onSize}
+      onSize={hasGivenSize ? undefined : pictureSize.onSize}
       style={[styles.picture, sizeStyle]}
     />
   );
   return (
     <View
-      ref={box}
+      ref={boxRef}
       style={[styles.box, hasFixedHeight && { height: fixedHeight }, fitsText && { maxWidth }]}
     >
       {onPress ? (

@@ -8,22 +8,24 @@ import { lazyWithRetry } from '../lazyWithRetry';
 import { PageSpinner } from '../Spinner';
 import { AudioPlayer } from './AudioPlayer';
 
-const Film = lazyWithRetry(() => import('./Film').then((file) => file.Film));
+const NativeVideoPlayer = lazyWithRetry(() =>
+  import('./NativeVideoPlayer').then((file) => file.NativeVideoPlayer),
+);
 
-type FilmPageProps = { address: string; onClose: () => void; onFail: () => void };
+type VideoPageProps = { url: string; onClose: () => void; onFail: () => void };
 
-function FilmPage({ address, onClose, onFail }: FilmPageProps) {
-  const displayUrl = useDisplayUrl(address);
+function VideoPage({ url, onClose, onFail }: VideoPageProps) {
+  const displayUrl = useDisplayUrl(url);
   return (
     <DarkPage name="Video" color="#000" onClose={onClose}>
-      {displayUrl ? <Film address={displayUrl} onFail={onFail} /> : <PageSpinner />}
+      {displayUrl ? <NativeVideoPlayer url={displayUrl} onFail={onFail} /> : <PageSpinner />}
     </DarkPage>
   );
 }
 
 /** Plays a local file or a stream: a video in full screen, or a sound in a dialog. */
 export const MediaPlayer = {
-  playVideo: (address: string) => {
+  playVideo: (url: string) => {
     const close = () => closeLayer(id);
     const fail = () => {
       close();
@@ -32,26 +34,26 @@ export const MediaPlayer = {
     const id = openLayer({
       placement: 'full',
       onClose: close,
-      content: <FilmPage address={address} onClose={close} onFail={fail} />,
+      content: <VideoPage url={url} onClose={close} onFail={fail} />,
     });
   },
   /**
    * For videos from users. Refuses `.MOV` files on Android, where some iPhone videos would only show a black screen.
    */
-  playAttachedVideo: (address: string) => {
-    if (isAndroid && address.includes('.MOV'))
+  playAttachedVideo: (url: string) => {
+    if (isAndroid && url.includes('.MOV'))
       ToastHelper.showError('Video format not supported for viewing');
-    else MediaPlayer.playVideo(address);
+    else MediaPlayer.playVideo(url);
   },
-  playAudio: (address: string) => {
+  playAudio: (url: string) => {
     const close = () => closeLayer(id);
     const id = openLayer({
       placement: 'middle',
       closesOnOutsidePress: true,
       onClose: close,
       content: (
-        <DialogCard title={getNameFromPath(address)} buttons={[{ text: 'Close', onPress: close }]}>
-          <AudioPlayer url={address} startsPlaying />
+        <DialogCard title={getNameFromPath(url)} buttons={[{ text: 'Close', onPress: close }]}>
+          <AudioPlayer url={url} startsPlaying />
         </DialogCard>
       ),
     });

@@ -26,7 +26,7 @@ if (!('withResolvers' in Promise))
     },
   });
 
-type PdfPagesProps = { address: string; onFail: () => void };
+type PdfPagesProps = { url: string; onFail: () => void };
 
 const MAX_PAGE_WIDTH = 900;
 /** Pages are drawn if they are at most this far outside the visible area. */
@@ -34,12 +34,12 @@ const RENDER_MARGIN = '600px';
 /** Some browsers leave a larger canvas blank. */
 const MAX_CANVAS_PIXELS = 16_000_000;
 
-export function PdfPages({ address, onFail }: PdfPagesProps) {
+export function PdfPages({ url, onFail }: PdfPagesProps) {
   const [pages, setPages] = useState<PDFPageProxy[]>([]);
   const { zoom, ...zoomControls } = useZoom();
   const failed = useEffectEvent(onFail);
   useEffect(() => {
-    const task = getDocument({ url: address });
+    const task = getDocument({ url: url });
     const loadPages = async () => {
       const pdf = await task.promise;
       for (let number = 1; number <= pdf.numPages && !task.destroyed; number += 1) {
@@ -52,10 +52,13 @@ export function PdfPages({ address, onFail }: PdfPagesProps) {
       setPages([]);
       void task.destroy();
     };
-  }, [address]);
+  }, [url]);
 
   const scrollView = useRef<HTMLDivElement>(null);
-  /** Centre of the visible area, as fractions of the whole document. It stays in the centre when the user zooms. */
+  /**
+   * Centre of the visible area, as fractions of the whole document. When the user zooms, this point stays in the
+   * centre.
+   */
   const center = useRef({ x: 0.5, y: 0 });
   const rememberCenter = () => {
     if (!scrollView.current) return;
@@ -88,7 +91,9 @@ export function PdfPages({ address, onFail }: PdfPagesProps) {
   );
 }
 
-/** One page. It has its size from the start, but is drawn only near the visible area, to save memory. */
+/**
+ * One page of the PDF. It has its final size from the start, but is drawn only near the visible area, to save memory.
+ */
 const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
   const container = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(false);
@@ -128,7 +133,7 @@ const PdfPage = memo(({ page, zoom }: { page: PDFPageProxy; zoom: number }) => {
     return () => renderTask.cancel();
   }, [isNear, page, zoom, originalSize]);
 
-  // The page's text for screen readers, which cannot read a canvas.
+  // Reads the page's text for screen readers, which cannot read a canvas.
   useEffect(() => {
     if (!isNear) return;
     page.getTextContent().then(

@@ -20,14 +20,14 @@ import { usePictureSize } from './usePictureSize';
 
 type VideoPlayerProps = {
   streamUrl: string;
-  /** URL under which the video may have been downloaded, if it is not `streamUrl`. */
+  /** URL from which the video may have been downloaded, if it differs from `streamUrl`. */
   offlineUrl?: string;
   thumbnail?: string;
   onLayout?: MediaLayout;
   style?: StyleProp<ViewStyle>;
 };
 
-const FILM_RATIO = 16 / 9;
+const DEFAULT_VIDEO_RATIO = 16 / 9;
 /** Maximum height, as a fraction of the window's, so that some of the text around the video stays visible. */
 const MAX_HEIGHT_FRACTION = 0.6;
 
@@ -40,26 +40,26 @@ export function VideoPlayer({
   style,
 }: VideoPlayerProps) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const stream = useLocalCopy(streamUrl, false);
-  const offlineCopy = useLocalCopy(offlineUrl, false);
-  const address = stream === streamUrl && offlineCopy ? offlineCopy : stream;
+  const streamCopyUrl = useLocalCopy(streamUrl, false);
+  const offlineCopyUrl = useLocalCopy(offlineUrl, false);
+  const videoUrl = streamCopyUrl === streamUrl && offlineCopyUrl ? offlineCopyUrl : streamCopyUrl;
   const activePlayerId = useRead(StoreSelectors.getUiLeAudioPlayer);
   const send = useSend();
   const window = useWindowDimensions();
-  const { box: boxRef, size, hasFixedHeight, onSize } = usePictureSize(thumbnail ?? '');
-  const ratio = size && !hasFixedHeight ? size.width / size.height : FILM_RATIO;
+  const { boxRef, size, hasFixedHeight, onSize } = usePictureSize(thumbnail ?? '');
+  const ratio = size && !hasFixedHeight ? size.width / size.height : DEFAULT_VIDEO_RATIO;
 
-  const press = () => {
-    // Stops the audio player that is playing, if any.
+  const handlePress = () => {
+    // Stops the audio player that is playing, if any: only one sound plays at a time.
     if (activePlayerId) send(ActionCreators.uiLeSetAudioPlayer(null));
-    MediaPlayer.playVideo(address ?? streamUrl);
+    MediaPlayer.playVideo(videoUrl ?? streamUrl);
   };
 
   const maxWidthInText = window.width * (onLayout?.percentage || 1);
   const maxWidth = Math.min(maxWidthInText, window.height * MAX_HEIGHT_FRACTION * ratio);
   const box = [styles.box, { aspectRatio: ratio, maxWidth }];
-  if (!isOnline && !address) return <View style={[box, style]} />;
-  if (!isOnline && address?.startsWith('http')) {
+  if (!isOnline && !videoUrl) return <View style={[box, style]} />;
+  if (!isOnline && videoUrl?.startsWith('http')) {
     return (
       <View style={[box, style]}>
         <Image
@@ -71,7 +71,7 @@ export function VideoPlayer({
     );
   }
   return (
-    <Touch ref={boxRef} aria-label="Play video" onPress={press} style={[box, style]}>
+    <Touch ref={boxRef} aria-label="Play video" onPress={handlePress} style={[box, style]}>
       {!thumbnail && <Image source={Images.offline} style={[styles.picture, styles.offline]} />}
       {!!thumbnail && (
         <OfflineImage
@@ -106,6 +106,6 @@ const styles = StyleSheet.create({
     borderRadius: Look.radius.card,
     backgroundColor: 'rgba(0,0,0,0.7)',
   },
-  // The background has the same colour as that of the placeholder picture.
+  // The same colour as the background of the placeholder picture.
   offline: { width: '100%', height: '100%', resizeMode: 'contain', backgroundColor: '#E1ECF4' },
 });

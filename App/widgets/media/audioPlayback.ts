@@ -7,14 +7,20 @@ type PlaybackState = { status: PlaybackStatus; position: number; duration?: numb
 
 const REWIND_MS = 5000;
 const TICK_MS = 250;
-/** Timeout for loading a sound. No other one can be started meanwhile, so a silent server would block all sounds. */
+/**
+ * Timeout for loading a sound. While one is loading, no other sound can start, so a server that doesn't respond would
+ * block all of them.
+ */
 const LOAD_SOUND_TIMEOUT_MS = 30_000;
 const INITIAL_STATE: PlaybackState = { status: 'initial', position: 0 };
 
-/** Loads a sound. The promise resolves with undefined if that fails or takes too long, or when `giveUp` is called. */
-export function loadSound(address: string, listener: SoundListener) {
+/**
+ * Loads a sound. The promise `sound` resolves with undefined if loading fails or takes too long, or when `giveUp` is
+ * called.
+ */
+export function loadSound(url: string, listener: SoundListener) {
   const opening = import('../../platform/media/sound')
-    .then(({ openSound }) => openSound(address, listener))
+    .then(({ openSound }) => openSound(url, listener))
     .catch(() => undefined);
   let giveUp = () => {};
   const sound = new Promise<Sound | undefined>((resolve) => {
@@ -32,13 +38,13 @@ export function loadSound(address: string, listener: SoundListener) {
 export function createAudioPlayback() {
   const state = observable(INITIAL_STATE);
   let sound: Sound | undefined;
-  let tick: ReturnType<typeof setInterval> | undefined;
+  let timer: ReturnType<typeof setInterval> | undefined;
   let attempts = 0;
   let giveUp = () => {};
 
   const setStatus = (status: PlaybackStatus, position = sound?.position() ?? 0) => {
-    clearInterval(tick);
-    if (status === 'playing') tick = setInterval(updateStatus, TICK_MS);
+    clearInterval(timer);
+    if (status === 'playing') timer = setInterval(updateStatus, TICK_MS);
     state.set({ status, position, duration: sound?.duration() });
   };
   const updateStatus = () => {
@@ -54,7 +60,7 @@ export function createAudioPlayback() {
   const release = () => {
     attempts += 1;
     giveUp();
-    clearInterval(tick);
+    clearInterval(timer);
     sound?.release();
     sound = undefined;
     state.set(INITIAL_STATE);
@@ -63,12 +69,12 @@ export function createAudioPlayback() {
   return {
     get: state.get,
     listen: state.listen,
-    /** Loads the sound. Returns false if that fails, or if the sound has been released meanwhile. */
-    prepare: async (address: string) => {
+    /** Loads the sound. Returns false if loading fails, or if `release` was called meanwhile. */
+    prepare: async (url: string) => {
       release();
       const attempt = attempts;
       setStatus('preparing');
-      const opening = loadSound(address, { onEnd: stop, onChange: updateStatus });
+      const opening = loadSound(url, { onEnd: stop, onChange: updateStatus });
       giveUp = opening.giveUp;
       const opened = await opening.sound;
       if (attempt !== attempts) {

@@ -8,11 +8,11 @@ import { lazyWithRetry } from '../lazyWithRetry';
 
 const PdfPages = lazyWithRetry(() => import('./PdfPages.web').then((file) => file.PdfPages));
 
-type PdfPageProps = { address: string; name: string; onClose: () => void };
+type PdfPageProps = { url: string; name: string; onClose: () => void };
 
-function PdfPage({ address, name, onClose }: PdfPageProps) {
-  const displayUrl = useDisplayUrl(address);
-  const download = () => void viewDocument(address, name);
+function PdfPage({ url, name, onClose }: PdfPageProps) {
+  const displayUrl = useDisplayUrl(url);
+  const download = () => void viewDocument(url, name);
   const closeAndDownload = () => {
     onClose();
     download();
@@ -27,18 +27,18 @@ function PdfPage({ address, name, onClose }: PdfPageProps) {
         </BarButton>
       }
     >
-      {displayUrl && <PdfPages address={displayUrl} onFail={closeAndDownload} />}
+      {displayUrl && <PdfPages url={displayUrl} onFail={closeAndDownload} />}
     </HeadedPage>
   );
 }
 
 /** Shows a PDF in the app. Other files are downloaded, so that the user can open them with another program. */
-export async function showDocument(address: string, name: string) {
-  if (getExtFromName(name).toLowerCase() !== 'pdf') return viewDocument(address, name);
+export async function showDocument(url: string, name: string) {
+  if (getExtFromName(name).toLowerCase() !== 'pdf') return viewDocument(url, name);
   const close = () => closeLayer(id);
   const id = openLayer({
     placement: 'full',
     onClose: close,
-    content: <PdfPage address={address} name={name} onClose={close} />,
+    content: <PdfPage url={url} name={name} onClose={close} />,
   });
 }

@@ -5,28 +5,31 @@ import { useRead } from '../../shell/store/hooks';
 import { StoreSelectors } from '../../shell/store/StoreSelectors';
 
 /**
- * Returns the URL of the file's copy on this device, or `address` itself if there is none. With `mayDownload`, a
+ * Returns the URL of the file's copy on this device, or `url` itself if there is none. With `mayDownload`, a
  * missing copy is downloaded first.
  */
-export const localCopy = (address: string, mayDownload = false) =>
-  (mayDownload ? ensureDownloaded : getOfflineFilePathFromUrl)(address).catch(() => address);
+export const localCopy = (url: string, mayDownload = false) =>
+  (mayDownload ? ensureDownloaded : getOfflineFilePathFromUrl)(url).catch(() => url);
 
-/** `localCopy` as a hook: undefined during the search, which is repeated when the app goes online or offline. */
-export function useLocalCopy(address: string, mayDownload = false) {
+/**
+ * Returns the URL of the file's copy on this device, or `url` itself if there is none; undefined during the search.
+ * The search is repeated when the app goes online or offline.
+ */
+export function useLocalCopy(url: string, mayDownload = false) {
   const isOnline = useRead(StoreSelectors.getAppIsOnline);
-  const [found, setFound] = useState<{ address: string; url: string }>();
+  const [found, setFound] = useState<{ url: string; localUrl: string }>();
   // Keep the first value: a changed setting should only affect files that are shown later.
-  const [download] = useState(mayDownload);
+  const [shouldDownload] = useState(mayDownload);
   useEffect(() => {
-    if (!isRemote(address)) return;
+    if (!isRemote(url)) return;
     let isCurrent = true;
-    void localCopy(address, download && isOnline).then(
-      (url) => isCurrent && setFound({ address, url }),
+    void localCopy(url, shouldDownload && isOnline).then(
+      (localUrl) => isCurrent && setFound({ url, localUrl }),
     );
     return () => {
       isCurrent = false;
     };
-  }, [address, download, isOnline]);
-  if (!isRemote(address)) return address;
-  return found?.address === address ? found.url : undefined;
+  }, [url, shouldDownload, isOnline]);
+  if (!isRemote(url)) return url;
+  return found?.url === url ? found.localUrl : undefined;
 }

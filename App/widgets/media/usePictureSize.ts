@@ -3,33 +3,39 @@ import { useWindowDimensions, type View } from 'react-native';
 
 export type Size = { width: number; height: number };
 
-/** In this time after opening a page, the user hasn't started reading, so a layout shift doesn't disturb. */
+/**
+ * For this time after a page opens, pictures may change their height: the user hasn't started reading the text below
+ * yet.
+ */
 const LAYOUT_SHIFT_ALLOWED_MS = 500;
 
-/** Sizes of all pictures that were loaded so far, by URL. For these, the right space can be reserved at once. */
+/**
+ * Sizes of all pictures that were loaded so far, by URL. When such a picture is shown again, its space is reserved at
+ * once.
+ */
 const knownSizes = new Map<string, Size>();
 
 /**
- * Returns the size of a picture: undefined until `onSize` is called with it, and if the picture is missing. While
- * `hasFixedHeight`, the box of the picture must keep its height. After loading, this is still the case if the user may
- * be reading the text below, which would move.
+ * Returns the size of a picture. `size` is undefined until the picture calls `onSize`, and if the picture is missing.
+ * While `hasFixedHeight` is true, the box around the picture must keep its height: the picture is still loading, or the
+ * user may be reading the text below, which would move.
  */
-export function usePictureSize(address: string) {
+export function usePictureSize(url: string) {
   const window = useWindowDimensions();
-  const box = useRef<ComponentRef<typeof View>>(null);
+  const boxRef = useRef<ComponentRef<typeof View>>(null);
   const [openedAt] = useState(Date.now);
-  const [size, setSize] = useState(knownSizes.get(address));
+  const [size, setSize] = useState(knownSizes.get(url));
   const [hasFixedHeight, setFixedHeight] = useState(!size);
   const onSize = (width: number, height: number) => {
     if (size) return;
     const found = width && height ? { width, height } : undefined;
-    if (found) knownSizes.set(address, found);
-    box.current?.measureInWindow((left, top, boxWidth, boxHeight) => {
+    if (found) knownSizes.set(url, found);
+    boxRef.current?.measureInWindow((left, top, boxWidth, boxHeight) => {
       const isOffscreen = left >= window.width || left + boxWidth <= 0;
       const isTextBelowVisible = !isOffscreen && top + boxHeight < window.height;
       setFixedHeight(isTextBelowVisible && Date.now() - openedAt > LAYOUT_SHIFT_ALLOWED_MS);
       setSize(found);
     });
   };
-  return { box, size, hasFixedHeight, onSize };
+  return { boxRef, size, hasFixedHeight, onSize };
 }

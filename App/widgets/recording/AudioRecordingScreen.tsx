@@ -10,7 +10,7 @@ import { StoreSelectors } from '../../shell/store/StoreSelectors';
 import { ToastHelper } from '../../shell/store/ToastHelper';
 import { Colors, Look } from '../../shell/theme';
 import type { AttachmentFile } from '../../storage/submissions';
-import { stampedName } from '../attachments/stampedName';
+import { timestampedName } from '../attachments/timestampedName';
 import { HtmlContent } from '../html/HtmlContent';
 import { Icon, type IconName } from '../Icon';
 import { showAlert } from '../layers/showAlert';
@@ -38,9 +38,9 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   const isJustStarted = !useIsStable(phase) && phase === 'recording';
   const [isSaving, setSaving] = useState(false);
 
-  /** Closes this page, unless the user has left it already: otherwise, another page would close. */
+  /** Closes this page, unless the user has already left it: `navBack` would then close another page. */
   const closePage = () => !recorder.isClosed() && send(ActionCreators.navBack());
-  const open = useEffectEvent(async () => {
+  const openMicrophone = useEffectEvent(async () => {
     try {
       if (!(await recorder.open())) closePage();
     } catch (error) {
@@ -53,10 +53,10 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
     }
   });
   useEffect(() => {
-    void open();
+    void openMicrophone();
     return recorder.close;
   }, [recorder]);
-  // Stop when a call comes in or the user switches to another app. The recording so far is kept.
+  // Stop the recording when a call comes in or the user switches to another app. The part recorded so far is kept.
   useEffect(() => {
     if (!isAppActive && recorder.get().phase === 'recording')
       void recorder.stop().catch(EventLog.logError);
@@ -74,12 +74,12 @@ export function AudioRecordingScreen({ params }: ScreenProps<'audioRecording'>) 
   };
   const save = async () => {
     if (isSaving) return;
-    const recording = recorder.file();
+    const recording = recorder.getFileUrl();
     // There is no file if the recorder failed when it was stopped.
     if (!recording) return ToastHelper.showError('Nothing was recorded', 'Please record it again.');
     setSaving(true);
     try {
-      const { uri, name, size } = await importFile(recording, stampedName('audio', recording));
+      const { uri, name, size } = await importFile(recording, timestampedName('audio', recording));
       attach({ type: 'audio', uri, path: uri, name, size });
       closePage();
     } catch (error) {

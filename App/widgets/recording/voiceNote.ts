@@ -14,62 +14,65 @@ const TICK_MS = 100;
 /** Records a voice note, and plays it back. Times are in milliseconds. */
 export function createVoiceNote() {
   const state = observable<NoteState>({ phase: 'opening', time: 0, canPlay: false });
-  const set = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
+  const updateState = (changes: Partial<NoteState>) => state.set({ ...state.get(), ...changes });
   let recorder: Recorder | null = null;
   let sound: Sound | undefined;
-  let file: string | undefined;
+  let fileUrl: string | undefined;
   let startedAt = 0;
   let isClosed = false;
   let isStarting = false;
   let isStopping = false;
 
-  let tick: ReturnType<typeof setInterval> | undefined;
+  let timer: ReturnType<typeof setInterval> | undefined;
 
   const updatePlayback = () => {
     const wasPlaying = state.get().phase === 'playing';
     const isPlaying = sound?.isPlaying() ?? wasPlaying;
     if (isPlaying || wasPlaying)
-      set({ phase: isPlaying ? 'playing' : 'review', time: sound?.position() });
+      updateState({ phase: isPlaying ? 'playing' : 'review', time: sound?.position() });
   };
   const handleTick = () => {
     const { phase } = state.get();
     if (phase === 'playing') updatePlayback();
     if (phase !== 'recording') return;
-    if (recorder?.isRecording()) set({ time: Date.now() - startedAt });
+    if (recorder?.isRecording()) updateState({ time: Date.now() - startedAt });
     else void stopRecording().catch(EventLog.logError);
   };
   const discard = () => {
     sound?.release();
     sound = undefined;
-    if (file) deleteFile(file).catch(() => {});
-    file = undefined;
+    if (fileUrl) deleteFile(fileUrl).catch(() => {});
+    fileUrl = undefined;
   };
   const stopPlaying = () => {
     sound?.pause();
     sound?.seek(0);
-    set({ phase: 'review' });
+    updateState({ phase: 'review' });
   };
 
   const stopRecording = async () => {
     if (isStopping) return;
     isStopping = true;
     try {
-      file = await recorder?.stop();
+      fileUrl = await recorder?.stop();
     } finally {
       isStopping = false;
-      set({ phase: 'review', canPlay: false });
+      updateState({ phase: 'review', canPlay: false });
     }
     if (isClosed) discard();
-    else set({ canPlay: !!file });
+    else updateState({ canPlay: !!fileUrl });
   };
-  /** Loads the recording for playback. Only call this for a press: otherwise, Safari may not load it. */
-  const openFile = async (recorded: string) => {
-    set({ canPlay: false });
-    const opened = await loadSound(recorded, { onEnd: stopPlaying, onChange: updatePlayback })
+  /**
+   * Loads the recording for playback. Only call this when the user presses a button: otherwise, Safari may not load the
+   * sound.
+   */
+  const openFile = async (recordingUrl: string) => {
+    updateState({ canPlay: false });
+    const opened = await loadSound(recordingUrl, { onEnd: stopPlaying, onChange: updatePlayback })
       .sound;
-    if (file !== recorded) return opened?.release();
+    if (fileUrl !== recordingUrl) return opened?.release();
     sound = opened;
-    set({ canPlay: true });
+    updateState({ canPlay: true });
   };
 
   return {
@@ -81,13 +84,14 @@ export function createVoiceNote() {
       if (isClosed) opened?.release();
       else recorder = opened;
       if (recorder) {
-        set({ phase: 'idle' });
-        tick = setInterval(handleTick, TICK_MS);
+        updateState({ phase: 'idle' });
+        timer = setInterval(handleTick, TICK_MS);
       }
       return recorder !== null || isClosed;
     },
     record: async () => {
-      // Phones need a moment to start. A second press meanwhile would stop the recording that is just starting.
+      // Phones need a moment to start recording. Ignore a second press during this time: it would stop the new
+      // recording.
       if (isStarting) return;
       isStarting = true;
       try {
@@ -96,25 +100,25 @@ export function createVoiceNote() {
         isStarting = false;
       }
       startedAt = Date.now();
-      set({ phase: 'recording', time: 0 });
+      updateState({ phase: 'recording', time: 0 });
     },
     stop: async () => (state.get().phase === 'playing' ? stopPlaying() : stopRecording()),
     play: async () => {
-      if (!sound && file) await openFile(file);
+      if (!sound && fileUrl) await openFile(fileUrl);
       if (!sound) return;
       sound.play();
-      set({ phase: 'playing' });
+      updateState({ phase: 'playing' });
     },
     reset: () => {
       discard();
-      set({ phase: 'idle', time: 0, canPlay: false });
+      updateState({ phase: 'idle', time: 0, canPlay: false });
     },
     /** URL of the recording; undefined if there is none. The file is deleted by `reset` and `close`. */
-    file: () => file,
+    getFileUrl: () => fileUrl,
     isClosed: () => isClosed,
     close: () => {
       isClosed = true;
-      clearInterval(tick);
+      clearInterval(timer);
       discard();
       recorder?.release();
     },

@@ -2,11 +2,12 @@ import type { CSSProperties } from 'react';
 import { Fonts, Look, Metrics } from '../../shell/theme';
 
 /** Makes the browser's `select` and `input` elements look like the app's text fields. */
-export const browserField: CSSProperties = {
+export const browserFieldStyle: CSSProperties = {
   flex: 1,
   minWidth: 0,
   minHeight: Look.minTouchSize,
-  // Covers the border of the box around it, so that a press on the border works, too.
+  // The negative margin covers the border of the box around the field, so that a press on the border also focuses the
+  // field.
   margin: '-1px 0',
   padding: `0 ${Metrics.formMargin}px`,
   border: 0,

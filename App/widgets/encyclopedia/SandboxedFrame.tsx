@@ -1,13 +1,17 @@
 import { StyleSheet } from 'react-native';
 import { WebView } from 'react-native-webview';
 
-export type FrameProps = { html: string; title: string; onMessage: (text: string) => void };
+export type SandboxedFrameProps = {
+  html: string;
+  title: string;
+  onMessage: (text: string) => void;
+};
 
 /**
- * Shows a web page that has no access to the app: it can only send texts to `onMessage`. When the user opens a link in
- * it, `onMessage` gets the URL of the new page. For the page itself, it gets ''.
+ * Shows HTML as a web page without access to the app: the page can only send texts to `onMessage`. If the user opens a
+ * link in the page, `onMessage` also gets the URL of the new page; it gets '' when the original page is shown.
  */
-export const Frame = ({ html, onMessage }: FrameProps) => (
+export const SandboxedFrame = ({ html, onMessage }: SandboxedFrameProps) => (
   <WebView
     source={{ html }}
     originWhitelist={['about:*', 'https://*', 'http://*']}

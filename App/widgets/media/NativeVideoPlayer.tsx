@@ -3,10 +3,10 @@ import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
 import { onUnplugged } from '../../platform/nativeModule';
 
-export type FilmProps = { address: string; onFail: () => void };
+export type NativeVideoPlayerProps = { url: string; onFail: () => void };
 
-export function Film({ address, onFail }: FilmProps) {
-  const player = useVideoPlayer(address, (film) => film.play());
+export function NativeVideoPlayer({ url, onFail }: NativeVideoPlayerProps) {
+  const player = useVideoPlayer(url, (videoPlayer) => videoPlayer.play());
   const failed = useEffectEvent(onFail);
   useEffect(() => {
     const subscription = player.addListener('statusChange', ({ status }) => {
@@ -18,7 +18,7 @@ export function Film({ address, onFail }: FilmProps) {
     const unplugged = onUnplugged(() => player.pause());
     return () => unplugged?.remove();
   }, [player]);
-  return <VideoView player={player} contentFit="contain" nativeControls style={styles.film} />;
+  return <VideoView player={player} contentFit="contain" nativeControls style={styles.video} />;
 }
 
-const styles = StyleSheet.create({ film: { flex: 1 } });
+const styles = StyleSheet.create({ video: { flex: 1 } });

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { FrameProps } from './Frame';
+import type { SandboxedFrameProps } from './SandboxedFrame';
 
-/** Shows a web page that has no access to the app: it can only send texts to `onMessage`. */
-export function Frame({ html, title, onMessage }: FrameProps) {
+/** Shows HTML as a web page without access to the app: the page can only send texts to `onMessage`. */
+export function SandboxedFrame({ html, title, onMessage }: SandboxedFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   const handleMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (source === frame.current?.contentWindow && typeof data === 'string') onMessage(data);
@@ -17,7 +17,8 @@ export function Frame({ html, title, onMessage }: FrameProps) {
       ref={frame}
       srcDoc={html}
       title={title}
-      // Without `allow-same-origin`, the page can't access the app's storage or DOM. New tabs are not restricted.
+      // Without `allow-same-origin`, the page can't access the app's storage or DOM. Tabs that the page opens are
+      // normal ones.
       sandbox="allow-scripts allow-popups allow-popups-to-escape-sandbox"
       style={{ flex: 1, width: '100%', border: 0 }}
     />
