@@ -57,7 +57,7 @@ const npm = (script: string) =>
     ? [process.execPath, process.env.npm_execpath, 'run', '-s', script]
     : ['npm', 'run', '-s', script];
 
-/** The parts of the test runners' JSON reports that are used here. */
+/** The fields of the test runners' JSON reports that this script reads. */
 type UnitReport = {
   numPassedTests: number;
   numFailedTests: number;
@@ -134,7 +134,7 @@ await Promise.all([
   check('types', npm('typecheck'), 'npm run typecheck'),
   check('lint', npm('lint'), 'npm run lint'),
 ]);
-// Not at the same time as the checks above: some tests would time out if the processor was busy.
+// Runs after the checks above, not together with them, because some tests time out on a busy processor.
 await check(
   'unit tests',
   [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],

@@ -1,6 +1,9 @@
 import type { MeshKit } from './MeshKit';
 
-/** Browsers have no Bluetooth kit. In end-to-end tests, `testKit` is the name of a global variable with a fake one. */
+/**
+ * Returns undefined, because browsers can't reach nearby devices. Only end-to-end tests pass `testKit`: the name of a
+ * global variable that contains a simulated Bluetooth kit.
+ */
 export const findMeshKit = (testKit: string): MeshKit | undefined =>
   testKit ? Reflect.get(globalThis, testKit) : undefined;
 

@@ -1,4 +1,4 @@
-/** With any other scheme, a link from another user could run a script, open a file or start an app. */
+/** Matches links that are safe to open. Links with other schemes could run a script, open a file or start an app. */
 export const ALLOWED_LINK = /^(?:https?|mailto|tel|sms|tiro-app):/i;
 
 export function checkLink(address: string) {

@@ -3,12 +3,14 @@ import { retryWhileLocked } from './files/retryWhileLocked';
 export const canClearAppData = true;
 
 /**
- * Caches with the app's scripts (service-worker.js). They are not deleted, because the app needs them to start offline.
+ * Names of the caches that contain the app's scripts (service-worker.js). `clearAppData` doesn't delete them, because
+ * the app needs them to start offline.
  */
 const APP_CACHES = /^app-/;
 
 /**
- * Deletes the app's data in this browser and restarts the app. Close the database first: an open file can't be deleted.
+ * Deletes the app's data in this browser and restarts the app. Close the database before: an open file can't be
+ * deleted.
  */
 export async function clearAppData(): Promise<void> {
   const files = await navigator.storage.getDirectory();

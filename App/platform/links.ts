@@ -1,7 +1,7 @@
 import { Linking } from 'react-native';
 import { wasRestarted } from './restart';
 
-/** Sign-in providers return to the app with links of other schemes. Those are handled by signInProvider.ts. */
+/** False for the links with which Google and Facebook return to the app after a sign-in: see signInProvider.ts. */
 const isAppLink = (url: string) => url.startsWith('tiro-app://');
 
 let isLaunchLinkTaken = false;

@@ -1,17 +1,21 @@
 import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 
 /**
- * An entry of the secure store has at most 2048 bytes. The texts are ASCII (JSON with tokens): one byte per character.
+ * In characters. An entry of the secure store can have 2048 bytes, and the texts are ASCII (JSON with tokens), so each
+ * character has one byte.
  */
 const PIECE_LENGTH = 2000;
 
-/** Works on a locked phone, too: a push message may start the app then, and a token that it renews has to be saved. */
+/**
+ * `AFTER_FIRST_UNLOCK` allows writing while the phone is locked. A push message may start the app then, and the app may
+ * have to save a renewed token.
+ */
 const setEntry = (name: string, text: string) =>
   setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
 /**
- * The entry `name` says which pieces make up the text, as "round:count". It is written after the pieces. So if the app
- * is killed in between, the old text is still complete.
+ * A text is stored in pieces. The entry `name` contains their version and number, as "version:count". It is written
+ * after the pieces, so that the old text is still complete if the app is killed before.
  */
 async function readPieceInfo(name: string) {
   const [round = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);
@@ -23,7 +27,7 @@ async function removePieces(name: string, { round, count }: { round: number; cou
   for (let i = 0; i < count; i++) await deleteItemAsync(pieceName(name, round, i));
 }
 
-/** Returns null if there is no such text, or if a part of it is missing. */
+/** Returns null if no text is stored under this name, or if one of its pieces is missing. */
 export async function readSecret(name: string): Promise<string | null> {
   const { round, count } = await readPieceInfo(name);
   let text = '';

@@ -13,11 +13,12 @@ export type ProviderRequest = {
   /** URL of the provider's sign-in page. */
   authorize: string;
   /**
-   * URL that exchanges an authorization code for a token. Only on phones, and undefined if the page returns a token.
+   * URL that exchanges an authorization code for a token. Undefined if the sign-in page itself returns a token. Not
+   * used in browsers.
    */
   token?: string;
   scopes: string[];
-  /** The provider puts it into the identity token, so that nobody can sign in with an old token. */
+  /** Random text that the provider copies into the identity token, so that nobody can sign in with an old token. */
   nonce: string;
 };
 /** Which fields are set depends on the provider and the platform. */
@@ -29,7 +30,7 @@ export type ProviderAnswer = {
   lastName?: string | null;
 };
 
-// On phones, `askProvider` opens the sign-in page itself. Browsers need these two functions.
+// Only needed in a browser: on phones, `askProvider` opens the sign-in page itself.
 export function openProviderWindow(): void {}
 export function closeProviderWindow(): void {}
 

@@ -8,7 +8,8 @@ const WINDOW_CHECK_MS = 500;
 let providerWindow: Window | null = null;
 
 /**
- * Call it directly in the press handler: browsers block a window that opens later. It stays empty until `askProvider`.
+ * Opens an empty window, into which `askProvider` then loads the sign-in page. Call it directly in the press handler,
+ * because browsers block a window that opens later.
  */
 export function openProviderWindow(): void {
   if (providerWindow && !providerWindow.closed) providerWindow.focus();
@@ -20,7 +21,8 @@ export function closeProviderWindow(): void {
 }
 
 /**
- * Resolves to null if the user closes the window. Ignores replies with another `state`: they are not for this sign-in.
+ * Waits for the URL parameters with which the provider replies. Returns null if the user closes the window. Ignores
+ * replies with another `state`, because they belong to another sign-in.
  */
 function waitForReply(state: string): Promise<URLSearchParams | null> {
   return new Promise((resolve) => {

@@ -5,13 +5,13 @@ import type { ApiReply } from './request';
 
 const READ_ONLY = 'The sample data cannot be changed';
 
-/** The reply of methods without sample data: nothing for those that read, an error for those that change something. */
+/** The reply of methods without sample data: an empty list if they read data, an error if they change data. */
 const defaultReply = (name: string): ApiReply<never[]> =>
   /^(get|list|sync)/.test(name)
     ? { ok: true, data: [] }
     : { ok: false, status: 405, data: { Message: READ_ONLY }, problem: READ_ONLY };
 
-/** Replaces a client by one that returns sample data instead of sending requests. */
+/** Returns a client with the same methods as `api` that sends no requests, but returns sample data. */
 const withSamples = <Api extends object>(api: Api, samples: Partial<Api>): Api =>
   new Proxy(api, {
     get: (_, name) =>
@@ -32,7 +32,9 @@ export const AuthApiFixture = withSamples(createAuthApi(''), {
   signIn: sample('signInFixture'),
 });
 export const LeApiFixture = withSamples(createLeApi(''), {
-  /** Returns the same lesson for every id, but with the requested id: otherwise the page would wait for it forever. */
+  /**
+   * Returns the same lesson for every id, but with the requested `Id`: the lesson's page waits for a lesson with it.
+   */
   get: async (Id: number) => ({
     ok: true as const,
     data: { ...(await import('./samples')).fullLeFixture, Id },

@@ -1,5 +1,5 @@
 // Sample data for fixtures.ts: a complete lesson, with comments, journals and plans of one hub. Load this file only
-// with `import()`, because it is large and only used during development.
+// with `import()`, so that users don't have to load it: the data is only used during development.
 
 const HUB = 3;
 const LEARNER = 3;
@@ -10,10 +10,10 @@ const guid = (number: number) => `7e57da7a-0000-4000-8000-${String(number).padSt
 const base64url = (text: string) =>
   btoa(text).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '');
 
-/** The user in the sandbox to whom the tokens belong. */
+/** Id of the user to whom the tokens belong. The sandbox has the same user. */
 const OWNER = 4;
 
-/** Returns a token that can be decoded like a real one, but has no valid signature. */
+/** Creates a token that can be decoded like a real one, but has no valid signature. */
 const accessToken = (scope: string, issued: number) => {
   const claims = {
     sub: String(OWNER),

@@ -1,5 +1,5 @@
-// The app's files are in the browser's Cache API, which stores responses by their request. So each file is stored as
-// the response to a request for its path. That request is never sent.
+// In a browser, the app's files are stored with the Cache API, which stores responses by the URL of their request. So
+// each file is stored as the response to a URL that contains its path. No such request is ever sent.
 import {
   FILE_NOT_FOUND,
   FILE_STORE_NAME,
@@ -33,7 +33,7 @@ export async function exists(address: string) {
   return path !== undefined && (await (await openCache()).match(requestUrl(path))) !== undefined;
 }
 
-/** An address outside the app's folder is an object URL of this page, for a file that was just picked or recorded. */
+/** `address` may also be an object URL: that of a file which the user has just picked or recorded. */
 export async function contentOf(address: string) {
   const path = pathInFileStore(address);
   const response = path ? await (await openCache()).match(requestUrl(path)) : await fetch(address);
@@ -48,7 +48,7 @@ export async function downloadTo(path: string, address: string, options: Transfe
 
 export async function copyTo(path: string, source: string) {
   const content = await contentOf(source);
-  // Otherwise the browser may delete the user's own files when the disk is nearly full.
+  // Asks the browser not to delete the user's own files when the disk is nearly full.
   if (path.startsWith(IMPORTED_FOLDER)) void navigator.storage.persist();
   await put(path, content, content.type);
 }
@@ -65,7 +65,7 @@ export async function pathsIn(folder: string) {
   return paths.filter((path) => path.startsWith(folder));
 }
 
-/** File types that a browser opens as a page. Scripts in them could then read the app's data. */
+/** File types that a browser opens as a page. Scripts in such a page could read the app's data. */
 const PAGE_TYPES = /html|^(?!image).*[/+]xml/;
 
 async function objectUrl(address: string) {
@@ -74,7 +74,7 @@ async function objectUrl(address: string) {
   return URL.createObjectURL(isWebPage ? content.slice(0, content.size, 'text/plain') : content);
 }
 
-/** Object URLs by the file's address. They are shared, because many lessons have the same cover and icons. */
+/** The object URL of each file that is shown, by the file's address. Pictures that are shown twice share one URL. */
 const objectUrls = new Map<string, { url: Promise<string>; users: number }>();
 
 export async function createDisplayUrl(address: string): Promise<DisplayUrl> {

@@ -8,8 +8,8 @@ export type LocalFile = { uri: string; name: string };
 export async function appendFile(form: FormData, field: string, { uri, name }: LocalFile) {
   const content = await contentOf(uri);
   const type = getMimeTypeFromExt(getExtFromName(name));
-  // Expo's `fetch` percent-encodes the name of a file, which the server doesn't decode. It doesn't encode the name of a
-  // field, so the file name is added there.
+  // Expo's `fetch` percent-encodes file names, and the server doesn't decode them. Field names are not encoded, so the
+  // file name is added to the field name.
   const fieldWithFileName = `${field}"; filename="${name.replace(/["\r\n]/g, '_')}`;
   form.append(
     fieldWithFileName,

@@ -2,7 +2,7 @@ import { File, Paths } from 'expo-file-system';
 import { shareAsync } from 'expo-sharing';
 import { toDisplayUrl } from './Utils';
 
-/** `address` is that of a file, or a data URL with a PNG picture. */
+/** `address` is the URL of a file, or a data URL with a PNG picture. */
 export type SharedFile = { address: string; name: string };
 
 const PNG = 'data:image/png;base64,';
@@ -14,7 +14,7 @@ async function writePicture(picture: string, name: string) {
   return file.uri;
 }
 
-/** Opens the phone's share dialog once for each file, because the package can pass on only one. */
+/** Opens the phone's share dialog once for each file, because `shareAsync` accepts only one file. */
 export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
     const shown = address.startsWith(PNG)

@@ -8,14 +8,17 @@ export type Sound = {
   isPlaying: () => boolean | undefined;
   seek: (to: number) => void;
   position: () => number;
-  /** Undefined until it is known. */
+  /** Undefined until the duration is known. */
   duration: () => number | undefined;
   release: () => void;
 };
 
 export type SoundListener = {
   onEnd: () => void;
-  /** Playback may have started or stopped, also because the system paused it (headphones unplugged, incoming call). */
+  /**
+   * Called when playback may have started or stopped, also if the system has paused it (headphones unplugged, incoming
+   * call).
+   */
   onChange: () => void;
 };
 

@@ -2,7 +2,7 @@ import type { Sound, SoundListener } from './sound';
 
 export type { Sound } from './sound';
 
-/** Waits for the metadata only, because Safari loads the sound itself when it is played. */
+/** Waits only for the metadata, because Safari doesn't load the rest of a sound until it is played. */
 const waitForMetadata = (player: HTMLAudioElement) =>
   new Promise<void>((resolve, reject) => {
     player.onloadedmetadata = () => resolve();

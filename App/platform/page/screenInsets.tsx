@@ -33,7 +33,7 @@ function InsetsFromSystem({ children }: { children: ReactNode }) {
   const keyboardTop = useKeyboardTop();
   const keyboard = keyboardTop === null ? 0 : Math.max(0, height - keyboardTop - bottom);
   const insets = useMemo(
-    // On iOS, lists and forms avoid the keyboard by themselves. On Android every page has to, so `bottom` includes it.
+    // On Android, `bottom` includes the keyboard, so that all pages avoid it. On iOS, lists and forms do so themselves.
     () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
     [top, bottom, keyboard],
   );
@@ -47,7 +47,7 @@ function useKeyboardTop() {
       Keyboard.scheduleLayoutAnimation(event);
       setKeyboardTop(newTop);
     };
-    // Android sends no event before the keyboard opens or closes, only afterwards.
+    // iOS sends an event before the keyboard opens or closes, Android only afterwards.
     const tense = isAndroid ? 'Did' : 'Will';
     const listeners = [
       Keyboard.addListener(`keyboard${tense}Show`, (event) =>

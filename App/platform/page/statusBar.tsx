@@ -15,7 +15,7 @@ function listen(listener: () => void) {
   };
 }
 
-/** Makes the text of the status bar white while this is mounted. Use it on dark pages. */
+/** Makes the text of the status bar white as long as this component is mounted. Use it on dark pages. */
 export function LightStatusBar() {
   useEffect(() => {
     addDarkPages(1);
@@ -24,7 +24,10 @@ export function LightStatusBar() {
   return <StatusBar barStyle="light-content" />;
 }
 
-/** For the pages of the native navigation stack: iOS takes the style from them and ignores `StatusBar`. */
+/**
+ * Returns the status bar style to set on the pages of the native navigation stack: with such a stack, iOS ignores the
+ * component `StatusBar`. Undefined on Android.
+ */
 export function useStatusBarStyle() {
   const isDark = useSyncExternalStore(listen, () => darkPages > 0);
   if (!isIos) return undefined;

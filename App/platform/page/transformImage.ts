@@ -11,7 +11,7 @@ export type ImageTransform = {
 };
 export type TransformedImage = { uri: string; width: number; height: number };
 
-/** Returns a JPEG in a temporary file. */
+/** Saves the result as a JPEG in a temporary file. */
 export async function transformImage(
   address: string,
   drawing: ImageTransform,

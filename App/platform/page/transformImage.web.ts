@@ -17,7 +17,7 @@ async function load(address: string) {
   }
 }
 
-/** Returns a JPEG. Its URL is only valid until the page is closed. */
+/** Returns the result as a JPEG. Its URL is only valid until the page is closed. */
 export async function transformImage(
   address: string,
   drawing: ImageTransform,

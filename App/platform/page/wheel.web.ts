@@ -8,12 +8,12 @@ type WheelListener = (turn: {
 }) => void;
 type ScrollListener = (by: { dx: number; dy: number }) => void;
 
-/** Zoom factor per pixel of scrolling, as an exponent. One notch of a usual mouse wheel zooms by about 12 %. */
+/** Exponent of the zoom factor for each scrolled pixel. One notch of a usual mouse wheel zooms by about 12 %. */
 const ZOOM_PER_PIXEL = 0.0012;
 
 /**
- * Calls `onTurn` when the user turns the mouse wheel, or scrolls or pinches on a touchpad. Calls `onMove` when the
- * browser wants to scroll to a control that has got the focus.
+ * Calls `onZoom` when the user turns the mouse wheel, or scrolls or pinches on a touchpad. Calls `onScroll` when the
+ * browser has scrolled to a control that has got the focus.
  */
 export function useWheelZoom(
   view: RefObject<unknown>,
@@ -26,7 +26,8 @@ export function useWheelZoom(
     const element: unknown = view.current;
     if (!(element instanceof HTMLElement)) return;
     const onWheel = (event: WheelEvent) => {
-      // Keeps a pinch from zooming the whole page. React's own wheel listener is passive and could not prevent that.
+      // Keeps a pinch from zooming the whole page. A React prop `onWheel` could not prevent it, because React's
+      // listener is passive.
       event.preventDefault();
       const { left, top } = element.getBoundingClientRect();
       const at = { x: event.clientX - left, y: event.clientY - top };
@@ -35,8 +36,8 @@ export function useWheelZoom(
       const dy = event.ctrlKey ? undefined : -event.deltaY;
       turn({ factor: Math.exp(-event.deltaY * speed), at, dy });
     };
-    // The browser scrolls this element to show a focused control, and the user could not scroll back. So the scrolling
-    // is undone, and the content is moved by `onMove` instead.
+    // The browser scrolls this element to show a focused control, and the user could not scroll back. So this undoes
+    // the scrolling, and `onScroll` moves the content instead.
     const undoScroll = () => {
       const { scrollLeft, scrollTop } = element;
       if (!scrollLeft && !scrollTop) return;
