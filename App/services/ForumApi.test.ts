@@ -209,7 +209,7 @@ test.each<Row>([
   ]);
 });
 
-test('after a network error, a request is sent once more, and one timeout covers both', async () => {
+test('after a network error, the forum client repeats a request once, within the same timeout', async () => {
   const api = create(service.base);
   service.reply = (answer) =>
     service.requests.length === 1 ? answer.destroy() : answer.writeHead(470).end('{"reason":"No"}');
@@ -224,7 +224,7 @@ test('after a network error, a request is sent once more, and one timeout covers
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
   expect(service.requests).toHaveLength(2);
 
-  // The first request fails and the second gets no reply. The timeout covers both, so it must not start again.
+  // The first request fails, and its repetition gets no reply. The timeout must not start again with the repetition.
   service.requests = [];
   service.reply = (answer) => service.requests.length === 1 && answer.destroy();
   const start = Date.now();

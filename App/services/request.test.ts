@@ -32,7 +32,7 @@ test.each([
   [400, 'No', { ok: false, status: 400, data: { Message: 'No' } }],
   [200, '{"Message":"No"}', { ok: false, status: 200, data: { Message: 'No' } }],
   [502, '<html>', { ok: false, status: 502, data: null }],
-  // Pages of a Wi-Fi network's sign-in or of a school's web filter
+  // Web pages from a school's web filter or from the sign-in of a Wi-Fi network
   [200, '\n<!doctype html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
   [403, '<html>', { ok: false, data: null, problem: 'NETWORK_ERROR' }],
   [413, '<html>', { ok: false, status: 413 }],
@@ -81,7 +81,7 @@ test.each([
   },
 );
 
-test('a request without a complete reply ends with an error, also after a timeout or when aborted', async () => {
+test('a request returns an error if it is aborted, or if no complete reply arrives in time', async () => {
   expect(await request('http://127.0.0.1:1', get)).toEqual({
     ok: false,
     data: null,
@@ -158,7 +158,7 @@ test.each([
   ['GET', true],
   ['POST', false],
 ] as const)(
-  'when the saga that waits for a %s request is cancelled, the request is aborted: %s',
+  'a %s request is aborted when the saga that waits for its reply is cancelled: %s',
   async (method, isStopped) => {
     let isClosed = false;
     service.reply = (answer) => answer.on('close', () => (isClosed = !answer.writableEnded));

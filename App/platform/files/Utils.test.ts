@@ -35,7 +35,7 @@ const until = async (ready: () => boolean) => {
   while (!ready()) await new Promise((resolve) => setTimeout(resolve, 5));
 };
 
-test('a downloaded file is found by its URL, whether or not that is percent-encoded', async () => {
+test('a downloaded file is found by its URL, percent-encoded or not', async () => {
   const steps: number[] = [];
   const copy = await downloadFile(`${base}/le/old%20map.png`, {
     onProgress: (received, total) => steps.push(received / total),
@@ -60,7 +60,7 @@ test('special characters in a URL are percent-encoded for the request', async ()
   expect(requestedPaths.at(-1)).toBe('/100%25%7C%5B1%5D.png');
 });
 
-test('a refused download is reported as final, but a server or network error is not', async () => {
+test('a download fails with "forbidden" if the server refuses it, but not after a server or network error', async () => {
   await expect(downloadFile('https://')).rejects.toThrow('forbidden');
   await expect(downloadFile(`${base}/403`)).rejects.toThrow('forbidden');
   await expect(downloadFile(`${base}/404`)).rejects.toThrow('forbidden');
@@ -69,7 +69,7 @@ test('a refused download is reported as final, but a server or network error is 
   await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
 });
 
-test('two downloads of the same file share one request, which continues if only one of them is aborted', async () => {
+test('two downloads of the same file share one request, which continues if one download is aborted', async () => {
   const address = `${base}/slow/film.mp4`;
   const leaving = new AbortController();
   const first = downloadFile(address, { signal: leaving.signal });
@@ -82,7 +82,7 @@ test('two downloads of the same file share one request, which continues if only 
   expect(requestedPaths.filter((path) => path === '/slow/film.mp4')).toHaveLength(1);
 });
 
-test('an aborted or interrupted download leaves no file, and can be started again', async () => {
+test('an aborted or interrupted download leaves no file on the device', async () => {
   const address = `${base}/slow/sound.mp3`;
   const leaving = new AbortController();
   const stopped = downloadFile(address, { signal: leaving.signal });
@@ -96,7 +96,7 @@ test('an aborted or interrupted download leaves no file, and can be started agai
   expect(await getOfflineFilePathFromUrl(address)).toBe(address);
 });
 
-test('picked files with the same name are stored separately, and unsafe characters in a name are replaced', async () => {
+test('two picked files with the same name are stored separately, and unsafe characters in names are replaced', async () => {
   const picked = await downloadFile(`${base}/picked.pdf`);
   const [one, two] = [await importFile(picked), await importFile(picked)];
   expect(one).toMatchObject({ name: 'picked.pdf', type: 'application/pdf', size: 6 });
