@@ -8,7 +8,7 @@ const {
   withMainActivity,
 } = require('expo/config-plugins');
 
-const file = join(__dirname, 'settings.json');
+const settingsFile = join(__dirname, 'settings.json');
 /** File of the Firebase project that sends push messages to Android. Without it, Android gets no push messages. */
 const firebaseFile = join(__dirname, 'google-services.json');
 
@@ -76,8 +76,8 @@ const ignoreOldLinks = (config) =>
  */
 module.exports = ({ config }) => {
   const settings =
-    !process.env.TIRO_BROWSER_BUILD && existsSync(file)
-      ? JSON.parse(readFileSync(file, 'utf8'))
+    !process.env.TIRO_BROWSER_BUILD && existsSync(settingsFile)
+      ? JSON.parse(readFileSync(settingsFile, 'utf8'))
       : undefined;
   // After a sign-in, Google and Facebook return to the app with these URL schemes. On iOS, they need not be registered.
   const facebook = settings?.facebookClientId;

@@ -28,10 +28,11 @@ const SYSTEMS = [
   ['Linux', /Linux/],
 ] as const;
 
-export function deviceFacts(text = navigator.userAgent) {
-  const [system = 'Browser'] = SYSTEMS.find(([, pattern]) => pattern.test(text)) ?? [];
-  const [browser = 'Browser', pattern] = BROWSERS.find(([, pattern]) => pattern.test(text)) ?? [];
-  const model = `${browser} ${pattern?.exec(text)?.[1] ?? ''}`.trim();
+export function deviceFacts(userAgent = navigator.userAgent) {
+  const [system = 'Browser'] = SYSTEMS.find(([, pattern]) => pattern.test(userAgent)) ?? [];
+  const [browser = 'Browser', pattern] =
+    BROWSERS.find(([, pattern]) => pattern.test(userAgent)) ?? [];
+  const model = `${browser} ${pattern?.exec(userAgent)?.[1] ?? ''}`.trim();
   return { os: system, model, name: undefined };
 }
 export const isEmulator = () => false;

@@ -9,9 +9,9 @@ let newestLink: string | undefined;
 
 /** Returns the newest link that the app was opened with. Each link is returned only once. */
 export async function takeLink(): Promise<string | undefined> {
-  const isFirst = !isLaunchLinkTaken && !wasRestarted();
+  const hasLaunchLink = !isLaunchLinkTaken && !wasRestarted();
   isLaunchLinkTaken = true;
-  const link = newestLink ?? (isFirst ? await Linking.getInitialURL() : null);
+  const link = newestLink ?? (hasLaunchLink ? await Linking.getInitialURL() : null);
   newestLink = undefined;
   return link && isAppLink(link) ? link : undefined;
 }

@@ -7,8 +7,8 @@ const LINK_KEY = 'link';
 export const putLinkBack = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
 
 /** Moves the link from the page's URL to the session storage. Returns false if the URL contains none. */
-function moveLinkToStorage(address: string) {
-  const { pathname, hash, searchParams } = new URL(address);
+function moveLinkToStorage(pageUrl: string) {
+  const { pathname, hash, searchParams } = new URL(pageUrl);
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
   const link = hash.startsWith('#/') ? SCHEME + hash.slice(2) : value;
   if (!link) return false;

@@ -16,14 +16,14 @@ const waitForHistory = () =>
  * Throws if the link's scheme is not allowed. A website opens in a new tab, and can't access the app's tab. Browsers
  * allow a new tab only shortly after a press, so if it is too late, the website replaces the app in this tab.
  */
-export async function openLink(address: string): Promise<unknown> {
-  checkLink(address);
-  if (/^https?:/i.test(address)) {
+export async function openLink(link: string): Promise<unknown> {
+  checkLink(link);
+  if (/^https?:/i.test(link)) {
     if (navigator.userActivation?.isActive !== false)
-      return window.open(address, '_blank', 'noopener,noreferrer');
+      return window.open(link, '_blank', 'noopener,noreferrer');
     await waitForHistory();
   }
-  if (address.startsWith(APP_SCHEME)) window.location.hash = `/${address.slice(APP_SCHEME.length)}`;
-  else window.location.assign(address);
+  if (link.startsWith(APP_SCHEME)) window.location.hash = `/${link.slice(APP_SCHEME.length)}`;
+  else window.location.assign(link);
   return undefined;
 }

@@ -5,7 +5,7 @@ import { isIos } from './device';
 export type PushData = Record<string, unknown>;
 
 /** Returns the data of a push message. On iOS it is in the trigger's payload, on Android in `content.data`. */
-function dataOf({ content, trigger }: Notifications.NotificationRequest): PushData {
+function getPushData({ content, trigger }: Notifications.NotificationRequest): PushData {
   const payload = trigger && 'payload' in trigger ? trigger.payload : undefined;
   return { ...payload, ...content.data };
 }
@@ -47,7 +47,7 @@ export const clearNotifications = () => Notifications.dismissAllNotificationsAsy
  */
 export function onPushMessage(onMessage: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>
-    onMessage(dataOf(request)),
+    onMessage(getPushData(request)),
   );
   listeners.add(onMessage);
   if (isIos) Notifications.registerTaskAsync(TEXTLESS_MESSAGE_TASK).catch(() => {}); // fails in Expo Go
@@ -73,5 +73,5 @@ export function onNotificationPress(onPress: () => void) {
 export async function takePressedNotification(): Promise<PushData | undefined> {
   const pressed = Notifications.getLastNotificationResponse()?.notification;
   Notifications.clearLastNotificationResponse();
-  return pressed && dataOf(pressed.request);
+  return pressed && getPushData(pressed.request);
 }

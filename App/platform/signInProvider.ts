@@ -52,24 +52,24 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | nu
 
 /** Returns null if the user cancels. */
 export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
-  const { name, clientId, authorize, token, scopes, nonce } = request;
+  const { name, clientId, authorize: signInUrl, token: tokenUrl, scopes, nonce } = request;
   if (name === 'apple') return askApple(request);
   const native = name === 'facebook' ? `fb${clientId}://authorize` : 'com.tiro.app:/oauthredirect';
   const authRequest = new AuthRequest({
     clientId,
     scopes,
     redirectUri: makeRedirectUri({ native }),
-    responseType: token ? ResponseType.Code : ResponseType.Token,
-    usePKCE: !!token,
+    responseType: tokenUrl ? ResponseType.Code : ResponseType.Token,
+    usePKCE: !!tokenUrl,
     prompt: Prompt.SelectAccount,
     extraParams: { nonce },
   });
-  const result = await authRequest.promptAsync({ authorizationEndpoint: authorize });
+  const result = await authRequest.promptAsync({ authorizationEndpoint: signInUrl });
   if (result.type === 'cancel' || result.type === 'dismiss') return null;
   if (result.type === 'error' && result.params.error === 'access_denied') return null;
   if (result.type !== 'success') throw new Error(`Sign-in with ${name} ended as ${result.type}`);
   const { code, access_token: accessToken } = result.params;
-  if (!token || !code) return { accessToken };
+  if (!tokenUrl || !code) return { accessToken };
   const { idToken } = await exchangeCodeAsync(
     {
       clientId,
@@ -77,7 +77,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
       redirectUri: authRequest.redirectUri,
       extraParams: { code_verifier: authRequest.codeVerifier ?? '' },
     },
-    { tokenEndpoint: token },
+    { tokenEndpoint: tokenUrl },
   );
   return { idToken };
 }

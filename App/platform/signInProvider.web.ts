@@ -3,7 +3,7 @@ import type { ProviderAnswer, ProviderRequest } from './signInProvider';
 /** The provider redirects to this page (in public/), which sends its URL parameters to the app and closes itself. */
 const RETURN_PAGE = '/signed-in.html';
 const CHANNEL = 'signed-in';
-const WINDOW_CHECK_MS = 500;
+const WINDOW_CHECK_INTERVAL_MS = 500;
 
 let providerWindow: Window | null = null;
 
@@ -34,7 +34,7 @@ function waitForReply(state: string): Promise<URLSearchParams | null> {
     };
     const timer = setInterval(() => {
       if (!providerWindow || providerWindow.closed) finish(null);
-    }, WINDOW_CHECK_MS);
+    }, WINDOW_CHECK_INTERVAL_MS);
     channel.onmessage = ({ data }) => {
       const parameters = new URLSearchParams(String(data));
       if (parameters.get('state') === state) finish(parameters);
@@ -43,7 +43,7 @@ function waitForReply(state: string): Promise<URLSearchParams | null> {
 }
 
 export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
-  const { name, clientId, authorize, scopes, nonce } = request;
+  const { name, clientId, authorize: signInUrl, scopes, nonce } = request;
   const state = crypto.randomUUID();
   const query = new URLSearchParams({
     client_id: clientId,
@@ -56,7 +56,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
   });
   if (!providerWindow || providerWindow.closed)
     throw new Error('The browser did not open the sign-in window');
-  providerWindow.location.href = `${authorize}?${query}`;
+  providerWindow.location.href = `${signInUrl}?${query}`;
   const reply = await waitForReply(state);
   closeProviderWindow();
   if (!reply || reply.get('error') === 'access_denied') return null;

@@ -60,7 +60,7 @@ export type FolderContext = {
 };
 
 /** Converts plain text to HTML, because the website shows the field `ContentText` as HTML. */
-const paragraph = (text: string) => {
+const toHtmlParagraph = (text: string) => {
   const entities: Record<string, string> = {
     '&': '&amp;',
     '<': '&lt;',
@@ -75,10 +75,10 @@ export function create(base: string) {
   /** Has a short timeout, because queued jobs wait for the reply to the job before them. */
   const sendJob = createHttpClient(base, REQUEST_TIMEOUT_MS.small);
   /** Loads the choices for a filter, which are on another server than the lessons. */
-  const listChoices = <Entry>(address: string, token: Token, roleKey: RoleKey) =>
+  const listChoices = <Entry>(endpoint: string, token: Token, roleKey: RoleKey) =>
     createHttpClient(AppConfig.countryApi, REQUEST_TIMEOUT_MS.lesson).list<Entry[]>(
       'GET',
-      address,
+      endpoint,
       accountHeaders(token, roleKey),
     );
 
@@ -341,7 +341,7 @@ export function create(base: string) {
         Content,
         JournalDate,
         AnsweredDate,
-        ContentText: paragraph(Content),
+        ContentText: toHtmlParagraph(Content),
         ContentMarkdown: Content,
         LitstOfEquations,
       }),
@@ -363,7 +363,7 @@ export function create(base: string) {
         Content,
         JournalDate,
         AnsweredDate,
-        ContentText: paragraph(Content),
+        ContentText: toHtmlParagraph(Content),
         ContentMarkdown: Content,
         LitstOfEquations,
       }),

@@ -14,7 +14,7 @@ export function create(base: string) {
   const send = createHttpClient(base);
   /** Has a short timeout, because queued jobs wait for the reply to the job before them. */
   const sendJob = createHttpClient(base, REQUEST_TIMEOUT_MS.small);
-  const itemsOf = (item: PlanItem) =>
+  const itemsPath = (item: PlanItem) =>
     path`/plans/${item.PlanId || 0}/items?planExtId=${item.PlanExtId}`;
 
   return {
@@ -76,9 +76,9 @@ export function create(base: string) {
 
     /** Returns the new item's id. */
     createNewPlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
-      sendJob.value<number>('POST', itemsOf(item), accountHeaders(token, roleKey), item),
+      sendJob.value<number>('POST', itemsPath(item), accountHeaders(token, roleKey), item),
     editPlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
-      sendJob('PUT', itemsOf(item), accountHeaders(token, roleKey), item),
+      sendJob('PUT', itemsPath(item), accountHeaders(token, roleKey), item),
     deletePlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
       sendJob(
         'DELETE',

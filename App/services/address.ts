@@ -10,5 +10,5 @@ export const encode = (value: UrlValue) =>
 export const path = (parts: TemplateStringsArray, ...values: UrlValue[]) =>
   String.raw({ raw: parts }, ...values.map(encode));
 
-export const joinUrl = (base: string, rest: string) =>
-  `${base.replace(/\/+$/, '')}/${rest.replace(/^\//, '')}`;
+export const joinUrl = (base: string, relativePath: string) =>
+  `${base.replace(/\/+$/, '')}/${relativePath.replace(/^\//, '')}`;

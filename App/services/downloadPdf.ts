@@ -11,14 +11,14 @@ const isPdf = (bytes: Uint8Array) =>
  * file folder. The website expects the access token in the field `request`, not in a header.
  */
 export async function downloadPdf(
-  address: string,
+  url: string,
   fields: Record<string, number>,
   token: Token,
   path: string,
   signal: AbortSignal,
 ): Promise<string> {
   const requestPdf = (request: string) =>
-    fetch(address, {
+    fetch(url, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ ...fields, request }),

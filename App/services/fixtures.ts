@@ -22,14 +22,14 @@ const withSamples = <Api extends object>(api: Api, samples: Partial<Api>): Api =
   });
 
 type Samples = typeof import('./samples');
-const sample =
+const replyWithSample =
   <Name extends keyof Samples>(name: Name) =>
   async () => ({ ok: true as const, data: (await import('./samples'))[name] });
 const emptyReply = async () => ({ ok: true as const, data: null });
 
 export const AuthApiFixture = withSamples(createAuthApi(''), {
-  refreshToken: sample('refreshTokenFixture'),
-  signIn: sample('signInFixture'),
+  refreshToken: replyWithSample('refreshTokenFixture'),
+  signIn: replyWithSample('signInFixture'),
 });
 export const LeApiFixture = withSamples(createLeApi(''), {
   /**
@@ -39,14 +39,14 @@ export const LeApiFixture = withSamples(createLeApi(''), {
     ok: true as const,
     data: { ...(await import('./samples')).fullLeFixture, Id },
   }),
-  list: sample('leListFixture'),
+  list: replyWithSample('leListFixture'),
   submitAnswer: emptyReply,
-  submitReflection: sample('reflectionFixture'),
+  submitReflection: replyWithSample('reflectionFixture'),
   favoriteLE: emptyReply,
   unfavoriteLE: emptyReply,
-  listJournal: sample('journalListFixture'),
-  getComments: sample('commentsFixture'),
+  listJournal: replyWithSample('journalListFixture'),
+  getComments: replyWithSample('commentsFixture'),
 });
 export const PlannerApiFixture = withSamples(createPlannerApi(''), {
-  getFullPlans: sample('fullPlansFixture'),
+  getFullPlans: replyWithSample('fullPlansFixture'),
 });

@@ -12,7 +12,7 @@ export const accountHeaders = (token: Token, roleKey: RoleKey) => ({
 });
 
 /** Converts every body to JSON except for forms. */
-const withBody = (headers: Record<string, string>, body: unknown) => {
+const encodeBody = (headers: Record<string, string>, body: unknown) => {
   if (body === undefined || body instanceof FormData) return { headers, body };
   return { headers: { ...headers, 'Content-Type': JSON_TYPE }, body: JSON.stringify(body) };
 };
@@ -32,7 +32,7 @@ export const createHttpClient = (base: string, timeoutMs = REQUEST_TIMEOUT_MS.li
       ) =>
         request<Data>(
           joinUrl(base, path),
-          { method, replyKind, ...withBody(headers, body) },
+          { method, replyKind, ...encodeBody(headers, body) },
           { timeoutMs: timeoutForBody(body, timeoutMs) },
         ),
   );

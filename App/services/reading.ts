@@ -41,7 +41,7 @@ function removeEmptyValues(value: unknown): unknown {
 }
 
 /** Returns the cleaned data of a reply, or its text if that isn't JSON. */
-export const decode: typeof JSON.parse = (text) => {
+export const parseReply: typeof JSON.parse = (text) => {
   try {
     return text === '' ? null : removeEmptyValues(JSON.parse(text));
   } catch {
@@ -50,7 +50,7 @@ export const decode: typeof JSON.parse = (text) => {
 };
 
 /** For each kind of reply that a request can expect: whether `data` is of this kind. */
-const KINDS = {
+const REPLY_KINDS = {
   list: (data: unknown) => data === null || isList(data),
   /** The servers reply with null, false or 0 if there is no such record. */
   record: (data: unknown) => !data || isRecord(data),
@@ -67,21 +67,21 @@ const KINDS = {
    */
   notice: () => true,
 };
-export type ReplyKind = keyof typeof KINDS;
+export type ReplyKind = keyof typeof REPLY_KINDS;
 
 /** If false, the reply doesn't come from the server, but for example from a school's web filter. */
-export const isOfKind = (data: unknown, kind?: ReplyKind) => !kind || KINDS[kind](data);
+export const hasReplyKind = (data: unknown, kind?: ReplyKind) => !kind || REPLY_KINDS[kind](data);
 
 /**
  * Creates a function `send`, together with variants that accept only one kind of reply: `send.list(…)`,
  * `send.record(…)` and so on.
  */
-export const withReplyKinds = <Send extends object>(make: (wants?: ReplyKind) => Send) =>
-  Object.assign(make(), {
-    list: make('list'),
-    record: make('record'),
-    value: make('value'),
-    notice: make('notice'),
+export const withReplyKinds = <Send extends object>(createSend: (replyKind?: ReplyKind) => Send) =>
+  Object.assign(createSend(), {
+    list: createSend('list'),
+    record: createSend('record'),
+    value: createSend('value'),
+    notice: createSend('notice'),
   });
 
 const hasOnlyMessage = (data: unknown) =>

@@ -17,7 +17,7 @@ import {
   isRemote,
   lastSegment,
   partialPath,
-  safeName,
+  toSafeName,
   unescaped,
 } from './fileNames';
 import * as Files from './files';
@@ -35,20 +35,20 @@ const KNOWN_ERRORS = [FORBIDDEN, SERVER_BUSY, DISK_FULL, FILE_NOT_FOUND];
 const STALL_TIMEOUT_MS = 60_000;
 
 /**
- * Throws `DISK_FULL` if `work` fails because the disk is full. `size` returns the size of the file to write in bytes,
- * or 0 if unknown.
+ * Throws `DISK_FULL` if `work` fails because the disk is full. `getSize` returns the size of the file to write in
+ * bytes, or 0 if unknown.
  */
-export async function withDiskFullError<Done>(work: Promise<Done>, size = () => 0) {
+export async function withDiskFullError<Done>(work: Promise<Done>, getSize = () => 0) {
   try {
     return await work;
   } catch (error) {
     const isKnown = error instanceof Error && KNOWN_ERRORS.includes(error.message);
-    throw !isKnown && Files.isDiskFullError(error, size()) ? new Error(DISK_FULL) : error;
+    throw !isKnown && Files.isDiskFullError(error, getSize()) ? new Error(DISK_FULL) : error;
   }
 }
 
-type Progress = (received: number, total: number) => void;
-type RunningDownload = { done: Promise<void>; controller: AbortController; callers: number };
+type ProgressListener = (received: number, total: number) => void;
+type RunningDownload = { done: Promise<void>; controller: AbortController; callerCount: number };
 
 /**
  * Returns the path under which a download is stored. Decodes the URL before, because URLs are percent-encoded in a
@@ -56,7 +56,7 @@ type RunningDownload = { done: Promise<void>; controller: AbortController; calle
  */
 function downloadPath(address: string) {
   const key = bytesToHex(sha256(utf8ToBytes(unescaped(address)))).slice(0, 32);
-  return `${DOWNLOADS_FOLDER}${key}/${safeName(lastSegment(address))}`;
+  return `${DOWNLOADS_FOLDER}${key}/${toSafeName(lastSegment(address))}`;
 }
 
 /** After a timeout (408), a "too early" (425) or a rate limit (429), the download may succeed later. */
@@ -67,7 +67,11 @@ const errorForStatus = (status: number) =>
 
 const runningDownloads = new Map<string, RunningDownload>();
 
-function startDownload(path: string, address: string, onProgress?: Progress): RunningDownload {
+function startDownload(
+  path: string,
+  address: string,
+  onProgress?: ProgressListener,
+): RunningDownload {
   const controller = new AbortController();
   let stallTimer = setTimeout(() => controller.abort(), STALL_TIMEOUT_MS);
   let size = 0;
@@ -82,7 +86,7 @@ function startDownload(path: string, address: string, onProgress?: Progress): Ru
     },
   });
   const done = withDiskFullError(transfer, () => size).finally(() => clearTimeout(stallTimer));
-  const download = { done, controller, callers: 0 };
+  const download = { done, controller, callerCount: 0 };
   runningDownloads.set(path, download);
   return download;
 }
@@ -93,13 +97,13 @@ function startDownload(path: string, address: string, onProgress?: Progress): Ru
  */
 export async function downloadFile(
   address: string,
-  { signal, onProgress }: { signal?: AbortSignal; onProgress?: Progress } = {},
+  { signal, onProgress }: { signal?: AbortSignal; onProgress?: ProgressListener } = {},
 ) {
   const encodedUrl = isRemote(address) && encodeUrl(address);
   if (!encodedUrl) throw new Error(FORBIDDEN);
   const path = downloadPath(address);
   const download = runningDownloads.get(path) ?? startDownload(path, encodedUrl, onProgress);
-  download.callers += 1;
+  download.callerCount += 1;
   const aborted = new Promise<never>((_, reject) => {
     const onAbort = () => reject(new Error('The download was stopped'));
     if (signal?.aborted) onAbort();
@@ -108,8 +112,8 @@ export async function downloadFile(
   try {
     await Promise.race([download.done, aborted]);
   } finally {
-    download.callers -= 1;
-    if (download.callers === 0) {
+    download.callerCount -= 1;
+    if (download.callerCount === 0) {
       runningDownloads.delete(path);
       download.controller.abort();
     }
@@ -168,7 +172,7 @@ export async function importFile(
   // Phones derive the type from the file extension, which a temporary file may lack.
   const type = content.type || reportedType;
   const extension = getExtFromName(name) || getExtFromMimeType(type);
-  const storedName = safeName(getExtFromName(name) || !extension ? name : `${name}.${extension}`);
+  const storedName = toSafeName(getExtFromName(name) || !extension ? name : `${name}.${extension}`);
   const path = `${IMPORTED_FOLDER}${randomUUID()}/${storedName}`;
   await withDiskFullError(Files.copyTo(path, source), () => size);
   return {
@@ -181,7 +185,7 @@ export async function importFile(
 
 /** Returns the addresses of all picked and recorded files that were not deleted yet. */
 export const listImportedFiles = async () =>
-  (await Files.pathsIn(IMPORTED_FOLDER)).map(Files.addressOf);
+  (await Files.listPaths(IMPORTED_FOLDER)).map(Files.addressOf);
 
 /** Writes a file into the app's own folder and returns its address. */
 export async function storeFile(path: string, content: Uint8Array<ArrayBuffer>) {

@@ -90,7 +90,7 @@ export const getExtFromMimeType = (type: string) =>
 /**
  * Makes a text usable as a file name: removes folders, and replaces characters that have a meaning in URLs or paths.
  */
-export function safeName(name: string) {
+export function toSafeName(name: string) {
   const characters = Array.from(name.replace(/^.*[\\/]/s, ''));
   const safe = characters
     .slice(-MAX_NAME_LENGTH)

@@ -103,7 +103,7 @@ export async function remove(address: string) {
   if (pathInFileStore(address)) new Directory(file.parentDirectory).delete();
 }
 
-export async function pathsIn(folder: string) {
+export async function listPaths(folder: string) {
   const parent = new Directory(Paths.document, FILE_STORE_NAME, folder);
   const entries = parent.exists ? parent.list() : [];
   return entries.flatMap((entry) =>

@@ -1,6 +1,6 @@
 import { getExtFromName, getMimeTypeFromExt } from './fileNames';
 import { contentOf } from './files';
-import { addSize } from './formSize';
+import { addUploadSize } from './formSize';
 
 export type LocalFile = { uri: string; name: string };
 
@@ -15,5 +15,5 @@ export async function appendFile(form: FormData, field: string, { uri, name }: L
     fieldWithFileName,
     Object.defineProperties(content, { name: { value: undefined }, type: { value: type } }),
   );
-  addSize(form, content.size);
+  addUploadSize(form, content.size);
 }

@@ -11,7 +11,7 @@ export type FileKind = 'image' | 'video' | 'audio' | 'doc';
  */
 const DOCUMENT_TYPES = ['text/*', ...DOCUMENT_EXTENSIONS.map(getMimeTypeFromExt)];
 
-async function choose(kind: FileKind) {
+async function chooseFile(kind: FileKind) {
   if (kind === 'audio' || kind === 'doc') {
     const type = kind === 'audio' ? 'audio/*' : DOCUMENT_TYPES;
     return (await getDocumentAsync({ type })).assets?.[0];
@@ -28,6 +28,6 @@ async function choose(kind: FileKind) {
 
 /** Returns a copy of the chosen file, because the picker's own file is only temporary. Null if the user cancels. */
 export async function pickFile(kind: FileKind): Promise<ImportedFile | null> {
-  const picked = await choose(kind);
+  const picked = await chooseFile(kind);
   return picked ? importFile(picked.uri, picked.name, picked.mimeType) : null;
 }

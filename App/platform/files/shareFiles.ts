@@ -7,19 +7,19 @@ export type SharedFile = { address: string; name: string };
 
 const PNG = 'data:image/png;base64,';
 
-async function writePicture(picture: string, name: string) {
+async function writePicture(base64: string, name: string) {
   const file = new File(Paths.cache, name);
   file.create({ overwrite: true });
-  await file.write(Uint8Array.from(atob(picture), (character) => character.charCodeAt(0)));
+  await file.write(Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)));
   return file.uri;
 }
 
 /** Opens the phone's share dialog once for each file, because `shareAsync` accepts only one file. */
 export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
-    const shown = address.startsWith(PNG)
+    const url = address.startsWith(PNG)
       ? await writePicture(address.slice(PNG.length), name)
       : (await toDisplayUrl(address)).url;
-    await shareAsync(shown);
+    await shareAsync(url);
   }
 }

@@ -16,8 +16,8 @@ function release(player: HTMLAudioElement) {
   player.load();
 }
 
-export async function openSound(address: string, listener: SoundListener): Promise<Sound> {
-  const player = new Audio(address);
+export async function openSound(url: string, listener: SoundListener): Promise<Sound> {
+  const player = new Audio(url);
   player.preload = 'auto';
   player.onended = listener.onEnd;
   player.onplay = listener.onChange;
@@ -33,8 +33,8 @@ export async function openSound(address: string, listener: SoundListener): Promi
     play: () => void player.play().catch(() => {}),
     pause: () => player.pause(),
     isPlaying: () => !player.paused,
-    seek: (to) => {
-      player.currentTime = to / 1000;
+    seek: (positionMs) => {
+      player.currentTime = positionMs / 1000;
     },
     position: () => player.currentTime * 1000,
     // The duration is infinite for some sounds that were recorded in a browser.

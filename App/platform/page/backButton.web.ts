@@ -17,14 +17,14 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
   function updateHistory() {
     isUpdatePlanned = false;
     if (isRemovingEntries) return;
-    const steps = count();
-    while (entryNumber < steps) {
+    const stepCount = count();
+    while (entryNumber < stepCount) {
       entryNumber += 1;
       window.history.pushState({ place: entryNumber }, '');
     }
-    if (entryNumber > steps) {
+    if (entryNumber > stepCount) {
       isRemovingEntries = true;
-      window.history.go(steps - entryNumber);
+      window.history.go(stepCount - entryNumber);
     }
   }
 
@@ -35,10 +35,10 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
       entryNumber += 1;
       window.history.replaceState({ place: entryNumber }, '');
     } else {
-      const presses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
+      const backPresses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
       isRemovingEntries = false;
       entryNumber = newEntryNumber;
-      for (let i = 0; i < presses && count() > newEntryNumber; i += 1) take();
+      for (let i = 0; i < backPresses && count() > newEntryNumber; i += 1) take();
     }
     planUpdate();
   }
@@ -53,10 +53,10 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
   document.documentElement.style.overscrollBehaviorX = 'none';
   window.history.replaceState({ place: entryNumber }, '');
   window.addEventListener('popstate', onPopState);
-  const stop = listen(planUpdate);
+  const stopListening = listen(planUpdate);
   planUpdate();
   return () => {
     window.removeEventListener('popstate', onPopState);
-    stop();
+    stopListening();
   };
 }

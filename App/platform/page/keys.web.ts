@@ -15,10 +15,15 @@ function pressBySpace(event: KeyboardEvent<HTMLElement>) {
 /** Props for a menu or a row of tabs: the arrow keys move the focus between the controls. */
 export const moveFocusByArrows: object = { onKeyDown: moveByArrow };
 
-const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
+const FOCUS_STEPS: Record<string, number> = {
+  ArrowDown: 1,
+  ArrowRight: 1,
+  ArrowUp: -1,
+  ArrowLeft: -1,
+};
 
 function moveByArrow(event: KeyboardEvent<HTMLElement>) {
-  const step = STEPS[event.key];
+  const step = FOCUS_STEPS[event.key];
   const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('[tabindex="0"]')];
   const index = controls.findIndex((control) => control === document.activeElement);
   if (!step || index < 0) return;

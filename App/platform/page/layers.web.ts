@@ -17,7 +17,7 @@ export const noFocusOnPress: object = {
 /**
  * A control that could not get the focus back when a dialog closed, because another dialog still covers the control.
  */
-let awaitingFocus: HTMLElement | undefined;
+let controlAwaitingFocus: HTMLElement | undefined;
 
 /** Call it before a dialog opens. Returns a function that gives the focus back to the control that has it now. */
 export function rememberFocus(): () => void {
@@ -25,9 +25,9 @@ export function rememberFocus(): () => void {
   return () => {
     if (!(control instanceof HTMLElement) || control === document.body) return;
     // If the control's page was closed meanwhile, the focus goes to the control that is still waiting for it.
-    const next = control.isConnected ? control : awaitingFocus;
-    next?.focus();
-    awaitingFocus = document.activeElement === next ? undefined : next;
+    const focusTarget = control.isConnected ? control : controlAwaitingFocus;
+    focusTarget?.focus();
+    controlAwaitingFocus = document.activeElement === focusTarget ? undefined : focusTarget;
   };
 }
 
@@ -49,7 +49,7 @@ const closeHandlers: (() => void)[] = [];
  * function that removes the listener.
  */
 export function onEscape(close: () => void): () => void {
-  const listen = (event: KeyboardEvent) => {
+  const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.isComposing) return;
     if (event.defaultPrevented || closeHandlers.at(-1) !== close) return;
     event.preventDefault();
@@ -57,9 +57,9 @@ export function onEscape(close: () => void): () => void {
   };
   closeHandlers.push(close);
   // Listens in the capture phase, because React Native Web's text fields stop key events from bubbling up.
-  document.addEventListener('keydown', listen, { capture: true });
+  document.addEventListener('keydown', onKeyDown, { capture: true });
   return () => {
     closeHandlers.splice(closeHandlers.indexOf(close), 1);
-    document.removeEventListener('keydown', listen, { capture: true });
+    document.removeEventListener('keydown', onKeyDown, { capture: true });
   };
 }

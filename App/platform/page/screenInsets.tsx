@@ -23,11 +23,11 @@ export const useScreenInsets = () => use(ScreenInsetsContext);
 
 export const ScreenInsetsProvider = ({ children }: { children: ReactNode }) => (
   <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-    <InsetsFromSystem>{children}</InsetsFromSystem>
+    <SystemInsetsProvider>{children}</SystemInsetsProvider>
   </SafeAreaProvider>
 );
 
-function InsetsFromSystem({ children }: { children: ReactNode }) {
+function SystemInsetsProvider({ children }: { children: ReactNode }) {
   const { top, bottom } = useSafeAreaInsets();
   const { height } = useSafeAreaFrame();
   const keyboardTop = useKeyboardTop();
@@ -43,17 +43,17 @@ function InsetsFromSystem({ children }: { children: ReactNode }) {
 function useKeyboardTop() {
   const [keyboardTop, setKeyboardTop] = useState<number | null>(null);
   useEffect(() => {
-    const move = (newTop: number | null, event: KeyboardEvent) => {
+    const updateKeyboardTop = (newTop: number | null, event: KeyboardEvent) => {
       Keyboard.scheduleLayoutAnimation(event);
       setKeyboardTop(newTop);
     };
     // iOS sends an event before the keyboard opens or closes, Android only afterwards.
-    const tense = isAndroid ? 'Did' : 'Will';
+    const timing = isAndroid ? 'Did' : 'Will';
     const listeners = [
-      Keyboard.addListener(`keyboard${tense}Show`, (event) =>
-        move(event.endCoordinates.screenY, event),
+      Keyboard.addListener(`keyboard${timing}Show`, (event) =>
+        updateKeyboardTop(event.endCoordinates.screenY, event),
       ),
-      Keyboard.addListener(`keyboard${tense}Hide`, (event) => move(null, event)),
+      Keyboard.addListener(`keyboard${timing}Hide`, (event) => updateKeyboardTop(null, event)),
     ];
     return () => listeners.forEach((listener) => listener.remove());
   }, []);

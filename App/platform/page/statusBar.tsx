@@ -2,13 +2,13 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { StatusBar } from 'react-native';
 import { isIos } from '../device';
 
-let darkPages = 0;
+let darkPageCount = 0;
 const listeners = new Set<() => void>();
 function addDarkPages(count: number) {
-  darkPages += count;
+  darkPageCount += count;
   for (const listener of listeners) listener();
 }
-function listen(listener: () => void) {
+function subscribe(listener: () => void) {
   listeners.add(listener);
   return () => {
     listeners.delete(listener);
@@ -29,7 +29,7 @@ export function LightStatusBar() {
  * component `StatusBar`. Undefined on Android.
  */
 export function useStatusBarStyle() {
-  const isDark = useSyncExternalStore(listen, () => darkPages > 0);
+  const isDark = useSyncExternalStore(subscribe, () => darkPageCount > 0);
   if (!isIos) return undefined;
   return isDark ? 'light' : 'dark';
 }

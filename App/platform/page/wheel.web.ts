@@ -1,12 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-type WheelListener = (turn: {
+type ZoomListener = (zoom: {
   factor: number;
   at: { x: number; y: number };
   /** Scroll distance in pixels; undefined for a pinch on a touchpad. */
   dy?: number;
 }) => void;
-type ScrollListener = (by: { dx: number; dy: number }) => void;
+type ScrollListener = (distance: { dx: number; dy: number }) => void;
 
 /** Exponent of the zoom factor for each scrolled pixel. One notch of a usual mouse wheel zooms by about 12 %. */
 const ZOOM_PER_PIXEL = 0.0012;
@@ -17,11 +17,11 @@ const ZOOM_PER_PIXEL = 0.0012;
  */
 export function useWheelZoom(
   view: RefObject<unknown>,
-  onTurn: WheelListener,
-  onMove: ScrollListener,
+  onZoom: ZoomListener,
+  onScroll: ScrollListener,
 ) {
-  const turn = useEffectEvent(onTurn);
-  const move = useEffectEvent(onMove);
+  const notifyZoom = useEffectEvent(onZoom);
+  const notifyScroll = useEffectEvent(onScroll);
   useEffect(() => {
     const element: unknown = view.current;
     if (!(element instanceof HTMLElement)) return;
@@ -34,7 +34,7 @@ export function useWheelZoom(
       // Browsers report a pinch on a touchpad as a turn of the wheel with the Ctrl key, in much smaller steps.
       const speed = event.ctrlKey ? ZOOM_PER_PIXEL * 8 : ZOOM_PER_PIXEL;
       const dy = event.ctrlKey ? undefined : -event.deltaY;
-      turn({ factor: Math.exp(-event.deltaY * speed), at, dy });
+      notifyZoom({ factor: Math.exp(-event.deltaY * speed), at, dy });
     };
     // The browser scrolls this element to show a focused control, and the user could not scroll back. So this undoes
     // the scrolling, and `onScroll` moves the content instead.
@@ -42,7 +42,7 @@ export function useWheelZoom(
       const { scrollLeft, scrollTop } = element;
       if (!scrollLeft && !scrollTop) return;
       element.scrollTo(0, 0);
-      move({ dx: -scrollLeft, dy: -scrollTop });
+      notifyScroll({ dx: -scrollLeft, dy: -scrollTop });
     };
     element.addEventListener('wheel', onWheel, { passive: false });
     element.addEventListener('scroll', undoScroll);
