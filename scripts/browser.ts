@@ -39,7 +39,9 @@ export function findBrowser(browser: Browser = 'CHROMIUM') {
   return [...onPath, ...paths].find((path) => existsSync(path));
 }
 
-/** Installs missing browsers. Returns the path of Chromium. If that fails, prints an error and returns undefined. */
+/**
+ * Installs missing browsers and returns the path of Chromium. If there is none, prints an error and returns undefined.
+ */
 export function installBrowsers(...others: Browser[]) {
   const missing = (['CHROMIUM', ...others] as const).filter((browser) => !findBrowser(browser));
   const run = (program: string, ...args: string[]) => {

@@ -154,7 +154,7 @@ if (browser) {
     'journeys in the browser',
     [bin('playwright'), 'test', '--reporter=line,json'],
     'npx playwright test',
-    // Playwright sets FORCE_COLOR, and Node prints a warning for every process that has both variables.
+    // Removes NO_COLOR, because Playwright sets FORCE_COLOR, and Node prints a warning if a process has both variables.
     { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
     journeyOutcome,
   );

@@ -1,11 +1,11 @@
 import type { MeshKit } from './MeshKit';
 
 /**
- * Returns undefined, because browsers can't reach nearby devices. Only end-to-end tests pass `testKit`: the name of a
- * global variable that contains a simulated Bluetooth kit.
+ * Returns undefined, because browsers can't reach nearby devices. Only end-to-end tests pass `testKitName`: the name of
+ * a global variable that contains a simulated Bluetooth kit.
  */
-export const findMeshKit = (testKit: string): MeshKit | undefined =>
-  testKit ? Reflect.get(globalThis, testKit) : undefined;
+export const findMeshKit = (testKitName: string): MeshKit | undefined =>
+  testKitName ? Reflect.get(globalThis, testKitName) : undefined;
 
 export const NO_KIT =
   'Bluetooth chat needs the app on a phone: a browser cannot reach the devices around it.';

@@ -9,8 +9,7 @@ export const canClearAppData = true;
 const APP_CACHES = /^app-/;
 
 /**
- * Deletes the app's data in this browser and restarts the app. Close the database before: an open file can't be
- * deleted.
+ * Deletes the app's data in this browser and restarts the app. Close the database first: an open file can't be deleted.
  */
 export async function clearAppData(): Promise<void> {
   const files = await navigator.storage.getDirectory();

@@ -14,8 +14,8 @@ const setEntry = (name: string, text: string) =>
   setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
 /**
- * A text is stored in pieces. The entry `name` contains their version and number, as "version:count". It is written
- * after the pieces, so that the old text is still complete if the app is killed before.
+ * Reads which pieces a text consists of. The entry `name` contains this as "version:count". It is written after the new
+ * pieces, so that the old text stays complete if the app is killed while writing them.
  */
 async function readPieceInfo(name: string) {
   const [version = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);

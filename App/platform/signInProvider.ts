@@ -50,7 +50,7 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | nu
   }
 }
 
-/** Returns null if the user cancels. */
+/** Lets the user sign in on the provider's page. Returns null if the user cancels. */
 export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
   const { name, clientId, authorize: signInUrl, token: tokenUrl, scopes, nonce } = request;
   if (name === 'apple') return askApple(request);

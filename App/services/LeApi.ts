@@ -203,7 +203,7 @@ export function create(base: string) {
         path`/getlesconnectedtocategory/Library/${folderId}`,
         accountHeaders(token, roleKey),
       ),
-    /** The first parameter is unused. It allows the same call as for `list`. */
+    /** The first parameter is unused. With it, this method can be called with the same arguments as `list`. */
     getLesInRootFolder: (_path: unknown, token: Token, roleKey: RoleKey) =>
       send.list<Le[]>(
         'GET',

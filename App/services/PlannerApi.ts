@@ -8,7 +8,7 @@ import { REQUEST_TIMEOUT_MS } from './request';
 export type PlanInvitation = { Id: number; Email?: string };
 
 /**
- * Plans that were created offline have no `Id` at first. Until the server has sent one, their `ExtId` identifies them.
+ * A plan that was created offline has no `Id` yet. Requests send its `ExtId`, by which the server recognises the plan.
  */
 export function create(base: string) {
   const send = createHttpClient(base);

@@ -195,8 +195,8 @@ async function sendOnce(
   try {
     // Never use the HTTP cache: the app would mistake an old reply for the current data.
     const noCache: RequestInit = request.method === 'GET' ? { cache: 'no-store' } : {};
-    // Phones ignore `cache`, so add the header for them. Browsers add it themselves. If the app added it there, the
-    // browser would have to ask the server for permission first (CORS preflight).
+    // Phones ignore `cache`, so they need the header `Cache-Control`. Browsers add it themselves. If the app added it
+    // in a browser, the request would need a CORS preflight.
     if (noCache.cache && !isBrowser)
       noCache.headers = { ...request.headers, 'Cache-Control': 'no-cache' };
     const sentAt = Date.now();

@@ -51,8 +51,8 @@ type ProgressListener = (received: number, total: number) => void;
 type RunningDownload = { done: Promise<void>; controller: AbortController; callerCount: number };
 
 /**
- * Returns the path under which a download is stored. Decodes the URL before, because URLs are percent-encoded in a
- * lesson's text, but not in its list of files.
+ * Returns the path under which a download is stored. Decodes the URL first, because the same URL is percent-encoded in
+ * a lesson's text, but not in its list of files.
  */
 function downloadPath(address: string) {
   const key = bytesToHex(sha256(utf8ToBytes(unescaped(address)))).slice(0, 32);
@@ -169,7 +169,7 @@ export async function importFile(
 ): Promise<ImportedFile> {
   const content = await Files.contentOf(source);
   const { size } = content;
-  // Phones derive the type from the file extension, which a temporary file may lack.
+  // `content.type` may be empty: phones derive it from the file extension, and a temporary file may have none.
   const type = content.type || reportedType;
   const extension = getExtFromName(name) || getExtFromMimeType(type);
   const storedName = toSafeName(getExtFromName(name) || !extension ? name : `${name}.${extension}`);

@@ -18,7 +18,7 @@ export async function findInterruptedFilm() {
   return video.exists && video.size ? renameVideo(video) : undefined;
 }
 
-/** Returns null if the user cancels. */
+/** Opens the camera to record a video, and returns its URL; null if the user cancels. */
 export async function takeFilm() {
   const video = recordingFile();
   video.create({ overwrite: true });

@@ -9,7 +9,7 @@ import { isAndroid } from '../device';
 
 export type Recorder = {
   start: () => Promise<void>;
-  /** Call it regularly: during a call or an alarm, iOS pauses the recording without an event. */
+  /** Check this regularly: during a call or an alarm, iOS pauses the recording without an event. */
   isRecording: () => boolean;
   /** Resolves to the URL of a temporary file. */
   stop: () => Promise<string>;

@@ -9,7 +9,7 @@ export const inertProps = (isCovered: boolean): object => ({
   'aria-hidden': isCovered,
 });
 
-/** Props for a view that leaves the focus where it is when the user presses the view. */
+/** Props for a view that doesn't take the focus from another control when the user presses it. */
 export const noFocusOnPress: object = {
   onMouseDown: (event: MouseEvent) => event.preventDefault(),
 };
