@@ -83,8 +83,8 @@ export function create(base: string) {
         Newsletter,
       }),
 
-    registerAnonymousToken: (token: Token, devicetype: number) =>
-      send('POST', '/api/accounts/regtoken', {}, { devicetype, token }),
+    registerAnonymousToken: (pushToken: string, devicetype: number) =>
+      send('POST', '/api/accounts/regtoken', {}, { devicetype, token: pushToken }),
     registerUserToken: (token: Token, pushToken: string, devicetype: number) =>
       send('POST', '/api/accounts/userregtoken', bearer(token), { devicetype, token: pushToken }),
     unregisterUserToken: (token: Token, pushToken: string, devicetype: number) =>
