@@ -8,18 +8,18 @@ const {
   withMainActivity,
 } = require('expo/config-plugins');
 
-const file = join(__dirname, 'settings.json');
-/** From the Firebase project that sends push messages to Android. Without this file, Android gets none. */
+const settingsFile = join(__dirname, 'settings.json');
+/** File of the Firebase project that sends push messages to Android. Without it, Android gets no push messages. */
 const firebaseFile = join(__dirname, 'google-services.json');
 
-/** iOS: removes the other background modes that expo-task-manager adds. The app only receives push messages there. */
+/** iOS: removes the background modes that expo-task-manager adds, except for the one that receives push messages. */
 const onlyPushInBackground = (config) =>
   withInfoPlist(config, (info) => {
     info.modResults.UIBackgroundModes = ['remote-notification'];
     return info;
   });
 
-/** Turns off Android's dark mode, because the app has only light pages: some texts would become white on white. */
+/** Turns off Android's dark mode. The app has only light pages, on which some texts would become white. */
 const alwaysLight = (config) =>
   withAndroidStyles(config, (styles) => {
     const theme = styles.modResults.resources.style.find(({ $ }) => $.name === 'AppTheme');
@@ -29,7 +29,10 @@ const alwaysLight = (config) =>
     return styles;
   });
 
-/** Without this, Android mirrors the app if the phone's language is Arabic, but not the maps and the pins on them. */
+/**
+ * Turns off right-to-left layouts. Otherwise, if the phone's language is Arabic, Android would mirror the app, but not
+ * its maps with their pins.
+ */
 const leftToRight = (config) =>
   withAndroidManifest(config, (manifest) => {
     const { $ } = AndroidConfig.Manifest.getMainApplicationOrThrow(manifest.modResults);
@@ -38,7 +41,8 @@ const leftToRight = (config) =>
   });
 
 /**
- * Otherwise the permission for the camera implies that one is required, and tablets without it can't install the app.
+ * Declares the camera as optional. Otherwise, because the app has the permission for the camera, tablets without one
+ * could not install the app.
  */
 const cameraNotRequired = (config) =>
   withAndroidManifest(config, (manifest) => {
@@ -53,9 +57,10 @@ const HANDLE_LINKS = `    val isBack = (intent.flags and android.content.Intent.
     addOnNewIntentListener { intent = it }
 `;
 /**
- * Changes two things in how Android hands links to the app. When a user comes back to the app after Android has ended
- * it, the link or push message that started it the first time is ignored. And a link that arrives while the app is
- * still starting replaces the first one, since it would otherwise be lost.
+ * Changes in two cases which link the app gets from Android:
+ * - When the user returns to an app that Android has ended, Android reports again the link or push message that first
+ *   started the app. This code removes it.
+ * - A link that arrives while the app is still starting would be lost. This code puts it in place of the first link.
  */
 const ignoreOldLinks = (config) =>
   withMainActivity(config, ({ modResults, ...rest }) => {
@@ -66,12 +71,13 @@ const ignoreOldLinks = (config) =>
   });
 
 /**
- * Builds for phones contain settings.json. The browser build doesn't: it loads that file from its server at each start.
+ * Builds for phones contain the content of settings.json. The browser build doesn't: it loads the file from its server
+ * at each start.
  */
 module.exports = ({ config }) => {
   const settings =
-    !process.env.TIRO_BROWSER_BUILD && existsSync(file)
-      ? JSON.parse(readFileSync(file, 'utf8'))
+    !process.env.TIRO_BROWSER_BUILD && existsSync(settingsFile)
+      ? JSON.parse(readFileSync(settingsFile, 'utf8'))
       : undefined;
   // After a sign-in, Google and Facebook return to the app with these URL schemes. On iOS, they need not be registered.
   const facebook = settings?.facebookClientId;

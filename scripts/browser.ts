@@ -3,7 +3,10 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-/** Each key is also the environment variable that may contain the browser's path. `package` is the one on Debian. */
+/**
+ * `CHROMIUM` and `FIREFOX` are also the environment variables that may contain the browser's path. `package` is the
+ * name of the browser's Debian package.
+ */
 const BROWSERS = {
   CHROMIUM: {
     names: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'],
@@ -36,7 +39,9 @@ export function findBrowser(browser: Browser = 'CHROMIUM') {
   return [...onPath, ...paths].find((path) => existsSync(path));
 }
 
-/** Installs missing browsers. Returns the path of Chromium, or prints what to do and returns undefined. */
+/**
+ * Installs missing browsers and returns the path of Chromium. If there is none, prints an error and returns undefined.
+ */
 export function installBrowsers(...others: Browser[]) {
   const missing = (['CHROMIUM', ...others] as const).filter((browser) => !findBrowser(browser));
   const run = (program: string, ...args: string[]) => {

@@ -1,4 +1,5 @@
-// Like start.ts, but the page comes from the bundler, which reloads it whenever a source file changes.
+// Starts the app and the sandbox for development. Unlike with start.ts, the page reloads whenever a source file
+// changes.
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { parseArgs } from 'node:util';
@@ -25,7 +26,7 @@ const bundler = spawn('node_modules/.bin/expo', ['start', '--port', String(bundl
 });
 bundler.stdout.on('data', (output: Buffer) => {
   process.stdout.write(output);
-  // The bundler has just printed its own address, where the app gets no settings. So the right one is printed below it.
+  // The bundler has just printed its own URL, under which the app finds no settings. So print the right URL below.
   if (output.includes('Logs for your project')) console.log(`\nOpen http://localhost:${port}`);
 });
 bundler.on('exit', () => process.exit());

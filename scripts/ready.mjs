@@ -1,5 +1,5 @@
-// node scripts/ready.mjs FILE.ts ...: installs missing packages, then runs FILE.ts with the Node version of
-// package.json. This script itself must work with Node 20 and without any package.
+// `node scripts/ready.mjs FILE.ts` installs missing packages, and then runs FILE.ts with the Node version that
+// package.json names. This script itself must work with Node 20 and without any packages.
 import { spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -25,7 +25,7 @@ function isInstalled() {
 
 function run(command, args) {
   const child = spawn(command, args, { stdio: 'inherit' });
-  // Ctrl-C also reaches the child process. This one ignores it, to wait until the child has cleaned up.
+  // Ignores Ctrl-C, which also reaches the child process: this process waits until the child has cleaned up.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => child.kill('SIGTERM'));
   return new Promise((done) => {
@@ -40,7 +40,7 @@ function run(command, args) {
 if (!isInstalled()) {
   console.log('Installing the packages, which takes a minute …');
   const npm = process.env.npm_execpath;
-  // Only errors, because npm prints pages of warnings if it runs on an older Node.
+  // Shows only errors, because npm prints many warnings if it runs on an older version of Node.
   const quiet = ['ci', '--loglevel=error', '--no-fund', '--no-audit'];
   const code = npm ? await run(process.execPath, [npm, ...quiet]) : await run('npm', quiet);
   if (code !== 0) process.exit(code);

@@ -6,7 +6,7 @@ import { buildWhenChanged } from './build.ts';
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '4173' },
-    /** Deletes the sandbox's data, so that it starts with its sample data again. */
+    /** Deletes all changes to the sandbox's data, so that it starts with its sample data again. */
     reset: { type: 'boolean', default: false },
   },
 });

@@ -17,7 +17,7 @@ const failures: Failure[] = [];
 const reports = mkdtempSync(join(tmpdir(), 'tiro-'));
 
 /** Runs a program. Its output is only shown if it fails without a report that `read` can read. */
-async function check(
+async function runCheck(
   name: string,
   command: string[],
   rerunCommand: string,
@@ -57,7 +57,7 @@ const npm = (script: string) =>
     ? [process.execPath, process.env.npm_execpath, 'run', '-s', script]
     : ['npm', 'run', '-s', script];
 
-/** The parts of the test runners' JSON reports that are used here. */
+/** The fields of the test runners' JSON reports that this script reads. */
 type UnitReport = {
   numPassedTests: number;
   numFailedTests: number;
@@ -123,26 +123,26 @@ function journeyOutcome(): Outcome | undefined {
 
 const unitReport = join(reports, 'unit.json');
 const journeyReport = join(reports, 'journeys.json');
-const phones = ['export', '--platform', 'android', '--platform', 'ios', '--output-dir'];
+const exportPhoneApps = ['export', '--platform', 'android', '--platform', 'ios', '--output-dir'];
 
 await Promise.all([
-  check(
+  runCheck(
     'Android and iOS bundles',
-    [bin('expo'), ...phones, join(reports, 'phones')],
+    [bin('expo'), ...exportPhoneApps, join(reports, 'phones')],
     'npx expo export --platform android --platform ios',
   ),
-  check('types', npm('typecheck'), 'npm run typecheck'),
-  check('lint', npm('lint'), 'npm run lint'),
+  runCheck('types', npm('typecheck'), 'npm run typecheck'),
+  runCheck('lint', npm('lint'), 'npm run lint'),
 ]);
-// Not at the same time as the checks above: some tests would time out if the processor was busy.
-await check(
+// Runs after the checks above, not together with them, because some tests time out on a busy processor.
+await runCheck(
   'unit tests',
   [bin('vitest'), 'run', '--reporter=default', '--reporter=json', `--outputFile=${unitReport}`],
   'npm run unit',
   {},
   unitOutcome,
 );
-const built = await check(
+const built = await runCheck(
   'browser build',
   [process.execPath, ...process.execArgv, 'scripts/build.ts'],
   'npm run build',
@@ -150,11 +150,11 @@ const built = await check(
 const browser = built && installBrowsers('FIREFOX');
 if (browser && !findBrowser('FIREFOX')) console.log('There is no Firefox: its journey is not run.');
 if (browser) {
-  await check(
+  await runCheck(
     'journeys in the browser',
     [bin('playwright'), 'test', '--reporter=line,json'],
     'npx playwright test',
-    // Playwright sets FORCE_COLOR, and Node prints a warning for every process that has both variables.
+    // Removes NO_COLOR, because Playwright sets FORCE_COLOR, and Node prints a warning if a process has both variables.
     { NO_COLOR: undefined, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: journeyReport },
     journeyOutcome,
   );

@@ -1,11 +1,14 @@
-/** Code of `onEvent` when the kit has started. */
+/** The `code` of the event `onEvent` when the Bluetooth kit has started. */
 export const RUNNING = 1;
-/** Code of `onBluetoothChanged` and `onLocationChanged` when the user has switched it off. */
+/**
+ * The `code` of the events `onBluetoothChanged` and `onLocationChanged` when the user has switched Bluetooth or the
+ * location off.
+ */
 export const OFF = 0;
 
 export type ContactInfo = { username?: unknown; userEmail?: unknown; email?: unknown };
 
-/** A received message. Check all fields of the payload: another phone has made it, and it may be forged. */
+/** A received message. Check all fields of its payload before using them, because the sender may have forged them. */
 export type MeshMessage = {
   packetId: string;
   /** The kit's own id for the sender, not an e-mail address. */
@@ -38,7 +41,7 @@ export type MeshEvents = {
  */
 export type MeshKit = {
   init(inBackground: boolean): Promise<{ ok: boolean }>;
-  /** The chat can be used after `onEvent` has reported `RUNNING`. */
+  /** Returns at once. Messages can be sent after the event `onEvent` with the code `RUNNING`. */
   start(): void;
   stop(): void;
   /** Call `init` again before the next `start`. */
@@ -47,13 +50,13 @@ export type MeshKit = {
   sendBroadcastMessage(text: string, email: string): Promise<{ packetId: string }>;
   sendContactInfo(userId: string, info: { username: string; email: string }): Promise<unknown>;
 
-  // Android
+  // Only on Android
   checkBluetooth(): Promise<{ exists: boolean; isEnabled: boolean }>;
   enableBluetooth(): Promise<{ enabled: boolean }>;
   enableLocation(): Promise<{ enabled: boolean }>;
 
-  // iOS
-  /** 1: allowed; 2: the user was not asked yet; 0 or -1: refused. */
+  // Only on iOS
+  /** Resolves to the permission for Bluetooth. 1: allowed; 2: the user was not asked yet; 0 or -1: refused. */
   checkBluetoothIos(): Promise<{ code: number }>;
   requestIosBluetoothPermission(): Promise<{ granted: boolean }>;
 

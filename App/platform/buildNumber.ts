@@ -1,4 +1,4 @@
 import { nativeBuildVersion } from 'expo-application';
 
-/** The app store's number for this version. It decides whether the user must update the app. */
+/** The number of this version in the app store. If the server demands a higher one, the user must update the app. */
 export const buildNumber = (): number | undefined => Number(nativeBuildVersion) || undefined;

@@ -1,2 +1,2 @@
-/** Undefined, so that no update is demanded: the browser gets a new version from the server by itself. */
+/** Undefined, so that the user is never asked to update: browsers load new versions by themselves. */
 export const buildNumber = (): number | undefined => undefined;

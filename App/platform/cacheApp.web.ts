@@ -1,4 +1,4 @@
-/** Doubled after each failure. */
+/** The delay before the first retry. It doubles after each failure. */
 const RETRY_DELAY_MS = 5000;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -17,7 +17,7 @@ async function cacheNewestVersion() {
 /** Caches the app for offline starts. Call it after the first page has loaded, because it downloads the whole app. */
 export async function cacheApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
-  // Retry without a reload of the page: the connection may break before all files are cached.
+  // Tries again until all files are cached, because the connection may break during the download.
   for (let delayMs = RETRY_DELAY_MS; !(await cacheNewestVersion().catch(() => false)); delayMs *= 2)
     await pause(delayMs);
 }

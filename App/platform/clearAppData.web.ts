@@ -3,7 +3,8 @@ import { retryWhileLocked } from './files/retryWhileLocked';
 export const canClearAppData = true;
 
 /**
- * Caches with the app's scripts (service-worker.js). They are not deleted, because the app needs them to start offline.
+ * Names of the caches that contain the app's scripts (service-worker.js). `clearAppData` doesn't delete them, because
+ * the app needs them to start offline.
  */
 const APP_CACHES = /^app-/;
 

@@ -3,7 +3,8 @@ import { PermissionsAndroid } from 'react-native';
 const { ACCESS_COARSE_LOCATION } = PermissionsAndroid.PERMISSIONS;
 
 /**
- * Asks for the permission if necessary. Android lets an app find nearby Bluetooth devices only with this permission.
+ * Asks the user for the permission if it wasn't granted yet. Android lets an app find nearby Bluetooth devices only
+ * with this permission.
  */
 export const mayUseCoarseLocation = async (title: string, message: string) =>
   (await PermissionsAndroid.check(ACCESS_COARSE_LOCATION)) ||

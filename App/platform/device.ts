@@ -6,7 +6,7 @@ export const isBrowser = false;
 export const isAndroid = Platform.OS === 'android';
 export const isIos = !isAndroid;
 export const isIphoneBrowser = false;
-/** Sent to the server together with the push token. */
+/** Sent to the server together with the push token. 1: Android; 2: iOS. */
 export const getDeviceType = (): 1 | 2 => (isAndroid ? 1 : 2);
 /** Value of the request header `X-Tiro-Client`. */
 export const clientName = isAndroid ? 'android' : 'ios';
@@ -23,7 +23,7 @@ export const isTablet = async () =>
 /** Both values are in bytes. */
 export const memoryAndFreeStorage = async () => [Device.totalMemory ?? 0, Paths.availableDiskSpace];
 
-/** Whether Google Play services are installed: only such devices report one of these two system features. */
+/** Whether Google Play services are installed. Android devices with them report at least one of two features. */
 export async function hasPlayServices() {
   if (!isAndroid) return true;
   const features = ['GOOGLE_BUILD', 'GOOGLE_EXPERIENCE'];

@@ -1,11 +1,13 @@
-// Both `isAndroid` and `isIos` are false in a browser, also in one on a phone.
 export const isBrowser = true;
+/** In a browser, `isAndroid` and `isIos` are always false, also on a phone. */
 export const isAndroid = false;
 export const isIos = false;
 /**
- * On iPhones and iPads, Safari zooms into a text field whose font is smaller than 16 px, and doesn't zoom out again.
+ * Whether this is a browser on an iPhone or iPad. It zooms into a text field whose font is smaller than 16 px, and
+ * doesn't zoom out again.
  */
 export const isIphoneBrowser = !!globalThis.CSS?.supports?.('-webkit-touch-callout', 'none');
+/** In a browser, the app identifies itself to the server as iOS. */
 export const getDeviceType = (): 1 | 2 => 2;
 export const clientName = 'ios';
 
@@ -26,14 +28,15 @@ const SYSTEMS = [
   ['Linux', /Linux/],
 ] as const;
 
-export function deviceFacts(text = navigator.userAgent) {
-  const [system = 'Browser'] = SYSTEMS.find(([, pattern]) => pattern.test(text)) ?? [];
-  const [browser = 'Browser', pattern] = BROWSERS.find(([, pattern]) => pattern.test(text)) ?? [];
-  const model = `${browser} ${pattern?.exec(text)?.[1] ?? ''}`.trim();
+export function deviceFacts(userAgent = navigator.userAgent) {
+  const [system = 'Browser'] = SYSTEMS.find(([, pattern]) => pattern.test(userAgent)) ?? [];
+  const [browser = 'Browser', pattern] =
+    BROWSERS.find(([, pattern]) => pattern.test(userAgent)) ?? [];
+  const model = `${browser} ${pattern?.exec(userAgent)?.[1] ?? ''}`.trim();
   return { os: system, model, name: undefined };
 }
 export const isEmulator = () => false;
-export const isTablet = async () => true; // only phones are locked to portrait
+export const isTablet = async () => true; // like on a tablet, the app is not locked to portrait
 
 /** Both values are in bytes. Browsers round the memory; some don't report it, and then it is 0. */
 export async function memoryAndFreeStorage() {

@@ -1,7 +1,7 @@
 import { Linking } from 'react-native';
 import { wasRestarted } from './restart';
 
-/** Sign-in providers return to the app with links of other schemes. Those are handled by signInProvider.ts. */
+/** False for the links with which Google and Facebook return to the app after a sign-in: see signInProvider.ts. */
 const isAppLink = (url: string) => url.startsWith('tiro-app://');
 
 let isLaunchLinkTaken = false;
@@ -9,9 +9,9 @@ let newestLink: string | undefined;
 
 /** Returns the newest link that the app was opened with. Each link is returned only once. */
 export async function takeLink(): Promise<string | undefined> {
-  const isFirst = !isLaunchLinkTaken && !wasRestarted();
+  const hasLaunchLink = !isLaunchLinkTaken && !wasRestarted();
   isLaunchLinkTaken = true;
-  const link = newestLink ?? (isFirst ? await Linking.getInitialURL() : null);
+  const link = newestLink ?? (hasLaunchLink ? await Linking.getInitialURL() : null);
   newestLink = undefined;
   return link && isAppLink(link) ? link : undefined;
 }

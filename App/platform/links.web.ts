@@ -1,13 +1,14 @@
-// In a browser, links are part of the page's URL: either `#/le/12/34`, or `tiro-app://…` as the value of any parameter.
+// In a browser, a link that opens a page of the app is part of the browser's URL: either after "#" (`#/le/12/34`), or
+// as the value of any query parameter (`?link=tiro-app://le/12/34`).
 const SCHEME = 'tiro-app://';
 const LINK_KEY = 'link';
 
-/** Makes `takeLink` return this link. In the session storage it survives a reload, for example of the sign-in page. */
+/** Makes the next `takeLink` return this link, also after a reload of the page. */
 export const putLinkBack = (link: string) => window.sessionStorage.setItem(LINK_KEY, link);
 
 /** Moves the link from the page's URL to the session storage. Returns false if the URL contains none. */
-function moveLinkToStorage(address: string) {
-  const { pathname, hash, searchParams } = new URL(address);
+function moveLinkToStorage(pageUrl: string) {
+  const { pathname, hash, searchParams } = new URL(pageUrl);
   const [name, value] = [...searchParams].find(([, text]) => text.startsWith(SCHEME)) ?? [];
   const link = hash.startsWith('#/') ? SCHEME + hash.slice(2) : value;
   if (!link) return false;

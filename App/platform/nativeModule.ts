@@ -16,6 +16,9 @@ type NativeFunctions = {
 /** Null in Expo Go, which can't contain an app's own native modules. */
 export const nativeModule = requireOptionalNativeModule<NativeFunctions>('TiroPhone');
 
-/** Use it to pause a video: on Android it would otherwise go on playing aloud when the headphones are unplugged. */
+/**
+ * Use it to pause a video when the headphones are unplugged: Android would continue it through the loudspeaker. On iOS
+ * this does nothing and returns undefined.
+ */
 export const onUnplugged = (listener: () => void) =>
   isAndroid ? nativeModule?.addListener('unplugged', listener) : undefined;

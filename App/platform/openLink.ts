@@ -1,8 +1,8 @@
 import { Linking } from 'react-native';
 import { checkLink } from './allowedLink';
 
-/** Throws if the link's scheme is not allowed. Links that begin with `tiro-app:` come back to this app. */
-export async function openLink(address: string): Promise<unknown> {
-  checkLink(address);
-  return Linking.openURL(address);
+/** Throws if the link's scheme is not allowed. Links that begin with `tiro-app:` open a page of this app. */
+export async function openLink(link: string): Promise<unknown> {
+  checkLink(link);
+  return Linking.openURL(link);
 }

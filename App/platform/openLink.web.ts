@@ -3,8 +3,8 @@ import { checkLink } from './allowedLink';
 const APP_SCHEME = 'tiro-app://';
 
 /**
- * Waits until a page that has just closed is removed from the browser's history (backButton.web.ts). Until then, that
- * step back would cancel the opening of a link in this tab.
+ * Waits until backButton.web.ts has removed the entry of a closed page from the browser's history. To remove it, the
+ * browser goes one step back, which would cancel the loading of a website in this tab.
  */
 const waitForHistory = () =>
   new Promise<void>((resolve) => {
@@ -13,17 +13,17 @@ const waitForHistory = () =>
   });
 
 /**
- * Throws if the link's scheme is not allowed. Websites open in a new tab, without access to this one. But browsers
- * allow a new tab only shortly after a press. Later, the website replaces the app in this tab.
+ * Throws if the link's scheme is not allowed. A website opens in a new tab, and can't access the app's tab. Browsers
+ * allow a new tab only shortly after a press, so if it is too late, the website replaces the app in this tab.
  */
-export async function openLink(address: string): Promise<unknown> {
-  checkLink(address);
-  if (/^https?:/i.test(address)) {
+export async function openLink(link: string): Promise<unknown> {
+  checkLink(link);
+  if (/^https?:/i.test(link)) {
     if (navigator.userActivation?.isActive !== false)
-      return window.open(address, '_blank', 'noopener,noreferrer');
+      return window.open(link, '_blank', 'noopener,noreferrer');
     await waitForHistory();
   }
-  if (address.startsWith(APP_SCHEME)) window.location.hash = `/${address.slice(APP_SCHEME.length)}`;
-  else window.location.assign(address);
+  if (link.startsWith(APP_SCHEME)) window.location.hash = `/${link.slice(APP_SCHEME.length)}`;
+  else window.location.assign(link);
   return undefined;
 }

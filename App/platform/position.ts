@@ -1,4 +1,4 @@
-/** Asks for the permission if necessary, and throws if it is refused. */
+/** Asks the user for the permission if it wasn't granted yet. Throws if the user refuses it. */
 export async function currentPosition() {
   const { getCurrentPositionAsync, requestForegroundPermissionsAsync } = await import(
     'expo-location'

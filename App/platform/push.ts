@@ -4,8 +4,8 @@ import { isIos } from './device';
 
 export type PushData = Record<string, unknown>;
 
-/** On iOS, data from the server is in the trigger's payload. On Android, `content.data` has it. */
-function dataOf({ content, trigger }: Notifications.NotificationRequest): PushData {
+/** Returns the data of a push message. On iOS it is in the trigger's payload, on Android in `content.data`. */
+function getPushData({ content, trigger }: Notifications.NotificationRequest): PushData {
   const payload = trigger && 'payload' in trigger ? trigger.payload : undefined;
   return { ...payload, ...content.data };
 }
@@ -41,10 +41,13 @@ export async function askForPushPermission(): Promise<boolean> {
 export const clearBadge = () => Notifications.setBadgeCountAsync(0);
 export const clearNotifications = () => Notifications.dismissAllNotificationsAsync();
 
-/** On iOS, a message without text reaches `onMessage` through the task above, and other messages through the listener. */
+/**
+ * Calls `onMessage` for each push message. On iOS, messages without a text come from the task above, all others from
+ * the listener. Returns a function that stops this.
+ */
 export function onPushMessage(onMessage: (data: PushData) => void) {
   const listener = Notifications.addNotificationReceivedListener(({ request }) =>
-    onMessage(dataOf(request)),
+    onMessage(getPushData(request)),
   );
   listeners.add(onMessage);
   if (isIos) Notifications.registerTaskAsync(TEXTLESS_MESSAGE_TASK).catch(() => {}); // fails in Expo Go
@@ -54,7 +57,7 @@ export function onPushMessage(onMessage: (data: PushData) => void) {
   };
 }
 
-/** Shows a notification of the app itself, at once and without the server. */
+/** Shows a notification that doesn't come from the server, but from the app itself. */
 export const showNotification = (body: string, data: Record<string, string>, title?: string) =>
   Notifications.scheduleNotificationAsync({ content: { title, body, data }, trigger: null });
 
@@ -63,9 +66,12 @@ export function onNotificationPress(onPress: () => void) {
   return () => listener.remove();
 }
 
-/** Returns the data of the notification that was pressed last, also if that started the app. Returns it only once. */
+/**
+ * Returns the data of the notification that the user has pressed last, also if the press has started the app. Returns
+ * it only once.
+ */
 export async function takePressedNotification(): Promise<PushData | undefined> {
   const pressed = Notifications.getLastNotificationResponse()?.notification;
   Notifications.clearLastNotificationResponse();
-  return pressed && dataOf(pressed.request);
+  return pressed && getPushData(pressed.request);
 }

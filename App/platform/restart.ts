@@ -9,8 +9,8 @@ export function restartApp(): void {
 }
 
 /**
- * Whether the app has just restarted itself. Then the link that the system reports was already opened before the
- * restart. True only for the first call.
+ * Whether the app has just restarted itself. If so, don't open the link that the system reports: it was opened before
+ * the restart. Only the first call after a restart returns true.
  */
 export function wasRestarted(): boolean {
   const marker = restartMarker();

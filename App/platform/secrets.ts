@@ -1,34 +1,38 @@
 import { AFTER_FIRST_UNLOCK, deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 
 /**
- * An entry of the secure store has at most 2048 bytes. The texts are ASCII (JSON with tokens): one byte per character.
+ * In characters. An entry of the secure store can have 2048 bytes, and the texts are ASCII (JSON with tokens), so each
+ * character has one byte.
  */
 const PIECE_LENGTH = 2000;
 
-/** Works on a locked phone, too: a push message may start the app then, and a token that it renews has to be saved. */
+/**
+ * `AFTER_FIRST_UNLOCK` allows writing while the phone is locked. A push message may start the app then, and the app may
+ * have to save a renewed token.
+ */
 const setEntry = (name: string, text: string) =>
   setItemAsync(name, text, { keychainAccessible: AFTER_FIRST_UNLOCK });
 
 /**
- * The entry `name` says which pieces make up the text, as "round:count". It is written after the pieces. So if the app
- * is killed in between, the old text is still complete.
+ * Reads which pieces a text consists of. The entry `name` contains this as "version:count". It is written after the new
+ * pieces, so that the old text stays complete if the app is killed while writing them.
  */
 async function readPieceInfo(name: string) {
-  const [round = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);
-  return { round, count };
+  const [version = 0, count = 0] = ((await getItemAsync(name)) ?? '').split(':').map(Number);
+  return { version, count };
 }
-const pieceName = (name: string, round: number, index: number) => `${name}.${round}.${index}`;
+const pieceName = (name: string, version: number, index: number) => `${name}.${version}.${index}`;
 
-async function removePieces(name: string, { round, count }: { round: number; count: number }) {
-  for (let i = 0; i < count; i++) await deleteItemAsync(pieceName(name, round, i));
+async function removePieces(name: string, { version, count }: { version: number; count: number }) {
+  for (let i = 0; i < count; i++) await deleteItemAsync(pieceName(name, version, i));
 }
 
-/** Returns null if there is no such text, or if a part of it is missing. */
+/** Returns null if no text is stored under this name, or if one of its pieces is missing. */
 export async function readSecret(name: string): Promise<string | null> {
-  const { round, count } = await readPieceInfo(name);
+  const { version, count } = await readPieceInfo(name);
   let text = '';
   for (let i = 0; i < count; i++) {
-    const piece = await getItemAsync(pieceName(name, round, i));
+    const piece = await getItemAsync(pieceName(name, version, i));
     if (piece === null) return null;
     text += piece;
   }
@@ -36,18 +40,21 @@ export async function readSecret(name: string): Promise<string | null> {
 }
 
 export async function writeSecret(name: string, text: string): Promise<void> {
-  const old = await readPieceInfo(name);
-  const next = { round: old.round + 1, count: Math.ceil(text.length / PIECE_LENGTH) };
-  for (let i = 0; i < next.count; i++) {
+  const oldPieces = await readPieceInfo(name);
+  const newPieces = {
+    version: oldPieces.version + 1,
+    count: Math.ceil(text.length / PIECE_LENGTH),
+  };
+  for (let i = 0; i < newPieces.count; i++) {
     const piece = text.slice(i * PIECE_LENGTH, (i + 1) * PIECE_LENGTH);
-    await setEntry(pieceName(name, next.round, i), piece);
+    await setEntry(pieceName(name, newPieces.version, i), piece);
   }
-  await setEntry(name, `${next.round}:${next.count}`);
-  await removePieces(name, old);
+  await setEntry(name, `${newPieces.version}:${newPieces.count}`);
+  await removePieces(name, oldPieces);
 }
 
 export async function removeSecret(name: string): Promise<void> {
-  const old = await readPieceInfo(name);
+  const oldPieces = await readPieceInfo(name);
   await deleteItemAsync(name);
-  await removePieces(name, old);
+  await removePieces(name, oldPieces);
 }

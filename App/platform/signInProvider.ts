@@ -13,11 +13,12 @@ export type ProviderRequest = {
   /** URL of the provider's sign-in page. */
   authorize: string;
   /**
-   * URL that exchanges an authorization code for a token. Only on phones, and undefined if the page returns a token.
+   * URL that exchanges an authorization code for a token. Undefined if the sign-in page itself returns a token. Not
+   * used in browsers.
    */
   token?: string;
   scopes: string[];
-  /** The provider puts it into the identity token, so that nobody can sign in with an old token. */
+  /** Random text that the provider copies into the identity token, so that nobody can sign in with an old token. */
   nonce: string;
 };
 /** Which fields are set depends on the provider and the platform. */
@@ -29,7 +30,7 @@ export type ProviderAnswer = {
   lastName?: string | null;
 };
 
-// On phones, `askProvider` opens the sign-in page itself. Browsers need these two functions.
+// Only needed in a browser: on phones, `askProvider` opens the sign-in page itself.
 export function openProviderWindow(): void {}
 export function closeProviderWindow(): void {}
 
@@ -49,26 +50,26 @@ async function askApple({ nonce }: ProviderRequest): Promise<ProviderAnswer | nu
   }
 }
 
-/** Returns null if the user cancels. */
+/** Lets the user sign in on the provider's page. Returns null if the user cancels. */
 export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
-  const { name, clientId, authorize, token, scopes, nonce } = request;
+  const { name, clientId, authorize: signInUrl, token: tokenUrl, scopes, nonce } = request;
   if (name === 'apple') return askApple(request);
   const native = name === 'facebook' ? `fb${clientId}://authorize` : 'com.tiro.app:/oauthredirect';
   const authRequest = new AuthRequest({
     clientId,
     scopes,
     redirectUri: makeRedirectUri({ native }),
-    responseType: token ? ResponseType.Code : ResponseType.Token,
-    usePKCE: !!token,
+    responseType: tokenUrl ? ResponseType.Code : ResponseType.Token,
+    usePKCE: !!tokenUrl,
     prompt: Prompt.SelectAccount,
     extraParams: { nonce },
   });
-  const result = await authRequest.promptAsync({ authorizationEndpoint: authorize });
+  const result = await authRequest.promptAsync({ authorizationEndpoint: signInUrl });
   if (result.type === 'cancel' || result.type === 'dismiss') return null;
   if (result.type === 'error' && result.params.error === 'access_denied') return null;
   if (result.type !== 'success') throw new Error(`Sign-in with ${name} ended as ${result.type}`);
   const { code, access_token: accessToken } = result.params;
-  if (!token || !code) return { accessToken };
+  if (!tokenUrl || !code) return { accessToken };
   const { idToken } = await exchangeCodeAsync(
     {
       clientId,
@@ -76,7 +77,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
       redirectUri: authRequest.redirectUri,
       extraParams: { code_verifier: authRequest.codeVerifier ?? '' },
     },
-    { tokenEndpoint: token },
+    { tokenEndpoint: tokenUrl },
   );
   return { idToken };
 }

@@ -3,12 +3,13 @@ import type { ProviderAnswer, ProviderRequest } from './signInProvider';
 /** The provider redirects to this page (in public/), which sends its URL parameters to the app and closes itself. */
 const RETURN_PAGE = '/signed-in.html';
 const CHANNEL = 'signed-in';
-const WINDOW_CHECK_MS = 500;
+const WINDOW_CHECK_INTERVAL_MS = 500;
 
 let providerWindow: Window | null = null;
 
 /**
- * Call it directly in the press handler: browsers block a window that opens later. It stays empty until `askProvider`.
+ * Opens an empty window, into which `askProvider` then loads the sign-in page. Call it directly in the press handler,
+ * because browsers block a window that opens later.
  */
 export function openProviderWindow(): void {
   if (providerWindow && !providerWindow.closed) providerWindow.focus();
@@ -20,7 +21,8 @@ export function closeProviderWindow(): void {
 }
 
 /**
- * Resolves to null if the user closes the window. Ignores replies with another `state`: they are not for this sign-in.
+ * Waits for the URL parameters with which the provider replies. Returns null if the user closes the window. Ignores
+ * replies with another `state`, because they belong to another sign-in.
  */
 function waitForReply(state: string): Promise<URLSearchParams | null> {
   return new Promise((resolve) => {
@@ -32,7 +34,7 @@ function waitForReply(state: string): Promise<URLSearchParams | null> {
     };
     const timer = setInterval(() => {
       if (!providerWindow || providerWindow.closed) finish(null);
-    }, WINDOW_CHECK_MS);
+    }, WINDOW_CHECK_INTERVAL_MS);
     channel.onmessage = ({ data }) => {
       const parameters = new URLSearchParams(String(data));
       if (parameters.get('state') === state) finish(parameters);
@@ -41,7 +43,7 @@ function waitForReply(state: string): Promise<URLSearchParams | null> {
 }
 
 export async function askProvider(request: ProviderRequest): Promise<ProviderAnswer | null> {
-  const { name, clientId, authorize, scopes, nonce } = request;
+  const { name, clientId, authorize: signInUrl, scopes, nonce } = request;
   const state = crypto.randomUUID();
   const query = new URLSearchParams({
     client_id: clientId,
@@ -54,7 +56,7 @@ export async function askProvider(request: ProviderRequest): Promise<ProviderAns
   });
   if (!providerWindow || providerWindow.closed)
     throw new Error('The browser did not open the sign-in window');
-  providerWindow.location.href = `${authorize}?${query}`;
+  providerWindow.location.href = `${signInUrl}?${query}`;
   const reply = await waitForReply(state);
   closeProviderWindow();
   if (!reply || reply.get('error') === 'access_denied') return null;

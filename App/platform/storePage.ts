@@ -4,7 +4,7 @@ import { isIos } from './device';
 const ANDROID_PACKAGE = 'com.tiro.app';
 
 export const hasStore = true;
-/** On Android `toReview` changes nothing: the same page has the reviews. */
+/** `toReview` opens the form for a review. Android has no separate link for it, and always opens the app's page. */
 export const openStorePage = (appStoreId: string, toReview = false): Promise<unknown> =>
   Linking.openURL(
     isIos

@@ -2,7 +2,8 @@ import * as Updates from 'expo-updates';
 import { AppState } from 'react-native';
 
 /**
- * Downloads new scripts of the app at the start and whenever the user comes back. They are used from the next start on.
+ * Downloads updates of the app's scripts, at the start and whenever the user returns to the app. An update is used from
+ * the next start on.
  */
 export function watchForUpdates(onError: (error: unknown) => void) {
   const check = async () => {

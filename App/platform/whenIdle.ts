@@ -1,8 +1,8 @@
-/** Waits until the app is idle, so that the work after it doesn't disturb an animation. Waits at most `latestMs`. */
-export const whenIdle = (latestMs: number) =>
+/** Waits until the app is idle, but at most `timeoutMs`. Call it before slow work that would disturb an animation. */
+export const whenIdle = (timeoutMs: number) =>
   new Promise<void>((resolve) => {
     // Safari has no `requestIdleCallback`.
     if ('requestIdleCallback' in globalThis)
-      requestIdleCallback(() => resolve(), { timeout: latestMs });
+      requestIdleCallback(() => resolve(), { timeout: timeoutMs });
     else setTimeout(resolve);
   });

@@ -5,7 +5,7 @@ import { create, type ForumApi } from './ForumApi';
 import { REQUEST_TIMEOUT_MS } from './request';
 
 const service = testServer();
-const record = { a: 1 };
+const anyBody = { a: 1 };
 
 const form = () => {
   const formData = new FormData();
@@ -15,7 +15,7 @@ const form = () => {
 
 type Row = [line: string, call: (api: ForumApi) => Promise<unknown>, body?: object];
 
-const withKeys: Row[] = [
+const rowsWithAllHeaders: Row[] = [
   [
     'GET /Topic/GetNewestTopicsByAccountId/2/40/20',
     (api) => api.listNewestTopics(2, 20, 40, 'T', 'R', 'C'),
@@ -58,7 +58,7 @@ const withKeys: Row[] = [
   ],
   ['GET /Topic/GetFullTopicDetailsByTopicId/t', (api) => api.getTopicDetail('t', 'T', 'R', 'C')],
   ['POST /Topic/IncreaseTopicViews/t', (api) => api.increaseTopicViewCount('t', 'T', 'R', 'C'), {}],
-  ['POST /Topic/CreateTopics/', (api) => api.createTopic(record, 'T', 'R', 'C'), record],
+  ['POST /Topic/CreateTopics/', (api) => api.createTopic(anyBody, 'T', 'R', 'C'), anyBody],
   [
     'POST /Topic/DeleteTopic',
     (api) =>
@@ -72,8 +72,8 @@ const withKeys: Row[] = [
   ],
   [
     'POST /Topic/InvitePrivateTopicUsers',
-    (api) => api.invitePrivateTopicUsers(record, 'T', 'R', 'C'),
-    record,
+    (api) => api.invitePrivateTopicUsers(anyBody, 'T', 'R', 'C'),
+    anyBody,
   ],
   [
     'GET /Post/GetOldestPostsByTopicId/t/40/20/2',
@@ -118,8 +118,8 @@ const withKeys: Row[] = [
   ],
   [
     'POST /User/GetAllUsersBySchoolSegmentLevelClass',
-    (api) => api.getAllUsersBySchoolSegmentLevelClass(record, 'T', 'R', 'C'),
-    record,
+    (api) => api.getAllUsersBySchoolSegmentLevelClass(anyBody, 'T', 'R', 'C'),
+    anyBody,
   ],
   ['GET /Chat/GetChatListByUserId/u', (api) => api.getForumGroupChatList('u', 'T', 'R', 'C')],
   [
@@ -136,34 +136,38 @@ const withKeys: Row[] = [
   ],
   [
     'POST /Chat/CreatePrivateChat',
-    (api) => api.forumCreatePrivateChat(record, 'T', 'R', 'C'),
-    record,
+    (api) => api.forumCreatePrivateChat(anyBody, 'T', 'R', 'C'),
+    anyBody,
   ],
-  ['POST /Chat/SendMessage', (api) => api.forumGroupChatSendMessage(record, 'T', 'R', 'C'), record],
-  ['POST /Chat/AddUsersToChat', (api) => api.addUsersToChat(record, 'T', 'R', 'C'), record],
-  ['POST /Chat/LeaveChat', (api) => api.groupLeaveChat(record, 'T', 'R', 'C'), record],
-  ['POST /Chat/DeleteChat', (api) => api.groupDeleteChat(record, 'T', 'R', 'C'), record],
-  ['POST /Chat/DeleteMessage', (api) => api.groupDeleteMessage(record, 'T', 'R', 'C'), record],
+  [
+    'POST /Chat/SendMessage',
+    (api) => api.forumGroupChatSendMessage(anyBody, 'T', 'R', 'C'),
+    anyBody,
+  ],
+  ['POST /Chat/AddUsersToChat', (api) => api.addUsersToChat(anyBody, 'T', 'R', 'C'), anyBody],
+  ['POST /Chat/LeaveChat', (api) => api.groupLeaveChat(anyBody, 'T', 'R', 'C'), anyBody],
+  ['POST /Chat/DeleteChat', (api) => api.groupDeleteChat(anyBody, 'T', 'R', 'C'), anyBody],
+  ['POST /Chat/DeleteMessage', (api) => api.groupDeleteMessage(anyBody, 'T', 'R', 'C'), anyBody],
   [
     'POST /Chat/RemoveUserFromGroupChat',
-    (api) => api.groupRemoveUser(record, 'T', 'R', 'C'),
-    record,
+    (api) => api.groupRemoveUser(anyBody, 'T', 'R', 'C'),
+    anyBody,
   ],
 ];
-const tokenOnly: Row[] = [
-  ['POST /Post/CreatePost/', (api) => api.createPost(record, 'T'), record],
+const rowsWithToken: Row[] = [
+  ['POST /Post/CreatePost/', (api) => api.createPost(anyBody, 'T'), anyBody],
   [
     'POST /Post/DeletePost/',
     (api) => api.deletePostByPostId({ postId: 'p', accountId: 2, membershipUser_Id: 'u' }, 'T'),
     { postId: 'p', accountId: 2, membershipUser_Id: 'u' },
   ],
-  ['POST /ReportedPost/CreateReportedPost/', (api) => api.reportPost(record, 'T'), record],
+  ['POST /ReportedPost/CreateReportedPost/', (api) => api.reportPost(anyBody, 'T'), anyBody],
   ['GET /SuspendedUser/GetSuspensionTime/u/2', (api) => api.getUserSuspensionTime('u', 2, 'T')],
 ];
 
 test.each([
-  ...withKeys.map((row) => ({ row, role: 'R', child: 'C' })),
-  ...tokenOnly.map((row) => ({ row, role: 'false', child: 'false' })),
+  ...rowsWithAllHeaders.map((row) => ({ row, role: 'R', child: 'C' })),
+  ...rowsWithToken.map((row) => ({ row, role: 'false', child: 'false' })),
 ])(
   '$row.0 is sent with the right headers and body',
   async ({ row: [line, call, body], role, child }) => {
@@ -209,10 +213,12 @@ test.each<Row>([
   ]);
 });
 
-test('after a network error, a request is sent once more, and one timeout covers both', async () => {
+test('after a network error, the forum client repeats a request once, within the same timeout', async () => {
   const api = create(service.base);
-  service.reply = (answer) =>
-    service.requests.length === 1 ? answer.destroy() : answer.writeHead(470).end('{"reason":"No"}');
+  service.reply = (response) =>
+    service.requests.length === 1
+      ? response.destroy()
+      : response.writeHead(470).end('{"reason":"No"}');
   expect(await api.getTopicDetail('t', 'T')).toEqual({
     ok: false,
     status: 470,
@@ -220,13 +226,13 @@ test('after a network error, a request is sent once more, and one timeout covers
   });
 
   service.requests = [];
-  service.reply = (answer) => answer.destroy();
+  service.reply = (response) => response.destroy();
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('NETWORK_ERROR');
   expect(service.requests).toHaveLength(2);
 
-  // The first request fails and the second gets no reply. The timeout covers both, so it must not start again.
+  // The first request fails, and its repetition gets no reply. The timeout must not start again with the repetition.
   service.requests = [];
-  service.reply = (answer) => service.requests.length === 1 && answer.destroy();
+  service.reply = (response) => service.requests.length === 1 && response.destroy();
   const start = Date.now();
   vi.spyOn(REQUEST_TIMEOUT_MS, 'list', 'get').mockReturnValue(3000);
   await expect(api.getTopicDetail('t', 'T')).rejects.toThrow('in time');

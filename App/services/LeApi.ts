@@ -43,14 +43,14 @@ export type AssessmentComment = {
   AssessmentId: number;
   AssessmentTaskId: number;
   Comment?: string;
-  /** 0 asks for another try, 1 is a like. */
+  /** 0: the learner should try again; 1: like. */
   Result?: number;
 };
 export type City = { CityName: string; CityExtId: string };
 /** A subject, a school level or a syllabus. */
 export type NamedEntry = { Id: number; Name: string };
 
-/** The user and role whose folders are meant. `grpExtId` is the role key. */
+/** Identifies the user and role to whom the folders belong. `grpExtId` is the role key. */
 export type FolderContext = {
   token: Token;
   grpExtId: string;
@@ -60,7 +60,7 @@ export type FolderContext = {
 };
 
 /** Converts plain text to HTML, because the website shows the field `ContentText` as HTML. */
-const paragraph = (text: string) => {
+const toHtmlParagraph = (text: string) => {
   const entities: Record<string, string> = {
     '&': '&amp;',
     '<': '&lt;',
@@ -72,39 +72,38 @@ const paragraph = (text: string) => {
 
 export function create(base: string) {
   const send = createHttpClient(base, REQUEST_TIMEOUT_MS.lesson);
-  /** For queued jobs, with a short timeout: a request without a reply holds up all jobs behind it. */
+  /** Has a short timeout, because queued jobs wait for the reply to the job before them. */
   const sendJob = createHttpClient(base, REQUEST_TIMEOUT_MS.small);
-  /** These lists are on another server than the lessons. */
-  const listChoices = <Entry>(address: string, token: Token, roleKey: RoleKey) =>
+  /** Loads the choices for a filter, which are on another server than the lessons. */
+  const listChoices = <Entry>(endpoint: string, token: Token, roleKey: RoleKey) =>
     createHttpClient(AppConfig.countryApi, REQUEST_TIMEOUT_MS.lesson).list<Entry[]>(
       'GET',
-      address,
+      endpoint,
       accountHeaders(token, roleKey),
     );
 
   return {
-    // Lessons
     get: (leId: number, sessionId: number, token: Token, roleKey: RoleKey) =>
       send.record<Le>(
         'GET',
         path`/fulllearningexp/${leId}/${sessionId}`,
         accountHeaders(token, roleKey),
       ),
-    /** All values in `finishedPath` must be encoded already. */
-    list: (finishedPath: string, token: Token, roleKey: RoleKey) =>
-      send.list<Le[]>('GET', finishedPath, accountHeaders(token, roleKey)),
-    /** `words` is the text to search for, already encoded. */
+    /** The values in `encodedPath` must already be URL-encoded. */
+    list: (encodedPath: string, token: Token, roleKey: RoleKey) =>
+      send.list<Le[]>('GET', encodedPath, accountHeaders(token, roleKey)),
+    /** `encodedQuery` is the text to search for, URL-encoded; '' for all lessons. */
     listFolder: (
       token: Token,
       roleKey: RoleKey,
       folderId: number,
       offset: number,
       take: number,
-      query: string,
+      encodedQuery: string,
     ) =>
       send.list<Le[]>(
         'GET',
-        path`/learningexps/GetLEsByCategoryId/${folderId}/${offset}/${take}/` + query,
+        path`/learningexps/GetLEsByCategoryId/${folderId}/${offset}/${take}/` + encodedQuery,
         accountHeaders(token, roleKey),
       ),
     /** Returns how much of the lesson the user has done, in percent. */
@@ -154,7 +153,6 @@ export function create(base: string) {
         Type: 1,
       }),
 
-    // Folders
     getAllFolders: (token: Token, roleKey: RoleKey) =>
       send.list<Folder[]>('POST', '/getlearningexpcategory', accountHeaders(token, roleKey), {
         PageName,
@@ -205,14 +203,14 @@ export function create(base: string) {
         path`/getlesconnectedtocategory/Library/${folderId}`,
         accountHeaders(token, roleKey),
       ),
-    /** Has an unused parameter, so that it can be called in place of `list`. */
+    /** The first parameter is unused. With it, this method can be called with the same arguments as `list`. */
     getLesInRootFolder: (_path: unknown, token: Token, roleKey: RoleKey) =>
       send.list<Le[]>(
         'GET',
         '/getlesconnectedtocategory/Library/0',
         accountHeaders(token, roleKey),
       ),
-    /** Moves lessons into a folder. The two lists belong together: `SessionId[i]` is the hub of lesson `LEId[i]`. */
+    /** Moves lessons into a folder. `SessionId[i]` is the hub of the lesson `LEId[i]`. */
     connectLes: (
       token: Token,
       roleKey: RoleKey,
@@ -227,7 +225,6 @@ export function create(base: string) {
         PageName,
       }),
 
-    // Answers, their files and timers
     /** `sessionId` is 0 for the user's own copy of a lesson, which belongs to no hub. */
     syncAnswers: (leId: number, sessionId: number, token: Token, roleKey: RoleKey) =>
       send.list<SessionResult[]>(
@@ -326,7 +323,6 @@ export function create(base: string) {
         accountHeaders(token, roleKey),
       ),
 
-    // Journals
     listJournal: (token: Token, roleKey: RoleKey) =>
       send.list<ServerJournal[]>('GET', '/journals', accountHeaders(token, roleKey)),
     createJournal: (
@@ -345,7 +341,7 @@ export function create(base: string) {
         Content,
         JournalDate,
         AnsweredDate,
-        ContentText: paragraph(Content),
+        ContentText: toHtmlParagraph(Content),
         ContentMarkdown: Content,
         LitstOfEquations,
       }),
@@ -367,7 +363,7 @@ export function create(base: string) {
         Content,
         JournalDate,
         AnsweredDate,
-        ContentText: paragraph(Content),
+        ContentText: toHtmlParagraph(Content),
         ContentMarkdown: Content,
         LitstOfEquations,
       }),
@@ -380,7 +376,6 @@ export function create(base: string) {
         accountHeaders(token, roleKey),
       ),
 
-    // Assessments and comments
     getFullAssessment: (token: Token, roleKey: RoleKey) =>
       send.list<Assessment[]>('GET', '/fullassessment/all', accountHeaders(token, roleKey)),
     getAssessmentAnswers: (
@@ -446,7 +441,6 @@ export function create(base: string) {
         accountHeaders(token, roleKey),
       ),
 
-    // Choices in the library's filter
     getAllCountries: (token: Token, roleKey: RoleKey) =>
       listChoices<Country>('/countries', token, roleKey),
     getAllCities: (token: Token, roleKey: RoleKey, countryCode: string) =>

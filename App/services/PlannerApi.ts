@@ -7,12 +7,14 @@ import { REQUEST_TIMEOUT_MS } from './request';
 /** A user with whom a plan is shared. `Id` is above 0 if the invitation exists on the server. */
 export type PlanInvitation = { Id: number; Email?: string };
 
-/** A plan that was created offline has no `Id` until the server knows it. Requests then identify it by its `ExtId`. */
+/**
+ * A plan that was created offline has no `Id` yet. Requests send its `ExtId`, by which the server recognises the plan.
+ */
 export function create(base: string) {
   const send = createHttpClient(base);
-  /** For queued jobs, with a short timeout: a request without a reply holds up all jobs behind it. */
+  /** Has a short timeout, because queued jobs wait for the reply to the job before them. */
   const sendJob = createHttpClient(base, REQUEST_TIMEOUT_MS.small);
-  const itemsOf = (item: PlanItem) =>
+  const itemsPath = (item: PlanItem) =>
     path`/plans/${item.PlanId || 0}/items?planExtId=${item.PlanExtId}`;
 
   return {
@@ -22,11 +24,11 @@ export function create(base: string) {
       send.list<Plan[]>('GET', '/fullplans', accountHeaders(token, roleKey)),
     getPlanById: (token: Token, planId: number, roleKey: RoleKey) =>
       send.record<Plan>('GET', path`/fullplan/${planId}`, accountHeaders(token, roleKey)),
-    /** `month` is any day of that month, as "YYYY-MM-DD". */
-    getTimetableByMonth: (token: Token, month: string, roleKey: RoleKey) =>
-      send.list<TimeTableItem[]>('GET', path`/timetable/${month}`, accountHeaders(token, roleKey)),
+    /** `day` is any day of the month, as "YYYY-MM-DD". */
+    getTimetableByMonth: (token: Token, day: string, roleKey: RoleKey) =>
+      send.list<TimeTableItem[]>('GET', path`/timetable/${day}`, accountHeaders(token, roleKey)),
 
-    /** Like `duplicatePlan`, returns the new plan's id. */
+    /** Returns the new plan's id. */
     createNewPlan: (token: Token, plan: PlanFields, roleKey: RoleKey) => {
       const { Name, StartDate, EndDate, ExtId, Introduction, Introduction_MarkDown } = plan;
       return sendJob.value<number>('POST', '/plans', accountHeaders(token, roleKey), {
@@ -49,6 +51,7 @@ export function create(base: string) {
         Id,
       });
     },
+    /** Returns the new plan's id. */
     duplicatePlan: (token: Token, plan: PlanFields, roleKey: RoleKey) =>
       sendJob.value<number>('POST', '/plans', accountHeaders(token, roleKey), plan),
     deletePlan: (token: Token, plan: PlanFields, roleKey: RoleKey) =>
@@ -73,9 +76,9 @@ export function create(base: string) {
 
     /** Returns the new item's id. */
     createNewPlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
-      sendJob.value<number>('POST', itemsOf(item), accountHeaders(token, roleKey), item),
+      sendJob.value<number>('POST', itemsPath(item), accountHeaders(token, roleKey), item),
     editPlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
-      sendJob('PUT', itemsOf(item), accountHeaders(token, roleKey), item),
+      sendJob('PUT', itemsPath(item), accountHeaders(token, roleKey), item),
     deletePlanItem: (token: Token, item: PlanItem, roleKey: RoleKey) =>
       sendJob(
         'DELETE',

@@ -3,7 +3,7 @@ import { path } from './address';
 import type { RoleKey, Token } from './credentials';
 import { accountHeaders, createHttpClient } from './httpClient';
 
-/** A lesson in a hub. `Id` is the id of this entry, `LeId` that of the lesson. */
+/** The entry of a lesson in a hub. `Id` is the id of the entry, `LeId` the id of the lesson. */
 export type HubLe = {
   Id: number;
   LeId: number;
@@ -14,9 +14,9 @@ export type HubLe = {
 export type NewHubMember = {
   SessionId: number;
   UserId: number;
-  /** 2 educator, 3 learner. */
+  /** 2: educator; 3: learner. */
   UserType: number;
-  /** The `UserId` of a learner's educator. */
+  /** Only for a learner: the `UserId` of their educator. */
   FacilitatorId?: number;
 };
 
@@ -28,7 +28,7 @@ export function create(base: string) {
       send.list<Hub[]>('GET', '/sessions?queryType=0', accountHeaders(token, roleKey)),
     get: (hubId: number, token: Token, roleKey: RoleKey) =>
       send.record<Hub>('GET', path`/session/${hubId}`, accountHeaders(token, roleKey)),
-    /** Returns the new hub's id. The cover is not sent: upload it with `uploadCoverImage` afterwards. */
+    /** Returns the new hub's id. Doesn't send the cover: upload it with `uploadCoverImage` afterwards. */
     createHub: (token: Token, roleKey: RoleKey, hub: Partial<Hub>) =>
       send.value<number>('POST', '/sessions', accountHeaders(token, roleKey), {
         ...hub,

@@ -18,10 +18,9 @@ const clientHeader = { 'X-Tiro-Client': clientName };
 export function create(base: string) {
   const send = createHttpClient(base);
   return {
-    /** Checks whether the server can be reached. The data of the reply is a text that contains JSON. */
+    /** Checks whether the server can be reached. Returns a text that contains JSON. */
     hello: () => send<string>('GET', '/api/accounts/isserverready'),
 
-    // The user's accounts and roles
     getUserRoles: (token: Token) =>
       send.record<ProfileReply>('GET', '/users/accts', { ...bearer(token), ...clientHeader }),
     getNormalizedAccountName: (token: Token, accountName: string) =>
@@ -84,9 +83,8 @@ export function create(base: string) {
         Newsletter,
       }),
 
-    // Tokens for push messages
-    registerAnonymousToken: (token: Token, devicetype: number) =>
-      send('POST', '/api/accounts/regtoken', {}, { devicetype, token }),
+    registerAnonymousToken: (pushToken: string, devicetype: number) =>
+      send('POST', '/api/accounts/regtoken', {}, { devicetype, token: pushToken }),
     registerUserToken: (token: Token, pushToken: string, devicetype: number) =>
       send('POST', '/api/accounts/userregtoken', bearer(token), { devicetype, token: pushToken }),
     unregisterUserToken: (token: Token, pushToken: string, devicetype: number) =>
@@ -110,7 +108,6 @@ export function create(base: string) {
     resetPassword: (email: string) =>
       send.notice('POST', '/api/accounts/forgotpassword', {}, { email }),
 
-    // Invited users
     listUser: (token: Token, roleKey: RoleKey) =>
       send.list<Member[]>('GET', '/api/accounts/child', accountHeaders(token, roleKey)),
     /** Returns the new member's `ChildId`. */
@@ -131,7 +128,8 @@ export function create(base: string) {
     inviteUserToPlan: (token: Token, Email: string, roleKey: RoleKey) =>
       send('POST', '/api/accounts/invite', accountHeaders(token, roleKey), { Email }),
     /**
-     * Returns the invited user's id. The server requires a name, but the form doesn't ask for one: hence "FN" and "LN".
+     * Returns the invited user's id. Sends "FN" and "LN" as the user's name, because the server requires a name, but
+     * the form has no field for it.
      */
     inviteUserToHub: (
       Email: string,

@@ -1,9 +1,8 @@
-// Data about users from the server, with the server's names of the fields.
-
 import type { FeatureClaim, User, UserProfile } from '../storage/records';
 
 export type Profile = UserProfile & { Id: number; Email: string };
 
+/** A role of the user in an account. `ExtId` is the role key. */
 export type AccountGroup = {
   Name: string;
   ASUId?: number;
@@ -47,7 +46,7 @@ export type ProfileReply = {
 export type Member = User & {
   ChildId: number | string;
   Email: string;
-  /** 2: removed from the list. */
+  /** 2: the account's owner has removed the user. */
   Status?: number;
 };
 

@@ -1,12 +1,14 @@
 export type UrlValue = string | number | boolean | null | undefined;
 
-/** Text that was cut off may end in half an emoji, for which `encodeURIComponent` would throw. */
+/** Also replaces half an emoji, which a shortened text may end with: `encodeURIComponent` would throw an error. */
 export const encode = (value: UrlValue) =>
   encodeURIComponent(String(value ?? '').replace(/[\uD800-\uDFFF]/gu, '\uFFFD'));
 
-/** path`/cities/${code}` encodes each value. So a "/" or "&" that a user has typed doesn't change the request. */
+/**
+ * Creates a path, as in path`/cities/${code}`. Encodes each value, so that a "/" or "&" in it doesn't change the path.
+ */
 export const path = (parts: TemplateStringsArray, ...values: UrlValue[]) =>
   String.raw({ raw: parts }, ...values.map(encode));
 
-export const joinUrl = (base: string, rest: string) =>
-  `${base.replace(/\/+$/, '')}/${rest.replace(/^\//, '')}`;
+export const joinUrl = (base: string, relativePath: string) =>
+  `${base.replace(/\/+$/, '')}/${relativePath.replace(/^\//, '')}`;

@@ -306,7 +306,7 @@ test('pictures are uploaded as forms, and a rejected profile photo throws an err
     ),
   });
 
-  service.reply = (answer) => answer.writeHead(201).end('later');
+  service.reply = (response) => response.writeHead(201).end('later');
   await expect(upload()).rejects.toThrow('201 Created: later');
   await expect(upload('http://127.0.0.1:1')).rejects.toThrow('NETWORK_ERROR');
 });

@@ -25,8 +25,8 @@ function createClients() {
   };
 }
 
-/** Don't keep a reference to one of the clients: all are replaced when the settings have loaded. */
+/** Always use `api.user`, and never keep the client in a variable: all clients are replaced when the settings load. */
 export const api = createClients();
 
-/** Call it when the settings have loaded, because they contain the servers' addresses. */
+/** Call it when the settings have loaded, because they contain the URLs of the servers. */
 export const rebuildApiClients = () => void Object.assign(api, createClients());

@@ -2,23 +2,23 @@ import { storeFile } from '../platform/files/Utils';
 import type { Token } from './credentials';
 import { renewToken } from './renewal';
 
-/** Detects replies that don't come from the server, such as the page of a school's web filter. */
+/** False for replies that don't come from the server, such as the page of a school's web filter. */
 const isPdf = (bytes: Uint8Array) =>
   String.fromCharCode(...bytes.subarray(0, 1024)).includes('%PDF-');
 
 /**
- * Downloads a PDF that the website creates, and returns its local address. `path` is where to store it within the app's
+ * Downloads a PDF that the website creates, and returns the address of the local file. `path` is relative to the app's
  * file folder. The website expects the access token in the field `request`, not in a header.
  */
 export async function downloadPdf(
-  address: string,
+  url: string,
   fields: Record<string, number>,
   token: Token,
   path: string,
   signal: AbortSignal,
 ): Promise<string> {
   const requestPdf = (request: string) =>
-    fetch(address, {
+    fetch(url, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ ...fields, request }),

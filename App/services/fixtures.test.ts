@@ -30,7 +30,7 @@ test('the sample lesson is complete, and the ids of all sample data fit together
   ]);
 });
 
-test('lists without sample data are empty, and changes are refused', async () => {
+test('the clients with sample data return an empty list if there is no sample, and refuse changes', async () => {
   expect(await AuthApiFixture.signIn('anybody', 'any password')).toMatchObject({ ok: true });
   expect(await LeApiFixture.getAllFolders('', '')).toEqual({ ok: true, data: [] });
   expect(await LeApiFixture.deleteJournal('', 1, '', '')).toMatchObject({ ok: false, status: 405 });

@@ -5,13 +5,13 @@ import type { ApiReply } from './request';
 
 const READ_ONLY = 'The sample data cannot be changed';
 
-/** The reply of methods without sample data: nothing for those that read, an error for those that change something. */
+/** The reply of methods without sample data: an empty list if they read data, an error if they change data. */
 const defaultReply = (name: string): ApiReply<never[]> =>
   /^(get|list|sync)/.test(name)
     ? { ok: true, data: [] }
     : { ok: false, status: 405, data: { Message: READ_ONLY }, problem: READ_ONLY };
 
-/** Replaces a client by one that returns sample data instead of sending requests. */
+/** Returns a client with the same methods as `api` that sends no requests, but returns sample data. */
 const withSamples = <Api extends object>(api: Api, samples: Partial<Api>): Api =>
   new Proxy(api, {
     get: (_, name) =>
@@ -22,29 +22,31 @@ const withSamples = <Api extends object>(api: Api, samples: Partial<Api>): Api =
   });
 
 type Samples = typeof import('./samples');
-const sample =
+const replyWithSample =
   <Name extends keyof Samples>(name: Name) =>
   async () => ({ ok: true as const, data: (await import('./samples'))[name] });
 const emptyReply = async () => ({ ok: true as const, data: null });
 
 export const AuthApiFixture = withSamples(createAuthApi(''), {
-  refreshToken: sample('refreshTokenFixture'),
-  signIn: sample('signInFixture'),
+  refreshToken: replyWithSample('refreshTokenFixture'),
+  signIn: replyWithSample('signInFixture'),
 });
 export const LeApiFixture = withSamples(createLeApi(''), {
-  /** Returns the same lesson for every id, but with the requested id: otherwise the page would wait for it forever. */
+  /**
+   * Returns the same lesson for every id, but with the requested `Id`: the lesson's page waits for a lesson with it.
+   */
   get: async (Id: number) => ({
     ok: true as const,
     data: { ...(await import('./samples')).fullLeFixture, Id },
   }),
-  list: sample('leListFixture'),
+  list: replyWithSample('leListFixture'),
   submitAnswer: emptyReply,
-  submitReflection: sample('reflectionFixture'),
+  submitReflection: replyWithSample('reflectionFixture'),
   favoriteLE: emptyReply,
   unfavoriteLE: emptyReply,
-  listJournal: sample('journalListFixture'),
-  getComments: sample('commentsFixture'),
+  listJournal: replyWithSample('journalListFixture'),
+  getComments: replyWithSample('commentsFixture'),
 });
 export const PlannerApiFixture = withSamples(createPlannerApi(''), {
-  getFullPlans: sample('fullPlansFixture'),
+  getFullPlans: replyWithSample('fullPlansFixture'),
 });

@@ -11,15 +11,15 @@ export const accountHeaders = (token: Token, roleKey: RoleKey) => ({
   'X-Tiro-Account': roleKey,
 });
 
-/** Everything but a form is sent as JSON, also plain numbers and texts. */
-const withBody = (headers: Record<string, string>, body: unknown) => {
+/** Converts every body to JSON except for forms. */
+const encodeBody = (headers: Record<string, string>, body: unknown) => {
   if (body === undefined || body instanceof FormData) return { headers, body };
   return { headers: { ...headers, 'Content-Type': JSON_TYPE }, body: JSON.stringify(body) };
 };
 
 /**
- * Creates the function that sends the requests to one server. Use `send.list(…)`, `send.record(…)` or `send.value(…)` to
- * get data. For a plain `send(…)`, the reply `false` counts as an error.
+ * Creates the function `send` for the requests to one server. To get data, call `send.list(…)`, `send.record(…)` or
+ * `send.value(…)`. A plain `send(…)` is for commands: it treats the reply `false` as an error.
  */
 export const createHttpClient = (base: string, timeoutMs = REQUEST_TIMEOUT_MS.list) =>
   withReplyKinds(
@@ -32,12 +32,12 @@ export const createHttpClient = (base: string, timeoutMs = REQUEST_TIMEOUT_MS.li
       ) =>
         request<Data>(
           joinUrl(base, path),
-          { method, replyKind, ...withBody(headers, body) },
+          { method, replyKind, ...encodeBody(headers, body) },
           { timeoutMs: timeoutForBody(body, timeoutMs) },
         ),
   );
 
-/** Sends the fields URL-encoded instead of as JSON, which the server expects for tokens and registrations. */
+/** Sends the fields URL-encoded instead of as JSON. The server expects this for tokens and registrations. */
 export const postForm = <Data>(
   base: string,
   path: string,

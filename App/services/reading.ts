@@ -4,12 +4,12 @@ const isList = (data: unknown): data is unknown[] => Array.isArray(data);
 export const isRecord = (data: unknown): data is Record<string, unknown> =>
   typeof data === 'object' && data !== null && !isList(data);
 
-/** The servers send this date, in the year 1, when there is none. */
+/** The servers send this date, in the year 1, in place of a missing date. */
 const NO_DATE = /^0001-01-01(T00:00(:00(\.0+)?)?(Z|[+-]00:?00)?)?$/;
 const isEmptyValue = (value: unknown) =>
   value === null || (typeof value === 'string' && value.startsWith('0001') && NO_DATE.test(value));
 
-/** Fields that contain a list in every record that has them. Any other value is removed. */
+/** Fields that must contain a list. Any other value in them is removed. */
 const LIST_FIELDS = new Set(
   `Accounts Children Groups GroupClaims UserClaims Roles roles Sitemaps Phases Steps SessionLinks
   Choices SchoolLevels Syllabi Folders LEs SessionComments LitstOfEquations PlanItems m_Item1
@@ -18,10 +18,13 @@ const LIST_FIELDS = new Set(
   topics tags users files blockUserFromChat`.split(/\s+/),
 );
 
-/** The forum sends these ids sometimes as numbers. They are converted to texts, so that equal ids are found equal. */
+/** The forum sends these ids as texts or as numbers. Numbers are converted to texts, so that ids can be compared. */
 const TEXT_IDS = new Set(['id', 'topic_Id', 'post_Id', 'membershipUser_Id']);
 
-/** Removes null and missing dates from records and lists. Plain loops, because a reply may have several megabytes. */
+/**
+ * Removes null and missing dates from records and lists. Uses plain loops for speed, because a reply may have several
+ * megabytes.
+ */
 function removeEmptyValues(value: unknown): unknown {
   if (isList(value)) {
     const list = [];
@@ -38,7 +41,7 @@ function removeEmptyValues(value: unknown): unknown {
 }
 
 /** Returns the cleaned data of a reply, or its text if that isn't JSON. */
-export const decode: typeof JSON.parse = (text) => {
+export const parseReply: typeof JSON.parse = (text) => {
   try {
     return text === '' ? null : removeEmptyValues(JSON.parse(text));
   } catch {
@@ -46,44 +49,51 @@ export const decode: typeof JSON.parse = (text) => {
   }
 };
 
-/** Checks for the kinds of data that a request can expect. */
-const KINDS = {
+/** For each kind of reply that a request can expect: whether `data` is of this kind. */
+const REPLY_KINDS = {
   list: (data: unknown) => data === null || isList(data),
   /** The servers reply with null, false or 0 if there is no such record. */
   record: (data: unknown) => !data || isRecord(data),
   /** A number, an id or a boolean. Not a sentence, which may come from a web filter. */
   value: (data: unknown) =>
     typeof data === 'string' ? /^(\S*\d\S*)?$/.test(data) : Object(data) !== data,
-  /** Anything but `false`, which means that the request has failed (see `isErrorData`). */
+  /**
+   * For requests that return no data. `isErrorData` checks for the reply `false`, which means that they have failed.
+   */
   done: () => true,
   tokens: (data: unknown) => isRecord(data) && typeof data.access_token === 'string',
-  /** Anything: even a record with only a `Message` is no error, but a hint such as "Please look into your mail". */
+  /**
+   * Accepts any reply. A record with only a `Message` is no error here, but a hint such as "Please check your mail".
+   */
   notice: () => true,
 };
-export type ReplyKind = keyof typeof KINDS;
+export type ReplyKind = keyof typeof REPLY_KINDS;
 
-/** If this is false, the reply doesn't come from the server, but for example from a school's web filter. */
-export const isOfKind = (data: unknown, kind?: ReplyKind) => !kind || KINDS[kind](data);
+/** If false, the reply doesn't come from the server, but for example from a school's web filter. */
+export const hasReplyKind = (data: unknown, kind?: ReplyKind) => !kind || REPLY_KINDS[kind](data);
 
-/** Makes a function `send` with variants that accept only one kind of reply: `send.list(…)`, `send.record(…)` … */
-export const withReplyKinds = <Send extends object>(make: (wants?: ReplyKind) => Send) =>
-  Object.assign(make(), {
-    list: make('list'),
-    record: make('record'),
-    value: make('value'),
-    notice: make('notice'),
+/**
+ * Creates a function `send`, together with variants that accept only one kind of reply: `send.list(…)`,
+ * `send.record(…)` and so on.
+ */
+export const withReplyKinds = <Send extends object>(createSend: (replyKind?: ReplyKind) => Send) =>
+  Object.assign(createSend(), {
+    list: createSend('list'),
+    record: createSend('record'),
+    value: createSend('value'),
+    notice: createSend('notice'),
   });
 
 const hasOnlyMessage = (data: unknown) =>
   isRecord(data) && typeof data.Message === 'string' && Object.keys(data).length === 1;
 
-/** Some errors have status 200: a record with only a `Message`, or `false` as the reply to a request for no data. */
+/** Detects errors with status 200: a record with only a `Message`, or `false` if the request expects no data. */
 export const isErrorData = (data: unknown, kind?: ReplyKind) =>
   kind !== 'notice' && (hasOnlyMessage(data) || (kind === 'done' && data === false));
 
 /**
- * Returns undefined if the request has failed or if its reply is null, false or 0. The servers also send these three,
- * with status 200, if they have not done what was requested. So use it only for requests that must return data.
+ * Returns the data of a reply; undefined if the request has failed, or if the data is null, false or 0. With these
+ * three, the servers also report errors. So don't use this function if one of them is a valid reply.
  */
 export const replyData = <Data>(
   reply: { ok: true; data: Data | null } | { ok: false },

@@ -2,13 +2,13 @@ type Renew = (expiredToken: string) => Promise<string | null>;
 
 let renew: Renew = () => Promise.resolve(null);
 
-/** Sets the function that renews access tokens. Until then, requests with an expired token fail. */
+/** Sets the function that renews access tokens. Before this call, requests with an expired token fail. */
 export const setRenewal = (renewFunction: Renew): void => {
   renew = renewFunction;
 };
 
 /**
- * Call it when the server replies with status 401, and repeat the request once with the returned token. If it returns
- * null, the request has failed.
+ * Call it when the server replies with status 401, and repeat the request once with the returned token. Returns null if
+ * there is no new token. The request has then failed.
  */
 export const renewToken: Renew = (expiredToken) => renew(expiredToken);

@@ -1,8 +1,8 @@
 // Sample data for fixtures.ts: a complete lesson, with comments, journals and plans of one hub. Load this file only
-// with `import()`, because it is large and only used during development.
+// with `import()`, so that users don't have to load it: the data is only used during development.
 
-const HUB = 3;
-const LEARNER = 3;
+const HUB_ID = 3;
+const LEARNER_TYPE = 3;
 const guid = (number: number) => `7e57da7a-0000-4000-8000-${String(number).padStart(12, '0')}`;
 
 // ---- Tokens ----
@@ -10,13 +10,13 @@ const guid = (number: number) => `7e57da7a-0000-4000-8000-${String(number).padSt
 const base64url = (text: string) =>
   btoa(text).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '');
 
-/** The user in the sandbox to whom the tokens belong. */
-const OWNER = 4;
+/** Id of the user to whom the tokens belong. The sandbox has the same user. */
+const USER_ID = 4;
 
-/** Returns a token that can be decoded like a real one, but has no valid signature. */
+/** Creates a token that can be decoded like a real one, but has no valid signature. */
 const accessToken = (scope: string, issued: number) => {
   const claims = {
-    sub: String(OWNER),
+    sub: String(USER_ID),
     role: 'Learner',
     name: 'Mira Lin',
     email: 'learner@school.example',
@@ -30,15 +30,20 @@ const accessToken = (scope: string, issued: number) => {
     .join('.');
 };
 
-const tokens = (access_token: string, refresh_token: string, day: string, next: string) => ({
+const tokens = (
+  access_token: string,
+  refresh_token: string,
+  issuedDay: string,
+  expiryDay: string,
+) => ({
   access_token,
   token_type: 'bearer',
   expires_in: 86399,
   refresh_token,
   'as:client_id': 'tiro-app',
   userName: 'learner@school.example',
-  '.issued': `${day} Mar 2021 14:30:00 GMT`,
-  '.expires': `${next} Mar 2021 14:30:00 GMT`,
+  '.issued': `${issuedDay} Mar 2021 14:30:00 GMT`,
+  '.expires': `${expiryDay} Mar 2021 14:30:00 GMT`,
 });
 
 export const signInFixture = tokens(
@@ -56,12 +61,12 @@ export const refreshTokenFixture = tokens(
 
 // ---- The lesson ----
 
-const LE = 501;
-const folder = `le/${guid(LE)}`;
-const picture = (name: string) => `![](https://www.tiro.example/assets/${folder}/${name})`;
+const LE_ID = 501;
+const lessonFolder = `le/${guid(LE_ID)}`;
+const picture = (name: string) => `![](https://www.tiro.example/assets/${lessonFolder}/${name})`;
 
 /** Converts only the kinds of Markdown that these texts contain. */
-const html = (markdown: string) =>
+const toHtml = (markdown: string) =>
   markdown
     .split('\n\n')
     .map((block) => {
@@ -76,14 +81,14 @@ const html = (markdown: string) =>
         : `<p>${inline}</p>`;
     })
     .join('\n');
-const lines = (text: string) => text.replace(/\n/g, '\r\n');
+const toWindowsLines = (text: string) => text.replace(/\n/g, '\r\n');
 
 type Question = [question: string, answer: string];
 const places: {
   name: string;
   summary: string;
-  needs: string;
-  at: [number, number];
+  resources: string;
+  position: [number, number];
   knowledge: string[];
   action: string;
   factual: Question[];
@@ -94,8 +99,8 @@ const places: {
   {
     name: 'The spring',
     summary: 'Where the river begins, and why it never stops.',
-    needs: 'Notebook, a clear jar',
-    at: [0.22, 0.31],
+    resources: 'Notebook, a clear jar',
+    position: [0.22, 0.31],
     knowledge: [
       `Rain that falls on the hill does not run straight to the river. Most of it sinks into the ground and travels **slowly** through sand and gravel, sometimes for years, until it meets a layer of clay. There it can sink no further, and comes out as a _spring_.[1](#_ftn1)\n\n${picture('spring.jpg')}\n\n[1](#_ftnref1) Water Atlas of the Valley, page 12.`,
       'On its way the water is cleaned:\n\n- gravel holds back leaves and twigs\n- sand holds back mud\n- tiny living things eat what is left\n\n<div data-oembed-url="https://video.example/watch/spring"><iframe src="https://video.example/embed/spring" title="A spring in winter" allowfullscreen></iframe></div>',
@@ -135,8 +140,8 @@ const places: {
   {
     name: 'The mill bridge',
     summary: 'What the river does for the town, and the town for the river.',
-    needs: '',
-    at: [0.68, 0.57],
+    resources: '',
+    position: [0.68, 0.57],
     knowledge: [
       `For six hundred years the river turned the wheels of the town: first for **flour**, then for _cloth_, and last for electric light.\n\n${picture('mill.jpg')}`,
     ],
@@ -171,29 +176,31 @@ const places: {
       'Should the old dam be taken away?',
       'Weigh the fish, the floods, the power and the memory of the town against each other.',
     ],
-    guide: lines('What did you see yourself?\nWhom would you ask?\nWhat would change your mind?'),
+    guide: toWindowsLines(
+      'What did you see yourself?\nWhom would you ask?\nWhat would change your mind?',
+    ),
   },
 ];
 
-const MAP = 701;
-const content = (markdown: string) => ({
+const MAP_ID = 701;
+const textStep = (markdown: string) => ({
   Type: 0,
-  Content: html(markdown),
-  ContentMarkdown: lines(markdown),
+  Content: toHtml(markdown),
+  ContentMarkdown: toWindowsLines(markdown),
   IsQuestion: false,
 });
-const question =
+const questionStep =
   (Type: number) =>
   ([Question, answer]: Question) => ({
     Type,
     Question,
-    Answer: html(answer),
-    AnswerMarkdown: lines(answer),
+    Answer: toHtml(answer),
+    AnswerMarkdown: toWindowsLines(answer),
     IsQuestion: true,
   });
 
 const points = places.map((place, index) => {
-  const Id = MAP + 1 + index;
+  const Id = MAP_ID + 1 + index;
   const phase = (PhaseId: number, steps: { Type: number }[]) => {
     const LePhaseId = Id * 10 + PhaseId;
     return {
@@ -210,45 +217,48 @@ const points = places.map((place, index) => {
   };
   return {
     Phases: [
-      phase(1, place.knowledge.map(content)),
+      phase(1, place.knowledge.map(textStep)),
       phase(2, [
-        content(place.action),
-        ...place.factual.map(question(1)),
-        ...place.conceptual.map(question(2)),
+        textStep(place.action),
+        ...place.factual.map(questionStep(1)),
+        ...place.conceptual.map(questionStep(2)),
       ]),
-      { ...phase(3, [question(3)(place.debatable)]), ...(place.guide && { Guide: place.guide }) },
+      {
+        ...phase(3, [questionStep(3)(place.debatable)]),
+        ...(place.guide && { Guide: place.guide }),
+      },
     ],
     Name: place.name,
     Summary: place.summary,
-    LeSitemapId: MAP,
-    ResourcesNeeded: place.needs,
-    MarkerXPos: place.at[0],
-    MarkerYPos: place.at[1],
+    LeSitemapId: MAP_ID,
+    ResourcesNeeded: place.resources,
+    MarkerXPos: place.position[0],
+    MarkerYPos: place.position[1],
     MarkerLabel: 'AB'.charAt(index),
     LinkSitemapId: 0,
     Id,
   };
 });
 
-const questions = (kind: (place: (typeof places)[number]) => Question[]) =>
+const joinQuestions = (getQuestions: (place: (typeof places)[number]) => Question[]) =>
   places
-    .flatMap(kind)
+    .flatMap(getQuestions)
     .map(([text]) => `${text}\r\n`)
     .join('');
-const hours = (minutes: number) => `${Math.round(minutes / 6) / 10} hrs`;
+const formatHours = (minutes: number) => `${Math.round(minutes / 6) / 10} hrs`;
 
 const lesson = {
   Name: 'A river and its town',
   Summary: 'Follow the water from its spring to the mill bridge, and ask whose river it is.',
   SyllabusCoverage: 'Water cycle, settlement, use of natural resources',
   TimeRequired: 90,
-  Duration: hours(90),
+  Duration: formatHours(90),
   ResourcesNeeded: 'Notebook, a clear jar, boots',
   City: 'Millbrook, Northshire',
   Country: 'United Kingdom',
-  CoverImagePath: `${folder}/coverimage.jpg`,
+  CoverImagePath: `${lessonFolder}/coverimage.jpg`,
   Favourite: true,
-  ExtId: guid(LE),
+  ExtId: guid(LE_ID),
 };
 
 export const fullLeFixture = {
@@ -264,19 +274,19 @@ export const fullLeFixture = {
   Syllabus: 'National',
   Place: 'Millbrook riverside',
   Status: 'Published',
-  Factual: questions((place) => place.factual),
-  Conceptual: questions((place) => place.conceptual),
-  Debatable: questions((place) => [place.debatable]),
-  SessionId: HUB,
-  SessionUserType: LEARNER,
+  Factual: joinQuestions((place) => place.factual),
+  Conceptual: joinQuestions((place) => place.conceptual),
+  Debatable: joinQuestions((place) => [place.debatable]),
+  SessionId: HUB_ID,
+  SessionUserType: LEARNER_TYPE,
   Sitemaps: [
     {
       Points: points,
       Description: 'The valley',
-      LeId: LE,
-      ImagePath: `${folder}/map.jpg`,
+      LeId: LE_ID,
+      ImagePath: `${lessonFolder}/map.jpg`,
       ParentSMId: 0,
-      Id: MAP,
+      Id: MAP_ID,
     },
   ],
   ContributorId: 1002,
@@ -292,13 +302,19 @@ export const fullLeFixture = {
   InquiryStatement: 'People and rivers shape each other.',
   StatusId: 7,
   ProductId: '0000000501',
-  Id: LE,
+  Id: LE_ID,
 };
 
 // ---- The library ----
 
-type Entry = [name: string, subject: string, minutes: number, summary: string, needs?: string];
-const others: Entry[] = [
+type LibraryRow = [
+  name: string,
+  subject: string,
+  minutes: number,
+  summary: string,
+  resources?: string,
+];
+const otherLessons: LibraryRow[] = [
   [
     'Shadows at noon',
     'Mathematics',
@@ -312,9 +328,9 @@ const others: Entry[] = [
   ['Rhythm of the street', 'Music', 40, 'Make a piece out of the sounds around you.', 'Recorder'],
   ['The fair price', 'Economics', 55, 'Who earns what on a loaf of bread?'],
 ];
-const entry = (LeId: number, subject: string, rest: object) => ({
+const libraryEntry = (LeId: number, subject: string, rest: object) => ({
   LeId,
-  SessionId: HUB,
+  SessionId: HUB_ID,
   SessionStatus: 1,
   StartDate: '2021-03-01T00:00:00+00:00',
   EndDate: '2021-07-31T00:00:00+00:00',
@@ -323,7 +339,7 @@ const entry = (LeId: number, subject: string, rest: object) => ({
   AuthLastName: 'Okafor',
   Rating: 0,
   SubjectName: subject,
-  UserType: LEARNER,
+  UserType: LEARNER_TYPE,
   SyllabusId: 0,
   SyllabusName: 'National',
   SegmentName: 'Lower secondary',
@@ -331,17 +347,17 @@ const entry = (LeId: number, subject: string, rest: object) => ({
   Id: 0,
 });
 export const leListFixture = [
-  entry(LE, 'Geography', lesson),
-  ...others.map(([Name, subject, TimeRequired, Summary, ResourcesNeeded], index) => {
-    const id = LE + 1 + index;
-    return entry(id, subject, {
+  libraryEntry(LE_ID, 'Geography', lesson),
+  ...otherLessons.map(([Name, subject, TimeRequired, Summary, ResourcesNeeded], index) => {
+    const id = LE_ID + 1 + index;
+    return libraryEntry(id, subject, {
       Name,
       Summary,
       CoverImagePath: `le/${guid(id)}/coverimage.jpg`,
       Favourite: false,
       SyllabusCoverage: subject,
       TimeRequired,
-      Duration: hours(TimeRequired),
+      Duration: formatHours(TimeRequired),
       ...(ResourcesNeeded && { ResourcesNeeded }),
       City: lesson.City,
       Country: lesson.Country,
@@ -350,14 +366,17 @@ export const leListFixture = [
   }),
 ];
 
-const comments = (LeId: number, answers: [id: number, question: string, comment: string][]) => ({
+const commentsOfLesson = (
+  LeId: number,
+  answers: [id: number, question: string, comment: string][],
+) => ({
   LeId,
   SessionUserId: 0,
   Comment: '',
-  SessionId: HUB,
+  SessionId: HUB_ID,
   SessionComments: answers.map(([QuestionId, Question, Comment]) => ({
     SUID: 4001,
-    SessionId: HUB,
+    SessionId: HUB_ID,
     Comment,
     LeId,
     QuestionId,
@@ -366,23 +385,25 @@ const comments = (LeId: number, answers: [id: number, question: string, comment:
 });
 const commentedQuestion = points[0]?.Phases[1]?.Steps[1];
 export const commentsFixture = [
-  comments(LE, [
+  commentsOfLesson(LE_ID, [
     [commentedQuestion?.Id ?? 0, places[0]?.factual[0]?.[0] ?? '', 'Well seen. How thick is it?'],
   ]),
-  comments(LE + 1, [[8001, 'How tall is the tree?', 'Check the length of your stick again.']]),
+  commentsOfLesson(LE_ID + 1, [
+    [8001, 'How tall is the tree?', 'Check the length of your stick again.'],
+  ]),
 ];
 
 // ---- Journals ----
 
 export const reflectionFixture = {
-  UserId: OWNER,
+  UserId: USER_ID,
   LePhaseId: points[0]?.Phases[2]?.Id ?? 0,
   Content: 'I think a spring belongs to everybody who drinks from it.',
   Id: 6001,
   ExtId: guid(6001),
 };
 
-const files = (JournalId: number, MediaType: number, names: string[]) =>
+const attachments = (JournalId: number, MediaType: number, names: string[]) =>
   names.map((name, index) => {
     const Id = JournalId * 10 + MediaType + index;
     return { JournalId, MediaType, ImagePath: `journal/${JournalId}/${name}`, Id, ExtId: guid(Id) };
@@ -404,16 +425,16 @@ export const journalListFixture = journals.map(
   ([Name, Content, pictures = [], sounds = [], films = []], index) => {
     const Id = 6101 + index;
     return {
-      UserId: OWNER,
-      SessionId: HUB,
+      UserId: USER_ID,
+      SessionId: HUB_ID,
       LePhaseId: points[0]?.Phases[0]?.Id ?? 0,
       Content,
       CommentedBy: 0,
       ImagePath: 'https://www.tiro.example/assets/user/1001.jpg',
       Name,
-      ImageAttachments: files(Id, 2, pictures),
-      AudioAttachments: files(Id, 3, sounds),
-      VideoAttachments: files(Id, 4, films),
+      ImageAttachments: attachments(Id, 2, pictures),
+      AudioAttachments: attachments(Id, 3, sounds),
+      VideoAttachments: attachments(Id, 4, films),
       Id,
       ExtId: guid(Id),
       Updated: `2021-03-0${5 + index}T14:30:00.1234567+00:00`,
@@ -423,16 +444,16 @@ export const journalListFixture = journals.map(
 
 // ---- Plans ----
 
-const PLAN = 801;
+const PLAN_ID = 801;
 export const fullPlansFixture = [
   {
     Name: 'A day at the river',
     Description: 'Everything for our walk',
     StartDate: '2021-03-05T00:00:00+00:00',
     EndDate: '2021-03-06T00:00:00+00:00',
-    UserId: OWNER,
-    ImagePath: `plan/${guid(PLAN)}/cover.jpg`,
-    SessionId: HUB,
+    UserId: USER_ID,
+    ImagePath: `plan/${guid(PLAN_ID)}/cover.jpg`,
+    SessionId: HUB_ID,
     PlanItems: [
       {
         PlanItemTypeId: 1,
@@ -441,7 +462,7 @@ export const fullPlansFixture = [
         StartDate: '2021-03-05T09:00:00+08:00',
         EndDate: '2021-03-05T09:30:00+08:00',
         Notes: 'Boots and a warm jacket',
-        PlanId: PLAN,
+        PlanId: PLAN_ID,
         Id: 811,
         ExtId: guid(811),
       },
@@ -451,13 +472,13 @@ export const fullPlansFixture = [
         Description: lesson.Name,
         StartDate: '2021-03-05T10:00:00+08:00',
         EndDate: '2021-03-05T10:00:00+08:00',
-        LeId: LE,
-        PlanId: PLAN,
+        LeId: LE_ID,
+        PlanId: PLAN_ID,
         Id: 812,
         ExtId: guid(812),
       },
     ],
-    Id: PLAN,
-    ExtId: guid(PLAN),
+    Id: PLAN_ID,
+    ExtId: guid(PLAN_ID),
   },
 ];

@@ -11,7 +11,7 @@ import {
   importFile,
 } from './Utils';
 
-let base = '';
+let baseUrl = '';
 const requestedPaths: string[] = [];
 const openResponses: ServerResponse[] = [];
 const server = createServer((request, response) => {
@@ -24,80 +24,80 @@ const server = createServer((request, response) => {
   openResponses.push(response);
 });
 beforeAll(async () => {
-  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
-  base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 });
 afterAll(() => {
   server.closeAllConnections();
   server.close();
 });
-const until = async (ready: () => boolean) => {
-  while (!ready()) await new Promise((resolve) => setTimeout(resolve, 5));
+const waitUntil = async (condition: () => boolean) => {
+  while (!condition()) await new Promise((resolve) => setTimeout(resolve, 5));
 };
 
-test('a downloaded file is found by its URL, whether or not that is percent-encoded', async () => {
-  const steps: number[] = [];
-  const copy = await downloadFile(`${base}/le/old%20map.png`, {
-    onProgress: (received, total) => steps.push(received / total),
+test('a downloaded file is found by its URL, percent-encoded or not', async () => {
+  const progress: number[] = [];
+  const copy = await downloadFile(`${baseUrl}/le/old%20map.png`, {
+    onProgress: (received, total) => progress.push(received / total),
   });
   expect(copy).toMatch(/^file:\/\/.*\/old%20map\.png$/);
   expect(copy).not.toContain('http');
-  expect(steps.at(-1)).toBe(1);
+  expect(progress.at(-1)).toBe(1);
   expect(await (await contentOf(copy)).text()).toBe('map 42');
   for (const address of ['/le/old map.png', '/le/old%20map.png', '/le%2Fold%20map.png']) {
-    expect(await getOfflineFilePathFromUrl(base + address)).toBe(copy);
+    expect(await getOfflineFilePathFromUrl(baseUrl + address)).toBe(copy);
   }
-  expect(await getOfflineFilePathFromUrl(`${base}/le/map.png`)).toBe(`${base}/le/map.png`);
+  expect(await getOfflineFilePathFromUrl(`${baseUrl}/le/map.png`)).toBe(`${baseUrl}/le/map.png`);
   expect(await getOfflineFilePathFromUrl(copy)).toBe(copy);
 
   await deleteFile(copy);
-  expect(await getOfflineFilePathFromUrl(`${base}/le/old map.png`)).toContain('http');
+  expect(await getOfflineFilePathFromUrl(`${baseUrl}/le/old map.png`)).toContain('http');
   await expect(deleteFile(copy)).rejects.toThrow();
 });
 
 test('special characters in a URL are percent-encoded for the request', async () => {
-  await downloadFile(`${base}/100%|[1].png`);
+  await downloadFile(`${baseUrl}/100%|[1].png`);
   expect(requestedPaths.at(-1)).toBe('/100%25%7C%5B1%5D.png');
 });
 
-test('a refused download is reported as final, but a server or network error is not', async () => {
+test('a download fails with "forbidden" if the server refuses it, but not after a server or network error', async () => {
   await expect(downloadFile('https://')).rejects.toThrow('forbidden');
-  await expect(downloadFile(`${base}/403`)).rejects.toThrow('forbidden');
-  await expect(downloadFile(`${base}/404`)).rejects.toThrow('forbidden');
+  await expect(downloadFile(`${baseUrl}/403`)).rejects.toThrow('forbidden');
+  await expect(downloadFile(`${baseUrl}/404`)).rejects.toThrow('forbidden');
   await expect(downloadFile('file:///etc/hosts')).rejects.toThrow('forbidden');
-  await expect(downloadFile(`${base}/503`)).rejects.toThrow('cannot send the file now');
+  await expect(downloadFile(`${baseUrl}/503`)).rejects.toThrow('cannot send the file now');
   await expect(downloadFile('http://127.0.0.1:1/a.png')).rejects.not.toThrow('forbidden');
 });
 
-test('two downloads of the same file share one request, which continues if only one of them is aborted', async () => {
-  const address = `${base}/slow/film.mp4`;
-  const leaving = new AbortController();
-  const first = downloadFile(address, { signal: leaving.signal });
+test('two downloads of the same file share one request, which continues if one download is aborted', async () => {
+  const address = `${baseUrl}/slow/film.mp4`;
+  const controller = new AbortController();
+  const first = downloadFile(address, { signal: controller.signal });
   const second = downloadFile(address);
-  await until(() => openResponses.length === 1);
-  leaving.abort();
+  await waitUntil(() => openResponses.length === 1);
+  controller.abort();
   await expect(first).rejects.toThrow('stopped');
   openResponses.pop()?.end(' 42');
   expect(await getFileSize(await second)).toBe(6);
   expect(requestedPaths.filter((path) => path === '/slow/film.mp4')).toHaveLength(1);
 });
 
-test('an aborted or interrupted download leaves no file, and can be started again', async () => {
-  const address = `${base}/slow/sound.mp3`;
-  const leaving = new AbortController();
-  const stopped = downloadFile(address, { signal: leaving.signal });
-  await until(() => openResponses.length === 1);
-  leaving.abort();
+test('an aborted or interrupted download leaves no file on the device', async () => {
+  const address = `${baseUrl}/slow/sound.mp3`;
+  const controller = new AbortController();
+  const stopped = downloadFile(address, { signal: controller.signal });
+  await waitUntil(() => openResponses.length === 1);
+  controller.abort();
   await expect(stopped).rejects.toThrow('stopped');
   const broken = downloadFile(address);
-  await until(() => openResponses.length === 2);
+  await waitUntil(() => openResponses.length === 2);
   openResponses.pop()?.destroy();
   await expect(broken).rejects.toThrow();
   expect(await getOfflineFilePathFromUrl(address)).toBe(address);
 });
 
-test('picked files with the same name are stored separately, and unsafe characters in a name are replaced', async () => {
-  const picked = await downloadFile(`${base}/picked.pdf`);
+test('two picked files with the same name are stored separately, and unsafe characters in names are replaced', async () => {
+  const picked = await downloadFile(`${baseUrl}/picked.pdf`);
   const [one, two] = [await importFile(picked), await importFile(picked)];
   expect(one).toMatchObject({ name: 'picked.pdf', type: 'application/pdf', size: 6 });
   expect(one.uri).not.toBe(two.uri);

@@ -25,7 +25,10 @@ async function readAsDataUrl(address: string) {
 
 let lastConversion: Promise<unknown> = Promise.resolve();
 
-/** Returns a local picture as a data URL. Converts one at a time: a text with many photos would use up the memory. */
+/**
+ * Returns a local picture as a data URL. Converts only one picture at a time, because the photos of a long text would
+ * otherwise use up the memory.
+ */
 export function toDataUrl(address: string): Promise<string> {
   const conversion = lastConversion.then(() => readAsDataUrl(address));
   lastConversion = conversion.catch(() => {});

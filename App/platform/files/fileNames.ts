@@ -52,7 +52,9 @@ export function unescaped(address: string) {
   }
 }
 
-/** Percent-encodes "[", "|", "%" and the like, which Android rejects in a URL. Returns undefined if this is no URL. */
+/**
+ * Percent-encodes characters that Android rejects in a URL, such as "[" and "|". Returns undefined for invalid URLs.
+ */
 export function encodeUrl(address: string) {
   try {
     const url = new URL(address);
@@ -66,18 +68,18 @@ export function encodeUrl(address: string) {
 
 export const isRemote = (address: string) => /^https?:/i.test(address);
 
-/** For a URL, the query string is left out and the result is decoded. */
+/** Returns the decoded file name at the end of a path or URL, without the query string. */
 export const lastSegment = (path: string) =>
   unescaped(isRemote(path) ? path.replace(/[?#].*$/s, '') : path).replace(/^.*\//s, '');
 
 const SERVER_ID_PREFIX = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}[-_](?=.)/i;
-/** Returns the file's original name, without the id that the server puts in front of it. */
+/** Returns the file's original name, without the id that the server adds in front of the name. */
 export const getNameFromPath = (path: string) => lastSegment(path).replace(SERVER_ID_PREFIX, '');
 
 /** Returns the extension without its dot, or '' if there is none. */
 export const getExtFromName = (name: string) => /\.([^./]+)$/.exec(name)?.[1] ?? '';
 
-/** Undefined for an extension that is not in the list. */
+/** Returns undefined if the extension is unknown. */
 export const findMimeType = (extension: string): string | undefined =>
   MIME_TYPES[extension.toLowerCase()];
 export const getMimeTypeFromExt = (extension: string) => findMimeType(extension) ?? UNKNOWN_TYPE;
@@ -85,8 +87,10 @@ export const getMimeTypeFromExt = (extension: string) => findMimeType(extension)
 export const getExtFromMimeType = (type: string) =>
   Object.keys(MIME_TYPES).find((extension) => MIME_TYPES[extension] === type.replace(/;.*$/s, ''));
 
-/** Makes any text usable as a file name: removes folders, and replaces characters with a meaning in URLs or paths. */
-export function safeName(name: string) {
+/**
+ * Makes a text usable as a file name: removes folders, and replaces characters that have a meaning in URLs or paths.
+ */
+export function toSafeName(name: string) {
   const characters = Array.from(name.replace(/^.*[\\/]/s, ''));
   const safe = characters
     .slice(-MAX_NAME_LENGTH)
@@ -95,9 +99,12 @@ export function safeName(name: string) {
   return safe.replace(/^\.+/, '') || 'file';
 }
 
-/** The app's own folder. Save only paths within it, because iOS moves the folder when the app is updated. */
+/**
+ * Name of the app's own file folder. In the database, save only paths relative to it, because iOS moves the folder when
+ * the app is updated.
+ */
 export const FILE_STORE_NAME = 'tiro-files';
-/** Subfolder for files that the user has picked or recorded. They may exist nowhere else. */
+/** Subfolder for files that the user has picked or recorded. This may be the only copy of them. */
 export const IMPORTED_FOLDER = 'kept/';
 /** Subfolder for files that can be downloaded again. */
 export const DOWNLOADS_FOLDER = 'downloads/';

@@ -47,7 +47,7 @@ export async function write(path: string, content: Uint8Array<ArrayBuffer>) {
 }
 
 export const remove = (address: string) => rm(fileAt(address));
-export async function pathsIn(folder: string) {
+export async function listPaths(folder: string) {
   const names = await readdir(join(root, folder), { recursive: true }).catch(() => []);
   return names.filter((name) => name.includes('/')).map((name) => join(folder, name));
 }

@@ -25,11 +25,12 @@ function fileAt(address: string) {
   return new File(address.startsWith('/') ? `file://${address}` : address);
 }
 
-/** Enough for a photo. */
+/** If less is free, the disk counts as full: a photo may need this much. */
 const MIN_FREE_BYTES = 10_000_000;
 /**
- * Whether a file could not be written because the disk is full. `size` is that of the file, or 0 if unknown. On Android
- * the error message says so, always in English. On iOS it is translated or missing, so the free space is checked.
+ * Whether a file could not be written because the disk is full. `size` is the file's size in bytes, or 0 if unknown. On
+ * Android, the error message says so, always in English. On iOS the message may be translated or missing, so this
+ * checks the free space instead.
  */
 export const isDiskFullError = (error: unknown, size: number) =>
   isIos
@@ -49,8 +50,8 @@ export async function contentOf(address: string): Promise<Blob> {
 
 const MAX_WEB_PAGE_BYTES = 500_000;
 /**
- * Whether the download is a web page instead of the file: a school's web filter or the sign-in page of a Wi-Fi network
- * may reply in place of the server. The download reports no content type, so the file's beginning is checked.
+ * Whether a web page was downloaded instead of the file: a school's web filter or the sign-in page of a Wi-Fi network
+ * may reply in place of the server. Checks the beginning of the file, because the download reports no content type.
  */
 async function isWebPage(file: File) {
   if (file.size > MAX_WEB_PAGE_BYTES) return false;
@@ -63,7 +64,7 @@ export async function downloadTo(path: string, address: string, options: Transfe
   const { signal, onProgress } = options;
   const partialFile = fileInStore(partialPath(path));
   partialFile.parentDirectory.create({ intermediates: true, idempotent: true });
-  // Downloaded lessons would fill up the user's cloud storage.
+  // Excludes downloads from backups, because they would fill up the user's cloud storage.
   if (isIos)
     nativeModule?.leaveOutOfBackup(
       new Directory(Paths.document, FILE_STORE_NAME, DOWNLOADS_FOLDER).uri,
@@ -102,7 +103,7 @@ export async function remove(address: string) {
   if (pathInFileStore(address)) new Directory(file.parentDirectory).delete();
 }
 
-export async function pathsIn(folder: string) {
+export async function listPaths(folder: string) {
   const parent = new Directory(Paths.document, FILE_STORE_NAME, folder);
   const entries = parent.exists ? parent.list() : [];
   return entries.flatMap((entry) =>
@@ -120,7 +121,7 @@ export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
 /** API level from which on Android lets every app add files to the photo library. */
 const ANDROID_11_API_LEVEL = 30;
 
-/** Asks for the permission if necessary, and throws if it is refused. */
+/** Asks the user for the permission if it wasn't granted yet. Throws if the user refuses it. */
 export async function saveVideoToCameraRoll(address: string) {
   const needsPermission = isIos || Number(Platform.Version) < ANDROID_11_API_LEVEL;
   if (needsPermission && !(await requestPermissionsAsync(true)).granted)

@@ -1,5 +1,5 @@
-// The app's files are in the browser's Cache API, which stores responses by their request. So each file is stored as
-// the response to a request for its path. That request is never sent.
+// In a browser, the app's files are stored with the Cache API, which stores responses by the URL of their request. So
+// each file is stored as the response to a URL that contains its path. No such request is ever sent.
 import {
   FILE_NOT_FOUND,
   FILE_STORE_NAME,
@@ -11,10 +11,10 @@ import {
 import type { DisplayUrl } from './files';
 import { requestFile, type TransferOptions } from './transfer';
 
-let opening: Promise<Cache> | undefined;
+let cacheOpening: Promise<Cache> | undefined;
 const openCache = () => {
-  opening ??= caches.open(FILE_STORE_NAME);
-  return opening;
+  cacheOpening ??= caches.open(FILE_STORE_NAME);
+  return cacheOpening;
 };
 const requestUrl = (path: string) => `/${FILE_STORE_NAME}/${encodeURI(path)}`;
 
@@ -22,7 +22,7 @@ export const isDiskFullError = (error: unknown, _size: number) => /quota/i.test(
 
 export const addressOf = (path: string) => `file:///${FILE_STORE_NAME}/${encodeURI(path)}`;
 
-async function put(path: string, body: BodyInit | null, type: string | null) {
+async function putFile(path: string, body: BodyInit | null, type: string | null) {
   const typeByName = getMimeTypeFromExt(getExtFromName(path));
   const headers = { 'Content-Type': type || typeByName };
   await (await openCache()).put(requestUrl(path), new Response(body, { headers }));
@@ -33,7 +33,7 @@ export async function exists(address: string) {
   return path !== undefined && (await (await openCache()).match(requestUrl(path))) !== undefined;
 }
 
-/** An address outside the app's folder is an object URL of this page, for a file that was just picked or recorded. */
+/** `address` may also be an object URL: that of a file which the user has just picked or recorded. */
 export async function contentOf(address: string) {
   const path = pathInFileStore(address);
   const response = path ? await (await openCache()).match(requestUrl(path)) : await fetch(address);
@@ -43,29 +43,30 @@ export async function contentOf(address: string) {
 
 export async function downloadTo(path: string, address: string, options: TransferOptions) {
   const { body, type } = await requestFile(address, options);
-  await put(path, body, type);
+  await putFile(path, body, type);
 }
 
 export async function copyTo(path: string, source: string) {
   const content = await contentOf(source);
-  // Otherwise the browser may delete the user's own files when the disk is nearly full.
+  // Asks the browser not to delete the user's own files when the disk is nearly full.
   if (path.startsWith(IMPORTED_FOLDER)) void navigator.storage.persist();
-  await put(path, content, content.type);
+  await putFile(path, content, content.type);
 }
 
-export const write = (path: string, content: Uint8Array<ArrayBuffer>) => put(path, content, null);
+export const write = (path: string, content: Uint8Array<ArrayBuffer>) =>
+  putFile(path, content, null);
 
 export async function remove(address: string) {
   const isDeleted = await (await openCache()).delete(requestUrl(pathInFileStore(address) ?? ''));
   if (!isDeleted) throw new Error(FILE_NOT_FOUND);
 }
 
-export async function pathsIn(folder: string) {
+export async function listPaths(folder: string) {
   const paths = (await (await openCache()).keys()).map(({ url }) => pathInFileStore(url) ?? '');
   return paths.filter((path) => path.startsWith(folder));
 }
 
-/** File types that a browser opens as a page. Scripts in them could then read the app's data. */
+/** File types that a browser opens as a page. Scripts in such a page could read the app's data. */
 const PAGE_TYPES = /html|^(?!image).*[/+]xml/;
 
 async function objectUrl(address: string) {
@@ -74,16 +75,16 @@ async function objectUrl(address: string) {
   return URL.createObjectURL(isWebPage ? content.slice(0, content.size, 'text/plain') : content);
 }
 
-/** Object URLs by the file's address. They are shared, because many lessons have the same cover and icons. */
-const objectUrls = new Map<string, { url: Promise<string>; users: number }>();
+/** The object URL of each file that is shown, by the file's address. Pictures that are shown twice share one URL. */
+const objectUrls = new Map<string, { url: Promise<string>; useCount: number }>();
 
 export async function createDisplayUrl(address: string): Promise<DisplayUrl> {
-  const file = objectUrls.get(address) ?? { url: objectUrl(address), users: 0 };
+  const file = objectUrls.get(address) ?? { url: objectUrl(address), useCount: 0 };
   objectUrls.set(address, file);
-  file.users += 1;
+  file.useCount += 1;
   const release = () => {
-    file.users -= 1;
-    if (file.users > 0) return;
+    file.useCount -= 1;
+    if (file.useCount > 0) return;
     objectUrls.delete(address);
     file.url.then(
       (url) => URL.revokeObjectURL(url),

@@ -1,6 +1,6 @@
 import { getExtFromName, getMimeTypeFromExt } from './fileNames';
 import { contentOf } from './files';
-import { addSize } from './formSize';
+import { addUploadSize } from './formSize';
 
 export type LocalFile = { uri: string; name: string };
 
@@ -8,12 +8,12 @@ export type LocalFile = { uri: string; name: string };
 export async function appendFile(form: FormData, field: string, { uri, name }: LocalFile) {
   const content = await contentOf(uri);
   const type = getMimeTypeFromExt(getExtFromName(name));
-  // Expo's `fetch` percent-encodes the name of a file, which the server doesn't decode. It doesn't encode the name of a
-  // field, so the file name is added there.
+  // Expo's `fetch` percent-encodes file names, and the server doesn't decode them. Field names are not encoded, so the
+  // file name is added to the field name.
   const fieldWithFileName = `${field}"; filename="${name.replace(/["\r\n]/g, '_')}`;
   form.append(
     fieldWithFileName,
     Object.defineProperties(content, { name: { value: undefined }, type: { value: type } }),
   );
-  addSize(form, content.size);
+  addUploadSize(form, content.size);
 }

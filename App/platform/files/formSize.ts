@@ -1,5 +1,6 @@
 const sizes = new WeakMap<FormData, number>();
 
-/** The size of all files in a form, in bytes. `FormData` itself doesn't tell it. */
-export const sizeOf = (form: FormData) => sizes.get(form) ?? 0;
-export const addSize = (form: FormData, bytes: number) => sizes.set(form, sizeOf(form) + bytes);
+/** Returns the size of all files in a form, in bytes. `FormData` itself doesn't know it. */
+export const uploadSizeOf = (form: FormData) => sizes.get(form) ?? 0;
+export const addUploadSize = (form: FormData, bytes: number) =>
+  sizes.set(form, uploadSizeOf(form) + bytes);

@@ -5,10 +5,13 @@ import { type ImportedFile, importFile } from './Utils';
 
 export type FileKind = 'image' | 'video' | 'audio' | 'doc';
 
-/** MIME types, because phones can't filter by extension. `text/*`: phones disagree on the exact type of a CSV table. */
+/**
+ * MIME types, because phones can't filter by extension. Contains `text/*`, because phones disagree on the exact type of
+ * CSV files.
+ */
 const DOCUMENT_TYPES = ['text/*', ...DOCUMENT_EXTENSIONS.map(getMimeTypeFromExt)];
 
-async function choose(kind: FileKind) {
+async function chooseFile(kind: FileKind) {
   if (kind === 'audio' || kind === 'doc') {
     const type = kind === 'audio' ? 'audio/*' : DOCUMENT_TYPES;
     return (await getDocumentAsync({ type })).assets?.[0];
@@ -16,7 +19,7 @@ async function choose(kind: FileKind) {
   const { assets } = await launchImageLibraryAsync({
     mediaTypes: kind === 'image' ? 'images' : 'videos',
     quality: 0.8,
-    // Makes videos smaller, since they are uploaded over slow school networks. Only iOS supports it.
+    // Shrinks videos, because they are uploaded over slow school networks. Android ignores this setting.
     videoExportPreset: VideoExportPreset.H264_640x480,
   });
   const [picked] = assets ?? [];
@@ -25,6 +28,6 @@ async function choose(kind: FileKind) {
 
 /** Returns a copy of the chosen file, because the picker's own file is only temporary. Null if the user cancels. */
 export async function pickFile(kind: FileKind): Promise<ImportedFile | null> {
-  const picked = await choose(kind);
+  const picked = await chooseFile(kind);
   return picked ? importFile(picked.uri, picked.name, picked.mimeType) : null;
 }

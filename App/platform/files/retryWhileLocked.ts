@@ -2,8 +2,8 @@ const MAX_TRIES = 30;
 const RETRY_DELAY_MS = 100;
 
 /**
- * Tries `work` again for up to 3 seconds. The browser may keep a file or database locked for a moment after another
- * page has closed it.
+ * Repeats `work` until it succeeds, for up to 3 seconds by default. After a page has closed a file or database, the
+ * browser may keep it locked for a moment.
  */
 export async function retryWhileLocked<Done>(
   work: () => Promise<Done>,

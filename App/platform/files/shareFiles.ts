@@ -2,24 +2,24 @@ import { File, Paths } from 'expo-file-system';
 import { shareAsync } from 'expo-sharing';
 import { toDisplayUrl } from './Utils';
 
-/** `address` is that of a file, or a data URL with a PNG picture. */
+/** `address` is the URL of a file, or a data URL with a PNG picture. */
 export type SharedFile = { address: string; name: string };
 
 const PNG = 'data:image/png;base64,';
 
-async function writePicture(picture: string, name: string) {
+async function writePicture(base64: string, name: string) {
   const file = new File(Paths.cache, name);
   file.create({ overwrite: true });
-  await file.write(Uint8Array.from(atob(picture), (character) => character.charCodeAt(0)));
+  await file.write(Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)));
   return file.uri;
 }
 
-/** Opens the phone's share dialog once for each file, because the package can pass on only one. */
+/** Opens the phone's share dialog once for each file, because `shareAsync` accepts only one file. */
 export async function shareFiles(files: SharedFile[]) {
   for (const { address, name } of files) {
-    const shown = address.startsWith(PNG)
+    const url = address.startsWith(PNG)
       ? await writePicture(address.slice(PNG.length), name)
       : (await toDisplayUrl(address)).url;
-    await shareAsync(shown);
+    await shareAsync(url);
   }
 }

@@ -11,12 +11,12 @@ async function toFile(file: SharedFile) {
   return new File([content], file.name, { type: content.type });
 }
 
-/** If the browser can't share files, they are downloaded instead. */
+/** Opens the share dialog. If the browser has none, it downloads the files instead. */
 export async function shareFiles(shared: SharedFile[]) {
   const files = await Promise.all(shared.map(toFile));
   if (navigator.canShare?.({ files })) {
     await navigator.share({ files }).catch((error: unknown) => {
-      // The user has cancelled.
+      // `AbortError` means that the user has closed the share dialog.
       if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;
     });
     return;

@@ -35,7 +35,7 @@ export async function takePhoto(video: HTMLVideoElement) {
   return URL.createObjectURL(photo);
 }
 
-/** Formats that all devices can play, the best first. The server accepts videos in no other format. */
+/** Formats that all devices can play, in order of preference. The server accepts no other video formats. */
 const MIME_TYPES = {
   audio: ['audio/mp4;codecs="mp4a.40.2"'],
   video: ['video/mp4;codecs="avc1.42E01E,mp4a.40.2"', 'video/mp4'],
@@ -43,7 +43,7 @@ const MIME_TYPES = {
 const findSupportedType = (kind: keyof typeof MIME_TYPES) =>
   MIME_TYPES[kind].find((type) => MediaRecorder.isTypeSupported(type));
 
-/** Check it before recording a video: if it is false, the video would have a format that the server rejects. */
+/** If false, don't record a video: this browser would use a format that the server rejects. */
 export const canRecordVideo = () => findSupportedType('video') !== undefined;
 
 /**
@@ -54,7 +54,7 @@ export function startRecording(stream: MediaStream, kind: keyof typeof MIME_TYPE
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 128_000 });
   const chunks: Blob[] = [];
   recorder.ondataavailable = ({ data }) => chunks.push(data);
-  // Also called when the camera or microphone is unplugged.
+  // The recording ends when `recorder.stop` is called, but also when the camera or microphone is unplugged.
   const ended = new Promise((resolve) => {
     recorder.onstop = resolve;
   });
@@ -62,7 +62,7 @@ export function startRecording(stream: MediaStream, kind: keyof typeof MIME_TYPE
   return async () => {
     if (recorder.state !== 'inactive') recorder.stop();
     await ended;
-    // Removes the codecs ("video/mp4;codecs=…"), because other code recognises only the plain type.
+    // Removes the codecs from the type ("video/mp4;codecs=…"), because other code recognises only "video/mp4".
     const recording = new Blob(chunks, { type: recorder.mimeType.replace(/;.*/, '') });
     return URL.createObjectURL(mimeType ? recording : await toWav(recording));
   };

@@ -9,22 +9,25 @@ import { isAndroid } from '../device';
 
 export type Recorder = {
   start: () => Promise<void>;
-  /** False also during a call or an alarm: iOS pauses the recording then, without an event. */
+  /** Check this regularly: during a call or an alarm, iOS pauses the recording without an event. */
   isRecording: () => boolean;
-  /** Resolves to the address of a temporary file. */
+  /** Resolves to the URL of a temporary file. */
   stop: () => Promise<string>;
   release: () => void;
 };
 
 export const MICROPHONE_DENIED = 'Tiro requires microphone permissions to create a recording';
 
-/** Asks for the permission if necessary. Returns null if it is refused, and throws if the user can't be asked again. */
+/**
+ * Asks the user for the microphone permission if it wasn't granted yet. Returns null if the user refuses it. Throws if
+ * the system doesn't let the app ask again.
+ */
 export async function openRecorder(): Promise<Recorder | null> {
   const { granted, canAskAgain } = await requestRecordingPermissionsAsync();
   if (!granted && canAskAgain) return null;
   if (!granted) throw new Error(MICROPHONE_DENIED);
   const { android, ios, ...common } = RecordingPresets.HIGH_QUALITY;
-  // `AudioRecorder` doesn't read the `android` and `ios` parts of the preset. Only the package's hook does.
+  // `AudioRecorder` ignores the preset's fields `android` and `ios`, so their content is passed directly.
   const recorder = new AudioModule.AudioRecorder({
     ...common,
     ...(isAndroid ? android : ios),
@@ -33,12 +36,13 @@ export async function openRecorder(): Promise<Recorder | null> {
   const allowSleep = () => void deactivateKeepAwake().catch(() => {});
   return {
     start: async () => {
-      // After a failed start (during a call, for example), Android could not prepare the recorder again without this.
+      // Resets the recorder. Otherwise, after a failed start (during a call, for example), Android can't prepare it
+      // again.
       await recorder.stop();
       await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
       await recorder.prepareToRecordAsync();
       recorder.record();
-      // Nobody touches the phone while recording, so it would go to sleep, and that would end the recording.
+      // Keeps the screen on: a phone that nobody touches goes to sleep, which would end the recording.
       activateKeepAwakeAsync().catch(() => {});
     },
     isRecording: () => recorder.getStatus().isRecording,

@@ -5,7 +5,7 @@ export type { Recorder } from './recorder';
 
 export const MICROPHONE_DENIED = 'Tiro requires microphone permissions to create a recording';
 
-/** Asks for the permission if necessary. Throws if it is refused or if there is no microphone. */
+/** Throws if the user doesn't allow the use of the microphone, or if there is none. */
 export async function openRecorder(): Promise<Recorder | null> {
   const stream = await openStream({ audio: true }).catch((error: Error) => {
     throw error.name === 'NotAllowedError' ? new Error(MICROPHONE_DENIED) : error;
@@ -15,7 +15,7 @@ export async function openRecorder(): Promise<Recorder | null> {
     start: async () => {
       stopRecording = startRecording(stream, 'audio');
     },
-    // False if the microphone was unplugged.
+    // The stream ends when the microphone is unplugged.
     isRecording: () => stream.active,
     stop: async () => {
       if (!stopRecording) throw new Error('Nothing was recorded');

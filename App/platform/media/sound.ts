@@ -6,23 +6,26 @@ export type Sound = {
   pause: () => void;
   /** Undefined while the sound is buffering. */
   isPlaying: () => boolean | undefined;
-  seek: (to: number) => void;
+  seek: (positionMs: number) => void;
   position: () => number;
-  /** Undefined until it is known. */
+  /** Undefined until the duration is known. */
   duration: () => number | undefined;
   release: () => void;
 };
 
 export type SoundListener = {
   onEnd: () => void;
-  /** Playback may have started or stopped, also because the system paused it (headphones unplugged, incoming call). */
+  /**
+   * Called when playback may have started or stopped, also if the system has paused it (headphones unplugged, incoming
+   * call).
+   */
   onChange: () => void;
 };
 
 /** Resolves when the sound can be played. Throws if it can't be loaded. */
-export async function openSound(address: string, listener: SoundListener): Promise<Sound> {
+export async function openSound(url: string, listener: SoundListener): Promise<Sound> {
   await setAudioModeAsync({ playsInSilentMode: true, allowsRecording: false });
-  const player = createAudioPlayer(address);
+  const player = createAudioPlayer(url);
   try {
     await new Promise<void>((resolve, reject) => {
       player.addListener('playbackStatusUpdate', ({ isLoaded, error, didJustFinish }) => {
@@ -41,7 +44,7 @@ export async function openSound(address: string, listener: SoundListener): Promi
     pause: () => player.pause(),
     // Android reports a sound as paused while it is still buffering.
     isPlaying: () => !player.paused || (player.isBuffering ? undefined : false),
-    seek: (to) => void player.seekTo(to / 1000),
+    seek: (positionMs) => void player.seekTo(positionMs / 1000),
     position: () => player.currentTime * 1000,
     duration: () => (player.duration > 0 ? player.duration * 1000 : undefined),
     release: () => player.release(),

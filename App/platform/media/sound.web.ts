@@ -2,7 +2,7 @@ import type { Sound, SoundListener } from './sound';
 
 export type { Sound } from './sound';
 
-/** Waits for the metadata only, because Safari loads the sound itself when it is played. */
+/** Waits only for the metadata, because Safari doesn't load the rest of a sound until it is played. */
 const waitForMetadata = (player: HTMLAudioElement) =>
   new Promise<void>((resolve, reject) => {
     player.onloadedmetadata = () => resolve();
@@ -16,8 +16,8 @@ function release(player: HTMLAudioElement) {
   player.load();
 }
 
-export async function openSound(address: string, listener: SoundListener): Promise<Sound> {
-  const player = new Audio(address);
+export async function openSound(url: string, listener: SoundListener): Promise<Sound> {
+  const player = new Audio(url);
   player.preload = 'auto';
   player.onended = listener.onEnd;
   player.onplay = listener.onChange;
@@ -33,8 +33,8 @@ export async function openSound(address: string, listener: SoundListener): Promi
     play: () => void player.play().catch(() => {}),
     pause: () => player.pause(),
     isPlaying: () => !player.paused,
-    seek: (to) => {
-      player.currentTime = to / 1000;
+    seek: (positionMs) => {
+      player.currentTime = positionMs / 1000;
     },
     position: () => player.currentTime * 1000,
     // The duration is infinite for some sounds that were recorded in a browser.

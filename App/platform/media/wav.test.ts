@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { encodeWav } from './wav';
 
-test('the header of a WAV file has its length and sample rate, and too loud samples are clipped', async () => {
+test('a WAV file has a header with its length and sample rate, and samples that are too loud are clipped', async () => {
   const file = encodeWav(new Float32Array([0, 1, -1, 2]), 8000);
   const view = new DataView(await file.arrayBuffer());
   expect(view.byteLength).toBe(44 + 8);

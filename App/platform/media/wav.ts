@@ -27,7 +27,7 @@ export function encodeWav(samples: Float32Array, rate = SAMPLE_RATE) {
   return new Blob([file.buffer], { type: 'audio/wav' });
 }
 
-/** Converts a recording whose format only some browsers can play. */
+/** Converts a recording to WAV. Use it for formats that only some browsers can play. */
 export async function toWav(recording: Blob) {
   const decoder = new OfflineAudioContext(1, 1, SAMPLE_RATE);
   const sound = await decoder.decodeAudioData(await recording.arrayBuffer());

@@ -6,5 +6,5 @@ export type RenderWhenNearProps = {
   children: ReactNode;
 };
 
-/** Renders the children at once. Only the web version waits until they are about to be seen. */
+/** Renders the children at once. Only the web version waits until they are about to scroll into view. */
 export const RenderWhenNear = ({ children }: RenderWhenNearProps) => children;

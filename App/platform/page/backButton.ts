@@ -1,7 +1,7 @@
 import { BackHandler } from 'react-native';
 
 export type BackSteps = {
-  /** Goes one step back within the app. Returns false if there is none: then the system leaves the app. */
+  /** Goes one step back within the app. Returns false if no step is left: then the system leaves the app. */
   take: () => boolean;
   count: () => number;
   /** Calls the listener whenever `count` may have changed. */

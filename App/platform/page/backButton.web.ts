@@ -1,7 +1,7 @@
 import type { BackSteps } from './backButton';
 
-// The browser's back button leaves the app if the browser's history has no further entry for it. So the history gets
-// one entry for each step that the user can go back within the app.
+// The browser's back button leaves the app unless the browser's history contains earlier entries of the app. So this
+// code adds one entry for each step that the user can go back within the app.
 
 /** Returns the number of a history entry. Entry 0 is the page as it was first opened. */
 const entryNumberOf = (state: unknown) =>
@@ -17,46 +17,46 @@ export function listenToBackButton({ take, count, listen }: BackSteps): () => vo
   function updateHistory() {
     isUpdatePlanned = false;
     if (isRemovingEntries) return;
-    const steps = count();
-    while (entryNumber < steps) {
+    const stepCount = count();
+    while (entryNumber < stepCount) {
       entryNumber += 1;
       window.history.pushState({ place: entryNumber }, '');
     }
-    if (entryNumber > steps) {
+    if (entryNumber > stepCount) {
       isRemovingEntries = true;
-      window.history.go(steps - entryNumber);
+      window.history.go(stepCount - entryNumber);
     }
   }
 
   function onPopState() {
     const newEntryNumber = entryNumberOf(window.history.state);
     if (newEntryNumber === undefined) {
-      // The browser has added an entry without a number, because the part after "#" in the URL was changed by a link.
+      // The browser has added this entry itself, because the user has followed a link that changes the URL after "#".
       entryNumber += 1;
       window.history.replaceState({ place: entryNumber }, '');
     } else {
-      const presses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
+      const backPresses = isRemovingEntries ? 0 : entryNumber - newEntryNumber;
       isRemovingEntries = false;
       entryNumber = newEntryNumber;
-      for (let i = 0; i < presses && count() > newEntryNumber; i += 1) take();
+      for (let i = 0; i < backPresses && count() > newEntryNumber; i += 1) take();
     }
     planUpdate();
   }
 
-  // Changes that directly follow each other, like a reset and a new page, are handled together.
+  // Updates the history only once if several pages are closed or opened at the same time.
   function planUpdate() {
     if (!isUpdatePlanned) queueMicrotask(updateHistory);
     isUpdatePlanned = true;
   }
 
-  // Otherwise the browser would go back when the user swipes sideways.
+  // Keeps the browser from going back when the user swipes sideways.
   document.documentElement.style.overscrollBehaviorX = 'none';
   window.history.replaceState({ place: entryNumber }, '');
   window.addEventListener('popstate', onPopState);
-  const stop = listen(planUpdate);
+  const stopListening = listen(planUpdate);
   planUpdate();
   return () => {
     window.removeEventListener('popstate', onPopState);
-    stop();
+    stopListening();
   };
 }

@@ -3,7 +3,7 @@ export const touchActionPanY: object = {};
 export const touchActionNone: object = {};
 export function ignoreNextClick() {}
 
-/** For a page with text fields: scrolling closes the keyboard. */
+/** Props for a scrollable page with text fields: scrolling closes the keyboard. */
 export const dragClosesKeyboard = { keyboardDismissMode: 'on-drag' } as const;
 
 export const canHover = false;

@@ -1,6 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
-/** Makes the space bar press checkboxes, tabs and switches, too. React Native Web does it only for buttons. */
+/**
+ * Lets the user press checkboxes, tabs and switches with the space bar. React Native Web supports it only for buttons.
+ */
 export const pressOnSpace = (role: string | undefined): object =>
   role === undefined || role === 'button' || role === 'link' ? {} : { onKeyDown: pressBySpace };
 
@@ -10,13 +12,18 @@ function pressBySpace(event: KeyboardEvent<HTMLElement>) {
   event.currentTarget.click();
 }
 
-/** For a menu or a row of tabs: the arrow keys move the focus between the controls. */
+/** Props for a menu or a row of tabs: the arrow keys move the focus between the controls. */
 export const moveFocusByArrows: object = { onKeyDown: moveByArrow };
 
-const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
+const FOCUS_STEPS: Record<string, number> = {
+  ArrowDown: 1,
+  ArrowRight: 1,
+  ArrowUp: -1,
+  ArrowLeft: -1,
+};
 
 function moveByArrow(event: KeyboardEvent<HTMLElement>) {
-  const step = STEPS[event.key];
+  const step = FOCUS_STEPS[event.key];
   const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('[tabindex="0"]')];
   const index = controls.findIndex((control) => control === document.activeElement);
   if (!step || index < 0) return;
@@ -31,7 +38,7 @@ const DIRECTIONS: Record<string, [number, number]> = {
   ArrowDown: [0, 1],
 };
 
-/** For an element that can be dragged: the arrow keys call `step` with -1, 0 or 1 for each axis. */
+/** Props that let the user move a draggable element with the arrow keys. Calls `step` with -1, 0 or 1 for each axis. */
 export const stepByArrows = (step: (x: number, y: number) => void): object => ({
   tabIndex: 0,
   onKeyDown: (event: KeyboardEvent) => {

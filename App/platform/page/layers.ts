@@ -1,4 +1,4 @@
-// Makes dialogs accessible. On phones, this only concerns screen readers; browsers also need it for the keyboard.
+// Makes dialogs accessible for screen readers. In browsers (layers.web.ts), also for users without a mouse.
 import type { ComponentRef } from 'react';
 import { AccessibilityInfo, type View } from 'react-native';
 
@@ -15,7 +15,7 @@ export function moveFocusInto(layer: ComponentRef<typeof View> | null) {
   if (layer) AccessibilityInfo.sendAccessibilityEvent(layer, 'focus');
 }
 
-/** Only needed in a browser: on phones, the screen reader keeps its position by itself. */
+/** Only needed in a browser: on phones, the screen reader keeps its position when a control is replaced. */
 export const takeOverFocus = (_place: ComponentRef<typeof View> | null) => {};
 
 export const onEscape = (_close: () => void) => () => {};

@@ -2,30 +2,32 @@ import './page.css';
 
 const CONTROLS = 'input, textarea, select, a[href], [tabindex="0"]';
 
-/** For whatever a dialog covers: it stays visible, but can't be reached by mouse, keyboard or screen reader. */
+/** Props for a view behind a dialog: the view stays visible, but ignores mouse, keyboard and screen reader. */
 export const inertProps = (isCovered: boolean): object => ({
   inert: isCovered,
   // Some screen readers don't support `inert`.
   'aria-hidden': isCovered,
 });
 
-/** For a view that must not take the focus from another control when it is pressed. */
+/** Props for a view that doesn't take the focus from another control when the user presses it. */
 export const noFocusOnPress: object = {
   onMouseDown: (event: MouseEvent) => event.preventDefault(),
 };
 
-/** The control that could not get the focus back yet, because another dialog still covers it. */
-let awaitingFocus: HTMLElement | undefined;
+/**
+ * A control that could not get the focus back when a dialog closed, because another dialog still covers the control.
+ */
+let controlAwaitingFocus: HTMLElement | undefined;
 
-/** Returns a function that gives the focus back to the control that has it now. */
+/** Call it before a dialog opens. Returns a function that gives the focus back to the control that has it now. */
 export function rememberFocus(): () => void {
   const control = document.activeElement;
   return () => {
     if (!(control instanceof HTMLElement) || control === document.body) return;
-    // The control is gone if its page was closed meanwhile. Then the focus goes to the one that still waits for it.
-    const next = control.isConnected ? control : awaitingFocus;
-    next?.focus();
-    awaitingFocus = document.activeElement === next ? undefined : next;
+    // If the control's page was closed meanwhile, the focus goes to the control that is still waiting for it.
+    const focusTarget = control.isConnected ? control : controlAwaitingFocus;
+    focusTarget?.focus();
+    controlAwaitingFocus = document.activeElement === focusTarget ? undefined : focusTarget;
   };
 }
 
@@ -35,26 +37,29 @@ export function moveFocusInto(layer: unknown) {
   (control ?? layer).focus();
 }
 
-/** For a control that replaces another one: it takes over the focus if the other one had it. */
-export function takeOverFocus(replacement: unknown) {
-  if (document.activeElement === document.body) moveFocusInto(replacement);
+/** Call it when `control` has replaced another one. If that one had the focus, the browser has just reset the focus. */
+export function takeOverFocus(control: unknown) {
+  if (document.activeElement === document.body) moveFocusInto(control);
 }
 
 const closeHandlers: (() => void)[] = [];
 
-/** Calls `close` when Escape is pressed. If there are several, only the newest. Returns a function that ends this. */
+/**
+ * Calls `close` when the user presses Escape. If several dialogs are open, only the newest one closes. Returns a
+ * function that removes the listener.
+ */
 export function onEscape(close: () => void): () => void {
-  const listen = (event: KeyboardEvent) => {
+  const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.isComposing) return;
     if (event.defaultPrevented || closeHandlers.at(-1) !== close) return;
     event.preventDefault();
     close();
   };
   closeHandlers.push(close);
-  // In the capture phase, because React Native Web's text fields stop key events from bubbling up.
-  document.addEventListener('keydown', listen, { capture: true });
+  // Listens in the capture phase, because React Native Web's text fields stop key events from bubbling up.
+  document.addEventListener('keydown', onKeyDown, { capture: true });
   return () => {
     closeHandlers.splice(closeHandlers.indexOf(close), 1);
-    document.removeEventListener('keydown', listen, { capture: true });
+    document.removeEventListener('keydown', onKeyDown, { capture: true });
   };
 }

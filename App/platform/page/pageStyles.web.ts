@@ -2,7 +2,7 @@ export const autoHeightField: object = { fieldSizing: 'content' };
 export const columnOfGrowingItems: object = { display: 'block' };
 export const skippedOffScreen: object = {
   contentVisibility: 'auto',
-  // Assumed height until the item was rendered for the first time.
+  // Estimated height, used until the item is rendered for the first time.
   containIntrinsicHeight: 'auto 300px',
   // Keeps the item's shadow from being clipped.
   overflowClipMargin: 12,

@@ -2,26 +2,27 @@ const SORT_DELAY_MS = 200;
 const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 /**
- * Sorts a list's DOM elements by their position on the screen. The focused one isn't moved: it would lose the focus.
+ * Sorts a list's DOM elements by their position on the screen. Moves the others around the focused element, because an
+ * element that is moved loses the focus.
  */
-function sort(list: Element) {
+function sortByPosition(list: Element) {
   const cells = [...list.children];
   const topOf = (cell: Element) => cell.getBoundingClientRect().top;
   const sorted = cells
     .map((cell) => ({ cell, top: topOf(cell) }))
     .sort((one, other) => one.top - other.top)
     .map(({ cell }) => cell);
-  if (sorted.every((cell, at) => cell === cells[at])) return;
+  if (sorted.every((cell, index) => cell === cells[index])) return;
   const focusedIndex = sorted.findIndex((cell) => cell.contains(document.activeElement));
-  sorted.forEach((cell, at) => {
-    if (at < focusedIndex) list.insertBefore(cell, sorted[focusedIndex] ?? null);
-    else if (at > focusedIndex) list.append(cell);
+  sorted.forEach((cell, index) => {
+    if (index < focusedIndex) list.insertBefore(cell, sorted[focusedIndex] ?? null);
+    else if (index > focusedIndex) list.append(cell);
   });
 }
 
 /**
- * Call it for a list row whenever its content has changed. Lists reuse their rows, so the order in the DOM differs from
- * the visible one after scrolling, and the Tab key and screen readers follow the DOM.
+ * Keeps the rows of a list in their visible order in the DOM, because the Tab key and screen readers follow the DOM.
+ * Call it whenever a row's content has changed: while the user scrolls, lists reuse their rows in another order.
  */
 export function keepRowsInOrder(row: unknown) {
   const list = row instanceof HTMLElement ? row.parentElement?.parentElement : undefined;
@@ -29,6 +30,6 @@ export function keepRowsInOrder(row: unknown) {
   clearTimeout(timers.get(list));
   timers.set(
     list,
-    setTimeout(() => sort(list), SORT_DELAY_MS),
+    setTimeout(() => sortByPosition(list), SORT_DELAY_MS),
   );
 }

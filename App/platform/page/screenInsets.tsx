@@ -23,17 +23,17 @@ export const useScreenInsets = () => use(ScreenInsetsContext);
 
 export const ScreenInsetsProvider = ({ children }: { children: ReactNode }) => (
   <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-    <InsetsFromSystem>{children}</InsetsFromSystem>
+    <SystemInsetsProvider>{children}</SystemInsetsProvider>
   </SafeAreaProvider>
 );
 
-function InsetsFromSystem({ children }: { children: ReactNode }) {
+function SystemInsetsProvider({ children }: { children: ReactNode }) {
   const { top, bottom } = useSafeAreaInsets();
   const { height } = useSafeAreaFrame();
   const keyboardTop = useKeyboardTop();
   const keyboard = keyboardTop === null ? 0 : Math.max(0, height - keyboardTop - bottom);
   const insets = useMemo(
-    // On iOS, lists and forms avoid the keyboard by themselves. On Android every page has to, so `bottom` includes it.
+    // On Android, `bottom` includes the keyboard, so that all pages avoid it. On iOS, lists and forms do so themselves.
     () => (isAndroid ? { top, bottom: bottom + keyboard, keyboard: 0 } : { top, bottom, keyboard }),
     [top, bottom, keyboard],
   );
@@ -43,17 +43,17 @@ function InsetsFromSystem({ children }: { children: ReactNode }) {
 function useKeyboardTop() {
   const [keyboardTop, setKeyboardTop] = useState<number | null>(null);
   useEffect(() => {
-    const move = (newTop: number | null, event: KeyboardEvent) => {
+    const updateKeyboardTop = (newTop: number | null, event: KeyboardEvent) => {
       Keyboard.scheduleLayoutAnimation(event);
       setKeyboardTop(newTop);
     };
-    // Android sends no event before the keyboard opens or closes, only afterwards.
-    const tense = isAndroid ? 'Did' : 'Will';
+    // iOS sends an event before the keyboard opens or closes, Android only afterwards.
+    const timing = isAndroid ? 'Did' : 'Will';
     const listeners = [
-      Keyboard.addListener(`keyboard${tense}Show`, (event) =>
-        move(event.endCoordinates.screenY, event),
+      Keyboard.addListener(`keyboard${timing}Show`, (event) =>
+        updateKeyboardTop(event.endCoordinates.screenY, event),
       ),
-      Keyboard.addListener(`keyboard${tense}Hide`, (event) => move(null, event)),
+      Keyboard.addListener(`keyboard${timing}Hide`, (event) => updateKeyboardTop(null, event)),
     ];
     return () => listeners.forEach((listener) => listener.remove());
   }, []);

@@ -2,20 +2,20 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { StatusBar } from 'react-native';
 import { isIos } from '../device';
 
-let darkPages = 0;
+let darkPageCount = 0;
 const listeners = new Set<() => void>();
 function addDarkPages(count: number) {
-  darkPages += count;
+  darkPageCount += count;
   for (const listener of listeners) listener();
 }
-function listen(listener: () => void) {
+function subscribe(listener: () => void) {
   listeners.add(listener);
   return () => {
     listeners.delete(listener);
   };
 }
 
-/** Makes the text of the status bar white while this is mounted. Use it on dark pages. */
+/** Makes the text of the status bar white as long as this component is mounted. Use it on dark pages. */
 export function LightStatusBar() {
   useEffect(() => {
     addDarkPages(1);
@@ -24,9 +24,12 @@ export function LightStatusBar() {
   return <StatusBar barStyle="light-content" />;
 }
 
-/** For the pages of the native navigation stack: iOS takes the style from them and ignores `StatusBar`. */
+/**
+ * Returns the status bar style to set on the pages of the native navigation stack: with such a stack, iOS ignores the
+ * component `StatusBar`. Undefined on Android.
+ */
 export function useStatusBarStyle() {
-  const isDark = useSyncExternalStore(listen, () => darkPages > 0);
+  const isDark = useSyncExternalStore(subscribe, () => darkPageCount > 0);
   if (!isIos) return undefined;
   return isDark ? 'light' : 'dark';
 }

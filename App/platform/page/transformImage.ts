@@ -11,12 +11,12 @@ export type ImageTransform = {
 };
 export type TransformedImage = { uri: string; width: number; height: number };
 
-/** Returns a JPEG in a temporary file. */
+/** Saves the result as a JPEG in a temporary file. */
 export async function transformImage(
   address: string,
-  drawing: ImageTransform,
+  transform: ImageTransform,
 ): Promise<TransformedImage> {
-  const { turns = 0, crop, maxSize } = drawing;
+  const { turns = 0, crop, maxSize } = transform;
   const { url } = await toDisplayUrl(address);
   // Loads the picture no larger than necessary: in full size, a photo needs 48 MB of memory.
   const maxSide =
@@ -28,18 +28,18 @@ export async function transformImage(
   const rotated = await ImageManipulator.manipulate(url, bounds)
     .rotate(turns * 90)
     .renderAsync();
-  const next = ImageManipulator.manipulate(rotated);
+  const edited = ImageManipulator.manipulate(rotated);
   let { width, height } = rotated;
   if (crop) {
     const [originX, originY] = [crop.x * width, crop.y * height];
     width *= crop.width;
     height *= crop.height;
-    next.crop({ originX, originY, width, height });
+    edited.crop({ originX, originY, width, height });
   }
   if (maxSize) {
     const scale = Math.min(1, maxSize.width / width, maxSize.height / height);
-    if (scale < 1) next.resize({ width: Math.round(width * scale) });
+    if (scale < 1) edited.resize({ width: Math.round(width * scale) });
   }
-  const drawn = await next.renderAsync();
-  return drawn.saveAsync({ format: SaveFormat.JPEG, compress: 1 });
+  const result = await edited.renderAsync();
+  return result.saveAsync({ format: SaveFormat.JPEG, compress: 1 });
 }

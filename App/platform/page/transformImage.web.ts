@@ -5,7 +5,7 @@ export type { ImageTransform, TransformedImage } from './transformImage';
 
 const QUALITY = 1;
 
-async function load(address: string) {
+async function loadPicture(address: string) {
   const file = await toDisplayUrl(address);
   try {
     const picture = new Image();
@@ -17,13 +17,13 @@ async function load(address: string) {
   }
 }
 
-/** Returns a JPEG. Its URL is only valid until the page is closed. */
+/** Returns the result as a JPEG. Its URL is only valid until the page is closed. */
 export async function transformImage(
   address: string,
-  drawing: ImageTransform,
+  transform: ImageTransform,
 ): Promise<TransformedImage> {
-  const { turns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, maxSize } = drawing;
-  const picture = await load(address);
+  const { turns = 0, crop = { x: 0, y: 0, width: 1, height: 1 }, maxSize } = transform;
+  const picture = await loadPicture(address);
   const { naturalWidth, naturalHeight } = picture;
   const isUpright = turns % 2 === 0;
   const [fullWidth, fullHeight] = isUpright
@@ -47,9 +47,9 @@ export async function transformImage(
   context.rotate((turns * Math.PI) / 2);
   context.drawImage(picture, -naturalWidth / 2, -naturalHeight / 2);
 
-  const content = await new Promise<Blob | null>((resolve) => {
+  const jpeg = await new Promise<Blob | null>((resolve) => {
     canvas.toBlob(resolve, 'image/jpeg', QUALITY);
   });
-  if (!content) throw new Error('The picture is too large');
-  return { uri: URL.createObjectURL(content), width: canvas.width, height: canvas.height };
+  if (!jpeg) throw new Error('The picture is too large');
+  return { uri: URL.createObjectURL(jpeg), width: canvas.width, height: canvas.height };
 }

@@ -1,16 +1,16 @@
 import type { RefObject } from 'react';
 
-type WheelListener = (turn: {
+type ZoomListener = (zoom: {
   factor: number;
   at: { x: number; y: number };
   /** Scroll distance in pixels; undefined for a pinch on a touchpad. */
   dy?: number;
 }) => void;
-type ScrollListener = (by: { dx: number; dy: number }) => void;
+type ScrollListener = (distance: { dx: number; dy: number }) => void;
 
 /** Only needed in a browser: phones have no mouse wheel. */
 export function useWheelZoom(
   _view: RefObject<unknown>,
-  _onTurn: WheelListener,
-  _onMove: ScrollListener,
+  _onZoom: ZoomListener,
+  _onScroll: ScrollListener,
 ) {}

@@ -1,47 +1,48 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-type WheelListener = (turn: {
+type ZoomListener = (zoom: {
   factor: number;
   at: { x: number; y: number };
   /** Scroll distance in pixels; undefined for a pinch on a touchpad. */
   dy?: number;
 }) => void;
-type ScrollListener = (by: { dx: number; dy: number }) => void;
+type ScrollListener = (distance: { dx: number; dy: number }) => void;
 
-/** Zoom factor per pixel of scrolling, as an exponent. One notch of a usual mouse wheel zooms by about 12 %. */
+/** Exponent of the zoom factor for each scrolled pixel. One notch of a usual mouse wheel zooms by about 12 %. */
 const ZOOM_PER_PIXEL = 0.0012;
 
 /**
- * Calls `onTurn` when the user turns the mouse wheel, or scrolls or pinches on a touchpad. Calls `onMove` when the
- * browser wants to scroll to a control that has got the focus.
+ * Calls `onZoom` when the user turns the mouse wheel, or scrolls or pinches on a touchpad. Calls `onScroll` when the
+ * browser has scrolled to a control that has got the focus.
  */
 export function useWheelZoom(
   view: RefObject<unknown>,
-  onTurn: WheelListener,
-  onMove: ScrollListener,
+  onZoom: ZoomListener,
+  onScroll: ScrollListener,
 ) {
-  const turn = useEffectEvent(onTurn);
-  const move = useEffectEvent(onMove);
+  const notifyZoom = useEffectEvent(onZoom);
+  const notifyScroll = useEffectEvent(onScroll);
   useEffect(() => {
     const element: unknown = view.current;
     if (!(element instanceof HTMLElement)) return;
     const onWheel = (event: WheelEvent) => {
-      // Keeps a pinch from zooming the whole page. React's own wheel listener is passive and could not prevent that.
+      // Keeps a pinch from zooming the whole page. A React prop `onWheel` could not prevent it, because React's
+      // listener is passive.
       event.preventDefault();
       const { left, top } = element.getBoundingClientRect();
       const at = { x: event.clientX - left, y: event.clientY - top };
       // Browsers report a pinch on a touchpad as a turn of the wheel with the Ctrl key, in much smaller steps.
       const speed = event.ctrlKey ? ZOOM_PER_PIXEL * 8 : ZOOM_PER_PIXEL;
       const dy = event.ctrlKey ? undefined : -event.deltaY;
-      turn({ factor: Math.exp(-event.deltaY * speed), at, dy });
+      notifyZoom({ factor: Math.exp(-event.deltaY * speed), at, dy });
     };
-    // The browser scrolls this element to show a focused control, and the user could not scroll back. So the scrolling
-    // is undone, and the content is moved by `onMove` instead.
+    // The browser scrolls this element to show a focused control, and the user could not scroll back. So this undoes
+    // the scrolling, and `onScroll` moves the content instead.
     const undoScroll = () => {
       const { scrollLeft, scrollTop } = element;
       if (!scrollLeft && !scrollTop) return;
       element.scrollTo(0, 0);
-      move({ dx: -scrollLeft, dy: -scrollTop });
+      notifyScroll({ dx: -scrollLeft, dy: -scrollTop });
     };
     element.addEventListener('wheel', onWheel, { passive: false });
     element.addEventListener('scroll', undoScroll);

@@ -1,11 +1,11 @@
 import ExpoModulesCore
 
-/// Functions of iOS that no package offers.
+/// Gives the app access to functions of iOS that no package offers.
 public final class TiroPhoneModule: Module {
   public func definition() -> ModuleDefinition {
     Name("TiroPhone")
 
-    // Applies to all files in the folder, also to those that are added later.
+    // Excludes the folder from cloud backups, also files that are added to it later.
     Function("leaveOutOfBackup") { (folder: URL) in
       var folder = folder
       var values = URLResourceValues()

@@ -22,7 +22,7 @@ private const val UNPLUGGED = "unplugged"
 
 class FilmingException : CodedException("The camera is open already.")
 
-/** Functions of Android that no package offers. */
+/** Gives the app access to functions of Android that no package offers. */
 class TiroPhoneModule : Module() {
   private var pendingVideo: Promise? = null
   private val context: Context
