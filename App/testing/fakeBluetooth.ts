@@ -1,16 +1,16 @@
-// A fake Bluetooth network for tests, between any number of devices in one process. It imports no code of the app, so
-// that the browser tests can use it, too.
+// A fake Bluetooth network for tests. All of its devices run in one process. This file must import no code of the app
+// (only types), because the browser tests also use it.
 import type { MeshEvents, MeshKit, MeshMessage } from '../platform/MeshKit';
 
 type AnyEvent = { name: keyof MeshEvents; event: unknown };
 
 export type FakeBluetoothDevice = MeshKit & {
   id: string;
-  /** Moves the device out of the range of all others, or back. */
+  /** Moves the device out of the range of all other devices, or back into it. */
   setInRange(isInRange: boolean): void;
-  /** Sends an event to the device's listeners, as the Bluetooth kit does. */
+  /** Sends an event to the app's listeners on this device, as the real Bluetooth kit does. */
   report<Name extends keyof MeshEvents>(name: Name, event: MeshEvents[Name]): void;
-  /** Adds a listener for all events. */
+  /** Adds a listener for events of all names. */
   listen(listener: (heard: AnyEvent) => void): void;
 };
 
@@ -29,12 +29,12 @@ export function fakeBluetooth() {
     const others = () => [...devices].filter(([id, other]) => id !== userId && other.isHere());
 
     const report: FakeBluetoothDevice['report'] = (name, event) =>
-      // Asynchronous, because the real kit never reports an event during the call that causes it.
+      // Reports the event later, because the real Bluetooth kit never reports an event during the call that causes it.
       void setTimeout(() => {
         for (const listener of listeners) listener({ name, event });
       });
 
-    /** After a change, this device and the others are told that they have found or lost each other. */
+    /** If this device has become reachable or unreachable, reports that to this device and to all others. */
     function updateReachability() {
       if (isReachable === (isStarted && isInRange)) return;
       isReachable = !isReachable;

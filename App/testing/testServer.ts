@@ -9,12 +9,13 @@ type TestService = {
   reply: (answer: ServerResponse) => unknown;
 };
 
-/** Headers that `fetch` adds to every request, and those that bypass caches in GET requests. Tests don't check them. */
+/** Headers that are not recorded, because `fetch` adds them to every request. */
 const USUAL_HEADERS =
   /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
+/** These are not recorded for GET requests, where their only purpose is to bypass caches. */
 const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
-/** Starts a local server that records all requests, without the usual headers. The test defines its replies. */
+/** Starts a local server that records all requests. The test sets `reply` to define the server's replies. */
 export function testServer() {
   const ok: TestService['reply'] = (answer) => answer.end();
   const service: TestService = { base: '', requests: [], reply: ok };

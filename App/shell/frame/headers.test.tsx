@@ -7,7 +7,7 @@ import { type AppAction, ActionCreators as make } from '../store/ActionCreators'
 import { RootReducer, type RootState } from '../store/RootReducer';
 import { CardPage } from './CardPage';
 
-/** Dispatches `actions` and renders the top page. `sent` has the actions since then. */
+/** Dispatches `actions` and renders the top page. `sentActions` collects what is dispatched after that. */
 function open(...actions: AppAction[]) {
   const sent: AppAction[] = [];
   const store = legacy_createStore((state: RootState | undefined, action: AppAction) => {
@@ -59,7 +59,7 @@ test('selected lessons can only be moved when online', () => {
 
 test.each([
   { isOnline: true, foldersLeft: [2, 1, 0] },
-  // Offline, the form is hidden.
+  // Offline, the form is hidden, so the first press already closes a folder.
   { isOnline: false, foldersLeft: [1, 0] },
 ])(
   'back closes the form for a new folder, then the folders one by one: %o',

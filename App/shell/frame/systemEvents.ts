@@ -33,8 +33,8 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
-  // Without this, the first loss of the network would go unnoticed. If the device is offline at the start,
-  // `wasConnected` stays undefined, so that going online doesn't abort the first requests.
+  // Reads the initial state, so that the first loss of the network also aborts the running requests. If the device is
+  // offline at the start, `wasConnected` stays undefined, so that going online doesn't abort the first requests.
   void getNetworkStateAsync().then(({ isConnected }) => {
     if (isConnected) wasConnected ??= true;
   });
@@ -47,14 +47,17 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
   /**
-   * Android also reports changes of the signal strength. On a train these are so frequent that each new connection
-   * check would cancel the last one.
+   * Ignores reports that repeat the last state. Android sends one for each change of the signal strength: on a train,
+   * so often that each connection check would be cancelled by the next one.
    */
   const onNetworkChange = (state: NetworkState) => {
     if (JSON.stringify(state) !== lastNetworkState) checkNetwork(state);
   };
 
-  /** Runs every minute, because a timer set for midnight would be late if the device sleeps. */
+  /**
+   * Updates the current day in the store. Called every minute, because a single timer for midnight would be late if the
+   * device sleeps.
+   */
   function checkDay(isInUse: boolean) {
     const today = todayText();
     const previousDay = StoreSelectors.getToday(store.getState());
@@ -71,7 +74,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
   }
 
-  /** Opens a link that has just arrived. If nobody is signed in, the link is kept until after the sign-in. */
+  /** Opens a link that has just arrived. If no user is signed in, the link is kept until after the sign-in. */
   async function openLink() {
     if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
     const link = await getDeepLink(StoreSelectors.getAuthGuestStatus(store.getState()));
@@ -86,7 +89,7 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   }
 
   const appState = AppState.addEventListener('change', changeState);
-  // A silent push message may have started the app in the background.
+  // The app may be in the background already, because a silent push message can start it there.
   changeState(AppState.currentState ?? 'active');
   const network = addNetworkStateListener(onNetworkChange);
   const dayTimer = setInterval(

@@ -17,9 +17,9 @@ import { useDrawerSwipe } from './useDrawerSwipe';
 
 type Props = {
   open: boolean;
-  /** The menu can't be opened by a swipe. */
+  /** True if a swipe must not open the menu. */
   locked: boolean;
-  /** Called when the user wants to open or close the menu. It only moves when `open` changes. */
+  /** Called when the user wants to open or close the menu. The menu moves only when `isOpen` changes after that. */
   onMove: (open: boolean) => void;
   menu: ReactNode;
   children: ReactNode;

@@ -68,7 +68,7 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
 
 test('a malformed school name hides neither the username nor any page', () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  // High enough for the tall header, which shows each text on its own line.
+  // The window must be high enough for the tall header, which shows each text on its own line.
   const window = { ...Dimensions.get('window'), height: 900 };
   vi.spyOn(Dimensions, 'get').mockReturnValue(window);
   open({ GroupName: 'Learner', SchoolName: { en: 'Maple' } as unknown as string });

@@ -17,7 +17,8 @@ import { SideMenuItem } from './SideMenuItem';
 const { getAccountType, getGroupName, getHasFeature } = Accessors.Account;
 
 /**
- * Lists the pages that the role may open. All pages render this menu, so malformed data of the role must not crash it.
+ * Lists the pages that the user's role may open. Malformed data of the role must not crash this menu, because the user
+ * needs it to open any other page.
  */
 export function SideMenu() {
   const send = useSend();
@@ -28,10 +29,11 @@ export function SideMenu() {
   const [isToolsOpen, setToolsOpen] = useState(false);
   const isStable = useIsStable(isToolsOpen);
   const rows = useRef<ComponentRef<typeof View>>(null);
-  // In a low window, the rows at the foot scroll with the others, because they would hide the last of them.
+  // In a low window, the footer scrolls together with the rows above it. Otherwise, it would leave them too little
+  // space.
   const isShortWindow = useIsShortWindow();
 
-  // The pressed row has disappeared together with its submenu, so move the focus into the new rows.
+  // The row that had the focus has disappeared together with its submenu, so move the focus into the new rows.
   useEffect(() => {
     moveFocusInto(rows.current);
   }, [isToolsOpen]);
@@ -42,7 +44,8 @@ export function SideMenu() {
     send(action);
   };
 
-  // The keys differ, because React would otherwise reuse the rows of one submenu for the other, including their focus.
+  // The two submenus have different keys, because React would otherwise reuse the rows of one for the other, including
+  // their focus.
   const main = (
     <Fragment key="main">
       {group === 'Parent' && (
@@ -149,8 +152,8 @@ export function SideMenu() {
       </ErrorBoundary>
       <ScrollView
         style={styles.body}
-        // `pointerEvents` is set on the content, because presses reach the rows on Android if it is set on the
-        // `ScrollView`.
+        // Rows ignore presses just after the submenu has changed, because the second tap of a double tap would hit a
+        // new row. This is set on the content, because Android ignores it on the `ScrollView` itself.
         contentContainerStyle={[styles.rows, !isStable && styles.notPressable]}
       >
         <View ref={rows}>{isToolsOpen ? tools : main}</View>

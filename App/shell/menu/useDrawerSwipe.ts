@@ -3,15 +3,15 @@ import { type Animated, type GestureResponderEvent, PanResponder } from 'react-n
 import { isAndroid } from '../../platform/device';
 
 /**
- * A swipe opens the menu if it starts this close to the left edge. Android needs more, because the outermost points
- * belong to its own "back" gesture.
+ * A swipe opens the menu if it starts this close to the left edge of the screen. The area is wider on Android, because
+ * Android's own "back" gesture uses the outermost part of it.
  */
 const EDGE_WIDTH = isAndroid ? 80 : 32;
 const MIN_SWIPE_DISTANCE = 60;
 
 type Props = {
   open: boolean;
-  /** The menu can't be opened by a swipe. */
+  /** True if a swipe must not open the menu. */
   locked: boolean;
   width: number;
   /** Follows the finger, from 0 (closed) to 1 (open). */
@@ -20,11 +20,11 @@ type Props = {
   onEnd: (open: boolean) => void;
 };
 
-/** Handlers for the swipes that open the side menu from the edge and close it again. */
+/** Returns the touch handlers for the swipes that open and close the side menu. */
 export const useDrawerSwipe = ({ open, locked, width, progress, onStart, onEnd }: Props) =>
   useMemo(() => {
-    // Distances are measured here, because those of `PanResponder` jump in browsers when two move events arrive
-    // together.
+    // Distances are calculated from this point, because those of `PanResponder` jump in browsers when two move events
+    // arrive together.
     let start = { pageX: 0, pageY: 0 };
     const dragDistance = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => ({
       x: pageX - start.pageX,

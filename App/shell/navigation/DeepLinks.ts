@@ -4,7 +4,7 @@ import { EventLog } from '../store/EventLog';
 
 const SCHEME = 'tiro-app://';
 
-/** The first part of the link's path: "le", "plan", "offlineChat" or another text. The rest may be malformed. */
+/** Returns the first part of a link: "le", "plan", "offlineChat" or an unknown text. The ids are not checked. */
 export const linkTypeOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
 
 const toNumbers = (found: RegExpExecArray | null) =>
@@ -38,7 +38,7 @@ export function handleOfflineChatLink(text: string) {
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? `${value}` : '';
 
-/** Makes a link from the ids in a notification's data; undefined if they are missing. */
+/** Makes a link from the ids in a notification's data. Returns undefined if ids are missing. */
 export function linkOfNotification(data: Record<string, unknown>): string | undefined {
   const textField = (name: string) => textOf(data[name]);
   const numberField = (name: string) => Number.parseInt(textField(name), 10);
@@ -56,13 +56,14 @@ export function linkOfNotification(data: Record<string, unknown>): string | unde
 }
 
 /**
- * Returns the newest link that was not opened yet, and removes it. For guests it stays, so that it opens again after
- * they have signed in.
+ * Returns the newest link that was not opened yet, and removes it. For a guest, the link is kept, so that it opens
+ * again after the guest has signed in.
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
     const notification = await takePressedNotification();
-    // Remove both: a notification may have launched the app with the same link, which would then open twice.
+    // Call `takeLink` even if there is a notification: the notification may have launched the app with the same link,
+    // which would then open twice.
     const waitingLink = await takeLink();
     const link = (notification && linkOfNotification(notification)) ?? waitingLink;
     if (isGuest && link) putLinkBack(link);

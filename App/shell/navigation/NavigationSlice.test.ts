@@ -85,7 +85,7 @@ describe('pages', () => {
     expect(cardsOf(set)[1]?.params).toEqual({ a: 3, b: 2 });
   });
 
-  it('each page has its own key, and the key of a closed page is not used again', () => {
+  it('a new page never gets the key of another page, even if that page is closed', () => {
     const deep = (id: string) => nav.navToForumPostsViewDeep('', 0, id);
     const state = after(home, deep('1'), deep('2'));
     const closed = cardsOf(state).map(({ key }) => key);
@@ -112,7 +112,7 @@ describe('the side menu', () => {
       [home, nav.navToQrCodeScanner(), open, nav.navToQrCodeScanner()],
       false,
     ],
-    ['is closed after all pages were built again', [home, open, nav.navStartPlanner()], false],
+    ['is closed after the navigation was reset', [home, open, nav.navStartPlanner()], false],
   ])('%s', (_what, actions, expected) => {
     expect(isDrawerOpen(after(...actions))).toBe(expected);
   });

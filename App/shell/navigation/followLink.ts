@@ -34,7 +34,7 @@ function openChat(link: string): AppAction[] {
   return found ? [offlineChatOpenChatroomFromNotification(found.groupId, found.username)] : [];
 }
 
-/** Returns the actions that open the page of a link. Unknown links open the user's first page. */
+/** Returns the actions that open the page of a link. An unknown link opens the first page of the user's role. */
 export function followLink(link: string, state: RootState): AppAction[] {
   const type = linkTypeOf(link);
   if (type === 'plan') return openAssessment(link);

@@ -19,15 +19,15 @@ export type RouteState = {
   routes?: RouteState[];
 };
 /**
- * `routes` has a single element: the loading screen, the stack of sign-in pages, or a drawer with its pages in
- * `MainApp`.
+ * `routes` has a single element: the loading screen, the stack of sign-in pages, or the drawer. The drawer's own single
+ * route, `MainApp`, has the open pages.
  */
 export type NavigationState = {
   index: number;
   routes: RouteState[];
   /**
-   * Number of generated keys. None is used twice, otherwise React would reuse the state of a closed page, such as its
-   * texts.
+   * How many keys were generated so far. It is part of each new key, so that no key is used twice: otherwise, React
+   * could show a closed page's state, such as typed text, on a new page.
    */
   keyCount: number;
 };
@@ -43,7 +43,7 @@ const stackOf = (state: NavigationState) => {
   return drawer ? drawer.routes?.[0] : state.routes[0];
 };
 
-/** The open pages from bottom to top; none on the loading screen. */
+/** Returns the open pages from bottom to top; an empty list on the loading screen. */
 export const cardsOf = (state: NavigationState): RouteState[] => stackOf(state)?.routes ?? [];
 
 export const isDrawerOpen = (state: NavigationState) => !!drawerOf(state)?.index;
@@ -77,8 +77,8 @@ function withParams(card: RouteState, params: Params): RouteState {
 }
 
 /**
- * Opens a page and closes the drawer. If the page is already open, those above it are closed and its parameters
- * updated.
+ * Opens a page and closes the drawer. If the page is already open, its parameters are updated, and all pages above it
+ * are closed.
  */
 export function navigate(state: NavigationState, name: RouteName, params: Params): NavigationState {
   if (!hasRoute(state, name)) return state;
@@ -107,17 +107,17 @@ const addCard = (state: NavigationState, below: RouteState[], name: RouteName, p
 export const push = (state: NavigationState, name: RouteName, params: Params): NavigationState =>
   hasRoute(state, name) ? addCard(state, cardsOf(state), name, params) : state;
 
-/** Replaces all open pages by this one. */
+/** Opens a page in place of all open pages. */
 export const resetCards = (state: NavigationState, name: CardRoute, params: Params) =>
   hasRoute(state, name) ? addCard(state, [], name, params) : state;
 
-/** Keeps only the lowest `count` pages, but at least one. */
+/** Closes all pages except the lowest `count` ones. At least one page always stays open. */
 export function keepLowest(state: NavigationState, count: number): NavigationState {
   const cards = cardsOf(state);
   return cards.length > 1 ? withCards(state, cards.slice(0, Math.max(1, count))) : state;
 }
 
-/** Removes pages, also from below others, but never the lowest one. */
+/** Removes pages, even if another page covers them. The lowest page always stays. */
 export function removeCards(state: NavigationState, shouldRemove: (card: RouteState) => boolean) {
   const cards = cardsOf(state);
   const remaining = cards.filter((card, i) => i === 0 || !shouldRemove(card));
@@ -150,7 +150,7 @@ export function replace(
   const cards = cardsOf(state);
   if (!hasRoute(state, name) || !cards.some((card) => card.key === key)) return state;
   const card = { key: name, routeName: name, params };
-  // Keys must be unique, so an older page with the same key is removed.
+  // Keys must be unique, so remove an older page that has the same key as the new one.
   const others = cards.filter((other) => other.key === key || other.key !== name);
   return withCards(
     state,
@@ -167,6 +167,6 @@ export function setParams(state: NavigationState, key: string, params: Params): 
 /** True until the start-up has opened the first page. */
 export const isLoadingPage = ({ routes: [root] }: NavigationState) => !root?.routes;
 
-/** The first page of the current drawer; undefined on the loading screen and the sign-in pages. */
+/** Returns the first page of the user's role; undefined on the loading screen and the sign-in pages. */
 export const firstPageOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
   isDrawer(root?.routeName) ? DRAWER_STACKS[root.routeName] : undefined;

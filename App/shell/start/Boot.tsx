@@ -43,7 +43,7 @@ const SLOW = {
   message: 'Tiro waits for its settings or for the storage of this device.',
   button: 'Start again',
 };
-/** Without a button: after a restart, the repair would only continue, and the user would wait longer. */
+/** Has no "Start again" button: the repair would go on after a restart, so the user would only wait longer. */
 const REPAIRING = {
   title: 'Tiro repairs its storage',
   message: 'Something in it was damaged. What can still be read is being saved.',
@@ -63,14 +63,15 @@ const warnStorageLost = () =>
     'Tiro can save nothing more here',
     'The browser does not store it any longer. Copy what you have just written, make room on this device, and open Tiro again.',
   );
-/**
- * After these times, a message replaces the logo: while settings and storage are being opened, and until the first page
- * opens.
- */
+/** If loading the settings and opening the database takes longer, a message replaces the logo. */
 const SLOW_START_AFTER_MS = 5000;
+/** If the first page doesn't open in this time after that, a message replaces the logo. */
 const SLOW_FIRST_PAGE_AFTER_MS = 10_000;
 
-/** What the user calls the data in these tables. Only tables are listed whose rows may not exist on the server. */
+/**
+ * How the warning names the data of damaged tables. Other tables are not mentioned, because their data can be loaded
+ * from the server again.
+ */
 const USER_DATA_NAMES: Record<string, string> = {
   Answer: 'answers',
   OfflineJournal: 'journal entries',
@@ -96,22 +97,22 @@ async function loadSettings() {
   return { connectionCheck: checkConnectionEarly() };
 }
 
-// Starts before the first render, because the start of the app waits for all of this.
+// The settings and the flows below are loaded before the first render, because the app cannot start without them.
 const settings = loadSettings();
-settings.catch(() => {}); // handled by `createStoreIfPossible`
-// Reading a secret early saves time: a browser is slow to open its storage for secrets.
-readSecret(TOKENS_KEY).catch(() => {}); // the restore reads it again, and handles the error
+settings.catch(() => {}); // `createStoreIfPossible` handles the error
+// Opens the browser's storage for secrets early, because that is slow. The tokens themselves are read again later.
+readSecret(TOKENS_KEY).catch(() => {}); // `readTokens` handles the error when it reads them again
 
 async function loadFeatureFlows() {
   if (await isNewDevice()) await loadScreen('authSignIn');
   return (await import('./FeatureFlows')).FeatureFlows;
 }
 const featureFlows = loadFeatureFlows();
-featureFlows.catch(() => {}); // handled by `createStoreIfPossible`, or by `start` on the first visit
+featureFlows.catch(() => {}); // `createStoreIfPossible` handles the error, or `start` on the first visit
 
 /**
- * Creates the store; returns a message if that is not possible. On the first visit in a browser, this waits neither for
- * the features' flows nor for the database: the flows that need them wait themselves.
+ * Creates the store; returns a message for the user if that is not possible. On the first visit in a browser, it waits
+ * neither for the features' flows nor for the database, so that the sign-in page appears sooner.
  */
 async function createStoreIfPossible(
   isNew: boolean,
@@ -124,7 +125,7 @@ async function createStoreIfPossible(
     const flows = await featureFlows;
     problem = NO_DATABASE;
     warnDataLost(await database);
-    // Another tab may have taken over while the flows were still loading.
+    // Another browser tab may have taken over the database while the flows were still loading.
     return displayed.get() === OPEN_ELSEWHERE ? OPEN_ELSEWHERE : createStore(flows);
   } catch (error) {
     return withErrorMessage(error, problem);
@@ -138,14 +139,14 @@ function withErrorMessage(error: unknown, problem: StartProblem): StartProblem {
 }
 
 /**
- * What the app shows. Kept outside React, because Android mounts the app again when the font size or the language
- * changes, while the script keeps running.
+ * What the app shows: its pages (if this is the store), a message, or the logo (if undefined). The value is kept
+ * outside React, because Android mounts the app again when the font size or the language changes.
  */
 const displayed = observable<AppStore | StartProblem | undefined>(undefined);
 let hasStarted = false;
 
 /**
- * Shows a message if the start-up takes too long to open the first page. If that opens later, it replaces the message.
+ * Shows a message if the first page doesn't open in time. If the page opens later, the app's pages replace the message.
  */
 function watchFirstPage(store: AppStore) {
   const timer = setTimeout(() => {
@@ -162,8 +163,8 @@ function watchFirstPage(store: AppStore) {
 }
 
 /**
- * Starts the app, once. It runs until another browser tab takes over. If the database turns out to be damaged, it is
- * repaired and the app starts again.
+ * Starts the app, unless it has already been started. The app stops when another browser tab takes over. If the
+ * database is damaged, it is repaired, and the app starts again.
  */
 function startOnce() {
   if (hasStarted) return;
@@ -179,8 +180,8 @@ function startOnce() {
       displayed.set(REPAIRING);
     };
     const database = Database.openDatabase({
-      // Requests wait for the database. On the first visit in a browser, it opens only after the features' flows have
-      // loaded, so that these don't miss the actions of such requests.
+      // On the first visit in a browser, the database opens only after the features' flows have loaded. All requests
+      // wait for the database, so the flows don't miss the actions that these requests dispatch.
       openAfter: isNew ? featureFlows : undefined,
       isDamaged,
       onOpenedInOtherTab: onTakenOver,
@@ -197,7 +198,7 @@ function startOnce() {
       await (await settings)?.connectionCheck;
     }
     clearTimeout(timer);
-    // Another tab may have taken over meanwhile.
+    // Another browser tab may have taken over the database meanwhile.
     if (displayed.get() !== OPEN_ELSEWHERE) {
       displayed.set(result);
       if ('end' in result) watchFirstPage(result);
@@ -221,7 +222,7 @@ function startOnce() {
   }
   async function repair() {
     await starting;
-    // Another tab has taken over, and will notice the damage, too.
+    // Another browser tab has taken over the database, and repairs it itself.
     if (displayed.get() === OPEN_ELSEWHERE) return;
     displayed.set(undefined);
     await end();
@@ -237,7 +238,7 @@ function startOnce() {
 
 export function Boot() {
   const state = displayed.use();
-  // A layout effect runs before the first paint, so the start loses no time.
+  // In a layout effect, because that runs before the first paint, so the app starts earlier.
   useLayoutEffect(startOnce, []);
 
   if (!state) return <LoadingScreen />;

@@ -12,19 +12,19 @@ import { RootFlow } from './RootFlow';
  * the start-up action that follows the restore.
  */
 export function createStore(...featureFlows: Parameters<typeof RootFlow>) {
-  const tokens = readTokens(); // slow, so it starts first
+  const tokens = readTokens(); // called first, because reading the tokens is slow
   const flows = createSagaMiddleware({ onError: EventLog.logError });
   const store = legacy_createStore(RootReducer, applyMiddleware(flows));
   const root = flows.run(RootFlow, ...featureFlows);
   const restored = updateReducers(store, tokens);
   /**
-   * Called before another browser tab takes over, or the app starts again: saves the latest state and tokens, and stops
-   * all flows, so that nothing overwrites the data of the next start.
+   * Saves the latest state and tokens, and stops all flows. Called before another browser tab takes over or the app
+   * starts again, so that this store can't overwrite newer data.
    */
   async function end() {
     await waitForRenewals();
     root.cancel();
-    // The next start sends unfinished requests again, so abort them here. Otherwise, they would arrive twice.
+    // Abort unfinished requests, because the next start sends them again. Otherwise, the server would get them twice.
     abortRequests();
     const saveLast = await restored;
     await saveLast();

@@ -21,7 +21,7 @@ const asText = (value: unknown) =>
 const mediaTypes: Record<number, string> = { 2: 'image', 3: 'audio', 4: 'video', 5: 'doc' };
 const MAX_DATE_MS = 8.64e15;
 
-/** Resolves with a function that stops listening; undefined if the device gets no push messages. */
+/** Resolves with a function that stops listening; undefined if the device can't receive push messages. */
 export async function listenForPushes(send: Send) {
   if (!(await askForPushPermission())) return;
   await clearBadge();
@@ -31,7 +31,7 @@ export async function listenForPushes(send: Send) {
   });
 }
 
-/** A message may match several of these cases; only the first one is handled. */
+/** Handles a file, marks with a comment, or new dates. If a message has several of these, only the first is stored. */
 export async function handleMessage(message: Message, send: Send) {
   const { fcmData, SessionId, LeId, QuestionId, Points, Comment } = message;
   if (fcmData && SessionId) return addEducatorFile(asText(fcmData), Number(SessionId), send);
@@ -93,13 +93,13 @@ async function addEducatorFile(text: string, sessionId: number, send: Send) {
   );
 }
 
-/** The server sends dates as "/Date(1714528800000)/". Returns '' if the text is no valid date. */
+/** Converts a date from the server, such as "/Date(1714528800000)/". Returns '' if the text is no valid date. */
 function isoDate(text: unknown): string {
   const ms = Number(asText(text).replace(/\D/g, ''));
   return ms > 0 && ms <= MAX_DATE_MS ? new Date(ms).toISOString() : '';
 }
 
-/** Returns -1 for "not marked". */
+/** Returns -1 (not marked) if there are no marks or they are negative. */
 function toMark(text: unknown): number {
   const points = text ? Number(text) : -1;
   return points >= -1 ? points : -1;

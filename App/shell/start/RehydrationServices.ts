@@ -21,7 +21,7 @@ import { storeRestore } from '../store/slices';
 
 type AppStore = Store<RootState>;
 
-/** Raise this to discard the slices that devices have saved. */
+/** Change this to discard the slices that devices have saved, for example after an incompatible change of a slice. */
 const REDUCER_VERSION = '1';
 const VERSION_KEY = 'reducerVersion';
 const DEFAULT_LE_VERSION = '5';
@@ -29,8 +29,8 @@ const DEFAULT_LE_VERSION = '5';
 const TUTORIAL_DELAY_MS = 3000;
 const SAVE_DELAY_MS = 100;
 /**
- * Timeout for reading the access tokens. The first read is slow on some devices, and after the timeout a signed-in user
- * sees the sign-in page.
+ * Timeout for reading the access tokens. It is long, because the first read is slow on some devices, and a signed-in
+ * user would see the sign-in page after the timeout.
  */
 const TOKENS_TIMEOUT_MS = 4000;
 const TOKENS_RETRY_MS = 2000;
@@ -48,7 +48,7 @@ export function updateReducers(store: AppStore, tokensRead = readTokens()) {
   return restored;
 }
 
-/** If this fails, the next start tries it again. */
+/** Installs a new version of the tutorial lesson. If this fails, the next start tries again. */
 async function installTutorialLesson() {
   await Database.databaseOpening();
   if ((await KeyValue.getItem('DefaultLEVersion')) === DEFAULT_LE_VERSION) return;
@@ -65,10 +65,11 @@ async function startNewDevice(
 ): Promise<() => Promise<void>> {
   const initialState = store.getState();
   const saving = opening.then(async () => {
-    // A user has signed in meanwhile in another tab, so restart to load that sign-in.
+    // A saved sign-in comes from another tab, where the user has signed in meanwhile. Restart the app to load it.
     if (await KeyValue.getItem(storageKeyOf('login'))) {
       restartApp();
-      // On a slow connection, restarting takes a while. Until then, this tab must not overwrite the sign-in.
+      // Don't save anything: on a slow connection, the restart takes a while, and this tab must not overwrite the
+      // sign-in.
       return async () => {};
     }
     await KeyValue.setItem(VERSION_KEY, REDUCER_VERSION);
@@ -89,7 +90,7 @@ async function restoreSlices(
   try {
     const version = await KeyValue.getItem(VERSION_KEY).catch(() => REDUCER_VERSION);
     if (version !== REDUCER_VERSION) {
-      // Not awaited: if this doesn't reach the disk, the next start does it again.
+      // Don't wait until the disk has saved this: if the app is killed before that, the next start discards the slices.
       Promise.all(
         Database.inUnflushedTransaction(() => [
           ...savedSlices.map((key) => KeyValue.removeItem(storageKeyOf(key))),
@@ -136,8 +137,9 @@ export async function readTokens(): Promise<Tokens | undefined> {
 }
 
 /**
- * If the tokens cannot be read, the app starts as if nobody were signed in. Nothing is saved until they can be read,
- * because that would delete the tokens. Then the previous user is restored, unless another one has signed in.
+ * Called if the tokens cannot be read, so that the app has started without a user. Tries again until the tokens can be
+ * read, and then restores the previous user, unless another user has signed in. Saves nothing before that, because the
+ * saved tokens would be overwritten.
  */
 function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Promise<void> {
   let end = async () => {};
@@ -168,14 +170,14 @@ function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Pr
 }
 
 /**
- * Answers to assessments have rows of their own. So the slice is only saved when its list changes, not on every
- * keystroke.
+ * Whether a slice has no changes to save. Typed answers to assessments don't count as changes of their slice, because
+ * they are saved in database rows of their own.
  */
 const isSaved = (state: RootState, saved: Partial<RootState>, key: (typeof savedSlices)[number]) =>
   key === 'assessment' ? isSameList(state.assessment, saved.assessment) : state[key] === saved[key];
 
 /**
- * Saves all slices that differ from `saved`, now and whenever they change. Returns a function that saves once more and
+ * Saves all slices that differ from `saved`, now and after each change. Returns a function that saves once more and
  * then stops.
  */
 function keepSaving(
@@ -196,10 +198,10 @@ function keepSaving(
       if (text !== savedTokens) {
         await writeSecret(TOKENS_KEY, text);
         savedTokens = text;
-        return save(); // again, with the changes made meanwhile
+        return save(); // starts again, because the state may have changed while the tokens were written
       }
       saved = state;
-      // In one transaction: otherwise, a crash could leave one account with the roles of another.
+      // All slices are saved in one transaction. Otherwise, a crash could leave one account with the roles of another.
       await Promise.all(
         Database.inTransaction(() =>
           changed.map((key) =>
@@ -227,7 +229,8 @@ function keepSaving(
   };
   saveSoon();
   storePersister.save = saveNow;
-  // Calls `save`, not `saveNow`, which waits for the previous save: while the page is closing, that may never finish.
+  // When the app is hidden, call `save`, not `saveNow`. `saveNow` waits for the previous save, which may never finish
+  // while a browser closes the page.
   const listeners = [store.subscribe(saveSoon), onAppHidden(() => void save())];
   return () => {
     for (const end of listeners) end();

@@ -3,7 +3,7 @@ import { fromJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { Drafts } from './DraftSlice';
 
-/** Drafts that earlier versions of the app have saved under other keys, each with its old key. */
+/** Returns the drafts that earlier versions of the app have saved under other keys, together with these old keys. */
 export const olderDrafts = (): [place: string, drafts: Drafts][] => [
   ...readEntries('slice.drafts', (_, text) => {
     const forms = Object.entries(fromJson<Record<string, object>>(text) ?? {});
