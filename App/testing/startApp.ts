@@ -27,16 +27,16 @@ export function startApp(
     for (const action of actions) store.dispatch(action);
   };
   send(...initialActions);
-  const running = saga.run(flows);
+  const rootTask = saga.run(flows);
   return {
     store,
-    actionTypes: actionTypes,
+    actionTypes,
     send,
     read: <Args extends unknown[], Value>(
       selector: (state: RootState, ...args: Args) => Value,
       ...args: Args
     ) => selector(store.getState(), ...args),
-    stop: () => running.cancel(),
+    stop: () => rootTask.cancel(),
   };
 }
 

@@ -33,15 +33,15 @@ export function newFolder(name: string) {
 }
 
 export const LESSON_ID = 900;
-const SECOND_SCHOOL = 40;
+const SECOND_SCHOOL_ID = 40;
 
 /** Mateo is a learner in two schools, Daniel in one. All three roles have the same lesson. */
 export const testAccounts = [
   { name: 'mateo', role: guidFor(`mateo ${SCHOOL} Learner`), sessionId: MAPLE, member: 122 },
   {
     name: 'mateo',
-    role: guidFor(`mateo ${SECOND_SCHOOL} Learner`),
-    sessionId: SECOND_SCHOOL,
+    role: guidFor(`mateo ${SECOND_SCHOOL_ID} Learner`),
+    sessionId: SECOND_SCHOOL_ID,
     member: 401,
   },
   { name: 'daniel', role: guidFor(`daniel ${SCHOOL} Learner`), sessionId: MAPLE, member: 123 },
@@ -75,9 +75,9 @@ const MAX_CLOCK_STEP_MS = 500;
 function runClock() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let previous = performance.now();
-  let running = true;
+  let isRunning = true;
   const tick = () => {
-    if (!running) return;
+    if (!isRunning) return;
     const now = performance.now();
     vi.advanceTimersByTime(Math.min((now - previous) * CLOCK_SPEED, MAX_CLOCK_STEP_MS));
     previous = now;
@@ -85,7 +85,7 @@ function runClock() {
   };
   tick();
   return () => {
-    running = false;
+    isRunning = false;
     vi.useRealTimers();
   };
 }
@@ -122,7 +122,7 @@ export function testBackEnd() {
   });
   beforeEach(() => {
     // Hide error messages, because the tests cause errors on purpose.
-    for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
+    for (const method of ['error', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
     setClockOffset(0);
     backEnd.reset();
     backEnd.requests.length = 0;
@@ -134,9 +134,9 @@ export function testBackEnd() {
     if (!hub || !account) throw new Error('The sample has changed');
     hub.lessons = [{ Id: 1, LeId: LESSON_ID, IsAllowedLateSubmission: true }];
     const members = [{ Id: 401, UserId: MATEO, UserType: LEARNER }];
-    state.hubs.push({ ...hub, Id: SECOND_SCHOOL, AccountId: SECOND_SCHOOL, members });
-    const Groups = [createRole('mateo', SECOND_SCHOOL, 'Learner', false)];
-    mateo.Accounts.push({ ...account, AccountId: SECOND_SCHOOL, Groups });
+    state.hubs.push({ ...hub, Id: SECOND_SCHOOL_ID, AccountId: SECOND_SCHOOL_ID, members });
+    const Groups = [createRole('mateo', SECOND_SCHOOL_ID, 'Learner', false)];
+    mateo.Accounts.push({ ...account, AccountId: SECOND_SCHOOL_ID, Groups });
   });
   afterAll(async () => {
     stopClock();
@@ -198,8 +198,8 @@ export function testDevice() {
     submit(questionId: number, answer: string, more: Partial<AnswerSubmission> = {}) {
       const sessionId = testAccounts.find(({ role }) => role === device.role())?.sessionId ?? 0;
       const answeredDate = new Date().toISOString();
-      const known = { sessionId, questionId, leId: LESSON_ID };
-      const data = { ...known, answer, answeredDate, files: [], ...more };
+      const ids = { sessionId, questionId, leId: LESSON_ID };
+      const data = { ...ids, answer, answeredDate, files: [], ...more };
       device.send(ActionCreators.leSaveAnswer(data));
       device.send(ActionCreators.bgAnswerUpsertAttempt(data));
     },

@@ -7,6 +7,6 @@ type Props = { title?: string };
 
 /** Without a `title`, the header shows the name of the lesson that was opened last. */
 export function BackTitleNavBar({ title }: Props) {
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
-  return <NavBar left={<BackButton />} title={title || lesson} />;
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
+  return <NavBar left={<BackButton />} title={title || lessonTitle} />;
 }

@@ -3,7 +3,7 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
 import { rememberFocus } from '../../platform/page/layers';
 import { useReducedMotion } from '../../widgets/motion';
-import { isLoadingPage, type RouteState } from '../navigation/router';
+import { isLoadingScreenOpen, type RouteState } from '../navigation/router';
 import { useRead } from '../store/hooks';
 import { StoreSelectors } from '../store/StoreSelectors';
 import { Look } from '../theme';
@@ -21,7 +21,7 @@ export const Cards = ({ cards }: Props) =>
   ));
 
 /** Moves the focus to a page, unless a field on that page already has the focus. */
-function takeFocus(page: unknown) {
+function focusPage(page: unknown) {
   if (page instanceof HTMLElement && !page.contains(document.activeElement))
     page.focus({ preventScroll: true });
 }
@@ -31,9 +31,11 @@ type AnimatedCardProps = { card: RouteState; isFirst: boolean; isCovered: boolea
 /** A new page gets the focus. When it closes, the control that opened it gets the focus back. */
 function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
   const isMotionReduced = useReducedMotion();
-  const view = useRef<ComponentRef<typeof View>>(null);
+  const pageView = useRef<ComponentRef<typeof View>>(null);
   const restoreFocus = useRef<() => void>(undefined);
-  const isLoading = useRead((state) => isLoadingPage(StoreSelectors.getNavigationState(state)));
+  const isLoading = useRead((state) =>
+    isLoadingScreenOpen(StoreSelectors.getNavigationState(state)),
+  );
 
   useLayoutEffect(() => {
     if (isLoading) return; // the page is rendered in advance, and still invisible
@@ -43,12 +45,12 @@ function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
       // focus before the browser knows that the page is visible again.
       document.body.getBoundingClientRect();
       restoreFocus.current();
-    } else takeFocus(view.current);
+    } else focusPage(pageView.current);
   }, [isCovered, isLoading]);
 
   return (
     <View
-      ref={view}
+      ref={pageView}
       tabIndex={-1}
       style={[
         styles.card,

@@ -44,9 +44,9 @@ type Route<Name extends RouteName> = {
   isEdgeToEdge?: boolean;
 };
 
-type Titled = { title?: string };
-const backHeader = ({ title }: Titled) => <BackTitleNavBar title={title} />;
-const menuHeader = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
+type TitleParams = { title?: string };
+const backHeader = ({ title }: TitleParams) => <BackTitleNavBar title={title} />;
+const menuHeader = ({ title }: TitleParams) => <DrawerTitleNavBar title={title} />;
 const backHeaderWithTitle = (title: string) => () => <BackTitleNavBar title={title} />;
 
 // Used both before signing in and for adding another account.

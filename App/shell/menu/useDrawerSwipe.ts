@@ -10,9 +10,9 @@ const EDGE_WIDTH = isAndroid ? 80 : 32;
 const MIN_SWIPE_DISTANCE = 60;
 
 type Props = {
-  open: boolean;
+  isOpen: boolean;
   /** True if a swipe must not open the menu. */
-  locked: boolean;
+  isLocked: boolean;
   width: number;
   /** Follows the finger, from 0 (closed) to 1 (open). */
   progress: Animated.Value;
@@ -21,33 +21,33 @@ type Props = {
 };
 
 /** Returns the touch handlers for the swipes that open and close the side menu. */
-export const useDrawerSwipe = ({ open, locked, width, progress, onStart, onEnd }: Props) =>
+export const useDrawerSwipe = ({ isOpen, isLocked, width, progress, onStart, onEnd }: Props) =>
   useMemo(() => {
     // Distances are calculated from this point, because those of `PanResponder` jump in browsers when two move events
     // arrive together.
-    let start = { pageX: 0, pageY: 0 };
+    let startPoint = { pageX: 0, pageY: 0 };
     const dragDistance = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => ({
-      x: pageX - start.pageX,
-      y: pageY - start.pageY,
+      x: pageX - startPoint.pageX,
+      y: pageY - startPoint.pageY,
     });
-    const end = (event: GestureResponderEvent) => {
+    const endSwipe = (event: GestureResponderEvent) => {
       const { x } = dragDistance(event);
-      onEnd(Math.abs(x) > MIN_SWIPE_DISTANCE ? x > 0 : open);
+      onEnd(Math.abs(x) > MIN_SWIPE_DISTANCE ? x > 0 : isOpen);
     };
     return PanResponder.create({
       onStartShouldSetPanResponderCapture({ nativeEvent }) {
-        start = nativeEvent;
+        startPoint = nativeEvent;
         return false;
       },
       onMoveShouldSetPanResponderCapture(event) {
         const { x, y } = dragDistance(event);
         const isSideways = Math.abs(x) > 10 && Math.abs(x) > 2 * Math.abs(y);
-        return isSideways && (open || (!locked && x > 0 && start.pageX < EDGE_WIDTH));
+        return isSideways && (isOpen || (!isLocked && x > 0 && startPoint.pageX < EDGE_WIDTH));
       },
       onPanResponderGrant: onStart,
       onPanResponderMove: (event) =>
-        progress.setValue(Math.min(1, Math.max(0, Number(open) + dragDistance(event).x / width))),
-      onPanResponderRelease: end,
-      onPanResponderTerminate: end,
+        progress.setValue(Math.min(1, Math.max(0, Number(isOpen) + dragDistance(event).x / width))),
+      onPanResponderRelease: endSwipe,
+      onPanResponderTerminate: endSwipe,
     }).panHandlers;
-  }, [open, locked, width, progress, onStart, onEnd]);
+  }, [isOpen, isLocked, width, progress, onStart, onEnd]);

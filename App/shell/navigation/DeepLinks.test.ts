@@ -27,10 +27,10 @@ it.each([
   ['tiro-app://offlineChat/a/b/lena', 'offlineChat', { groupId: 'a/b', username: 'lena' }],
   ['tiro-app://offlineChat/lena', 'offlineChat', undefined],
   ['tiro-app://other', 'other', undefined],
-])('the type and the ids are read from the link %s', (link, kind, parts) => {
-  expect(linkTypeOf(link)).toBe(kind);
+])('the type and the ids are read from the link %s', (link, type, ids) => {
+  expect(linkTypeOf(link)).toBe(type);
   expect(handleLeLink(link) ?? handleAssessmentLink(link) ?? handleOfflineChatLink(link)).toEqual(
-    parts,
+    ids,
   );
 });
 

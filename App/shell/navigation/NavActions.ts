@@ -67,10 +67,10 @@ const replaceAll = <Name extends CardRoute, PageParams extends Params>(
   routeName: Name,
   params: PageParams,
 ) => ({ type: 'NAV_REPLACE_AT_INDEX', routeName, index: 0, params }) as const;
-const replace = <Name extends CardRoute, Given extends Params>(
+const replace = <Name extends CardRoute, PageParams extends Params>(
   currentRoute: CardRoute,
   nextRoute: Name,
-  params: Given,
+  params: PageParams,
 ) => ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const;
 type Page<Name, PageParams> = { routeName: Name; params: PageParams };
 /** Resets the navigation, and opens only this page of the side menu. */
@@ -86,12 +86,12 @@ const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Na
 /** Like `resetTo`, with another page on top. */
 const resetToPageAbove = <
   Tab extends CardRoute,
-  TabGiven extends Params,
+  TabParams extends Params,
   Name extends CardRoute,
-  Given extends Params,
+  PageParams extends Params,
 >(
-  tab: Page<Tab, TabGiven>,
-  { routeName, params }: Page<Name, Given>,
+  tab: Page<Tab, TabParams>,
+  { routeName, params }: Page<Name, PageParams>,
 ) => ({ ...resetTo(tab), routeName, params }) as const;
 
 const Generic = {
@@ -117,13 +117,13 @@ function startStackOf(role?: RoleInfo | null): DrawerStack {
     : 'drawerStack';
 }
 
-const library = { routeName: 'experienceLibrary', params: {} } as const;
-const planner = { routeName: 'planner', params: { title: 'Itinerary Planner' } } as const;
-const chats = (navToPmChatScreen?: { groupId: string; username: string }) => ({
+const libraryPage = { routeName: 'experienceLibrary', params: {} } as const;
+const plannerPage = { routeName: 'planner', params: { title: 'Itinerary Planner' } } as const;
+const chatsPage = (navToPmChatScreen?: { groupId: string; username: string }) => ({
   routeName: 'chatroom' as const,
   params: { title: 'Chats', navToPmChatScreen },
 });
-const assessment = (
+const assessmentPage = (
   assessmentId: number,
   sessionId: number,
   sessionUserType: number,
@@ -164,7 +164,10 @@ const Lessons = {
   navToExperienceView: (id: number, sessionId: number, title?: string, isFromPlanner?: boolean) =>
     push('experienceView', { id, sessionId, title, isFromPlanner }),
   navStartExperienceView: (id: number, sessionId: number, title = '') =>
-    resetToPageAbove(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
+    resetToPageAbove(libraryPage, {
+      routeName: 'experienceView',
+      params: { id, sessionId, title },
+    }),
   navToExperienceInfo: (id: number, sessionId: number) =>
     push('experienceInfo', { id, sessionId, title: 'Lesson Info' }),
   navToExperiencePhases: (
@@ -177,7 +180,7 @@ const Lessons = {
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
   /** Opens the page of the lesson. That page then opens the phases of this point, because of the additional ids. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
-    resetToPageAbove(library, {
+    resetToPageAbove(libraryPage, {
       routeName: 'experienceView',
       params: { id, sessionId, pointId, phaseId },
     }),
@@ -201,7 +204,7 @@ const Journals = {
 
 const Plans = {
   navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
-  navStartPlanner: () => resetTo(planner),
+  navStartPlanner: () => resetTo(plannerPage),
   navToPlannerDays: (
     plan: PlanReference,
     sessionId?: number,
@@ -223,7 +226,7 @@ const Plans = {
   ) =>
     push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
   navToCreatedPlanDays: (plan: PlanReference) =>
-    resetToPageAbove(planner, {
+    resetToPageAbove(plannerPage, {
       routeName: 'plannerDay',
       params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
     }),
@@ -237,12 +240,12 @@ const Plans = {
   ) => push('plannerEvent', { title: `Day ${day}`, plan, sessionId, isCreating, unixTime }),
   navToPlannerIntro: (planId?: number, sessionId?: number, plan?: PlanEntity) =>
     push('plannerIntro', { title: 'Introduction', planId, sessionId, plan }),
-  navToPlannerAssessment: (...of: Parameters<typeof assessment>) => {
-    const { routeName, params } = assessment(...of);
+  navToPlannerAssessment: (...args: Parameters<typeof assessmentPage>) => {
+    const { routeName, params } = assessmentPage(...args);
     return push(routeName, params);
   },
-  navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
-    resetToPageAbove(planner, assessment(...of)),
+  navStartPlannerAssessment: (...args: Parameters<typeof assessmentPage>) =>
+    resetToPageAbove(plannerPage, assessmentPage(...args)),
   navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
   navToEditPlan: (plan: PlanEntity) => push('plannerCreate', { title: 'Edit Plan', plan }),
   navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
@@ -260,13 +263,13 @@ const Plans = {
 };
 
 const OfflineChats = {
-  navToChatroom: () => replaceAll('chatroom', chats().params),
-  navStartChatroom: () => resetTo(chats()),
+  navToChatroom: () => replaceAll('chatroom', chatsPage().params),
+  navStartChatroom: () => resetTo(chatsPage()),
   /** Opens the chat list, which then opens the private chat. So the back button leads from the chat to the list. */
   navResetPmChatScreen: (groupId: string, username: string) =>
-    replaceAll('chatroom', chats({ groupId, username }).params),
+    replaceAll('chatroom', chatsPage({ groupId, username }).params),
   navStartPmChatScreen: (groupId: string, username: string) =>
-    resetTo(chats({ groupId, username })),
+    resetTo(chatsPage({ groupId, username })),
   navToGroupParticipants: () => push('chatroomGroupParticipants', { title: 'Active users' }),
   navToPmChatScreen: (userId: string, title: string) =>
     push('chatroomPmChatScreen', { title, userId }),

@@ -23,7 +23,7 @@ const {
  * the outermost folder.
  */
 export function folderStep(state: RootState): AppAction[] {
-  const closeModals = [
+  const closeModalActions = [
     uiLeLibraryShowFilterModal(false),
     uiLeLibraryClearFilter(),
     uiLeCloseCreateFolderModal(),
@@ -31,9 +31,9 @@ export function folderStep(state: RootState): AppAction[] {
   // If the form for a new folder is open, the first press closes only this form. Offline, the form is hidden, so the
   // first press closes the folder.
   const isFormOpen = StoreSelectors.getUiLeCreateFolderModalVisible(state);
-  if (isFormOpen && StoreSelectors.getAppIsOnline(state)) return closeModals;
+  if (isFormOpen && StoreSelectors.getAppIsOnline(state)) return closeModalActions;
   const isNested = StoreSelectors.getLeFolderStack(state).length > 1;
-  return [...closeModals, leFolderStackPop(), ...(isNested ? [] : [navBack()])];
+  return [...closeModalActions, leFolderStackPop(), ...(isNested ? [] : [navBack()])];
 }
 
 /**
@@ -41,7 +41,7 @@ export function folderStep(state: RootState): AppAction[] {
  * leaves the app from any page of the side menu. In a browser, it first returns to the role's first page, because
  * browser users expect a step back for each page that they have opened.
  */
-export function backStep(state: RootState, leavesFromAnyPage = !isBrowser): AppAction[] {
+export function backActions(state: RootState, leavesAppFromAnyPage = !isBrowser): AppAction[] {
   if (StoreSelectors.getUiLeLibraryShowFilter(state)) return [uiLeLibraryShowFilterModal(false)];
   const navigation = StoreSelectors.getNavigationState(state);
   if (isDrawerOpen(navigation)) return [navToggleDrawer()];
@@ -60,8 +60,10 @@ export function backStep(state: RootState, leavesFromAnyPage = !isBrowser): AppA
     return [uiLeSetExitFromNoSiteMap(false), navBack(), navBack()];
   }
   if (cards.length !== 1) return [navBack()];
-  const home = firstPageOf(navigation);
-  return leavesFromAnyPage || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
+  const firstPage = firstPageOf(navigation);
+  return leavesAppFromAnyPage || !firstPage || page === firstPage
+    ? []
+    : [navReplaceAtIndex(0, { key: firstPage })];
 }
 
 /**
@@ -69,10 +71,10 @@ export function backStep(state: RootState, leavesFromAnyPage = !isBrowser): AppA
  * number of entries.
  */
 export function countBackSteps(state: RootState): number {
-  let steps = 0;
-  for (let current = state; ; steps += 1) {
-    const next = backStep(current).reduce(RootReducer, current);
-    if (next === current) return steps;
+  let count = 0;
+  for (let current = state; ; count += 1) {
+    const next = backActions(current).reduce(RootReducer, current);
+    if (next === current) return count;
     current = next;
   }
 }

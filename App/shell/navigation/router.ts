@@ -48,32 +48,34 @@ export const cardsOf = (state: NavigationState): RouteState[] => stackOf(state)?
 
 export const isDrawerOpen = (state: NavigationState) => !!drawerOf(state)?.index;
 
-function hasRoute(state: NavigationState, name: RouteName) {
+function canOpen(state: NavigationState, name: RouteName) {
   const stack = stackOf(state)?.routeName;
   const names: readonly string[] =
     stack === 'MainApp' ? CARD_ROUTES : stack === 'loginStack' ? SIGN_IN_ROUTES : [];
   return names.includes(name);
 }
 
-export function setDrawerOpen(state: NavigationState, open: boolean): NavigationState {
+export function setDrawerOpen(state: NavigationState, shouldOpen: boolean): NavigationState {
   const drawer = drawerOf(state);
-  if (!drawer || isDrawerOpen(state) === open) return state;
-  return { ...state, routes: [{ ...drawer, index: open ? 1 : 0 }] };
+  if (!drawer || isDrawerOpen(state) === shouldOpen) return state;
+  return { ...state, routes: [{ ...drawer, index: shouldOpen ? 1 : 0 }] };
 }
 
 function withCards(state: NavigationState, cards: RouteState[]): NavigationState {
   const stack = stackOf(state);
   if (!stack) return state;
   const drawer = drawerOf(state);
-  const changed = { ...stack, index: cards.length - 1, routes: cards };
-  return { ...state, routes: [drawer ? { ...drawer, routes: [changed] } : changed] };
+  const updatedStack = { ...stack, index: cards.length - 1, routes: cards };
+  return { ...state, routes: [drawer ? { ...drawer, routes: [updatedStack] } : updatedStack] };
 }
 
 function withParams(card: RouteState, params: Params): RouteState {
-  const old = card.params ?? {};
-  return Object.entries(params).every(([name, value]) => name in old && old[name] === value)
+  const oldParams = card.params ?? {};
+  return Object.entries(params).every(
+    ([name, value]) => name in oldParams && oldParams[name] === value,
+  )
     ? card
-    : { ...card, params: { ...old, ...params } };
+    : { ...card, params: { ...oldParams, ...params } };
 }
 
 /**
@@ -81,19 +83,22 @@ function withParams(card: RouteState, params: Params): RouteState {
  * are closed.
  */
 export function navigate(state: NavigationState, name: RouteName, params: Params): NavigationState {
-  if (!hasRoute(state, name)) return state;
+  if (!canOpen(state, name)) return state;
   const cards = cardsOf(state);
   const index = cards.findIndex(({ key }) => key === name);
-  const found = cards[index];
-  if (!found) {
+  const openCard = cards[index];
+  if (!openCard) {
     return setDrawerOpen(
       withCards(state, [...cards, { key: name, routeName: name, params }]),
       false,
     );
   }
-  const card = withParams(found, params);
-  const isOnTop = card === cards.at(-1);
-  return setDrawerOpen(isOnTop ? state : withCards(state, [...cards.slice(0, index), card]), false);
+  const card = withParams(openCard, params);
+  const isUnchangedOnTop = card === cards.at(-1);
+  return setDrawerOpen(
+    isUnchangedOnTop ? state : withCards(state, [...cards.slice(0, index), card]),
+    false,
+  );
 }
 
 const addCard = (state: NavigationState, below: RouteState[], name: RouteName, params?: Params) => {
@@ -105,14 +110,14 @@ const addCard = (state: NavigationState, below: RouteState[], name: RouteName, p
 };
 
 export const push = (state: NavigationState, name: RouteName, params: Params): NavigationState =>
-  hasRoute(state, name) ? addCard(state, cardsOf(state), name, params) : state;
+  canOpen(state, name) ? addCard(state, cardsOf(state), name, params) : state;
 
 /** Opens a page in place of all open pages. */
-export const resetCards = (state: NavigationState, name: CardRoute, params: Params) =>
-  hasRoute(state, name) ? addCard(state, [], name, params) : state;
+export const replaceAllCards = (state: NavigationState, name: CardRoute, params: Params) =>
+  canOpen(state, name) ? addCard(state, [], name, params) : state;
 
 /** Closes all pages except the lowest `count` ones. At least one page always stays open. */
-export function keepLowest(state: NavigationState, count: number): NavigationState {
+export function keepLowestCards(state: NavigationState, count: number): NavigationState {
   const cards = cardsOf(state);
   return cards.length > 1 ? withCards(state, cards.slice(0, Math.max(1, count))) : state;
 }
@@ -125,7 +130,7 @@ export function removeCards(state: NavigationState, shouldRemove: (card: RouteSt
 }
 
 /** Replaces the whole navigation. The new keys make React mount all pages and the side menu again. */
-export function resetRoot(state: NavigationState, stackName: StackName): NavigationState {
+export function resetNavigation(state: NavigationState, stackName: StackName): NavigationState {
   const { keyCount } = state;
   const key = `stack-${keyCount}`;
   const cards = { index: 0, routes: [] };
@@ -148,7 +153,7 @@ export function replace(
   params: Params,
 ): NavigationState {
   const cards = cardsOf(state);
-  if (!hasRoute(state, name) || !cards.some((card) => card.key === key)) return state;
+  if (!canOpen(state, name) || !cards.some((card) => card.key === key)) return state;
   const card = { key: name, routeName: name, params };
   // Keys must be unique, so remove an older page that has the same key as the new one.
   const others = cards.filter((other) => other.key === key || other.key !== name);
@@ -165,7 +170,7 @@ export function setParams(state: NavigationState, key: string, params: Params): 
 }
 
 /** True until the start-up has opened the first page. */
-export const isLoadingPage = ({ routes: [root] }: NavigationState) => !root?.routes;
+export const isLoadingScreenOpen = ({ routes: [root] }: NavigationState) => !root?.routes;
 
 /** Returns the first page of the user's role; undefined on the loading screen and the sign-in pages. */
 export const firstPageOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>

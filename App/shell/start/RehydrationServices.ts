@@ -34,16 +34,18 @@ const SAVE_DELAY_MS = 100;
  */
 const TOKENS_TIMEOUT_MS = 4000;
 const TOKENS_RETRY_MS = 2000;
-const savedSlices = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
+const SAVED_SLICE_NAMES = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
 
-type StoredSlices = Pick<RootState, (typeof savedSlices)[number]>;
+type StoredSlices = Pick<RootState, (typeof SAVED_SLICE_NAMES)[number]>;
 
 const storageKeyOf = (key: string) => `slice.${key}`;
 
 /** Restores the store. Resolves with a function that saves the last changes and then stops saving. */
-export function updateReducers(store: AppStore, tokensRead = readTokens()) {
-  const opening = Database.databaseOpening();
-  const restored = opening ? startNewDevice(store, opening) : restoreSlices(store, tokensRead);
+export function updateReducers(store: AppStore, tokensPromise = readTokens()) {
+  const databaseOpening = Database.databaseOpening();
+  const restored = databaseOpening
+    ? startNewDevice(store, databaseOpening)
+    : restoreSlices(store, tokensPromise);
   installTutorialLesson().catch(EventLog.logError);
   return restored;
 }
@@ -61,10 +63,10 @@ async function installTutorialLesson() {
 /** For the first visit in a browser: starts the app at once, and saves the state as soon as the database is open. */
 async function startNewDevice(
   store: AppStore,
-  opening: Promise<unknown>,
+  databaseOpening: Promise<unknown>,
 ): Promise<() => Promise<void>> {
   const initialState = store.getState();
-  const saving = opening.then(async () => {
+  const startedSaving = databaseOpening.then(async () => {
     // A saved sign-in comes from another tab, where the user has signed in meanwhile. Restart the app to load it.
     if (await KeyValue.getItem(storageKeyOf('login'))) {
       restartApp();
@@ -75,15 +77,15 @@ async function startNewDevice(
     await KeyValue.setItem(VERSION_KEY, REDUCER_VERSION);
     return keepSaving(store, initialState);
   });
-  saving.catch(EventLog.logError);
+  startedSaving.catch(EventLog.logError);
   store.dispatch(ActionCreators.appStartup());
-  return async () => (await saving)();
+  return async () => (await startedSaving)();
 }
 
 /** Starts the app even if the saved slices cannot be read. */
 async function restoreSlices(
   store: AppStore,
-  tokensRead: Promise<Tokens | undefined>,
+  tokensPromise: Promise<Tokens | undefined>,
 ): Promise<() => Promise<void>> {
   let stored: Partial<StoredSlices> = {};
   let tokens: Tokens | undefined;
@@ -93,31 +95,31 @@ async function restoreSlices(
       // Don't wait until the disk has saved this: if the app is killed before that, the next start discards the slices.
       Promise.all(
         Database.inUnflushedTransaction(() => [
-          ...savedSlices.map((key) => KeyValue.removeItem(storageKeyOf(key))),
+          ...SAVED_SLICE_NAMES.map((key) => KeyValue.removeItem(storageKeyOf(key))),
           KeyValue.setItem(VERSION_KEY, REDUCER_VERSION),
         ]),
       ).catch(EventLog.logError);
     }
     stored = await readSlices();
-    tokens = await tokensRead;
+    tokens = await tokensPromise;
     store.dispatch(storeRestore(restoreTokens(stored, tokens ?? {})));
   } catch (error) {
     EventLog.logError(error);
   }
-  const end = tokens ? keepSaving(store) : waitForTokens(store, stored);
+  const stopSaving = tokens ? keepSaving(store) : waitForTokens(store, stored);
   store.dispatch(ActionCreators.appStartup());
-  return end;
+  return stopSaving;
 }
 
 async function readSlices(): Promise<Partial<StoredSlices>> {
   const stored: Partial<StoredSlices> = {};
-  for (const key of savedSlices) {
+  for (const key of SAVED_SLICE_NAMES) {
     Object.assign(stored, { [key]: await KeyValue.read(storageKeyOf(key)) });
   }
   return stored;
 }
 
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /**
  * Returns undefined if the tokens cannot be read at present, for example while the device is locked; {} if there are
@@ -129,7 +131,7 @@ export async function readTokens(): Promise<Tokens | undefined> {
     return fromJson(text) ?? {};
   };
   try {
-    return (await Promise.race([read(), pause(TOKENS_TIMEOUT_MS)])) ?? undefined;
+    return (await Promise.race([read(), wait(TOKENS_TIMEOUT_MS)])) ?? undefined;
   } catch (error) {
     EventLog.logError(error);
     return undefined;
@@ -142,30 +144,34 @@ export async function readTokens(): Promise<Tokens | undefined> {
  * saved tokens would be overwritten.
  */
 function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Promise<void> {
-  let end = async () => {};
-  let isEnded = false;
+  let stopSaving = async () => {};
+  let isStopped = false;
   async function restoreLater() {
     let tokens: Tokens | undefined;
-    while (!tokens && !isEnded) {
-      await pause(TOKENS_RETRY_MS);
+    while (!tokens && !isStopped) {
+      await wait(TOKENS_RETRY_MS);
       tokens = await readTokens();
     }
-    if (isEnded || !tokens) return;
+    if (isStopped || !tokens) return;
     const { login, user } = store.getState();
-    const current = extractTokens({ login, user });
-    const newTokens = Object.entries(current.tokens).filter(([, { accessToken }]) => accessToken);
+    const currentState = extractTokens({ login, user });
+    const newTokens = Object.entries(currentState.tokens).filter(
+      ([, { accessToken }]) => accessToken,
+    );
     const isSignedIn = !!login.user || login.loginAsGuest;
     const allTokens = { ...tokens, ...Object.fromEntries(newTokens) };
-    store.dispatch(storeRestore(restoreTokens(isSignedIn ? current.slices : stored, allTokens)));
+    store.dispatch(
+      storeRestore(restoreTokens(isSignedIn ? currentState.slices : stored, allTokens)),
+    );
     // Start up again only if the restored state has a user. Otherwise, somebody may already be typing into the sign-in
     // form, and a new start would reset it.
     if (!isSignedIn && store.getState().login.user) store.dispatch(ActionCreators.appStartup());
-    end = keepSaving(store, {});
+    stopSaving = keepSaving(store, {});
   }
   restoreLater().catch(EventLog.logError);
   return () => {
-    isEnded = true;
-    return end();
+    isStopped = true;
+    return stopSaving();
   };
 }
 
@@ -173,7 +179,11 @@ function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Pr
  * Whether a slice has no changes to save. Typed answers to assessments don't count as changes of their slice, because
  * they are saved in database rows of their own.
  */
-const isSaved = (state: RootState, saved: Partial<RootState>, key: (typeof savedSlices)[number]) =>
+const isSliceSaved = (
+  state: RootState,
+  saved: Partial<RootState>,
+  key: (typeof SAVED_SLICE_NAMES)[number],
+) =>
   key === 'assessment' ? isSameList(state.assessment, saved.assessment) : state[key] === saved[key];
 
 /**
@@ -184,20 +194,20 @@ function keepSaving(
   store: AppStore,
   saved: Partial<RootState> = store.getState(),
 ): () => Promise<void> {
-  let savedTokens = '';
+  let savedTokensText = '';
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastSave = Promise.resolve();
 
   async function save(): Promise<void> {
     const state = store.getState();
-    const changed = savedSlices.filter((key) => !isSaved(state, saved, key));
+    const changed = SAVED_SLICE_NAMES.filter((key) => !isSliceSaved(state, saved, key));
     if (!changed.length) return;
     try {
       const { slices, tokens } = extractTokens({ login: state.login, user: state.user });
-      const text = JSON.stringify(tokens);
-      if (text !== savedTokens) {
-        await writeSecret(TOKENS_KEY, text);
-        savedTokens = text;
+      const tokensText = JSON.stringify(tokens);
+      if (tokensText !== savedTokensText) {
+        await writeSecret(TOKENS_KEY, tokensText);
+        savedTokensText = tokensText;
         return save(); // starts again, because the state may have changed while the tokens were written
       }
       saved = state;
@@ -223,7 +233,7 @@ function keepSaving(
   }
   const saveSoon = () => {
     const state = store.getState();
-    if (!timer && !savedSlices.every((key) => isSaved(state, saved, key))) {
+    if (!timer && !SAVED_SLICE_NAMES.every((key) => isSliceSaved(state, saved, key))) {
       timer = setTimeout(() => void saveNow(), SAVE_DELAY_MS);
     }
   };
@@ -233,7 +243,7 @@ function keepSaving(
   // while a browser closes the page.
   const listeners = [store.subscribe(saveSoon), onAppHidden(() => void save())];
   return () => {
-    for (const end of listeners) end();
+    for (const unsubscribe of listeners) unsubscribe();
     return saveNow();
   };
 }

@@ -55,7 +55,7 @@ const environments: Record<number, typeof production> = {
   6: { ...development, ...serviceUrls('tiro2-acceptance'), ApiServer: 'TestAcc' },
 };
 
-const maps = (origin: string) => ({
+const mapUrls = (origin: string) => ({
   googleAutocompleteAPIUrl: `${origin}/maps/api/place/autocomplete/json?&input=`,
   googlePlaceDetailsAPIUrl: `${origin}/maps/api/place/details/json?`,
   googleDistanceMatrixApiUrl: `${origin}/maps/api/distancematrix/json?`,
@@ -63,7 +63,7 @@ const maps = (origin: string) => ({
 });
 
 /** Returns the URLs of a back end that has all services on one origin, such as the sandbox for development. */
-const singleOrigin = (origin: string) => ({
+const urlsOnOneOrigin = (origin: string) => ({
   authApi: `${origin}/auth`,
   leApi: `${origin}/learning`,
   plannerApi: `${origin}/itinerary`,
@@ -77,12 +77,12 @@ const singleOrigin = (origin: string) => ({
   forumAssetUrl: `${origin}/forum-assets/`,
   geoLocationApi: `${origin}/geo/json`,
   productSite: `${origin}/web`,
-  ...maps(origin),
+  ...mapUrls(origin),
 });
 
 /** Values that are empty here, such as secrets, come from the `settings.json` of each installation. */
 const defaults = {
-  ...maps('https://maps.example'),
+  ...mapUrls('https://maps.example'),
   geoLocationApi: 'https://geo.example/json',
   googleAPIKey: '',
   clientId: '',
@@ -131,7 +131,7 @@ export function configure(settings: Record<string, unknown>) {
   DebugConfig.useFixtures = useFixtures === true;
   const config: Record<string, unknown> = {
     ...environment(Number(useDevAPI)),
-    ...(typeof backend === 'string' ? singleOrigin(backend.replace(/\/$/, '')) : {}),
+    ...(typeof backend === 'string' ? urlsOnOneOrigin(backend.replace(/\/$/, '')) : {}),
   };
   for (const key of Object.keys(config)) {
     const setting = settings[key];

@@ -26,8 +26,8 @@ export const Actions = {
    */
   draftsLoaded: (drafts: Drafts) => ({ type: 'DRAFTS_LOADED', drafts }) as const,
   draftChange: (key: string, change: object) => ({ type: 'DRAFT_CHANGE', key, change }) as const,
-  draftSetStatus: (key: string, mark: Omit<Draft, 'form'>) =>
-    ({ type: 'DRAFT_SET_STATUS', key, mark }) as const,
+  draftSetStatus: (key: string, status: Omit<Draft, 'form'>) =>
+    ({ type: 'DRAFT_SET_STATUS', key, status }) as const,
   /** Deletes a draft. Pass the sent form as `sent` to keep the text that was typed after sending. */
   draftDelete: (key: string, sent?: object) => ({ type: 'DRAFT_DELETE', key, sent }) as const,
 };
@@ -44,7 +44,7 @@ const changesText = (change: object) =>
  * Returns the part of a field that was not sent. If the user has only added text at the end, that is the added text.
  * Otherwise, it is the whole new value, or undefined if nothing has changed.
  */
-function textSince(value: unknown, sent: unknown) {
+function unsentPart(value: unknown, sent: unknown) {
   if (value === sent) return undefined;
   if (typeof value !== 'string' || typeof sent !== 'string') return value;
   const [text, sentText] = [value.trimStart(), sent.trim()];
@@ -75,16 +75,16 @@ export const reducer = reducerOf<DraftState, ActionOf<typeof Actions> | UserData
         all: { ...all, [key]: { ...flags, form: { ...form, ...change }, sentAs: newSentAs } },
       };
     },
-    DRAFT_SET_STATUS(state, { key, mark }) {
+    DRAFT_SET_STATUS(state, { key, status }) {
       const draft = state.all[key];
-      return draft ? { all: { ...state.all, [key]: { ...draft, ...mark } } } : state;
+      return draft ? { all: { ...state.all, [key]: { ...draft, ...status } } } : state;
     },
     DRAFT_DELETE(state, { key, sent }) {
-      const { [key]: ended, ...others } = state.all;
-      if (!ended) return state;
-      const sentForm = new Map(Object.entries(sent ?? ended.form));
-      const remaining = Object.entries(ended.form).flatMap(([name, value]) => {
-        const unsent = textSince(value, sentForm.get(name));
+      const { [key]: deletedDraft, ...others } = state.all;
+      if (!deletedDraft) return state;
+      const sentForm = new Map(Object.entries(sent ?? deletedDraft.form));
+      const remaining = Object.entries(deletedDraft.form).flatMap(([name, value]) => {
+        const unsent = unsentPart(value, sentForm.get(name));
         return unsent ? [[name, unsent]] : [];
       });
       return {

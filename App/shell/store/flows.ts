@@ -293,12 +293,12 @@ export const handleInTurn = <Type extends ActionType>(type: Type, handle: Handle
 /** Runs a flow with the selected value. When that value changes, cancels the flow and starts it with the new value. */
 export const restartOnChange = <Value>(
   selector: (state: RootState) => Value,
-  work: (value: Value) => Flow,
+  flow: (value: Value) => Flow,
 ) =>
   function* (): Flow {
     while (true) {
       const value = yield* select(selector);
-      const running = yield* fork(work, value);
+      const running = yield* fork(flow, value);
       while ((yield* select(selector)) === value) yield saga.take('*');
       yield saga.cancel(running);
     }
@@ -306,10 +306,10 @@ export const restartOnChange = <Value>(
 
 /** Runs a flow and returns its result. If an `end` action arrives first, cancels the flow and returns undefined. */
 export function* runUntil<Value>(
-  end: ActionType | ActionType[],
+  endType: ActionType | ActionType[],
   flow: () => Flow<Value>,
 ): Flow<Value | undefined> {
-  const { result } = (yield saga.race({ result: saga.call(flow), end: saga.take(end) })) as {
+  const { result } = (yield saga.race({ result: saga.call(flow), end: saga.take(endType) })) as {
     result?: Value;
   };
   return result;
@@ -317,11 +317,11 @@ export function* runUntil<Value>(
 
 /** Returns a handler that is cancelled by an `end` action, for example when the page closes. No error is shown then. */
 export const cancelOn = <Type extends ActionType>(
-  end: ActionType,
+  endType: ActionType,
   handle: Handler<Type>,
 ): Handler<Type> =>
   function* (action) {
-    const isDone = yield* runUntil(end, function* () {
+    const isDone = yield* runUntil(endType, function* () {
       yield* handle(action);
       return true;
     });

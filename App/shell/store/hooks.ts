@@ -36,11 +36,11 @@ export function useIsSameRole() {
  * empty page would flash up before its data starts to load, and a closing page would clear data that the next page has
  * already loaded.
  */
-export function useMountEffect(open: () => void, close: () => void = () => {}) {
-  const onOpen = useEffectEvent(open);
-  const onClose = useEffectEvent(close);
+export function useMountEffect(onMount: () => void, onUnmount: () => void = () => {}) {
+  const callOnMount = useEffectEvent(onMount);
+  const callOnUnmount = useEffectEvent(onUnmount);
   useLayoutEffect(() => {
-    onOpen();
-    return () => onClose();
+    callOnMount();
+    return () => callOnUnmount();
   }, []);
 }

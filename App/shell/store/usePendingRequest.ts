@@ -10,12 +10,15 @@ type OnEnd = (problem: string, fieldErrors?: FieldErrors) => void;
  * Returns whether a request with this action type or request key is running, even if it was started before the page
  * opened. Each time such a request ends, `onEnd` is called with the error message, or with '' after a success.
  */
-export function usePendingRequest(name: string, onEnd: OnEnd = () => {}) {
-  const { running, ended, problem, fieldErrors } = useRead(StoreSelectors.getWork, name);
-  const handledEnds = useRef(ended);
+export function usePendingRequest(typeOrRequestKey: string, onEnd: OnEnd = () => {}) {
+  const { running, ended, problem, fieldErrors } = useRead(
+    StoreSelectors.getWork,
+    typeOrRequestKey,
+  );
+  const handledEndCount = useRef(ended);
   const callOnEnd = useEffectEvent(() => {
-    if (ended > handledEnds.current) onEnd(problem, fieldErrors);
-    handledEnds.current = ended;
+    if (ended > handledEndCount.current) onEnd(problem, fieldErrors);
+    handledEndCount.current = ended;
   });
   useEffect(() => callOnEnd(), [ended]);
   return running > 0;
