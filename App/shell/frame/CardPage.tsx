@@ -73,7 +73,7 @@ function LazyScreen({ name, ...props }: ScreenProps) {
 
 /**
  * Returns the handler for "Try again", which renders the page again. Clears the cached server data first, because a
- * malformed record may have caused the error. Offline, the cache is kept, because it could not be loaded again.
+ * malformed record may have caused the error. Offline, the cache is kept, because the data could not be loaded again.
  */
 function useRetry(renderAgain: () => void) {
   const send = useSend();

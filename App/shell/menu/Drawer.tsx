@@ -20,7 +20,7 @@ type Props = {
   /** True if a swipe must not open the menu. */
   isLocked: boolean;
   /** Called when the user wants to open or close the menu. The menu moves only when `isOpen` changes after that. */
-  onOpenChange: (open: boolean) => void;
+  onOpenChange: (shouldOpen: boolean) => void;
   menu: ReactNode;
   children: ReactNode;
 };

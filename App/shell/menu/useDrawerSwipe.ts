@@ -17,7 +17,7 @@ type Props = {
   /** Follows the finger, from 0 (closed) to 1 (open). */
   progress: Animated.Value;
   onStart: () => void;
-  onEnd: (open: boolean) => void;
+  onEnd: (shouldOpen: boolean) => void;
 };
 
 /** Returns the touch handlers for the swipes that open and close the side menu. */

@@ -83,7 +83,7 @@ const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Na
     routeName: undefined,
     params: {},
   }) as const;
-/** Like `resetTo`, with another page on top. */
+/** Like `resetTo`, but opens another page on top of that page. */
 const resetToPageAbove = <
   Tab extends CardRoute,
   TabParams extends Params,
@@ -109,7 +109,9 @@ const Generic = {
   navCloseDrawer: () => ({ type: 'NAV_CLOSE_DRAWER' }) as const,
 };
 
-/** Parents start in the forum, school staff in the timetable, and all others in the library, also administrators. */
+/**
+ * Parents start in the forum, and school staff (`AccountType` 1) in the timetable. Administrators start in the library.
+ */
 function startStackOf(role?: RoleInfo | null): DrawerStack {
   if (role?.GroupName === 'Parent') return 'drawerStack3';
   return role?.AccountType === 1 && (role.GroupName || 'Guest') !== 'Administrator'
@@ -178,7 +180,7 @@ const Lessons = {
     phaseId?: number,
     hasSiteMap = true,
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
-  /** Opens the page of the lesson. That page then opens the phases of this point, because of the additional ids. */
+  /** Opens the page of the lesson. Because of `pointId` and `phaseId`, that page then opens the phases of the point. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
     resetToPageAbove(libraryPage, {
       routeName: 'experienceView',
@@ -332,7 +334,7 @@ const Forum = {
   navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  /** Opens the page that selects users: for a private topic (by its id), a new group chat or an existing one. */
+  /** Opens the page that selects users for a private topic (`topicId`), a new group chat or an existing group chat. */
   navToForumAddLearner: (topicId?: string | NewGroup | GroupChange) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>

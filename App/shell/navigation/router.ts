@@ -19,8 +19,8 @@ export type RouteState = {
   routes?: RouteState[];
 };
 /**
- * `routes` has a single element: the loading screen, the stack of sign-in pages, or the drawer. The drawer's own single
- * route, `MainApp`, has the open pages.
+ * `routes` has a single element: the loading screen, the stack of sign-in pages, or the drawer. The drawer also has a
+ * single route, `MainApp`, which contains the open pages.
  */
 export type NavigationState = {
   index: number;
@@ -155,7 +155,7 @@ export function replace(
   const cards = cardsOf(state);
   if (!canOpen(state, name) || !cards.some((card) => card.key === key)) return state;
   const card = { key: name, routeName: name, params };
-  // Keys must be unique, so remove an older page that has the same key as the new one.
+  // Keys must be unique, so another open page that already has the new page's key is removed.
   const others = cards.filter((other) => other.key === key || other.key !== name);
   return withCards(
     state,

@@ -63,9 +63,9 @@ const warnStorageLost = () =>
     'Tiro can save nothing more here',
     'The browser does not store it any longer. Copy what you have just written, make room on this device, and open Tiro again.',
   );
-/** If loading the settings and opening the database takes longer, a message replaces the logo. */
+/** If loading the settings and opening the database takes longer than this, a message replaces the logo. */
 const SLOW_START_AFTER_MS = 5000;
-/** If the first page doesn't open in this time after that, a message replaces the logo. */
+/** If the start-up then takes longer than this to open the first page, a message replaces the logo. */
 const SLOW_FIRST_PAGE_AFTER_MS = 10_000;
 
 /**
@@ -223,7 +223,7 @@ function startOnce() {
   }
   async function repair() {
     await firstStart;
-    // Another browser tab has taken over the database, and will find the damage itself.
+    // Don't repair if another browser tab has taken over the database, because that tab will find the damage itself.
     if (displayedContent.get() === OPEN_IN_OTHER_TAB) return;
     displayedContent.set(undefined);
     await stopApp();

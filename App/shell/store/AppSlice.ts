@@ -11,7 +11,10 @@ import { type ActionOf, cacheClear, failure, type Handlers, reducerOf } from './
 export type AppStateName = 'active' | 'background' | 'inactive';
 /** Returns the current day as "YYYY-MM-DD", in the device's time zone. */
 export const todayText = () => format(new Date(), 'yyyy-MM-dd');
-/** Whether the user's changes still wait to be sent, or were refused by the server. The keys are the jobs' topics. */
+/**
+ * Records with changes that still wait to be sent, or that the server has refused. The key identifies the record: it is
+ * the `topic` of its queued jobs.
+ */
 export type Unsent = Record<string, 'waiting' | 'refused'>;
 export type AppState = {
   unsent: Unsent;
@@ -66,7 +69,10 @@ export const Actions = {
     EventLog.logSubmitAnswer(false);
     return { type: 'BGTASK_ANSWER_UPSERT_FAILURE', errorMessage } as const;
   },
-  /** `isFromAnswer` is true if the app creates the entry from an answer in a lesson. A dialog then tells the user. */
+  /**
+   * `isFromAnswer` is true if the app creates the journal entry from an answer in a lesson. A dialog then tells the
+   * user about the new entry.
+   */
   bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false, requestKey = '') =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer, requestKey }) as const,
   bgJournalUpsertSuccess: (isFromAnswer = false) =>

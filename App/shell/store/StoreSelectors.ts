@@ -63,7 +63,7 @@ const ui = fromSlice('ui');
 const user = fromSlice('user');
 const work = fromSlice('work');
 
-/** Does the same for all selectors of one part of the `ui` slice. Their names stay the same. */
+/** Turns all selectors of a part of the `ui` slice into selectors of the whole store. Their names stay the same. */
 const fromUiSlice = <
   Part extends keyof RootState['ui'],
   UiSelectors extends Record<string, (slice: RootState['ui'][Part]) => unknown>,

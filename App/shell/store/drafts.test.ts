@@ -53,7 +53,7 @@ test('clearing the data of the user also deletes the drafts of a guest', async (
   expect(device.read(StoreSelectors.getDraft, key)).toBeUndefined();
 });
 
-test('a draft that a user without a role has written appears in the role that this user chooses later', async () => {
+test('a draft that was written before the user had a role appears in the role that the user chooses later', async () => {
   const mateo = backEnd.state().users.find(({ Profile }) => Profile.FirstName === 'Mateo');
   for (const role of mateo?.Accounts.flatMap(({ Groups }) => Groups) ?? [])
     role.IsLastActive = false;
@@ -92,7 +92,7 @@ test('a draft that a user without a role has written appears in the role that th
   expect(KeyValue.withPrefix('draft.')).toEqual([]);
 });
 
-test('a parent has separate forum drafts for each child, but all other drafts only once', async () => {
+test('a parent has separate forum drafts for each child, but shares all other drafts between the children', async () => {
   device.send(ActionCreators.authLoginAttempt('jonas@maple.example', PASSWORD));
   await waitUntil(() => device.read(StoreSelectors.getUserGroupChildExtId));
   const role = device.role() ?? '';

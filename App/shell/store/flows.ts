@@ -199,7 +199,8 @@ function* runRequest<Type extends ActionType>(
 }
 
 /**
- * Also catches the errors of flows that the handler has forked. Otherwise, they would stop all flows of the feature.
+ * Calls `runRequest`, and also catches the errors of flows that the handler has forked. Otherwise, these errors would
+ * stop all flows of the feature.
  */
 function* runHandler<Type extends ActionType>(
   handle: Handler<Type>,
@@ -304,7 +305,10 @@ export const restartOnChange = <Value>(
     }
   };
 
-/** Runs a flow and returns its result. If an `end` action arrives first, cancels the flow and returns undefined. */
+/**
+ * Runs a flow and returns its result. If an action of type `endType` arrives first, the flow is cancelled and the
+ * result is undefined.
+ */
 export function* runUntil<Value>(
   endType: ActionType | ActionType[],
   flow: () => Flow<Value>,
@@ -315,7 +319,9 @@ export function* runUntil<Value>(
   return result;
 }
 
-/** Returns a handler that is cancelled by an `end` action, for example when the page closes. No error is shown then. */
+/**
+ * Returns a handler that an action of type `endType` cancels, for example when the page closes. No error is shown then.
+ */
 export const cancelOn = <Type extends ActionType>(
   endType: ActionType,
   handle: Handler<Type>,

@@ -21,7 +21,7 @@ export const deleteIfEmpty =
 export function useDraft<Form extends object>(requestKey: string, owner?: string) {
   const send = useSend();
   const store = useStore<RootState>();
-  // Don't read the key again later: when the page closes, another user may be signed in, who has another key.
+  // Get the key only once: when the page closes, another user may be signed in, and the key would be that user's.
   const key = useMemo(
     () => StoreSelectors.getDraftKey(store.getState(), requestKey, owner),
     [store, requestKey, owner],

@@ -5,9 +5,9 @@ import { StoreSelectors } from './StoreSelectors';
 type Options = {
   /** True to call `work` also when the page opens. */
   runOnMount?: boolean;
-  /** Pass false while another page covers this one, to call `work` also each time the user comes back. */
+  /** False while another page covers this page. `work` is then also called each time the user returns to this page. */
   isOnTop?: boolean;
-  /** While this is false, the call of `work` is delayed, for example because errors would appear on another page. */
+  /** False to delay the call of `work`, for example because its error messages would appear on another page. */
   isVisible?: boolean;
 };
 
