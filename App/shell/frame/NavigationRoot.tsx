@@ -30,8 +30,7 @@ import { listenToSystem } from './systemEvents';
 const MAX_IDLE_WAIT_MS = 3000;
 
 /**
- * Loads the code of the library and of the sign-in page while the logo is still shown. The page that will open first is
- * also loaded first.
+ * Loads the code of the library and of the sign-in page during the logo. The page that will open next is loaded first.
  */
 async function loadFirstPageScreens(isSignedIn: boolean, onLoaded: () => void) {
   const routeNames = ['experienceLibrary', 'authSignIn'];

@@ -112,7 +112,6 @@ const addCard = (state: NavigationState, below: RouteState[], name: RouteName, p
 export const push = (state: NavigationState, name: RouteName, params: Params): NavigationState =>
   canOpen(state, name) ? addCard(state, cardsOf(state), name, params) : state;
 
-/** Opens a page in place of all open pages. */
 export const replaceAllCards = (state: NavigationState, name: CardRoute, params: Params) =>
   canOpen(state, name) ? addCard(state, [], name, params) : state;
 

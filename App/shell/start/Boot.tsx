@@ -191,8 +191,8 @@ function startOnce() {
     });
     database.catch(() => {}); // the error is handled below
     storeOrProblem = await createStoreIfPossible(isFirstVisit, database);
-    // Render the app only after the saved state is restored and the first connection check is over: rendering at the
-    // same time would slow these down.
+    // Render the app only after the saved state is restored and the first connection check is over, because rendering
+    // at the same time would slow down both.
     if ('saveAndStop' in storeOrProblem) {
       await storeOrProblem.restored.catch(EventLog.logError);
       await (await settingsPromise)?.connectionCheck;

@@ -163,8 +163,8 @@ function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Pr
     store.dispatch(
       storeRestore(restoreTokens(isSignedIn ? currentState.slices : stored, allTokens)),
     );
-    // Start up again only if the restored state has a user. Otherwise, somebody may already be typing into the sign-in
-    // form, and a new start would reset it.
+    // Start up again only if the restored state has a user. Otherwise, the user may already be typing into the sign-in
+    // form, and a new start would reset the form.
     if (!isSignedIn && store.getState().login.user) store.dispatch(ActionCreators.appStartup());
     stopSaving = keepSaving(store, {});
   }

@@ -51,8 +51,8 @@ export const Actions = {
   appSetOnline: (isOnline: boolean) => ({ type: 'APP_SET_ONLINE', isOnline }) as const,
   appSetState: (appState: AppStateName) => ({ type: 'APP_SET_STATE', appState }) as const,
   /**
-   * The timetable then selects the new day. If the app is in use at midnight, pass the old day as `seen`: the timetable
-   * then changes its selection only if the old day was selected.
+   * Sets the current day. The timetable then selects this day. If the app is in use at midnight, pass the old day as
+   * `seen`: the timetable then selects the new day only if the old day was selected.
    */
   appSetToday: (today: string, seen?: string) => ({ type: 'APP_SET_TODAY', today, seen }) as const,
   appSetHasGMS: (hasGMS: boolean) => ({ type: 'APP_SET_HAS_GMS', hasGMS }) as const,

@@ -10,7 +10,7 @@ import { StoreSelectors } from './StoreSelectors';
 import { endToast, shownToast, type Toast, ToastHelper } from './ToastHelper';
 import type { FieldErrors, RequestAction } from './WorkSlice';
 
-/** A generator that redux-saga runs. Other flows call it with `yield*`, which gives them its `Result`. */
+/** A generator that redux-saga runs. A flow can call another flow with `yield*`, and then gets its `Result`. */
 export type Flow<Result = void> = Generator<unknown, Result, unknown>;
 
 type ActionType = AppAction['type'];

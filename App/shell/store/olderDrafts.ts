@@ -4,7 +4,7 @@ import { KeyValue } from '../../storage/KeyValue';
 import type { Drafts } from './DraftSlice';
 
 /** Returns the drafts that earlier versions of the app have saved under other keys, together with these old keys. */
-export const olderDrafts = (): [place: string, drafts: Drafts][] => [
+export const olderDrafts = (): [oldKey: string, drafts: Drafts][] => [
   ...readOldDrafts('slice.drafts', (_, text) => {
     const forms = Object.entries(fromJson<Record<string, object>>(text) ?? {});
     return Object.fromEntries(forms.map(([key, form]) => [key, { form }]));
