@@ -1,58 +1,60 @@
-// A fake Bluetooth network for tests, between any number of devices in one process. It imports no code of the app, so
-// that the browser tests can use it, too.
+// A fake Bluetooth network for tests. All of its devices run in one process. This file must import no code of the app
+// (only types), because the browser tests also use it.
 import type { MeshEvents, MeshKit, MeshMessage } from '../platform/MeshKit';
 
 type AnyEvent = { name: keyof MeshEvents; event: unknown };
 
 export type FakeBluetoothDevice = MeshKit & {
   id: string;
-  /** Moves the device out of the range of all others, or back. */
+  /** Moves the device out of the range of all other devices, or back into it. */
   setInRange(isInRange: boolean): void;
-  /** Sends an event to the device's listeners, as the Bluetooth kit does. */
+  /** Sends an event to the app's listeners on this device, as the real Bluetooth kit does. */
   report<Name extends keyof MeshEvents>(name: Name, event: MeshEvents[Name]): void;
-  /** Adds a listener for all events. */
-  listen(listener: (heard: AnyEvent) => void): void;
+  /** Adds a listener for events of all names. */
+  listen(listener: (event: AnyEvent) => void): void;
 };
 
 export function fakeBluetooth() {
   const devices = new Map<
     string,
-    { isHere: () => boolean; report: FakeBluetoothDevice['report'] }
+    { isReachable: () => boolean; report: FakeBluetoothDevice['report'] }
   >();
-  let packets = 0;
+  let packetCount = 0;
 
   function device(userId: string): FakeBluetoothDevice {
-    const listeners = new Set<(heard: AnyEvent) => void>();
+    const listeners = new Set<(event: AnyEvent) => void>();
     let isStarted = false;
     let isInRange = true;
     let isReachable = false;
-    const others = () => [...devices].filter(([id, other]) => id !== userId && other.isHere());
+    const reachableDevices = () =>
+      [...devices].filter(([id, other]) => id !== userId && other.isReachable());
 
     const report: FakeBluetoothDevice['report'] = (name, event) =>
-      // Asynchronous, because the real kit never reports an event during the call that causes it.
+      // Reports the event later, because the real Bluetooth kit never reports an event during the call that causes it.
       void setTimeout(() => {
         for (const listener of listeners) listener({ name, event });
       });
 
-    /** After a change, this device and the others are told that they have found or lost each other. */
+    /** If this device has become reachable or unreachable, reports that to this device and to all others. */
     function updateReachability() {
       if (isReachable === (isStarted && isInRange)) return;
       isReachable = !isReachable;
-      for (const [id, other] of others()) {
+      for (const [id, other] of reachableDevices()) {
         const name = isReachable ? 'onDeviceFound' : 'onDeviceDisconnect';
         report(name, { userId: id });
         other.report(name, { userId });
       }
     }
     function deliver(to: string, payload: MeshMessage['payload']) {
-      const packetId = `packet-${(packets += 1)}`;
-      const [, receiver] = others().find(([id]) => id === to) ?? [];
-      const arrives = isReachable && !!receiver;
-      if (arrives) receiver.report('onMessageReceived', { packetId, senderId: userId, payload });
-      return { packetId, arrives };
+      const packetId = `packet-${(packetCount += 1)}`;
+      const [, receiver] = reachableDevices().find(([id]) => id === to) ?? [];
+      const isDelivered = isReachable && !!receiver;
+      if (isDelivered)
+        receiver.report('onMessageReceived', { packetId, senderId: userId, payload });
+      return { packetId, isDelivered };
     }
 
-    devices.set(userId, { isHere: () => isReachable, report });
+    devices.set(userId, { isReachable: () => isReachable, report });
     return {
       id: userId,
       init: async () => ({ ok: true }),
@@ -67,13 +69,13 @@ export function fakeBluetooth() {
       },
       destroy() {},
       async sendMessage(to, message, senderId) {
-        const { packetId, arrives } = deliver(to, { message, senderId });
-        report(arrives ? 'sendMessageSuccess' : 'sendMessageFailure', { packetId });
+        const { packetId, isDelivered } = deliver(to, { message, senderId });
+        report(isDelivered ? 'sendMessageSuccess' : 'sendMessageFailure', { packetId });
         return { packetId };
       },
       async sendBroadcastMessage(message, senderId) {
-        const packetId = `packet-${(packets += 1)}`;
-        for (const [, other] of others()) {
+        const packetId = `packet-${(packetCount += 1)}`;
+        for (const [, other] of reachableDevices()) {
           other.report('onBroadcastMessageReceived', { packetId, payload: { message, senderId } });
         }
         return { packetId };
@@ -94,8 +96,8 @@ export function fakeBluetooth() {
         return { remove: () => void listeners.delete(filtered) };
       },
 
-      setInRange(next) {
-        isInRange = next;
+      setInRange(isNowInRange) {
+        isInRange = isNowInRange;
         updateReachability();
       },
       report,

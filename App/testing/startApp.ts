@@ -6,8 +6,8 @@ import type { Flow } from '../shell/store/flows';
 import { RootReducer, type RootState } from '../shell/store/RootReducer';
 
 /**
- * Creates the app's store and runs `flows`, without screens. `initialActions` are dispatched before that. `actionTypes`
- * collects the types of all actions.
+ * Creates the app's store, dispatches `initialActions` and runs `flows`, without any screens. The types of all
+ * dispatched actions are added to `actionTypes`.
  */
 export function startApp(
   flows: () => Flow,
@@ -27,21 +27,21 @@ export function startApp(
     for (const action of actions) store.dispatch(action);
   };
   send(...initialActions);
-  const running = saga.run(flows);
+  const rootTask = saga.run(flows);
   return {
     store,
-    actionTypes: actionTypes,
+    actionTypes,
     send,
     read: <Args extends unknown[], Value>(
       selector: (state: RootState, ...args: Args) => Value,
       ...args: Args
     ) => selector(store.getState(), ...args),
-    stop: () => running.cancel(),
+    stop: () => rootTask.cancel(),
   };
 }
 
 export const ROLE_KEY = 'role-1';
-/** The actions of a sign-in. The learner doesn't have to exist on a server. */
+/** Returns actions that sign in a learner without a server. */
 export const signInActions = (name: string, Email = name): AppAction[] => [
   ActionCreators.authLoginSuccess(Email, 'token', '', 3600),
   ActionCreators.userGetProfileSuccess({
@@ -56,5 +56,5 @@ export const signInActions = (name: string, Email = name): AppAction[] => [
   }),
 ];
 
-/** Repeats `check` until it passes. The timeout is long, because the machine may be busy. */
+/** Repeats `check` until it doesn't throw an error. The timeout is long, because the machine may be busy. */
 export const eventually = <Value>(check: () => Value) => vi.waitFor(check, 18_000);

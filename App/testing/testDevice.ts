@@ -25,7 +25,7 @@ import type { AnswerSubmission } from '../storage/submissions';
 import { startApp } from './startApp';
 
 const folders: string[] = [];
-/** Creates a temporary folder, which is deleted when the test back end stops. */
+/** Creates a temporary folder. It is deleted when the back end of `testBackEnd` stops. */
 export function newFolder(name: string) {
   const folder = mkdtempSync(join(tmpdir(), name));
   folders.push(folder);
@@ -33,15 +33,15 @@ export function newFolder(name: string) {
 }
 
 export const LESSON_ID = 900;
-const SECOND_SCHOOL = 40;
+const SECOND_SCHOOL_ID = 40;
 
 /** Mateo is a learner in two schools, Daniel in one. All three roles have the same lesson. */
 export const testAccounts = [
   { name: 'mateo', role: guidFor(`mateo ${SCHOOL} Learner`), sessionId: MAPLE, member: 122 },
   {
     name: 'mateo',
-    role: guidFor(`mateo ${SECOND_SCHOOL} Learner`),
-    sessionId: SECOND_SCHOOL,
+    role: guidFor(`mateo ${SECOND_SCHOOL_ID} Learner`),
+    sessionId: SECOND_SCHOOL_ID,
     member: 401,
   },
   { name: 'daniel', role: guidFor(`daniel ${SCHOOL} Learner`), sessionId: MAPLE, member: 123 },
@@ -64,20 +64,20 @@ export async function waitUntil(condition: () => unknown) {
     throw new Error(`Waited in vain: ${String(condition)}`);
 }
 
-/** Timers run this many times faster than normal, because the app's delays are long. */
+/** In these tests, timers run this many times faster than normal, because the app's delays are long. */
 const CLOCK_SPEED = 150;
 /**
- * Maximum step of the fake clock, in milliseconds. If a busy machine is slow, a larger step would let requests time
- * out.
+ * Maximum step of the fake clock. If the machine is busy, a larger step could end the timeout of a request before its
+ * reply is read.
  */
 const MAX_CLOCK_STEP_MS = 500;
 
 function runClock() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let previous = performance.now();
-  let running = true;
+  let isRunning = true;
   const tick = () => {
-    if (!running) return;
+    if (!isRunning) return;
     const now = performance.now();
     vi.advanceTimersByTime(Math.min((now - previous) * CLOCK_SPEED, MAX_CLOCK_STEP_MS));
     previous = now;
@@ -85,13 +85,13 @@ function runClock() {
   };
   tick();
   return () => {
-    running = false;
+    isRunning = false;
     vi.useRealTimers();
   };
 }
 
 const RealDate = Date;
-/** Sets the device's clock forward. The back end still sends the right time. */
+/** Sets the device's clock forward, or back to the right time with 0. The back end still sends the right time. */
 export function setClockOffset(offsetMs: number) {
   const now = () => RealDate.now() + offsetMs;
   const ShiftedDate = new Proxy(RealDate, {
@@ -101,7 +101,10 @@ export function setClockOffset(offsetMs: number) {
   vi.stubGlobal('Date', offsetMs ? ShiftedDate : RealDate);
 }
 
-/** Runs the sandbox back end, with a lesson of 400 questions. Its data is reset before each test. */
+/**
+ * Runs the sandbox back end, with an additional lesson of 400 questions. The back end's data are reset before each
+ * test.
+ */
 export function testBackEnd() {
   const backEnd = {} as Sandbox;
   let stopClock = () => {};
@@ -110,7 +113,7 @@ export function testBackEnd() {
     const maps = [{ picture: '', stops: [{ name: '', at: [0, 0] as [number, number], act }] }];
     lessons.set(LESSON_ID, createLesson(LESSON_ID, {}, maps));
     Object.assign(backEnd, await startSandbox({ folder: newFolder('sandbox-') }));
-    // The IP address saves looking up the host name.
+    // The IP address is faster, because the host name needn't be looked up for each request.
     const backend = backEnd.origin.replace('localhost', '127.0.0.1');
     configure({ backend, ...clientSettings });
     // The app looks for a link in the address of `window`.
@@ -118,8 +121,8 @@ export function testBackEnd() {
     stopClock = runClock();
   });
   beforeEach(() => {
-    // Hides the errors that the tests cause on purpose.
-    for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue();
+    // Hide error messages, because the tests cause errors on purpose.
+    for (const method of ['error', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
     setClockOffset(0);
     backEnd.reset();
     backEnd.requests.length = 0;
@@ -131,9 +134,9 @@ export function testBackEnd() {
     if (!hub || !account) throw new Error('The sample has changed');
     hub.lessons = [{ Id: 1, LeId: LESSON_ID, IsAllowedLateSubmission: true }];
     const members = [{ Id: 401, UserId: MATEO, UserType: LEARNER }];
-    state.hubs.push({ ...hub, Id: SECOND_SCHOOL, AccountId: SECOND_SCHOOL, members });
-    const Groups = [createRole('mateo', SECOND_SCHOOL, 'Learner', false)];
-    mateo.Accounts.push({ ...account, AccountId: SECOND_SCHOOL, Groups });
+    state.hubs.push({ ...hub, Id: SECOND_SCHOOL_ID, AccountId: SECOND_SCHOOL_ID, members });
+    const Groups = [createRole('mateo', SECOND_SCHOOL_ID, 'Learner', false)];
+    mateo.Accounts.push({ ...account, AccountId: SECOND_SCHOOL_ID, Groups });
   });
   afterAll(async () => {
     stopClock();
@@ -141,7 +144,7 @@ export function testBackEnd() {
     configure({});
     lessons.delete(LESSON_ID);
     await backEnd.close();
-    // The toasts are shared by all tests, so close them.
+    // Close all toasts, because they are not part of the store and would still be shown in the next test.
     for (let toast = shownToast.get(); toast; toast = shownToast.get()) endToast(toast);
     for (const folder of folders.splice(0)) rmSync(folder, { recursive: true });
   });
@@ -149,7 +152,8 @@ export function testBackEnd() {
 }
 
 /**
- * Runs the whole app without its screens. It can be killed at any moment, and started again with the data on its disk.
+ * Runs the whole app without its screens. The app can be killed at any moment, and started again with the same database
+ * file.
  */
 export function testDevice() {
   const file = join(newFolder('device-'), 'tiro.db');
@@ -157,13 +161,13 @@ export function testDevice() {
 
   const device = {
     file,
-    /** The types of all actions since the start. */
+    /** The types of all dispatched actions. */
     actions: [] as string[],
     async start() {
       // Another test may have left its database open.
       await Database.closeDatabase();
       await Database.openDatabase({ file });
-      // Prevents the installation of the tutorial lesson.
+      // This version number prevents the installation of the tutorial lesson.
       await KeyValue.setItem('DefaultLEVersion', '5');
       app = startApp(() => RootFlow(FeatureFlows), [], device.actions);
       const loadingScreen = device.read(StoreSelectors.getNavigationState);
@@ -171,11 +175,11 @@ export function testDevice() {
       await waitUntil(() => device.read(StoreSelectors.getNavigationState) !== loadingScreen);
     },
     async kill() {
-      // Closed first, so that flows that are still running can't write any more.
+      // Close the database first, so that flows that are still running can't write any more.
       await Database.closeDatabase();
       app.stop();
       vi.clearAllTimers();
-      // Resets the time difference to the server, so that the next start has to load the saved one.
+      // Reset the clock's difference to the server's time, so that the next start must load the saved difference.
       correctClock(new Date().toUTCString(), Date.now(), Date.now());
     },
     send: (action: AppAction) => app.send(action),
@@ -185,17 +189,17 @@ export function testDevice() {
     ) => app.read(selector, ...args),
     role: () => device.read(StoreSelectors.getUserGroupExtId),
     async signIn(name: string) {
-      // Tries again if nothing happens, as a user would.
+      // Tries again if there is no role after 3 s, as a user would.
       const attempt = () =>
         device.send(ActionCreators.authLoginAttempt(`${name}@maple.example`, PASSWORD));
       for (attempt(); !(await becomesTrue(device.role, 3000)); ) attempt();
     },
-    /** Saves the draft first, as the question's page does. */
+    /** Submits an answer. Saves its draft first, as the page of the question does. */
     submit(questionId: number, answer: string, more: Partial<AnswerSubmission> = {}) {
       const sessionId = testAccounts.find(({ role }) => role === device.role())?.sessionId ?? 0;
       const answeredDate = new Date().toISOString();
-      const known = { sessionId, questionId, leId: LESSON_ID };
-      const data = { ...known, answer, answeredDate, files: [], ...more };
+      const ids = { sessionId, questionId, leId: LESSON_ID };
+      const data = { ...ids, answer, answeredDate, files: [], ...more };
       device.send(ActionCreators.leSaveAnswer(data));
       device.send(ActionCreators.bgAnswerUpsertAttempt(data));
     },

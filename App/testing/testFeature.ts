@@ -17,7 +17,7 @@ import type { testServer } from './testServer';
 
 /**
  * Runs the flows of one or more features, with an empty database before each test. Their requests go to the sandbox
- * back end, or to a `testServer` whose replies the test defines. The clock is the real one. To run the whole app, use
+ * back end, or to a `testServer` whose replies the test defines. Timers run at normal speed. To run the whole app, use
  * `testDevice`.
  */
 export function testFeature(flows: () => Flow, server?: ReturnType<typeof testServer>) {
@@ -36,7 +36,7 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
     folder,
     /** The types of all actions since the test began. */
     actionTypes: [] as string[],
-    /** Starts the app again: the store is empty, but the database keeps its data. */
+    /** Starts the app again, with an empty store but with the data in the database. */
     start: () => {
       app?.stop();
       app = startApp(
@@ -51,7 +51,7 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
       selector: (state: RootState, ...args: Args) => Value,
       ...args: Args
     ) => currentApp().read(selector, ...args),
-    /** The form of the draft with this request key; undefined if there is none. */
+    /** Returns the form of the draft with this request key; undefined if there is no draft. */
     draftOf: (requestKey: string) =>
       feature.read(StoreSelectors.getDraft, feature.read(StoreSelectors.getDraftKey, requestKey))
         ?.form,
@@ -59,7 +59,7 @@ export function testFeature(flows: () => Flow, server?: ReturnType<typeof testSe
       feature.send(
         ActionCreators.draftChange(feature.read(StoreSelectors.getDraftKey, requestKey), change),
       ),
-    /** A user of the sandbox, by the id of the profile. */
+    /** Returns a user of the sandbox back end by the id of the profile. */
     userBy: (id: number) => {
       const user = sandbox.state().users.find(({ Profile }) => Profile.Id === id);
       if (!user) throw new Error('Nobody');

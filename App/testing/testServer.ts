@@ -6,19 +6,20 @@ type TestService = {
   base: string;
   /** The requests since the test began. */
   requests: { line: string; headers: Record<string, unknown>; body: string }[];
-  reply: (answer: ServerResponse) => unknown;
+  reply: (response: ServerResponse) => unknown;
 };
 
-/** Headers that `fetch` adds to every request, and those that bypass caches in GET requests. Tests don't check them. */
+/** Headers that are not recorded, because `fetch` adds them to every request. */
 const USUAL_HEADERS =
   /^(host|connection|accept(-\w+)?|user-agent|sec-fetch-mode|content-length|transfer-encoding)$/;
+/** These are not recorded for GET requests, where their only purpose is to bypass caches. */
 const NO_CACHE_HEADERS = /^(cache-control|pragma)$/;
 
-/** Starts a local server that records all requests, without the usual headers. The test defines its replies. */
+/** Starts a local server that records all requests. The test sets `reply` to define the server's replies. */
 export function testServer() {
-  const ok: TestService['reply'] = (answer) => answer.end();
+  const ok: TestService['reply'] = (response) => response.end();
   const service: TestService = { base: '', requests: [], reply: ok };
-  const server = createServer((request, answer) => {
+  const server = createServer((request, response) => {
     void text(request).then((body) => {
       const headers = Object.entries(request.headers).filter(
         ([name]) =>
@@ -26,11 +27,11 @@ export function testServer() {
       );
       const line = `${request.method} ${request.url}`;
       service.requests.push({ line, headers: Object.fromEntries(headers), body });
-      service.reply(answer);
+      service.reply(response);
     });
   });
   beforeAll(async () => {
-    await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = server.address();
     const port = typeof address === 'object' && address?.port;
     service.base = `http://127.0.0.1:${port}/service`;

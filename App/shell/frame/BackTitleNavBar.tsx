@@ -5,8 +5,8 @@ import { StoreSelectors } from '../store/StoreSelectors';
 
 type Props = { title?: string };
 
-/** Pages without a title show the name of the lesson that was opened last. */
+/** Without a `title`, the header shows the name of the lesson that was opened last. */
 export function BackTitleNavBar({ title }: Props) {
-  const lesson = useRead(StoreSelectors.getAppNavBarTitle);
-  return <NavBar left={<BackButton />} title={title || lesson} />;
+  const lessonTitle = useRead(StoreSelectors.getAppNavBarTitle);
+  return <NavBar left={<BackButton />} title={title || lessonTitle} />;
 }

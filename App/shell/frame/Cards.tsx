@@ -6,7 +6,7 @@ import { CardPage } from './CardPage';
 
 type Props = { cards: RouteState[] };
 
-/** Uses the system's own navigation stack, with its animations. */
+/** Shows the open pages in the native navigation stack of iOS or Android, with its animations. */
 export function Cards({ cards }: Props) {
   const statusBarStyle = useStatusBarStyle();
   return (

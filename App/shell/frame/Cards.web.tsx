@@ -3,14 +3,14 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
 import { rememberFocus } from '../../platform/page/layers';
 import { useReducedMotion } from '../../widgets/motion';
-import { isLoadingPage, type RouteState } from '../navigation/router';
+import { isLoadingScreenOpen, type RouteState } from '../navigation/router';
 import { useRead } from '../store/hooks';
 import { StoreSelectors } from '../store/StoreSelectors';
 import { Look } from '../theme';
 import { CardPage } from './CardPage';
 
-// Lists wait for the `InteractionManager` before they render more rows. With a deadline (in ms), it doesn't wait until
-// the browser is idle, which can take long during scrolling.
+// Lists wait for the `InteractionManager` before they render more rows. Without a deadline (in ms), it waits until the
+// browser is idle, which can take long during scrolling.
 InteractionManager.setDeadline(8);
 
 type Props = { cards: RouteState[] };
@@ -20,8 +20,8 @@ export const Cards = ({ cards }: Props) =>
     <AnimatedCard key={card.key} card={card} isFirst={i === 0} isCovered={i < cards.length - 1} />
   ));
 
-/** Moves the focus to a page, unless one of its fields already has it. */
-function takeFocus(page: unknown) {
+/** Moves the focus to a page, unless a field on that page already has the focus. */
+function focusPage(page: unknown) {
   if (page instanceof HTMLElement && !page.contains(document.activeElement))
     page.focus({ preventScroll: true });
 }
@@ -31,24 +31,26 @@ type AnimatedCardProps = { card: RouteState; isFirst: boolean; isCovered: boolea
 /** A new page gets the focus. When it closes, the control that opened it gets the focus back. */
 function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
   const isMotionReduced = useReducedMotion();
-  const view = useRef<ComponentRef<typeof View>>(null);
+  const pageView = useRef<ComponentRef<typeof View>>(null);
   const restoreFocus = useRef<() => void>(undefined);
-  const isLoading = useRead((state) => isLoadingPage(StoreSelectors.getNavigationState(state)));
+  const isLoading = useRead((state) =>
+    isLoadingScreenOpen(StoreSelectors.getNavigationState(state)),
+  );
 
   useLayoutEffect(() => {
     if (isLoading) return; // the page is rendered in advance, and still invisible
     if (isCovered) restoreFocus.current = rememberFocus();
     else if (restoreFocus.current) {
-      // Forces a layout first: Chromium leaves a page blank if it gets the focus before the browser knows that it is
-      // visible again.
+      // Reading the size forces a layout. Without it, Chromium leaves the page blank, because the page would get the
+      // focus before the browser knows that the page is visible again.
       document.body.getBoundingClientRect();
       restoreFocus.current();
-    } else takeFocus(view.current);
+    } else focusPage(pageView.current);
   }, [isCovered, isLoading]);
 
   return (
     <View
-      ref={view}
+      ref={pageView}
       tabIndex={-1}
       style={[
         styles.card,
@@ -61,11 +63,11 @@ function AnimatedCard({ card, isFirst, isCovered }: AnimatedCardProps) {
   );
 }
 
-// React Native's style types don't have these CSS properties.
+// `Record<string, unknown>` allows CSS properties that React Native's style types don't have.
 const styles = StyleSheet.create<Record<string, ViewStyle & Record<string, unknown>>>({
   card: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
-  // `display: none` would reset the scroll position of covered lists. `visibility` is slower, because it affects each
-  // element of the page.
+  // Hides pages that are covered by another page. `display: none` would reset the scroll positions of their lists, and
+  // `visibility` is slower, because it affects each element of the page.
   covered: globalThis.CSS?.supports('content-visibility', 'hidden')
     ? { contentVisibility: 'hidden' }
     : { visibility: 'hidden' },

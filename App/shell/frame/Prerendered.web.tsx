@@ -3,8 +3,8 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 import type { PrerenderedProps } from './Prerendered';
 
 /**
- * Renders a page in advance, invisibly. With `mayRunEffects`, its effects run, too: lists render no rows until they
- * know their size, and the rows are most of the work.
+ * Renders a page in advance, invisibly. With `mayRunEffects`, the page's effects run, too, because lists need them to
+ * measure their size. Without a size, lists render no rows, and the rows are most of the work.
  */
 export const Prerendered = ({ isVisible, mayRunEffects, children }: PrerenderedProps) => (
   <View style={[styles.fill, !isVisible && styles.invisible]}>

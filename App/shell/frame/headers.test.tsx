@@ -3,22 +3,22 @@ import { Provider } from 'react-redux';
 import { legacy_createStore } from 'redux';
 import { expect, test } from 'vitest';
 import { cardsOf } from '../navigation/router';
-import { type AppAction, ActionCreators as make } from '../store/ActionCreators';
+import { ActionCreators, type AppAction } from '../store/ActionCreators';
 import { RootReducer, type RootState } from '../store/RootReducer';
 import { CardPage } from './CardPage';
 
-/** Dispatches `actions` and renders the top page. `sent` has the actions since then. */
-function open(...actions: AppAction[]) {
-  const sent: AppAction[] = [];
+/** Dispatches `actions` and renders the top page. `sentActions` collects what is dispatched after that. */
+function openPage(...actions: AppAction[]) {
+  const sentActions: AppAction[] = [];
   const store = legacy_createStore((state: RootState | undefined, action: AppAction) => {
-    sent.push(action);
+    sentActions.push(action);
     return RootReducer(state, action);
   });
-  for (const action of [make.navReset('drawerStack'), ...actions]) store.dispatch(action);
-  const cards = () => cardsOf(store.getState().navigation).map(({ routeName }) => routeName);
+  for (const action of [ActionCreators.navReset('drawerStack'), ...actions]) store.dispatch(action);
+  const openPages = () => cardsOf(store.getState().navigation).map(({ routeName }) => routeName);
   const card = cardsOf(store.getState().navigation).at(-1);
   if (!card) throw new Error('no card');
-  sent.length = 0;
+  sentActions.length = 0;
   render(
     <Provider store={store}>
       <CardPage card={card} />
@@ -26,32 +26,37 @@ function open(...actions: AppAction[]) {
   );
   const press = (label: string) => fireEvent.click(screen.getByLabelText(label));
   const send = (action: AppAction) => act(() => void store.dispatch(action));
-  return { store, sent, cards, press, send };
+  return { store, sentActions, openPages, press, send };
 }
 
-const lesson = make.navToExperienceView(1, 2);
-const folder = (Id: number) =>
-  make.leGetLesAndFoldersInFolderSuccess({ Id, Title: '', LEs: [], Folders: [] } as never);
+const openLesson = ActionCreators.navToExperienceView(1, 2);
+const folderLoaded = (Id: number) =>
+  ActionCreators.leGetLesAndFoldersInFolderSuccess({
+    Id,
+    Title: '',
+    LEs: [],
+    Folders: [],
+  } as never);
 
 test('selected lessons are downloaded, and the selection is cleared', () => {
-  const { store, sent, press, send } = open();
+  const { store, sentActions, press, send } = openPage();
   press('startSelectLe');
   expect(store.getState().ui.le.showSelectDownload).toBe(true);
-  send(make.leAddSelectedLE(1, 2, false));
+  send(ActionCreators.leAddSelectedLE(1, 2, false));
   press('downloadSelectedLeButton');
-  expect(sent.at(-1)).toMatchObject({ toDownload: [{ id: 1, sessionId: 2 }] });
+  expect(sentActions.at(-1)).toMatchObject({ toDownload: [{ id: 1, sessionId: 2 }] });
   expect(store.getState().le.downloads.selectedLEs).toEqual([]);
   expect(store.getState().ui.le.showSelectDownload).toBe(false);
 });
 
 test('selected lessons can only be moved when online', () => {
-  const { store, cards, press, send } = open();
+  const { store, openPages, press, send } = openPage();
   for (const isOnline of [false, true]) {
-    send(make.appSetOnline(isOnline));
+    send(ActionCreators.appSetOnline(isOnline));
     press('startSelectLe');
-    send(make.leAddSelectedLE(1, 2, false));
+    send(ActionCreators.leAddSelectedLE(1, 2, false));
     press('Move to a folder');
-    expect(cards().includes('experienceFolderManager')).toBe(isOnline);
+    expect(openPages().includes('experienceFolderManager')).toBe(isOnline);
     expect(store.getState().le.downloads.selectedLEs).toEqual([]);
   }
   expect(store.getState().ui.le.selectedLesForMoving).toMatchObject([{ id: 1 }]);
@@ -59,22 +64,22 @@ test('selected lessons can only be moved when online', () => {
 
 test.each([
   { isOnline: true, foldersLeft: [2, 1, 0] },
-  // Offline, the form is hidden.
+  // Offline, the form is hidden, so the first press already closes a folder.
   { isOnline: false, foldersLeft: [1, 0] },
 ])(
   'back closes the form for a new folder, then the folders one by one: %o',
   ({ isOnline, foldersLeft }) => {
-    const { store, cards, press } = open(
-      make.appSetOnline(isOnline),
-      folder(1),
-      folder(2),
-      make.navToExperienceFolder(1, 'One'),
-      make.uiLeOpenCreateFolderModal(),
+    const { store, openPages, press } = openPage(
+      ActionCreators.appSetOnline(isOnline),
+      folderLoaded(1),
+      folderLoaded(2),
+      ActionCreators.navToExperienceFolder(1, 'One'),
+      ActionCreators.uiLeOpenCreateFolderModal(),
     );
     for (const folders of foldersLeft) {
       press('Back');
       expect(store.getState().le.folderStack).toHaveLength(folders);
-      expect(cards()).toHaveLength(folders ? 2 : 1);
+      expect(openPages()).toHaveLength(folders ? 2 : 1);
       expect(store.getState().ui.le.createFolderModalVisible).toBe(false);
     }
   },
@@ -86,16 +91,16 @@ test.each([
 ])(
   'back from the phases also closes the lesson unless it has a map: %s',
   (hasSiteMap, pagesLeft) => {
-    const phases = make.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
-    const { cards, press } = open(lesson, phases);
+    const phases = ActionCreators.navToExperiencePhases(1, 2, 3, '', undefined, hasSiteMap);
+    const { openPages, press } = openPage(openLesson, phases);
     press('Back');
-    expect(cards()).toEqual(pagesLeft);
+    expect(openPages()).toEqual(pagesLeft);
   },
 );
 
 test('the user can go back from a page whose header cannot be rendered', () => {
   const malformedTitle = { title: 'Dunes' } as unknown as string;
-  const { cards, press } = open(make.navToExperienceFolder(1, malformedTitle));
+  const { openPages, press } = openPage(ActionCreators.navToExperienceFolder(1, malformedTitle));
   press('Back');
-  expect(cards()).toEqual(['experienceLibrary']);
+  expect(openPages()).toEqual(['experienceLibrary']);
 });

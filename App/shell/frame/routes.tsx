@@ -32,21 +32,21 @@ import { DrawerTitleNavBar } from './DrawerTitleNavBar';
 
 type Route<Name extends RouteName> = {
   /**
-   * Loaded when the page is first opened. The file must export only the screen, because `loadScreen` takes the first
-   * export.
+   * Imports the screen's file when the page is first opened. The file must export nothing else, because `loadScreen`
+   * takes its first export.
    */
   screen?: () => Promise<Record<string, ComponentType<ScreenProps<Name>>>>;
-  /** The first page of a stack has no parameters. */
+  /** All parameters are optional, because the first page of a stack is opened without parameters. */
   header?: (params: Partial<ParamsOf<Name>>) => ReactNode;
-  /** Whether a swipe from the edge opens the side menu. */
+  /** Whether a swipe from the edge of the screen opens the side menu. False by default. */
   unlocked?: boolean | ((params: Params) => boolean);
-  /** The page extends behind the system's bars, and adds the padding for its content itself. */
+  /** True if the page extends behind the system's bars, and adds the padding for its content itself. */
   isEdgeToEdge?: boolean;
 };
 
-type Titled = { title?: string };
-const backHeader = ({ title }: Titled) => <BackTitleNavBar title={title} />;
-const menuHeader = ({ title }: Titled) => <DrawerTitleNavBar title={title} />;
+type TitleParams = { title?: string };
+const backHeader = ({ title }: TitleParams) => <BackTitleNavBar title={title} />;
+const menuHeader = ({ title }: TitleParams) => <DrawerTitleNavBar title={title} />;
 const backHeaderWithTitle = (title: string) => () => <BackTitleNavBar title={title} />;
 
 // Used both before signing in and for adding another account.
@@ -137,7 +137,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     screen: () => import('../../planner/PlannerCreateScreen'),
     header: backHeader,
   },
-  // Inviting users to a plan is not supported yet: these pages have actions in `NavActions`, but no screens.
+  // Inviting users to a plan is not supported yet: `NavActions` can open these two routes, but they have no screens.
   plannerShare: { header: backHeader },
   plannerInviteUser: { header: backHeader },
   plannerCreateEvent: {
@@ -156,7 +156,7 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
     screen: () => import('../../planner/places/PlannerMapViewScreen'),
     header: backHeader,
   },
-  // Never opened: the schedule itself lists the events of a day.
+  // This route is never opened, because the schedule itself lists the events of a day.
   timetableEvent: { header: backHeader },
   timetablePage: {
     screen: () => import('../../planner/timetable/TimetablePageScreen'),
@@ -327,8 +327,8 @@ export const routes: { [Name in RouteName]: Route<Name> } = {
 };
 
 /**
- * A route without the types of its parameters, which the store doesn't have. They were checked where the page was
- * opened.
+ * A route whose parameters have no types, because the store keeps them untyped. Their types were checked by the action
+ * that opened the page.
  */
 type UntypedRoute = {
   screen?: () => Promise<Record<string, ComponentType<{ params: Params; cardKey: string }>>>;

@@ -6,7 +6,7 @@ import { listenToBackButton } from '../../platform/page/backButton';
 import { onNotificationPress, onPushMessage } from '../../platform/push';
 import { abortRequests, noteAppHidden } from '../../services/request';
 import { closeTopLayer, layers } from '../../widgets/layers/layers';
-import { backStep, countBackSteps } from '../navigation/backSteps';
+import { backActions, countBackSteps } from '../navigation/backSteps';
 import { getDeepLink } from '../navigation/DeepLinks';
 import { followLink } from '../navigation/followLink';
 import { firstPageOf } from '../navigation/router';
@@ -20,7 +20,7 @@ const ONE_MINUTE_MS = 60_000;
 const isAppStateName = (name: string): name is AppStateName =>
   ['active', 'background', 'inactive'].includes(name);
 
-const openLayers = () => layers.get().filter(({ isClosing }) => !isClosing).length;
+const countOpenLayers = () => layers.get().filter(({ isClosing }) => !isClosing).length;
 
 /**
  * Handles the system's events: network, app state, links, push messages and the back button. Returns a function that
@@ -33,13 +33,13 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
   const loadComments = () =>
     send(ActionCreators.leListAllCommentsAttempt(), ActionCreators.assessmentListCommentsAttempt());
   let wasConnected: boolean | undefined;
-  // Without this, the first loss of the network would go unnoticed. If the device is offline at the start,
-  // `wasConnected` stays undefined, so that going online doesn't abort the first requests.
+  // Reads the initial state, so that the first loss of the network also aborts the running requests. If the device is
+  // offline at the start, `wasConnected` stays undefined, so that going online doesn't abort the first requests.
   void getNetworkStateAsync().then(({ isConnected }) => {
     if (isConnected) wasConnected ??= true;
   });
   let lastNetworkState = '';
-  const checkNetwork = (state: NetworkState) => {
+  const reportNetworkState = (state: NetworkState) => {
     lastNetworkState = JSON.stringify(state);
     const { isConnected = false } = state;
     if (wasConnected === !isConnected) abortRequests();
@@ -47,62 +47,66 @@ export function listenToSystem(store: Store<RootState, AppAction>): () => void {
     send(ActionCreators.appCheckConnectivity(isConnected));
   };
   /**
-   * Android also reports changes of the signal strength. On a train these are so frequent that each new connection
-   * check would cancel the last one.
+   * Ignores reports that repeat the last state. Android sends one for each change of the signal strength: on a train,
+   * so often that each connection check would be cancelled by the next one.
    */
   const onNetworkChange = (state: NetworkState) => {
-    if (JSON.stringify(state) !== lastNetworkState) checkNetwork(state);
+    if (JSON.stringify(state) !== lastNetworkState) reportNetworkState(state);
   };
 
-  /** Runs every minute, because a timer set for midnight would be late if the device sleeps. */
-  function checkDay(isInUse: boolean) {
+  /**
+   * Updates the current day in the store. Called every minute, because a single timer for midnight would be late if the
+   * device sleeps.
+   */
+  function updateToday(isAppInUse: boolean) {
     const today = todayText();
     const previousDay = StoreSelectors.getToday(store.getState());
     if (today !== previousDay)
-      send(ActionCreators.appSetToday(today, isInUse ? previousDay : undefined));
+      send(ActionCreators.appSetToday(today, isAppInUse ? previousDay : undefined));
   }
 
-  function changeState(next: string) {
-    if (!isAppStateName(next) || next === StoreSelectors.getAppState(store.getState())) return;
-    send(ActionCreators.appSetState(next));
-    if (next !== 'active') return noteAppHidden();
-    checkDay(false);
-    void getNetworkStateAsync().then(checkNetwork);
+  function onAppStateChange(nextState: string) {
+    if (!isAppStateName(nextState) || nextState === StoreSelectors.getAppState(store.getState()))
+      return;
+    send(ActionCreators.appSetState(nextState));
+    if (nextState !== 'active') return noteAppHidden();
+    updateToday(false);
+    void getNetworkStateAsync().then(reportNetworkState);
     if (StoreSelectors.getAuthAccessToken(store.getState())) loadComments();
   }
 
-  /** Opens a link that has just arrived. If nobody is signed in, the link is kept until after the sign-in. */
-  async function openLink() {
+  /** Opens a link that has just arrived. If no user is signed in, the link is kept until after the sign-in. */
+  async function openNewLink() {
     if (!firstPageOf(StoreSelectors.getNavigationState(store.getState()))) return;
     const link = await getDeepLink(StoreSelectors.getAuthGuestStatus(store.getState()));
     if (link) send(...followLink(link, store.getState()));
   }
 
-  function stepBack() {
+  function goBack() {
     if (closeTopLayer()) return true;
-    const actions = backStep(store.getState());
+    const actions = backActions(store.getState());
     send(...actions);
     return actions.length > 0;
   }
 
-  const appState = AppState.addEventListener('change', changeState);
-  // A silent push message may have started the app in the background.
-  changeState(AppState.currentState ?? 'active');
+  const appState = AppState.addEventListener('change', onAppStateChange);
+  // The app may be in the background already, because a silent push message can start it there.
+  onAppStateChange(AppState.currentState ?? 'active');
   const network = addNetworkStateListener(onNetworkChange);
   const dayTimer = setInterval(
-    () => checkDay(StoreSelectors.getAppState(store.getState()) === 'active'),
+    () => updateToday(StoreSelectors.getAppState(store.getState()) === 'active'),
     ONE_MINUTE_MS,
   );
   const cleanups = [
-    onLink(() => void openLink()),
-    onNotificationPress(() => void openLink()),
+    onLink(() => void openNewLink()),
+    onNotificationPress(() => void openNewLink()),
     onPushMessage(loadComments),
     listenToBackButton({
-      take: stepBack,
-      count: () => openLayers() + countBackSteps(store.getState()),
+      take: goBack,
+      count: () => countOpenLayers() + countBackSteps(store.getState()),
       listen(listener) {
         const listeners = [store.subscribe(listener), layers.listen(listener)];
-        return () => listeners.forEach((end) => end());
+        return () => listeners.forEach((unsubscribe) => unsubscribe());
       },
     }),
   ];

@@ -16,44 +16,44 @@ import { Colors, Look } from '../theme';
 import { useDrawerSwipe } from './useDrawerSwipe';
 
 type Props = {
-  open: boolean;
-  /** The menu can't be opened by a swipe. */
-  locked: boolean;
-  /** Called when the user wants to open or close the menu. It only moves when `open` changes. */
-  onMove: (open: boolean) => void;
+  isOpen: boolean;
+  /** True if a swipe must not open the menu. */
+  isLocked: boolean;
+  /** Called when the user wants to open or close the menu. The menu moves only when `isOpen` changes after that. */
+  onOpenChange: (shouldOpen: boolean) => void;
   menu: ReactNode;
   children: ReactNode;
 };
 
-export function Drawer({ open, locked, onMove, menu, children }: Props) {
+export function Drawer({ isOpen, isLocked, onOpenChange, menu, children }: Props) {
   const width = Math.min(Look.width.menu, useWindowDimensions().width - Look.minTouchSize);
   const [progress] = useState(() => new Animated.Value(0));
   const [isPanelVisible, setPanelVisible] = useState(false);
   const panel = useRef<ComponentRef<typeof View>>(null);
 
   const slide = useCallback(
-    (toOpen: boolean) =>
+    (shouldOpen: boolean) =>
       Animated.timing(progress, {
-        toValue: toOpen ? 1 : 0,
-        duration: toOpen ? Look.motion.in : Look.motion.out,
+        toValue: shouldOpen ? 1 : 0,
+        duration: shouldOpen ? Look.motion.in : Look.motion.out,
         easing: Easing.out(Easing.poly(3)),
         useNativeDriver,
-      }).start(() => setPanelVisible(toOpen)),
+      }).start(() => setPanelVisible(shouldOpen)),
     [progress],
   );
   useEffect(() => {
-    if (open) Keyboard.dismiss();
-    slide(open);
-  }, [open, slide]);
+    if (isOpen) Keyboard.dismiss();
+    slide(isOpen);
+  }, [isOpen, slide]);
 
   const onSwipeStart = useCallback(() => setPanelVisible(true), []);
   const onSwipeEnd = useCallback(
-    (toOpen: boolean) => (toOpen === open ? slide(open) : onMove(toOpen)),
-    [open, slide, onMove],
+    (shouldOpen: boolean) => (shouldOpen === isOpen ? slide(isOpen) : onOpenChange(shouldOpen)),
+    [isOpen, slide, onOpenChange],
   );
-  const swipe = useDrawerSwipe({
-    open,
-    locked,
+  const swipeHandlers = useDrawerSwipe({
+    isOpen,
+    isLocked,
     width,
     progress,
     onStart: onSwipeStart,
@@ -61,39 +61,44 @@ export function Drawer({ open, locked, onMove, menu, children }: Props) {
   });
 
   useEffect(() => {
-    if (!open) return;
-    const giveFocusBack = rememberFocus();
-    const stopListening = onEscape(() => onMove(false));
+    if (!isOpen) return;
+    const restoreFocus = rememberFocus();
+    const stopListening = onEscape(() => onOpenChange(false));
     moveFocusInto(panel.current);
     return () => {
       stopListening();
-      giveFocusBack();
+      restoreFocus();
     };
-  }, [open, onMove]);
+  }, [isOpen, onOpenChange]);
 
   const offset = progress.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] });
   const slideStyle = useReducedMotion()
     ? { opacity: progress }
     : { transform: [{ translateX: offset }] };
   return (
-    <View style={styles.fill} {...swipe}>
-      <View style={styles.fill} {...inertProps(open)}>
+    <View style={styles.fill} {...swipeHandlers}>
+      <View style={styles.fill} {...inertProps(isOpen)}>
         {children}
       </View>
       <View
         ref={panel}
         tabIndex={-1}
         accessibilityViewIsModal
-        onAccessibilityEscape={() => onMove(false)}
-        style={[styles.overlay, !open && !isPanelVisible && styles.hidden]}
+        onAccessibilityEscape={() => onOpenChange(false)}
+        style={[styles.overlay, !isOpen && !isPanelVisible && styles.hidden]}
       >
-        <Animated.View style={[styles.overlay, styles.veil, { opacity: progress }]}>
-          <Pressable style={styles.fill} onPress={() => onMove(false)} tabIndex={-1} aria-hidden />
+        <Animated.View style={[styles.overlay, styles.backdrop, { opacity: progress }]}>
+          <Pressable
+            style={styles.fill}
+            onPress={() => onOpenChange(false)}
+            tabIndex={-1}
+            aria-hidden
+          />
         </Animated.View>
         <Animated.View
           style={[styles.menu, { width, paddingBottom: useScreenInsets().bottom }, slideStyle]}
         >
-          {open && <LightStatusBar />}
+          {isOpen && <LightStatusBar />}
           {menu}
         </Animated.View>
       </View>
@@ -105,6 +110,6 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   overlay: StyleSheet.absoluteFill,
   hidden: { display: 'none' },
-  veil: { backgroundColor: Look.backdrop },
+  backdrop: { backgroundColor: Look.backdrop },
   menu: { height: '100%', backgroundColor: Colors.drawerBg, ...Look.largeShadow },
 });

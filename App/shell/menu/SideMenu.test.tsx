@@ -4,25 +4,28 @@ import { Provider } from 'react-redux';
 import { legacy_createStore } from 'redux';
 import { expect, test, vi } from 'vitest';
 import type { GroupRole } from '../../storage/records';
-import { ActionCreators as make } from '../store/ActionCreators';
+import { ActionCreators } from '../store/ActionCreators';
 import { RootReducer } from '../store/RootReducer';
 import { SideMenu } from './SideMenu';
 
-const claims = (...names: string[]) => ({
+const featureClaims = (...names: string[]) => ({
   GroupClaims: names.map((FeatureName) => ({ FeatureName, Claims: 1, DeniedClaims: 0 })),
 });
-const rows = () => screen.getAllByRole('button').map((row) => row.textContent);
+const rowTexts = () => screen.getAllByRole('button').map((row) => row.textContent);
 
-function open(role: Partial<GroupRole> | undefined) {
-  const signIn = make.authLoginSuccess('ann@example.com', 'access', 'refresh', 3600);
-  const start = RootReducer(RootReducer(undefined, make.navReset('drawerStack')), signIn);
+function openMenu(role: Partial<GroupRole> | undefined) {
+  const signIn = ActionCreators.authLoginSuccess('ann@example.com', 'access', 'refresh', 3600);
+  const signedInState = RootReducer(
+    RootReducer(undefined, ActionCreators.navReset('drawerStack')),
+    signIn,
+  );
   const roles = role ? [{ ExtId: 'r', IsLastActive: true, ...role }] : [];
   const store = legacy_createStore(RootReducer, {
-    ...start,
-    login: { ...start.login, loginAsGuest: !role },
+    ...signedInState,
+    login: { ...signedInState.login, loginAsGuest: !role },
     user: {
-      ...start.user,
-      roles: { ...start.user.roles, roles, currentGrpExtId: 'r' },
+      ...signedInState.user,
+      roles: { ...signedInState.user.roles, roles, currentGrpExtId: 'r' },
     },
   });
   render(
@@ -40,7 +43,7 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
   ['a parent', { GroupName: 'Parent' }, ['Connect', 'Library', 'Journal'], [], memberFooter],
   [
     'an educator',
-    { GroupName: 'Educator', AccountType: 1, ...claims('Itinerary') },
+    { GroupName: 'Educator', AccountType: 1, ...featureClaims('Itinerary') },
     ['Schedule', 'Library', 'Journal'],
     ['Planner', 'Connect'],
     memberFooter,
@@ -54,24 +57,24 @@ test.each<[string, Partial<GroupRole> | undefined, string[], string[], string[]]
   ],
   [
     'a learner',
-    { GroupName: 'Learner', AccountType: 2, OfflineChat: true, ...claims('Hubs') },
+    { GroupName: 'Learner', AccountType: 2, OfflineChat: true, ...featureClaims('Hubs') },
     ['Library', 'Journal', 'Hubs'],
     ['Connect', 'Bluetooth Chat'],
     memberFooter,
   ],
 ])('%s sees the pages of the role', (_who, role, pages, tools, footer) => {
-  open(role);
-  expect(rows()).toEqual([...pages, 'Tools', ...footer]);
+  openMenu(role);
+  expect(rowTexts()).toEqual([...pages, 'Tools', ...footer]);
   fireEvent.click(screen.getByText('Tools'));
-  expect(rows()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...footer]);
+  expect(rowTexts()).toEqual(['Back', ...tools, 'Downloads', 'Scan QR', ...footer]);
 });
 
 test('a malformed school name hides neither the username nor any page', () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  // High enough for the tall header, which shows each text on its own line.
+  // The window must be high enough for the tall header, which shows each text on its own line.
   const window = { ...Dimensions.get('window'), height: 900 };
   vi.spyOn(Dimensions, 'get').mockReturnValue(window);
-  open({ GroupName: 'Learner', SchoolName: { en: 'Maple' } as unknown as string });
-  expect(rows()).toEqual(['Library', 'Journal', 'Tools', ...memberFooter]);
+  openMenu({ GroupName: 'Learner', SchoolName: { en: 'Maple' } as unknown as string });
+  expect(rowTexts()).toEqual(['Library', 'Journal', 'Tools', ...memberFooter]);
   expect(screen.getByText('ann@example.com')).toBeTruthy();
 });

@@ -17,7 +17,8 @@ import { SideMenuItem } from './SideMenuItem';
 const { getAccountType, getGroupName, getHasFeature } = Accessors.Account;
 
 /**
- * Lists the pages that the role may open. All pages render this menu, so malformed data of the role must not crash it.
+ * Lists the pages that the user's role may open. Malformed data of the role must not crash this menu, because the user
+ * needs it to open any other page.
  */
 export function SideMenu() {
   const send = useSend();
@@ -26,50 +27,52 @@ export function SideMenu() {
   const roleKey = useRead(StoreSelectors.getUserGroupExtId);
   const hasBluetoothChat = useRead(StoreSelectors.getUserBluetoothChatAccess, roleKey);
   const [isToolsOpen, setToolsOpen] = useState(false);
-  const isStable = useIsStable(isToolsOpen);
-  const rows = useRef<ComponentRef<typeof View>>(null);
-  // In a low window, the rows at the foot scroll with the others, because they would hide the last of them.
+  const isSubmenuStable = useIsStable(isToolsOpen);
+  const rowsView = useRef<ComponentRef<typeof View>>(null);
+  // In a low window, the footer scrolls together with the rows above it. Otherwise, it would leave them too little
+  // space.
   const isShortWindow = useIsShortWindow();
 
-  // The pressed row has disappeared together with its submenu, so move the focus into the new rows.
+  // The row that had the focus has disappeared together with its submenu, so move the focus into the new rows.
   useEffect(() => {
-    moveFocusInto(rows.current);
+    moveFocusInto(rowsView.current);
   }, [isToolsOpen]);
 
-  const group = role && getGroupName(role);
-  const closeAndSend = (action: AppAction) => () => {
+  const groupName = role && getGroupName(role);
+  const closeMenuAndSend = (action: AppAction) => () => {
     send(ActionCreators.uiDrawerShow(false));
     send(action);
   };
 
-  // The keys differ, because React would otherwise reuse the rows of one submenu for the other, including their focus.
-  const main = (
+  // The two submenus have different keys, because React would otherwise reuse the rows of one for the other, including
+  // their focus.
+  const mainRows = (
     <Fragment key="main">
-      {group === 'Parent' && (
-        <SideMenuItem text="Connect" onPress={closeAndSend(ActionCreators.navToForum())} />
+      {groupName === 'Parent' && (
+        <SideMenuItem text="Connect" onPress={closeMenuAndSend(ActionCreators.navToForum())} />
       )}
-      {role && getAccountType(role) === 1 && group !== 'Administrator' && (
+      {role && getAccountType(role) === 1 && groupName !== 'Administrator' && (
         <SideMenuItem
           text="Schedule"
           accessibilityLabel="timetableItem"
-          onPress={closeAndSend(ActionCreators.navToTimetable())}
+          onPress={closeMenuAndSend(ActionCreators.navToTimetable())}
         />
       )}
       <SideMenuItem
         text="Library"
         accessibilityLabel="libItem"
-        onPress={closeAndSend(ActionCreators.navToExperienceLibrary())}
+        onPress={closeMenuAndSend(ActionCreators.navToExperienceLibrary())}
       />
       <SideMenuItem
         text="Journal"
         accessibilityLabel="journalItem"
-        onPress={closeAndSend(ActionCreators.navToJournal())}
+        onPress={closeMenuAndSend(ActionCreators.navToJournal())}
       />
       {getHasFeature(role, 'Hubs') && (
         <SideMenuItem
           text="Hubs"
           accessibilityLabel="hubItem"
-          onPress={closeAndSend(ActionCreators.navToHubs())}
+          onPress={closeMenuAndSend(ActionCreators.navToHubs())}
         />
       )}
       <SideMenuItem
@@ -81,7 +84,7 @@ export function SideMenu() {
     </Fragment>
   );
 
-  const tools = (
+  const toolRows = (
     <Fragment key="tools">
       <SideMenuItem
         text="Back"
@@ -93,11 +96,11 @@ export function SideMenu() {
         <SideMenuItem
           text="Planner"
           accessibilityLabel="plannerItem"
-          onPress={closeAndSend(ActionCreators.navToPlanner())}
+          onPress={closeMenuAndSend(ActionCreators.navToPlanner())}
         />
       )}
-      {group && ['Administrator', 'Educator', 'Learner'].includes(group) && (
-        <SideMenuItem text="Connect" onPress={closeAndSend(ActionCreators.navToForum())} />
+      {groupName && ['Administrator', 'Educator', 'Learner'].includes(groupName) && (
+        <SideMenuItem text="Connect" onPress={closeMenuAndSend(ActionCreators.navToForum())} />
       )}
       {hasBluetoothChat && (
         <SideMenuItem
@@ -109,7 +112,7 @@ export function SideMenu() {
       <SideMenuItem
         text="Downloads"
         accessibilityLabel="DownloadsItem"
-        onPress={closeAndSend(ActionCreators.navToDownloads())}
+        onPress={closeMenuAndSend(ActionCreators.navToDownloads())}
       />
       <SideMenuItem
         text="Scan QR"
@@ -120,17 +123,17 @@ export function SideMenu() {
   );
 
   const footer = (
-    <View style={[styles.rows, styles.foot]}>
+    <View style={[styles.rows, styles.footer]}>
       <SideMenuItem
         text="Account Settings"
         accessibilityLabel="settingsItem"
-        onPress={isGuest ? askToLogin : closeAndSend(ActionCreators.navToSettings())}
+        onPress={isGuest ? askToLogin : closeMenuAndSend(ActionCreators.navToSettings())}
       />
       {isGuest ? (
         <SideMenuItem
           text="Sign Up / Login"
           accessibilityLabel="signUpLoginItem"
-          onPress={closeAndSend(ActionCreators.authLogout())}
+          onPress={closeMenuAndSend(ActionCreators.authLogout())}
         />
       ) : (
         <SideMenuItem
@@ -149,11 +152,11 @@ export function SideMenu() {
       </ErrorBoundary>
       <ScrollView
         style={styles.body}
-        // `pointerEvents` is set on the content, because presses reach the rows on Android if it is set on the
-        // `ScrollView`.
-        contentContainerStyle={[styles.rows, !isStable && styles.notPressable]}
+        // Rows ignore presses just after the submenu has changed, because the second tap of a double tap would hit a
+        // new row. This is set on the content, because Android ignores it on the `ScrollView` itself.
+        contentContainerStyle={[styles.rows, !isSubmenuStable && styles.notPressable]}
       >
-        <View ref={rows}>{isToolsOpen ? tools : main}</View>
+        <View ref={rowsView}>{isToolsOpen ? toolRows : mainRows}</View>
         {isShortWindow && footer}
       </ScrollView>
       {!isShortWindow && footer}
@@ -166,5 +169,5 @@ const styles = StyleSheet.create({
   body: { flex: 1 },
   notPressable: { pointerEvents: 'none' },
   rows: { paddingVertical: Metrics.baseMargin },
-  foot: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: Colors.grey },
+  footer: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: Colors.grey },
 });

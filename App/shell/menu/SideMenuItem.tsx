@@ -3,7 +3,7 @@ import { Icon } from '../../widgets/Icon';
 import { Touch } from '../../widgets/Touch';
 import { Colors, Metrics } from '../theme';
 
-const COMPACT_BELOW_HEIGHT = 550;
+const COMPACT_BELOW_WINDOW_HEIGHT = 550;
 
 type Props = {
   text: string;
@@ -22,7 +22,7 @@ export function SideMenuItem({
   isBackButton = false,
 }: Props) {
   const marginVertical =
-    useWindowDimensions().height < COMPACT_BELOW_HEIGHT ? 7 : Metrics.baseMargin;
+    useWindowDimensions().height < COMPACT_BELOW_WINDOW_HEIGHT ? 7 : Metrics.baseMargin;
   return (
     <View accessibilityLabel={accessibilityLabel} testID={accessibilityLabel}>
       <Touch onPress={onPress} style={[styles.row, isBackButton && styles.bottomBorder]}>

@@ -3,51 +3,51 @@ import { type Animated, type GestureResponderEvent, PanResponder } from 'react-n
 import { isAndroid } from '../../platform/device';
 
 /**
- * A swipe opens the menu if it starts this close to the left edge. Android needs more, because the outermost points
- * belong to its own "back" gesture.
+ * A swipe opens the menu if it starts this close to the left edge of the screen. The area is wider on Android, because
+ * Android's own "back" gesture uses the outermost part of it.
  */
 const EDGE_WIDTH = isAndroid ? 80 : 32;
 const MIN_SWIPE_DISTANCE = 60;
 
 type Props = {
-  open: boolean;
-  /** The menu can't be opened by a swipe. */
-  locked: boolean;
+  isOpen: boolean;
+  /** True if a swipe must not open the menu. */
+  isLocked: boolean;
   width: number;
   /** Follows the finger, from 0 (closed) to 1 (open). */
   progress: Animated.Value;
   onStart: () => void;
-  onEnd: (open: boolean) => void;
+  onEnd: (shouldOpen: boolean) => void;
 };
 
-/** Handlers for the swipes that open the side menu from the edge and close it again. */
-export const useDrawerSwipe = ({ open, locked, width, progress, onStart, onEnd }: Props) =>
+/** Returns the touch handlers for the swipes that open and close the side menu. */
+export const useDrawerSwipe = ({ isOpen, isLocked, width, progress, onStart, onEnd }: Props) =>
   useMemo(() => {
-    // Distances are measured here, because those of `PanResponder` jump in browsers when two move events arrive
-    // together.
-    let start = { pageX: 0, pageY: 0 };
+    // Distances are calculated from this point, because those of `PanResponder` jump in browsers when two move events
+    // arrive together.
+    let startPoint = { pageX: 0, pageY: 0 };
     const dragDistance = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => ({
-      x: pageX - start.pageX,
-      y: pageY - start.pageY,
+      x: pageX - startPoint.pageX,
+      y: pageY - startPoint.pageY,
     });
-    const end = (event: GestureResponderEvent) => {
+    const endSwipe = (event: GestureResponderEvent) => {
       const { x } = dragDistance(event);
-      onEnd(Math.abs(x) > MIN_SWIPE_DISTANCE ? x > 0 : open);
+      onEnd(Math.abs(x) > MIN_SWIPE_DISTANCE ? x > 0 : isOpen);
     };
     return PanResponder.create({
       onStartShouldSetPanResponderCapture({ nativeEvent }) {
-        start = nativeEvent;
+        startPoint = nativeEvent;
         return false;
       },
       onMoveShouldSetPanResponderCapture(event) {
         const { x, y } = dragDistance(event);
         const isSideways = Math.abs(x) > 10 && Math.abs(x) > 2 * Math.abs(y);
-        return isSideways && (open || (!locked && x > 0 && start.pageX < EDGE_WIDTH));
+        return isSideways && (isOpen || (!isLocked && x > 0 && startPoint.pageX < EDGE_WIDTH));
       },
       onPanResponderGrant: onStart,
       onPanResponderMove: (event) =>
-        progress.setValue(Math.min(1, Math.max(0, Number(open) + dragDistance(event).x / width))),
-      onPanResponderRelease: end,
-      onPanResponderTerminate: end,
+        progress.setValue(Math.min(1, Math.max(0, Number(isOpen) + dragDistance(event).x / width))),
+      onPanResponderRelease: endSwipe,
+      onPanResponderTerminate: endSwipe,
     }).panHandlers;
-  }, [open, locked, width, progress, onStart, onEnd]);
+  }, [isOpen, isLocked, width, progress, onStart, onEnd]);

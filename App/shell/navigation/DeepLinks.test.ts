@@ -27,10 +27,10 @@ it.each([
   ['tiro-app://offlineChat/a/b/lena', 'offlineChat', { groupId: 'a/b', username: 'lena' }],
   ['tiro-app://offlineChat/lena', 'offlineChat', undefined],
   ['tiro-app://other', 'other', undefined],
-])('the kind and the ids of %s are read', (link, kind, parts) => {
-  expect(linkTypeOf(link)).toBe(kind);
+])('the type and the ids are read from the link %s', (link, type, ids) => {
+  expect(linkTypeOf(link)).toBe(type);
   expect(handleLeLink(link) ?? handleAssessmentLink(link) ?? handleOfflineChatLink(link)).toEqual(
-    parts,
+    ids,
   );
 });
 
@@ -42,7 +42,7 @@ it.each([
   ],
   [{ groupId: 'BROADCAST', username: 'lena' }, 'tiro-app://offlineChat/BROADCAST/lena'],
   [{ QuestionId: 1, SessionId: 7 }, undefined],
-])('a notification with %j becomes a link if all ids are there', (data, link) => {
+])('the notification data %j are converted to the link %s', (data, link) => {
   expect(linkOfNotification(data)).toBe(link);
 });
 

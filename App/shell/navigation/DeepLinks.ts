@@ -4,24 +4,24 @@ import { EventLog } from '../store/EventLog';
 
 const SCHEME = 'tiro-app://';
 
-/** The first part of the link's path: "le", "plan", "offlineChat" or another text. The rest may be malformed. */
+/** Returns the first part of a link: "le", "plan", "offlineChat" or an unknown text. The ids are not checked. */
 export const linkTypeOf = (link: string) => /tiro-app:\/\/([^/]*)/.exec(link)?.[1];
 
-const toNumbers = (found: RegExpExecArray | null) =>
-  found?.slice(1).map((text) => (text === undefined ? undefined : Number(text)));
+const toNumbers = (match: RegExpExecArray | null) =>
+  match?.slice(1).map((text) => (text === undefined ? undefined : Number(text)));
 
-export function handleLeLink(text: string) {
-  const found = /tiro-app:\/\/le\/(\d+)\/(\d+)(?:\/(\d+)\/(\d+))?/.exec(text);
-  const [leId, sessionId, pointId, phaseId] = toNumbers(found) ?? [];
+export function handleLeLink(link: string) {
+  const match = /tiro-app:\/\/le\/(\d+)\/(\d+)(?:\/(\d+)\/(\d+))?/.exec(link);
+  const [leId, sessionId, pointId, phaseId] = toNumbers(match) ?? [];
   if (leId === undefined || sessionId === undefined) return undefined;
   return pointId === undefined || phaseId === undefined
     ? { leId, sessionId }
     : { leId, sessionId, pointId, phaseId };
 }
 
-export function handleAssessmentLink(text: string) {
-  const found = /tiro-app:\/\/plan\/(\d+)\/(\d+)\/(\d+)\/(\d+)/.exec(text);
-  const [sessionId, sessionUserId, sessionUserType, assessmentId] = toNumbers(found) ?? [];
+export function handleAssessmentLink(link: string) {
+  const match = /tiro-app:\/\/plan\/(\d+)\/(\d+)\/(\d+)\/(\d+)/.exec(link);
+  const [sessionId, sessionUserId, sessionUserType, assessmentId] = toNumbers(match) ?? [];
   return sessionId === undefined ||
     sessionUserId === undefined ||
     sessionUserType === undefined ||
@@ -30,39 +30,39 @@ export function handleAssessmentLink(text: string) {
     : { sessionId, sessionUserId, sessionUserType, assessmentId };
 }
 
-export function handleOfflineChatLink(text: string) {
-  const [, groupId, username] = /tiro-app:\/\/offlineChat\/(.+)\/([^/]+)/.exec(text) ?? [];
+export function handleOfflineChatLink(link: string) {
+  const [, groupId, username] = /tiro-app:\/\/offlineChat\/(.+)\/([^/]+)/.exec(link) ?? [];
   return groupId && username ? { groupId, username } : undefined;
 }
 
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? `${value}` : '';
 
-/** Makes a link from the ids in a notification's data; undefined if they are missing. */
+/** Makes a link from the ids in a notification's data. Returns undefined if ids are missing. */
 export function linkOfNotification(data: Record<string, unknown>): string | undefined {
-  const textField = (name: string) => textOf(data[name]);
-  const numberField = (name: string) => Number.parseInt(textField(name), 10);
+  const getText = (name: string) => textOf(data[name]);
+  const getNumber = (name: string) => Number.parseInt(getText(name), 10);
   const linkTo = (...path: (string | number)[]) => SCHEME + path.join('/');
 
-  const session = numberField('SessionId');
-  if (textField('AssessmentId')) {
-    const user = [textField('SessionUserId'), textField('SessionUserType')];
-    return linkTo('plan', session, ...user, textField('AssessmentId'));
+  const sessionId = getNumber('SessionId');
+  if (getText('AssessmentId')) {
+    const userIds = [getText('SessionUserId'), getText('SessionUserType')];
+    return linkTo('plan', sessionId, ...userIds, getText('AssessmentId'));
   }
-  if (textField('groupId'))
-    return linkTo('offlineChat', textField('groupId'), textField('username'));
-  const lesson = numberField('LeId');
-  return Number.isNaN(lesson + session) ? undefined : linkTo('le', lesson, session);
+  if (getText('groupId')) return linkTo('offlineChat', getText('groupId'), getText('username'));
+  const lessonId = getNumber('LeId');
+  return Number.isNaN(lessonId + sessionId) ? undefined : linkTo('le', lessonId, sessionId);
 }
 
 /**
- * Returns the newest link that was not opened yet, and removes it. For guests it stays, so that it opens again after
- * they have signed in.
+ * Returns the newest link that was not opened yet, and removes it. For a guest, the link is kept, so that it opens
+ * again after the guest has signed in.
  */
 export async function getDeepLink(isGuest = false): Promise<string | undefined> {
   try {
     const notification = await takePressedNotification();
-    // Remove both: a notification may have launched the app with the same link, which would then open twice.
+    // Call `takeLink` even if there is a notification: the notification may have launched the app with the same link,
+    // which would then open twice.
     const waitingLink = await takeLink();
     const link = (notification && linkOfNotification(notification)) ?? waitingLink;
     if (isGuest && link) putLinkBack(link);

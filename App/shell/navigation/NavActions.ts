@@ -1,5 +1,5 @@
-// The actions that open pages. A page of the side menu replaces all open pages; a page opened from another one is put
-// on top of it; a page opened by a link gets a suitable page below it. Signing in or out resets the whole navigation.
+// The actions that open pages. A page of the side menu replaces all open pages. Any other page opens on top of the
+// current page. If a link opens a page, the matching page of the side menu opens below that page.
 
 import type { ImageSourcePropType } from 'react-native';
 import type { PlanReference } from '../../planner/state/planRecords';
@@ -21,10 +21,10 @@ import type { ActionOf } from '../store/slices';
 import { type CardRoute, type DrawerStack, type RouteName, type StackName } from './routeNames';
 
 export type Params = Record<string, unknown>;
-/** The fields that decide which page a role starts with. */
+/** The fields of a role that decide which page opens first. */
 export type RoleInfo = { GroupName?: string | null; AccountType?: number | null };
 
-/** What the form for a new topic creates; it is also used for group chats. */
+/** What the form for a new forum topic creates: a public topic, a private topic or a group chat. */
 export type TopicCategory = 'Topics' | 'PrivateTopics' | 'NewGroupChat';
 
 export type NewGroup = {
@@ -37,10 +37,11 @@ export type NewGroup = {
 /** Users to add to an existing group chat. */
 export type GroupChange = { categoryType: 'AddUsersToChat'; id: string; users: ForumUserInfo[] };
 
-/** An online chat, as the calling page knows it. */
+/** The data of an online chat that the chat's page needs before it has loaded the chat. */
 export type ChatRoom = {
   /**
-   * "Private" if the chat was opened from a user's profile. `id` is then that user's id, until the chat has been found.
+   * "Private" if the chat was opened from a user's profile. Until the chat has been found, `id` is then the id of that
+   * user.
    */
   type: 'Private' | 'Group';
   id: string;
@@ -55,8 +56,8 @@ export type ChatRoom = {
   blockUserFromChat?: ChatBlock[];
 };
 
-// Generic, so that each action keeps the types of its route and parameters: `ParamsOf` infers the screens' props from
-// them.
+// These functions are generic, so that each action keeps the types of its route and parameters. `ParamsOf` infers the
+// props of the screens from these types.
 const push = <Name extends RouteName, PageParams extends Params>(
   routeName: Name,
   params: PageParams,
@@ -66,10 +67,10 @@ const replaceAll = <Name extends CardRoute, PageParams extends Params>(
   routeName: Name,
   params: PageParams,
 ) => ({ type: 'NAV_REPLACE_AT_INDEX', routeName, index: 0, params }) as const;
-const replace = <Name extends CardRoute, Given extends Params>(
+const replace = <Name extends CardRoute, PageParams extends Params>(
   currentRoute: CardRoute,
   nextRoute: Name,
-  params: Given,
+  params: PageParams,
 ) => ({ type: 'NAV_REPLACE', currentRoute, nextRoute, params }) as const;
 type Page<Name, PageParams> = { routeName: Name; params: PageParams };
 /** Resets the navigation, and opens only this page of the side menu. */
@@ -82,15 +83,15 @@ const resetTo = <Name extends CardRoute, PageParams extends Params>(tab: Page<Na
     routeName: undefined,
     params: {},
   }) as const;
-/** Like `resetTo`, with another page on top. */
+/** Like `resetTo`, but opens another page on top of that page. */
 const resetToPageAbove = <
   Tab extends CardRoute,
-  TabGiven extends Params,
+  TabParams extends Params,
   Name extends CardRoute,
-  Given extends Params,
+  PageParams extends Params,
 >(
-  tab: Page<Tab, TabGiven>,
-  { routeName, params }: Page<Name, Given>,
+  tab: Page<Tab, TabParams>,
+  { routeName, params }: Page<Name, PageParams>,
 ) => ({ ...resetTo(tab), routeName, params }) as const;
 
 const Generic = {
@@ -108,7 +109,9 @@ const Generic = {
   navCloseDrawer: () => ({ type: 'NAV_CLOSE_DRAWER' }) as const,
 };
 
-/** Parents start in the forum, teachers in the timetable, everybody else in the library. */
+/**
+ * Parents start in the forum, and school staff (`AccountType` 1) in the timetable. Administrators start in the library.
+ */
 function startStackOf(role?: RoleInfo | null): DrawerStack {
   if (role?.GroupName === 'Parent') return 'drawerStack3';
   return role?.AccountType === 1 && (role.GroupName || 'Guest') !== 'Administrator'
@@ -116,13 +119,13 @@ function startStackOf(role?: RoleInfo | null): DrawerStack {
     : 'drawerStack';
 }
 
-const library = { routeName: 'experienceLibrary', params: {} } as const;
-const planner = { routeName: 'planner', params: { title: 'Itinerary Planner' } } as const;
-const chats = (navToPmChatScreen?: { groupId: string; username: string }) => ({
+const libraryPage = { routeName: 'experienceLibrary', params: {} } as const;
+const plannerPage = { routeName: 'planner', params: { title: 'Itinerary Planner' } } as const;
+const chatsPage = (navToPmChatScreen?: { groupId: string; username: string }) => ({
   routeName: 'chatroom' as const,
   params: { title: 'Chats', navToPmChatScreen },
 });
-const assessment = (
+const assessmentPage = (
   assessmentId: number,
   sessionId: number,
   sessionUserType: number,
@@ -163,7 +166,10 @@ const Lessons = {
   navToExperienceView: (id: number, sessionId: number, title?: string, isFromPlanner?: boolean) =>
     push('experienceView', { id, sessionId, title, isFromPlanner }),
   navStartExperienceView: (id: number, sessionId: number, title = '') =>
-    resetToPageAbove(library, { routeName: 'experienceView', params: { id, sessionId, title } }),
+    resetToPageAbove(libraryPage, {
+      routeName: 'experienceView',
+      params: { id, sessionId, title },
+    }),
   navToExperienceInfo: (id: number, sessionId: number) =>
     push('experienceInfo', { id, sessionId, title: 'Lesson Info' }),
   navToExperiencePhases: (
@@ -174,9 +180,9 @@ const Lessons = {
     phaseId?: number,
     hasSiteMap = true,
   ) => push('experiencePhases', { leId, sessionId, pointId, title, phaseId, hasSiteMap }),
-  /** Opens the lesson's page, which then opens the phases of this point itself. */
+  /** Opens the page of the lesson. Because of `pointId` and `phaseId`, that page then opens the phases of the point. */
   navStartExperiencePhases: (id: number, sessionId: number, pointId: number, phaseId: number) =>
-    resetToPageAbove(library, {
+    resetToPageAbove(libraryPage, {
       routeName: 'experienceView',
       params: { id, sessionId, pointId, phaseId },
     }),
@@ -200,7 +206,7 @@ const Journals = {
 
 const Plans = {
   navToPlanner: () => replaceAll('planner', { title: 'Planner' }),
-  navStartPlanner: () => resetTo(planner),
+  navStartPlanner: () => resetTo(plannerPage),
   navToPlannerDays: (
     plan: PlanReference,
     sessionId?: number,
@@ -222,10 +228,11 @@ const Plans = {
   ) =>
     push('timetablePage', { title: 'Schedule', plan, sessionId, assessmentsToProps, isCreating }),
   navToCreatedPlanDays: (plan: PlanReference) =>
-    resetToPageAbove(planner, {
+    resetToPageAbove(plannerPage, {
       routeName: 'plannerDay',
       params: { title: 'Preview Trip', plan, assessmentsToProps: [], isCreating: true },
     }),
+  /** `unixTime` is the day, in seconds since 1970. */
   navToPlannerEvents: (
     plan: PlanReference,
     sessionId: number | undefined,
@@ -235,18 +242,18 @@ const Plans = {
   ) => push('plannerEvent', { title: `Day ${day}`, plan, sessionId, isCreating, unixTime }),
   navToPlannerIntro: (planId?: number, sessionId?: number, plan?: PlanEntity) =>
     push('plannerIntro', { title: 'Introduction', planId, sessionId, plan }),
-  navToPlannerAssessment: (...of: Parameters<typeof assessment>) => {
-    const { routeName, params } = assessment(...of);
+  navToPlannerAssessment: (...args: Parameters<typeof assessmentPage>) => {
+    const { routeName, params } = assessmentPage(...args);
     return push(routeName, params);
   },
-  navStartPlannerAssessment: (...of: Parameters<typeof assessment>) =>
-    resetToPageAbove(planner, assessment(...of)),
+  navStartPlannerAssessment: (...args: Parameters<typeof assessmentPage>) =>
+    resetToPageAbove(plannerPage, assessmentPage(...args)),
   navToCreatePlan: () => push('plannerCreate', { title: 'New Plan' }),
   navToEditPlan: (plan: PlanEntity) => push('plannerCreate', { title: 'Edit Plan', plan }),
   navToSharePlan: (planId: number) => push('plannerShare', { title: 'Invite Friends', planId }),
   navToInviteUsers: (planId: number) =>
     push('plannerInviteUser', { title: 'Invite Friends', planId }),
-  /** `eventDate` and `unixTime` are in seconds since 1970. */
+  /** `eventDate` is the day of the event, in seconds since 1970. */
   navToCreateEvent: (plan: PlanReference, eventDate: number, planItem?: PlanItem) =>
     push('plannerCreateEvent', { title: 'Add Event', plan, eventDate, planItem }),
   navToPlannerMapView: (items: PlanItem[]) => push('plannerMapView', { title: 'Map View', items }),
@@ -258,13 +265,13 @@ const Plans = {
 };
 
 const OfflineChats = {
-  navToChatroom: () => replaceAll('chatroom', chats().params),
-  navStartChatroom: () => resetTo(chats()),
-  /** Opens the chat list, which then opens the private chat itself, so that the back button leads to the list. */
+  navToChatroom: () => replaceAll('chatroom', chatsPage().params),
+  navStartChatroom: () => resetTo(chatsPage()),
+  /** Opens the chat list, which then opens the private chat. So the back button leads from the chat to the list. */
   navResetPmChatScreen: (groupId: string, username: string) =>
-    replaceAll('chatroom', chats({ groupId, username }).params),
+    replaceAll('chatroom', chatsPage({ groupId, username }).params),
   navStartPmChatScreen: (groupId: string, username: string) =>
-    resetTo(chats({ groupId, username })),
+    resetTo(chatsPage({ groupId, username })),
   navToGroupParticipants: () => push('chatroomGroupParticipants', { title: 'Active users' }),
   navToPmChatScreen: (userId: string, title: string) =>
     push('chatroomPmChatScreen', { title, userId }),
@@ -276,7 +283,7 @@ const Hubs = {
   navToHubs: () => replaceAll('hubs', { title: 'Hubs' }),
   navToCreateHubs: () => push('hubsCreate', { title: 'Create hub' }),
   navToEditHubs: (hub: Hub) => push('hubsCreate', { title: 'Edit hub', hub }),
-  /** Replaces the form, so that the back button leads to the list of hubs. */
+  /** Replaces the form that has created the hub, so that the back button leads to the list of hubs. */
   navToCreatedViewHubs: (hub: Hub) => replace('hubsCreate', 'hubsView', { hub }),
   navToViewHubs: (hub: Hub) => push('hubsView', { hub }),
   navToHubsScanQrCode: () => push('hubsScanQrCode', { title: 'Invite User' }),
@@ -309,8 +316,8 @@ const Forum = {
     topicId2?: string,
   ) => push('postsPage', { title, image, topicId, topicId2 }),
   /**
-   * Opens another topic on top of the open one. `navToForumPostsView` would replace that, because the route is the
-   * same.
+   * Opens a topic on top of another topic. `navToForumPostsView` would replace the open topic, because both have the
+   * same route.
    */
   navToForumPostsViewDeep: (
     title: string,
@@ -327,7 +334,7 @@ const Forum = {
   navToCreateTopicName: (title: string, image: ImageSourcePropType, categoryType: TopicCategory) =>
     push('createTopicNamePage', { title, image, categoryType }),
   navToMessage: () => push('messagePage', { title: 'Message', type: 'fromLesson' }),
-  /** Opens the page that selects users: for a private topic (by its id), a new group chat or an existing one. */
+  /** Opens the page that selects users for a private topic (`topicId`), a new group chat or an existing group chat. */
   navToForumAddLearner: (topicId?: string | NewGroup | GroupChange) =>
     push('addLearnerPage', { title: 'Add User', topicId }),
   navToForumMemberProfileScreen: (userId: string, email: string) =>
@@ -356,8 +363,8 @@ type ParamsPassedTo<Name> =
   | Extract<NavAction, { drawerTab: Name }>['drawerTabParams']
   | Extract<NavAction, { nextRoute: Name }>['params'];
 
-/** All parameters that the actions above pass to a route. Those that only some of them pass can be undefined. */
+/** All parameters that the actions above pass to a route. Parameters that only some actions pass can be undefined. */
 export type ParamsOf<Name extends RouteName> = Merged<ParamsPassedTo<Name>>;
 
-/** The props of every screen. `cardKey` is the key of its page, for `navSetParams`. */
+/** The props of a screen. `cardKey` identifies the open page, for example for `navSetParams`. */
 export type ScreenProps<Name extends RouteName> = { params: ParamsOf<Name>; cardKey: string };

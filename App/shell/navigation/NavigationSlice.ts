@@ -21,15 +21,19 @@ export const ACTION_HANDLERS: Handlers<
 > = {
   NAV_PUSH_REAL: (state, { routeName, params }) => router.push(state, routeName, params),
   NAV_PUSH: (state, { routeName, params }) => router.navigate(state, routeName, params),
-  NAV_BACK: (state) => router.keepLowest(state, router.cardsOf(state).length - 1),
-  NAV_POPTOTOP: (state) => router.keepLowest(state, 1),
+  NAV_BACK: (state) => router.keepLowestCards(state, router.cardsOf(state).length - 1),
+  NAV_POPTOTOP: (state) => router.keepLowestCards(state, 1),
   NAV_REPLACE: (state, { currentRoute, nextRoute, params }) =>
     router.replace(state, currentRoute, nextRoute, params),
   NAV_REPLACE_AT_INDEX: (state, { routeName, params }) =>
-    router.resetCards(state, routeName, params),
-  NAV_RESET: (state, { stackName }) => router.resetRoot(state, stackName),
+    router.replaceAllCards(state, routeName, params),
+  NAV_RESET: (state, { stackName }) => router.resetNavigation(state, stackName),
   NAV_STACKED_RESET: (state, { stackName, drawerTab, drawerTabParams, routeName, params }) => {
-    const tab = router.resetCards(router.resetRoot(state, stackName), drawerTab, drawerTabParams);
+    const tab = router.replaceAllCards(
+      router.resetNavigation(state, stackName),
+      drawerTab,
+      drawerTabParams,
+    );
     return routeName ? router.navigate(tab, routeName, params) : tab;
   },
   NAV_SET_PARAMS: (state, { key, params }) => router.setParams(state, key, params),

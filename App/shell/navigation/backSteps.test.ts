@@ -1,41 +1,41 @@
 import { expect, it } from 'vitest';
-import { type AppAction, ActionCreators as make } from '../store/ActionCreators';
+import { ActionCreators, type AppAction } from '../store/ActionCreators';
 import { RootReducer, type RootState } from '../store/RootReducer';
-import { StoreSelectors as read } from '../store/StoreSelectors';
-import { backStep, countBackSteps } from './backSteps';
+import { StoreSelectors } from '../store/StoreSelectors';
+import { backActions, countBackSteps } from './backSteps';
 import { cardsOf, isDrawerOpen } from './router';
 
-const after = (...actions: AppAction[]) =>
-  actions.reduce(RootReducer, RootReducer(undefined, make.navReset('drawerStack')));
-const press = (state: RootState) => backStep(state).reduce(RootReducer, state);
-const lesson = make.navToExperienceView(1, 0);
-const phases = make.navToExperiencePhases(1, 0, 2);
+const stateAfter = (...actions: AppAction[]) =>
+  actions.reduce(RootReducer, RootReducer(undefined, ActionCreators.navReset('drawerStack')));
+const pressBack = (state: RootState) => backActions(state).reduce(RootReducer, state);
+const openLesson = ActionCreators.navToExperienceView(1, 0);
+const openPhases = ActionCreators.navToExperiencePhases(1, 0, 2);
 
-const whatIsOpen = (state: RootState) =>
+const listOpenParts = (state: RootState) =>
   [
-    read.getUiLeLibraryShowFilter(state) && 'filter',
+    StoreSelectors.getUiLeLibraryShowFilter(state) && 'filter',
     isDrawerOpen(state.navigation) && 'drawer',
-    read.getUiLeLibraryShowComment(state) && 'comment',
-    read.getUiLeLibraryShowReview(state) && 'review',
+    StoreSelectors.getUiLeLibraryShowComment(state) && 'comment',
+    StoreSelectors.getUiLeLibraryShowReview(state) && 'review',
     ...cardsOf(state.navigation).map(({ routeName }) => routeName),
-    ...read.getLeStack(state),
+    ...StoreSelectors.getLeStack(state),
   ].filter(Boolean);
 
 it('each press of the back button closes only the uppermost dialog, menu, map or page', () => {
-  let state = after(
-    make.sitemapStackPush(10),
-    make.sitemapStackPush(11),
-    lesson,
-    make.uiLeLibraryShowReviewModal(true),
-    make.uiLeLibraryShowCommentModal(true),
-    make.navOpenDrawer(),
-    make.uiLeLibraryShowFilterModal(true),
+  let state = stateAfter(
+    ActionCreators.sitemapStackPush(10),
+    ActionCreators.sitemapStackPush(11),
+    openLesson,
+    ActionCreators.uiLeLibraryShowReviewModal(true),
+    ActionCreators.uiLeLibraryShowCommentModal(true),
+    ActionCreators.navOpenDrawer(),
+    ActionCreators.uiLeLibraryShowFilterModal(true),
   );
   const pages = ['experienceLibrary', 'experienceView', 10, 11];
   const openAfterEachPress: unknown[] = [];
   for (let pressesLeft = countBackSteps(state); pressesLeft > 0; pressesLeft -= 1) {
-    state = press(state);
-    openAfterEachPress.push(whatIsOpen(state));
+    state = pressBack(state);
+    openAfterEachPress.push(listOpenParts(state));
   }
   expect(openAfterEachPress).toEqual([
     ['drawer', 'comment', 'review', ...pages],
@@ -45,24 +45,29 @@ it('each press of the back button closes only the uppermost dialog, menu, map or
     ['experienceLibrary', 'experienceView', 10],
     ['experienceLibrary', 10],
   ]);
-  expect(backStep(state)).toEqual([]);
+  expect(backActions(state)).toEqual([]);
 });
 
 it('back closes the phases and the lesson in one step if the lesson has no map', () => {
-  const state = press(after(lesson, phases, make.uiLeSetExitFromNoSiteMap(true)));
-  expect(whatIsOpen(state)).toEqual(['experienceLibrary']);
-  expect(whatIsOpen(press(after(lesson, phases)))).toEqual(['experienceLibrary', 'experienceView']);
-  expect(read.getUiLeExitFromNoSiteMap(state)).toBe(false);
+  const state = pressBack(
+    stateAfter(openLesson, openPhases, ActionCreators.uiLeSetExitFromNoSiteMap(true)),
+  );
+  expect(listOpenParts(state)).toEqual(['experienceLibrary']);
+  expect(listOpenParts(pressBack(stateAfter(openLesson, openPhases)))).toEqual([
+    'experienceLibrary',
+    'experienceView',
+  ]);
+  expect(StoreSelectors.getUiLeExitFromNoSiteMap(state)).toBe(false);
 });
 
 it('back on a page of the side menu opens the first page in a browser, and leaves the app on phones', () => {
-  const state = after(make.navToJournal());
-  expect(whatIsOpen(press(state))).toEqual(['experienceLibrary']);
-  expect(backStep(state, true)).toEqual([]);
+  const state = stateAfter(ActionCreators.navToJournal());
+  expect(listOpenParts(pressBack(state))).toEqual(['experienceLibrary']);
+  expect(backActions(state, true)).toEqual([]);
 });
 
 it('the back button does nothing on the loading screen', () => {
-  const state = RootReducer(undefined, make.appStartup());
-  expect(backStep(state)).toHaveLength(1);
-  expect(press(state)).toBe(state);
+  const state = RootReducer(undefined, ActionCreators.appStartup());
+  expect(backActions(state)).toHaveLength(1);
+  expect(pressBack(state)).toBe(state);
 });

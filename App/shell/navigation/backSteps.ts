@@ -19,26 +19,29 @@ const {
 } = ActionCreators;
 
 /**
- * Goes back from a folder. Nested folders share one page, so the page closes only together with the outermost folder.
+ * Returns the actions that go back from a folder. Nested folders share one page, so the page closes only together with
+ * the outermost folder.
  */
 export function folderStep(state: RootState): AppAction[] {
-  const closeModals = [
+  const closeModalActions = [
     uiLeLibraryShowFilterModal(false),
     uiLeLibraryClearFilter(),
     uiLeCloseCreateFolderModal(),
   ];
-  // The first press only closes the form for a new folder. Offline that form is hidden, so the folder closes at once.
+  // If the form for a new folder is open, the first press closes only this form. Offline, the form is hidden, so the
+  // first press closes the folder.
   const isFormOpen = StoreSelectors.getUiLeCreateFolderModalVisible(state);
-  if (isFormOpen && StoreSelectors.getAppIsOnline(state)) return closeModals;
+  if (isFormOpen && StoreSelectors.getAppIsOnline(state)) return closeModalActions;
   const isNested = StoreSelectors.getLeFolderStack(state).length > 1;
-  return [...closeModals, leFolderStackPop(), ...(isNested ? [] : [navBack()])];
+  return [...closeModalActions, leFolderStackPop(), ...(isNested ? [] : [navBack()])];
 }
 
 /**
- * Returns the actions for the back button; none if the system should leave the app. In a browser, a page of the side
- * menu first leads back to the role's first page: browser users expect a step back for each page they have opened.
+ * Returns the actions for the back button; an empty list if the system should leave the app. On phones, the back button
+ * leaves the app from any page of the side menu. In a browser, it first returns to the role's first page, because
+ * browser users expect a step back for each page that they have opened.
  */
-export function backStep(state: RootState, leavesFromAnyPage = !isBrowser): AppAction[] {
+export function backActions(state: RootState, leavesAppFromAnyPage = !isBrowser): AppAction[] {
   if (StoreSelectors.getUiLeLibraryShowFilter(state)) return [uiLeLibraryShowFilterModal(false)];
   const navigation = StoreSelectors.getNavigationState(state);
   if (isDrawerOpen(navigation)) return [navToggleDrawer()];
@@ -51,21 +54,27 @@ export function backStep(state: RootState, leavesFromAnyPage = !isBrowser): AppA
     return [sitemapStackPop()];
   }
   if (page === 'experienceFolder') return folderStep(state);
-  // A lesson without a map opens its phases directly. The lesson's page is empty, so it closes together with them.
+  // A lesson without a map opens its phases directly. The lesson's own page is empty then, so both pages close
+  // together.
   if (page === 'experiencePhases' && StoreSelectors.getUiLeExitFromNoSiteMap(state)) {
     return [uiLeSetExitFromNoSiteMap(false), navBack(), navBack()];
   }
   if (cards.length !== 1) return [navBack()];
-  const home = firstPageOf(navigation);
-  return leavesFromAnyPage || !home || page === home ? [] : [navReplaceAtIndex(0, { key: home })];
+  const firstPage = firstPageOf(navigation);
+  return leavesAppFromAnyPage || !firstPage || page === firstPage
+    ? []
+    : [navReplaceAtIndex(0, { key: firstPage })];
 }
 
-/** How often the back button can be pressed until it leaves the app. A browser needs as many entries in its history. */
+/**
+ * Returns how often the back button can be pressed before it leaves the app. In a browser, the history needs the same
+ * number of entries.
+ */
 export function countBackSteps(state: RootState): number {
-  let steps = 0;
-  for (let current = state; ; steps += 1) {
-    const next = backStep(current).reduce(RootReducer, current);
-    if (next === current) return steps;
+  let count = 0;
+  for (let current = state; ; count += 1) {
+    const next = backActions(current).reduce(RootReducer, current);
+    if (next === current) return count;
     current = next;
   }
 }

@@ -12,9 +12,9 @@ const {
 } = ActionCreators;
 
 function openLesson(link: string): AppAction[] {
-  const found = handleLeLink(link);
-  if (!found) return [];
-  const { leId, sessionId, pointId, phaseId } = found;
+  const ids = handleLeLink(link);
+  if (!ids) return [];
+  const { leId, sessionId, pointId, phaseId } = ids;
   return [
     pointId && phaseId
       ? navStartExperiencePhases(leId, sessionId, pointId, phaseId)
@@ -23,18 +23,18 @@ function openLesson(link: string): AppAction[] {
 }
 
 function openAssessment(link: string): AppAction[] {
-  const found = handleAssessmentLink(link);
-  if (!found) return [];
-  const { assessmentId, sessionId, sessionUserType, sessionUserId } = found;
+  const ids = handleAssessmentLink(link);
+  if (!ids) return [];
+  const { assessmentId, sessionId, sessionUserType, sessionUserId } = ids;
   return [navStartPlannerAssessment(assessmentId, sessionId, sessionUserType, sessionUserId)];
 }
 
 function openChat(link: string): AppAction[] {
-  const found = handleOfflineChatLink(link);
-  return found ? [offlineChatOpenChatroomFromNotification(found.groupId, found.username)] : [];
+  const ids = handleOfflineChatLink(link);
+  return ids ? [offlineChatOpenChatroomFromNotification(ids.groupId, ids.username)] : [];
 }
 
-/** Returns the actions that open the page of a link. Unknown links open the user's first page. */
+/** Returns the actions that open the page of a link. An unknown link opens the first page of the user's role. */
 export function followLink(link: string, state: RootState): AppAction[] {
   const type = linkTypeOf(link);
   if (type === 'plan') return openAssessment(link);

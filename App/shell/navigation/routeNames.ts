@@ -1,4 +1,4 @@
-// Names without their screens, because importing a screen would load its code at the start of the app.
+// This file must not import the screens of the routes, because their code would then load at the start of the app.
 
 export const SIGN_IN_ROUTES = ['authSignIn', 'authForgotPassword', 'authSignUp'] as const;
 
@@ -65,7 +65,7 @@ export const CARD_ROUTES = [
   'settingsSwitchAccountsSignUp',
 ] as const;
 
-/** The first page of each stack. All stacks contain the same pages; the user's role decides which stack is used. */
+/** The first page of each stack. The stacks differ only in that page. The user's role decides which stack is used. */
 export const DRAWER_STACKS = {
   drawerStack: 'experienceLibrary',
   drawerStack2: 'timetablePage',

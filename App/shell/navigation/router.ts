@@ -19,15 +19,15 @@ export type RouteState = {
   routes?: RouteState[];
 };
 /**
- * `routes` has a single element: the loading screen, the stack of sign-in pages, or a drawer with its pages in
- * `MainApp`.
+ * `routes` has a single element: the loading screen, the stack of sign-in pages, or the drawer. The drawer also has a
+ * single route, `MainApp`, which contains the open pages.
  */
 export type NavigationState = {
   index: number;
   routes: RouteState[];
   /**
-   * Number of generated keys. None is used twice, otherwise React would reuse the state of a closed page, such as its
-   * texts.
+   * How many keys were generated so far. It is part of each new key, so that no key is used twice: otherwise, React
+   * could show a closed page's state, such as typed text, on a new page.
    */
   keyCount: number;
 };
@@ -43,57 +43,62 @@ const stackOf = (state: NavigationState) => {
   return drawer ? drawer.routes?.[0] : state.routes[0];
 };
 
-/** The open pages from bottom to top; none on the loading screen. */
+/** Returns the open pages from bottom to top; an empty list on the loading screen. */
 export const cardsOf = (state: NavigationState): RouteState[] => stackOf(state)?.routes ?? [];
 
 export const isDrawerOpen = (state: NavigationState) => !!drawerOf(state)?.index;
 
-function hasRoute(state: NavigationState, name: RouteName) {
+function canOpen(state: NavigationState, name: RouteName) {
   const stack = stackOf(state)?.routeName;
   const names: readonly string[] =
     stack === 'MainApp' ? CARD_ROUTES : stack === 'loginStack' ? SIGN_IN_ROUTES : [];
   return names.includes(name);
 }
 
-export function setDrawerOpen(state: NavigationState, open: boolean): NavigationState {
+export function setDrawerOpen(state: NavigationState, shouldOpen: boolean): NavigationState {
   const drawer = drawerOf(state);
-  if (!drawer || isDrawerOpen(state) === open) return state;
-  return { ...state, routes: [{ ...drawer, index: open ? 1 : 0 }] };
+  if (!drawer || isDrawerOpen(state) === shouldOpen) return state;
+  return { ...state, routes: [{ ...drawer, index: shouldOpen ? 1 : 0 }] };
 }
 
 function withCards(state: NavigationState, cards: RouteState[]): NavigationState {
   const stack = stackOf(state);
   if (!stack) return state;
   const drawer = drawerOf(state);
-  const changed = { ...stack, index: cards.length - 1, routes: cards };
-  return { ...state, routes: [drawer ? { ...drawer, routes: [changed] } : changed] };
+  const updatedStack = { ...stack, index: cards.length - 1, routes: cards };
+  return { ...state, routes: [drawer ? { ...drawer, routes: [updatedStack] } : updatedStack] };
 }
 
 function withParams(card: RouteState, params: Params): RouteState {
-  const old = card.params ?? {};
-  return Object.entries(params).every(([name, value]) => name in old && old[name] === value)
+  const oldParams = card.params ?? {};
+  return Object.entries(params).every(
+    ([name, value]) => name in oldParams && oldParams[name] === value,
+  )
     ? card
-    : { ...card, params: { ...old, ...params } };
+    : { ...card, params: { ...oldParams, ...params } };
 }
 
 /**
- * Opens a page and closes the drawer. If the page is already open, those above it are closed and its parameters
- * updated.
+ * Opens a page and closes the drawer. If the page is already open, its parameters are updated, and all pages above it
+ * are closed.
  */
 export function navigate(state: NavigationState, name: RouteName, params: Params): NavigationState {
-  if (!hasRoute(state, name)) return state;
+  if (!canOpen(state, name)) return state;
   const cards = cardsOf(state);
   const index = cards.findIndex(({ key }) => key === name);
-  const found = cards[index];
-  if (!found) {
+  const openCard = cards[index];
+  if (!openCard) {
     return setDrawerOpen(
       withCards(state, [...cards, { key: name, routeName: name, params }]),
       false,
     );
   }
-  const card = withParams(found, params);
-  const isOnTop = card === cards.at(-1);
-  return setDrawerOpen(isOnTop ? state : withCards(state, [...cards.slice(0, index), card]), false);
+  const card = withParams(openCard, params);
+  const isUnchangedOnTop = card === cards.at(-1);
+  return setDrawerOpen(
+    isUnchangedOnTop ? state : withCards(state, [...cards.slice(0, index), card]),
+    false,
+  );
 }
 
 const addCard = (state: NavigationState, below: RouteState[], name: RouteName, params?: Params) => {
@@ -105,19 +110,18 @@ const addCard = (state: NavigationState, below: RouteState[], name: RouteName, p
 };
 
 export const push = (state: NavigationState, name: RouteName, params: Params): NavigationState =>
-  hasRoute(state, name) ? addCard(state, cardsOf(state), name, params) : state;
+  canOpen(state, name) ? addCard(state, cardsOf(state), name, params) : state;
 
-/** Replaces all open pages by this one. */
-export const resetCards = (state: NavigationState, name: CardRoute, params: Params) =>
-  hasRoute(state, name) ? addCard(state, [], name, params) : state;
+export const replaceAllCards = (state: NavigationState, name: CardRoute, params: Params) =>
+  canOpen(state, name) ? addCard(state, [], name, params) : state;
 
-/** Keeps only the lowest `count` pages, but at least one. */
-export function keepLowest(state: NavigationState, count: number): NavigationState {
+/** Closes all pages except the lowest `count` ones. At least one page always stays open. */
+export function keepLowestCards(state: NavigationState, count: number): NavigationState {
   const cards = cardsOf(state);
   return cards.length > 1 ? withCards(state, cards.slice(0, Math.max(1, count))) : state;
 }
 
-/** Removes pages, also from below others, but never the lowest one. */
+/** Removes pages, even if another page covers them. The lowest page always stays. */
 export function removeCards(state: NavigationState, shouldRemove: (card: RouteState) => boolean) {
   const cards = cardsOf(state);
   const remaining = cards.filter((card, i) => i === 0 || !shouldRemove(card));
@@ -125,7 +129,7 @@ export function removeCards(state: NavigationState, shouldRemove: (card: RouteSt
 }
 
 /** Replaces the whole navigation. The new keys make React mount all pages and the side menu again. */
-export function resetRoot(state: NavigationState, stackName: StackName): NavigationState {
+export function resetNavigation(state: NavigationState, stackName: StackName): NavigationState {
   const { keyCount } = state;
   const key = `stack-${keyCount}`;
   const cards = { index: 0, routes: [] };
@@ -148,9 +152,9 @@ export function replace(
   params: Params,
 ): NavigationState {
   const cards = cardsOf(state);
-  if (!hasRoute(state, name) || !cards.some((card) => card.key === key)) return state;
+  if (!canOpen(state, name) || !cards.some((card) => card.key === key)) return state;
   const card = { key: name, routeName: name, params };
-  // Keys must be unique, so an older page with the same key is removed.
+  // Keys must be unique, so another open page that already has the new page's key is removed.
   const others = cards.filter((other) => other.key === key || other.key !== name);
   return withCards(
     state,
@@ -165,8 +169,8 @@ export function setParams(state: NavigationState, key: string, params: Params): 
 }
 
 /** True until the start-up has opened the first page. */
-export const isLoadingPage = ({ routes: [root] }: NavigationState) => !root?.routes;
+export const isLoadingScreenOpen = ({ routes: [root] }: NavigationState) => !root?.routes;
 
-/** The first page of the current drawer; undefined on the loading screen and the sign-in pages. */
+/** Returns the first page of the user's role; undefined on the loading screen and the sign-in pages. */
 export const firstPageOf = ({ routes: [root] }: NavigationState): CardRoute | undefined =>
   isDrawer(root?.routeName) ? DRAWER_STACKS[root.routeName] : undefined;

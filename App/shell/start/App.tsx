@@ -9,14 +9,14 @@ import { NavigationRoot } from '../frame/NavigationRoot';
 import { DebugConfig } from '../store/Config';
 import { EventLog } from '../store/EventLog';
 import type { AppStore } from './CreateStore';
-import { listenForPushes } from './PushMessages';
+import { listenForPushMessages } from './PushMessages';
 
 export function App({ store }: { store: AppStore }) {
   useEffect(() => {
     LogBox.ignoreAllLogs(!DebugConfig.yellowBox);
-    const turnOnTablets = async () => lockPortrait(!(await isTablet()));
-    turnOnTablets().catch(EventLog.logError);
-    const listening = listenForPushes(store.dispatch).catch(EventLog.logError);
+    const allowRotationOnTablets = async () => lockPortrait(!(await isTablet()));
+    allowRotationOnTablets().catch(EventLog.logError);
+    const listening = listenForPushMessages(store.dispatch).catch(EventLog.logError);
     return () => void listening.then((stop) => stop?.());
   }, [store]);
   return (

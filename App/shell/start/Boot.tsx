@@ -10,7 +10,7 @@ import { ErrorBoundary } from '../../widgets/ErrorBoundary';
 import { showAlert } from '../../widgets/layers/showAlert';
 import { loadScreen } from '../frame/CardPage';
 import { LoadingScreen } from '../frame/LoadingScreen';
-import { isLoadingPage } from '../navigation/router';
+import { isLoadingScreenOpen } from '../navigation/router';
 import { configure } from '../store/Config';
 import { checkConnectionEarly } from '../store/connection';
 import { EventLog } from '../store/EventLog';
@@ -38,22 +38,22 @@ const NO_DATABASE = {
   message: '', // `withErrorMessage` inserts the error message
   button: 'Try again',
 };
-const SLOW = {
+const SLOW_START = {
   title: 'This takes longer than usual',
   message: 'Tiro waits for its settings or for the storage of this device.',
   button: 'Start again',
 };
-/** Without a button: after a restart, the repair would only continue, and the user would wait longer. */
-const REPAIRING = {
+/** Has no "Start again" button: the repair would go on after a restart, so the user would only wait longer. */
+const REPAIR_RUNNING = {
   title: 'Tiro repairs its storage',
   message: 'Something in it was damaged. What can still be read is being saved.',
 };
-const BROKEN = {
+const APP_CRASHED = {
   title: 'Something went wrong',
   message: 'Everything that was saved is still there.',
   button: 'Start again',
 };
-const OPEN_ELSEWHERE = {
+const OPEN_IN_OTHER_TAB = {
   title: 'Tiro is open in another tab',
   message: 'What you wrote here is saved.',
   button: 'Use Tiro here',
@@ -63,14 +63,15 @@ const warnStorageLost = () =>
     'Tiro can save nothing more here',
     'The browser does not store it any longer. Copy what you have just written, make room on this device, and open Tiro again.',
   );
-/**
- * After these times, a message replaces the logo: while settings and storage are being opened, and until the first page
- * opens.
- */
+/** If loading the settings and opening the database takes longer than this, a message replaces the logo. */
 const SLOW_START_AFTER_MS = 5000;
+/** If the start-up then takes longer than this to open the first page, a message replaces the logo. */
 const SLOW_FIRST_PAGE_AFTER_MS = 10_000;
 
-/** What the user calls the data in these tables. Only tables are listed whose rows may not exist on the server. */
+/**
+ * How the warning names the data of damaged tables. Other tables are not mentioned, because their data can be loaded
+ * from the server again.
+ */
 const USER_DATA_NAMES: Record<string, string> = {
   Answer: 'answers',
   OfflineJournal: 'journal entries',
@@ -96,36 +97,36 @@ async function loadSettings() {
   return { connectionCheck: checkConnectionEarly() };
 }
 
-// Starts before the first render, because the start of the app waits for all of this.
-const settings = loadSettings();
-settings.catch(() => {}); // handled by `createStoreIfPossible`
-// Reading a secret early saves time: a browser is slow to open its storage for secrets.
-readSecret(TOKENS_KEY).catch(() => {}); // the restore reads it again, and handles the error
+// The settings and the flows below are loaded before the first render, because the app cannot start without them.
+const settingsPromise = loadSettings();
+settingsPromise.catch(() => {}); // `createStoreIfPossible` handles the error
+// Opens the browser's storage for secrets early, because that is slow. The tokens themselves are read again later.
+readSecret(TOKENS_KEY).catch(() => {}); // `readTokens` handles the error when it reads them again
 
 async function loadFeatureFlows() {
   if (await isNewDevice()) await loadScreen('authSignIn');
   return (await import('./FeatureFlows')).FeatureFlows;
 }
-const featureFlows = loadFeatureFlows();
-featureFlows.catch(() => {}); // handled by `createStoreIfPossible`, or by `start` on the first visit
+const featureFlowsPromise = loadFeatureFlows();
+featureFlowsPromise.catch(() => {}); // `createStoreIfPossible` handles the error, or `startApp` on the first visit
 
 /**
- * Creates the store; returns a message if that is not possible. On the first visit in a browser, this waits neither for
- * the features' flows nor for the database: the flows that need them wait themselves.
+ * Creates the store; returns a message for the user if that is not possible. On the first visit in a browser, it waits
+ * neither for the features' flows nor for the database, so that the sign-in page appears sooner.
  */
 async function createStoreIfPossible(
-  isNew: boolean,
+  isFirstVisit: boolean,
   database: ReturnType<typeof Database.openDatabase>,
 ): Promise<AppStore | StartProblem> {
   let problem: StartProblem = NO_NETWORK;
   try {
-    if (!(await settings)) return NO_SETTINGS;
-    if (isNew) return createStore(featureFlows);
-    const flows = await featureFlows;
+    if (!(await settingsPromise)) return NO_SETTINGS;
+    if (isFirstVisit) return createStore(featureFlowsPromise);
+    const flows = await featureFlowsPromise;
     problem = NO_DATABASE;
     warnDataLost(await database);
-    // Another tab may have taken over while the flows were still loading.
-    return displayed.get() === OPEN_ELSEWHERE ? OPEN_ELSEWHERE : createStore(flows);
+    // Another browser tab may have taken over the database while the flows were still loading.
+    return displayedContent.get() === OPEN_IN_OTHER_TAB ? OPEN_IN_OTHER_TAB : createStore(flows);
   } catch (error) {
     return withErrorMessage(error, problem);
   }
@@ -138,50 +139,50 @@ function withErrorMessage(error: unknown, problem: StartProblem): StartProblem {
 }
 
 /**
- * What the app shows. Kept outside React, because Android mounts the app again when the font size or the language
- * changes, while the script keeps running.
+ * What the app shows: its pages (if this is the store), a message, or the logo (if undefined). The value is kept
+ * outside React, because Android mounts the app again when the font size or the language changes.
  */
-const displayed = observable<AppStore | StartProblem | undefined>(undefined);
+const displayedContent = observable<AppStore | StartProblem | undefined>(undefined);
 let hasStarted = false;
 
 /**
- * Shows a message if the start-up takes too long to open the first page. If that opens later, it replaces the message.
+ * Shows a message if the first page doesn't open in time. If the page opens later, the app's pages replace the message.
  */
 function watchFirstPage(store: AppStore) {
   const timer = setTimeout(() => {
-    if (displayed.get() === store) displayed.set(SLOW);
+    if (displayedContent.get() === store) displayedContent.set(SLOW_START);
   }, SLOW_FIRST_PAGE_AFTER_MS);
-  const unsubscribe = store.subscribe(check);
-  function check() {
-    if (isLoadingPage(StoreSelectors.getNavigationState(store.getState()))) return;
+  const unsubscribe = store.subscribe(stopWhenPageOpens);
+  function stopWhenPageOpens() {
+    if (isLoadingScreenOpen(StoreSelectors.getNavigationState(store.getState()))) return;
     clearTimeout(timer);
     unsubscribe();
-    if (displayed.get() === SLOW) displayed.set(store);
+    if (displayedContent.get() === SLOW_START) displayedContent.set(store);
   }
-  check();
+  stopWhenPageOpens();
 }
 
 /**
- * Starts the app, once. It runs until another browser tab takes over. If the database turns out to be damaged, it is
- * repaired and the app starts again.
+ * Starts the app, unless it has already been started. The app stops when another browser tab takes over. If the
+ * database is damaged, it is repaired, and the app starts again.
  */
 function startOnce() {
   if (hasStarted) return;
   hasStarted = true;
-  let result: AppStore | StartProblem | undefined;
+  let storeOrProblem: AppStore | StartProblem | undefined;
   let isRepairing = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  async function start(isDamaged = false) {
-    timer = setTimeout(() => displayed.set(SLOW), SLOW_START_AFTER_MS);
-    const isNew = !isDamaged && (await isNewDevice());
+  async function startApp(isDamaged = false) {
+    timer = setTimeout(() => displayedContent.set(SLOW_START), SLOW_START_AFTER_MS);
+    const isFirstVisit = !isDamaged && (await isNewDevice());
     const onRepair = () => {
       clearTimeout(timer);
-      displayed.set(REPAIRING);
+      displayedContent.set(REPAIR_RUNNING);
     };
     const database = Database.openDatabase({
-      // Requests wait for the database. On the first visit in a browser, it opens only after the features' flows have
-      // loaded, so that these don't miss the actions of such requests.
-      openAfter: isNew ? featureFlows : undefined,
+      // On the first visit in a browser, the database opens only after the features' flows have loaded. All requests
+      // wait for the database, so the flows don't miss the actions that these requests dispatch.
+      openAfter: isFirstVisit ? featureFlowsPromise : undefined,
       isDamaged,
       onOpenedInOtherTab: onTakenOver,
       onDamaged,
@@ -189,44 +190,45 @@ function startOnce() {
       onRepair,
     });
     database.catch(() => {}); // the error is handled below
-    result = await createStoreIfPossible(isNew, database);
-    // Render the app only after the saved state is restored and the first connection check is over: rendering at the
-    // same time would slow these down.
-    if ('end' in result) {
-      await result.restored.catch(EventLog.logError);
-      await (await settings)?.connectionCheck;
+    storeOrProblem = await createStoreIfPossible(isFirstVisit, database);
+    // Render the app only after the saved state is restored and the first connection check is over, because rendering
+    // at the same time would slow down both.
+    if ('saveAndStop' in storeOrProblem) {
+      await storeOrProblem.restored.catch(EventLog.logError);
+      await (await settingsPromise)?.connectionCheck;
     }
     clearTimeout(timer);
-    // Another tab may have taken over meanwhile.
-    if (displayed.get() !== OPEN_ELSEWHERE) {
-      displayed.set(result);
-      if ('end' in result) watchFirstPage(result);
+    // Another browser tab may have taken over the database meanwhile.
+    if (displayedContent.get() !== OPEN_IN_OTHER_TAB) {
+      displayedContent.set(storeOrProblem);
+      if ('saveAndStop' in storeOrProblem) watchFirstPage(storeOrProblem);
     }
-    if (!isNew) return;
-    const problem = await featureFlows.then(
+    if (!isFirstVisit) return;
+    const problem = await featureFlowsPromise.then(
       () => NO_DATABASE,
       () => NO_NETWORK,
     );
-    await database.catch((error) => displayed.set(withErrorMessage(error, problem)));
+    await database.catch((error) => displayedContent.set(withErrorMessage(error, problem)));
   }
-  const starting = start();
+  const firstStart = startApp();
 
-  async function end() {
-    if (result && 'end' in result) await result.end().catch(EventLog.logError);
+  async function stopApp() {
+    if (storeOrProblem && 'saveAndStop' in storeOrProblem)
+      await storeOrProblem.saveAndStop().catch(EventLog.logError);
   }
   async function onTakenOver() {
     clearTimeout(timer);
-    displayed.set(OPEN_ELSEWHERE);
-    await end();
+    displayedContent.set(OPEN_IN_OTHER_TAB);
+    await stopApp();
   }
   async function repair() {
-    await starting;
-    // Another tab has taken over, and will notice the damage, too.
-    if (displayed.get() === OPEN_ELSEWHERE) return;
-    displayed.set(undefined);
-    await end();
+    await firstStart;
+    // Don't repair if another browser tab has taken over the database, because that tab will find the damage itself.
+    if (displayedContent.get() === OPEN_IN_OTHER_TAB) return;
+    displayedContent.set(undefined);
+    await stopApp();
     await Database.closeDatabase().catch(EventLog.logError);
-    await start(true);
+    await startApp(true);
     isRepairing = false;
   }
   function onDamaged() {
@@ -236,15 +238,15 @@ function startOnce() {
 }
 
 export function Boot() {
-  const state = displayed.use();
-  // A layout effect runs before the first paint, so the start loses no time.
+  const content = displayedContent.use();
+  // In a layout effect, because that runs before the first paint, so the app starts earlier.
   useLayoutEffect(startOnce, []);
 
-  if (!state) return <LoadingScreen />;
-  if (!('end' in state)) return <StopPage {...state} onPress={restartApp} />;
+  if (!content) return <LoadingScreen />;
+  if (!('saveAndStop' in content)) return <StopPage {...content} onPress={restartApp} />;
   return (
-    <ErrorBoundary fallback={() => <StopPage {...BROKEN} onPress={restartApp} />}>
-      {() => <App store={state} />}
+    <ErrorBoundary fallback={() => <StopPage {...APP_CRASHED} onPress={restartApp} />}>
+      {() => <App store={content} />}
     </ErrorBoundary>
   );
 }

@@ -12,23 +12,23 @@ import { RootFlow } from './RootFlow';
  * the start-up action that follows the restore.
  */
 export function createStore(...featureFlows: Parameters<typeof RootFlow>) {
-  const tokens = readTokens(); // slow, so it starts first
-  const flows = createSagaMiddleware({ onError: EventLog.logError });
-  const store = legacy_createStore(RootReducer, applyMiddleware(flows));
-  const root = flows.run(RootFlow, ...featureFlows);
+  const tokens = readTokens(); // called first, because reading the tokens is slow
+  const sagaMiddleware = createSagaMiddleware({ onError: EventLog.logError });
+  const store = legacy_createStore(RootReducer, applyMiddleware(sagaMiddleware));
+  const rootTask = sagaMiddleware.run(RootFlow, ...featureFlows);
   const restored = updateReducers(store, tokens);
   /**
-   * Called before another browser tab takes over, or the app starts again: saves the latest state and tokens, and stops
-   * all flows, so that nothing overwrites the data of the next start.
+   * Saves the latest state and tokens, and stops all flows. Called before another browser tab takes over or the app
+   * starts again, so that this store can't overwrite newer data.
    */
-  async function end() {
+  async function saveAndStop() {
     await waitForRenewals();
-    root.cancel();
-    // The next start sends unfinished requests again, so abort them here. Otherwise, they would arrive twice.
+    rootTask.cancel();
+    // Abort unfinished requests, because the next start sends them again. Otherwise, the server would get them twice.
     abortRequests();
-    const saveLast = await restored;
-    await saveLast();
+    const saveLastChanges = await restored;
+    await saveLastChanges();
   }
-  return Object.assign(store, { restored, end });
+  return Object.assign(store, { restored, saveAndStop });
 }
 export type AppStore = ReturnType<typeof createStore>;

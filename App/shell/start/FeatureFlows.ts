@@ -15,8 +15,8 @@ import { DraftFlows } from '../store/DraftFlows';
 import { type Flow, forkWithRestart } from '../store/flows';
 
 /**
- * Starts the flows of all features. On the first visit in a browser, this file loads only after the sign-in page. The
- * order matters: if several features handle the same action, the first one in the list gets it first.
+ * Starts the flows of all features. Their order matters: if several features handle the same action, the first feature
+ * in the list gets it first. On the first visit in a browser, this file loads only after the sign-in page.
  */
 export function* FeatureFlows(): Flow {
   const features = [

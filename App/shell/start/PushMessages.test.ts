@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ActionCreators } from '../store/ActionCreators';
-import { handleMessage } from './PushMessages';
+import { handlePushMessage } from './PushMessages';
 
 const DATE = '/Date(1714528800000)/';
 const ISO = '2024-05-01T02:00:00.000Z';
@@ -32,7 +32,7 @@ test.each([
   ],
 ])('%s', async (_, message, expected) => {
   const sent: unknown[] = [];
-  await handleMessage(message, (action) => {
+  await handlePushMessage(message, (action) => {
     sent.push(action);
     return action;
   });

@@ -18,21 +18,21 @@ type Message = Record<string, unknown>;
 const asText = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? `${value}` : '';
 
-const mediaTypes: Record<number, string> = { 2: 'image', 3: 'audio', 4: 'video', 5: 'doc' };
+const MEDIA_TYPE_NAMES: Record<number, string> = { 2: 'image', 3: 'audio', 4: 'video', 5: 'doc' };
 const MAX_DATE_MS = 8.64e15;
 
-/** Resolves with a function that stops listening; undefined if the device gets no push messages. */
-export async function listenForPushes(send: Send) {
+/** Resolves with a function that stops listening; undefined if the device can't receive push messages. */
+export async function listenForPushMessages(send: Send) {
   if (!(await askForPushPermission())) return;
   await clearBadge();
   if (!(await getNotifyToken())) return;
   return onPushMessage((message) => {
-    handleMessage(message, send).catch(EventLog.logError);
+    handlePushMessage(message, send).catch(EventLog.logError);
   });
 }
 
-/** A message may match several of these cases; only the first one is handled. */
-export async function handleMessage(message: Message, send: Send) {
+/** Handles a file, marks with a comment, or new dates. If a message has several of these, only the first is stored. */
+export async function handlePushMessage(message: Message, send: Send) {
   const { fcmData, SessionId, LeId, QuestionId, Points, Comment } = message;
   if (fcmData && SessionId) return addEducatorFile(asText(fcmData), Number(SessionId), send);
 
@@ -50,7 +50,7 @@ export async function handleMessage(message: Message, send: Send) {
       ActionCreators.updateAnswerPoint(
         sessionId,
         questionId,
-        toMark(Points),
+        toPoints(Points),
         comment,
         answeredDate,
         commentedDate,
@@ -62,7 +62,7 @@ export async function handleMessage(message: Message, send: Send) {
         SessionId: sessionId,
         QuestionId: questionId,
         Comment: comment,
-        Result: toMark(message.Result),
+        Result: toPoints(message.Result),
       }),
     );
   } else if (answeredDate && commentedDate) {
@@ -70,8 +70,8 @@ export async function handleMessage(message: Message, send: Send) {
   }
 }
 
-async function addEducatorFile(text: string, sessionId: number, send: Send) {
-  const data: unknown = JSON.parse(text);
+async function addEducatorFile(json: string, sessionId: number, send: Send) {
+  const data: unknown = JSON.parse(json);
   const { ImagePath, MediaType, QuestionId, Id }: Message =
     data && typeof data === 'object' ? { ...data } : {};
   if (!ImagePath || !MediaType || !QuestionId || !Id) return;
@@ -84,7 +84,7 @@ async function addEducatorFile(text: string, sessionId: number, send: Send) {
     ToastHelper.showError('Error!', 'Unable to download file.');
     return;
   }
-  const type = mediaTypes[Number(MediaType)] ?? 'unidentified';
+  const type = MEDIA_TYPE_NAMES[Number(MediaType)] ?? 'unidentified';
   send(
     ActionCreators.updateAnswerEducatorAttachment(sessionId, Number(QuestionId), {
       id: Number(Id),
@@ -93,14 +93,14 @@ async function addEducatorFile(text: string, sessionId: number, send: Send) {
   );
 }
 
-/** The server sends dates as "/Date(1714528800000)/". Returns '' if the text is no valid date. */
+/** Converts a date from the server, such as "/Date(1714528800000)/". Returns '' if the text is no valid date. */
 function isoDate(text: unknown): string {
   const ms = Number(asText(text).replace(/\D/g, ''));
   return ms > 0 && ms <= MAX_DATE_MS ? new Date(ms).toISOString() : '';
 }
 
-/** Returns -1 for "not marked". */
-function toMark(text: unknown): number {
+/** Returns -1 (not marked) if there are no marks or they are negative. */
+function toPoints(text: unknown): number {
   const points = text ? Number(text) : -1;
   return points >= -1 ? points : -1;
 }

@@ -21,7 +21,7 @@ import { storeRestore } from '../store/slices';
 
 type AppStore = Store<RootState>;
 
-/** Raise this to discard the slices that devices have saved. */
+/** Change this to discard the slices that devices have saved, for example after an incompatible change of a slice. */
 const REDUCER_VERSION = '1';
 const VERSION_KEY = 'reducerVersion';
 const DEFAULT_LE_VERSION = '5';
@@ -29,26 +29,28 @@ const DEFAULT_LE_VERSION = '5';
 const TUTORIAL_DELAY_MS = 3000;
 const SAVE_DELAY_MS = 100;
 /**
- * Timeout for reading the access tokens. The first read is slow on some devices, and after the timeout a signed-in user
- * sees the sign-in page.
+ * Timeout for reading the access tokens. It is long, because the first read is slow on some devices, and a signed-in
+ * user would see the sign-in page after the timeout.
  */
 const TOKENS_TIMEOUT_MS = 4000;
 const TOKENS_RETRY_MS = 2000;
-const savedSlices = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
+const SAVED_SLICE_NAMES = ['login', 'planner', 'assessment', 'user', 'lecomments'] as const;
 
-type StoredSlices = Pick<RootState, (typeof savedSlices)[number]>;
+type StoredSlices = Pick<RootState, (typeof SAVED_SLICE_NAMES)[number]>;
 
 const storageKeyOf = (key: string) => `slice.${key}`;
 
 /** Restores the store. Resolves with a function that saves the last changes and then stops saving. */
-export function updateReducers(store: AppStore, tokensRead = readTokens()) {
-  const opening = Database.databaseOpening();
-  const restored = opening ? startNewDevice(store, opening) : restoreSlices(store, tokensRead);
+export function updateReducers(store: AppStore, tokensPromise = readTokens()) {
+  const databaseOpening = Database.databaseOpening();
+  const restored = databaseOpening
+    ? startNewDevice(store, databaseOpening)
+    : restoreSlices(store, tokensPromise);
   installTutorialLesson().catch(EventLog.logError);
   return restored;
 }
 
-/** If this fails, the next start tries it again. */
+/** Installs a new version of the tutorial lesson. If this fails, the next start tries again. */
 async function installTutorialLesson() {
   await Database.databaseOpening();
   if ((await KeyValue.getItem('DefaultLEVersion')) === DEFAULT_LE_VERSION) return;
@@ -61,62 +63,63 @@ async function installTutorialLesson() {
 /** For the first visit in a browser: starts the app at once, and saves the state as soon as the database is open. */
 async function startNewDevice(
   store: AppStore,
-  opening: Promise<unknown>,
+  databaseOpening: Promise<unknown>,
 ): Promise<() => Promise<void>> {
   const initialState = store.getState();
-  const saving = opening.then(async () => {
-    // A user has signed in meanwhile in another tab, so restart to load that sign-in.
+  const startedSaving = databaseOpening.then(async () => {
+    // A saved sign-in comes from another tab, where the user has signed in meanwhile. Restart the app to load it.
     if (await KeyValue.getItem(storageKeyOf('login'))) {
       restartApp();
-      // On a slow connection, restarting takes a while. Until then, this tab must not overwrite the sign-in.
+      // Don't save anything: on a slow connection, the restart takes a while, and this tab must not overwrite the
+      // sign-in.
       return async () => {};
     }
     await KeyValue.setItem(VERSION_KEY, REDUCER_VERSION);
     return keepSaving(store, initialState);
   });
-  saving.catch(EventLog.logError);
+  startedSaving.catch(EventLog.logError);
   store.dispatch(ActionCreators.appStartup());
-  return async () => (await saving)();
+  return async () => (await startedSaving)();
 }
 
 /** Starts the app even if the saved slices cannot be read. */
 async function restoreSlices(
   store: AppStore,
-  tokensRead: Promise<Tokens | undefined>,
+  tokensPromise: Promise<Tokens | undefined>,
 ): Promise<() => Promise<void>> {
   let stored: Partial<StoredSlices> = {};
   let tokens: Tokens | undefined;
   try {
     const version = await KeyValue.getItem(VERSION_KEY).catch(() => REDUCER_VERSION);
     if (version !== REDUCER_VERSION) {
-      // Not awaited: if this doesn't reach the disk, the next start does it again.
+      // Don't wait until the disk has saved this: if the app is killed before that, the next start discards the slices.
       Promise.all(
         Database.inUnflushedTransaction(() => [
-          ...savedSlices.map((key) => KeyValue.removeItem(storageKeyOf(key))),
+          ...SAVED_SLICE_NAMES.map((key) => KeyValue.removeItem(storageKeyOf(key))),
           KeyValue.setItem(VERSION_KEY, REDUCER_VERSION),
         ]),
       ).catch(EventLog.logError);
     }
     stored = await readSlices();
-    tokens = await tokensRead;
+    tokens = await tokensPromise;
     store.dispatch(storeRestore(restoreTokens(stored, tokens ?? {})));
   } catch (error) {
     EventLog.logError(error);
   }
-  const end = tokens ? keepSaving(store) : waitForTokens(store, stored);
+  const stopSaving = tokens ? keepSaving(store) : waitForTokens(store, stored);
   store.dispatch(ActionCreators.appStartup());
-  return end;
+  return stopSaving;
 }
 
 async function readSlices(): Promise<Partial<StoredSlices>> {
   const stored: Partial<StoredSlices> = {};
-  for (const key of savedSlices) {
+  for (const key of SAVED_SLICE_NAMES) {
     Object.assign(stored, { [key]: await KeyValue.read(storageKeyOf(key)) });
   }
   return stored;
 }
 
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /**
  * Returns undefined if the tokens cannot be read at present, for example while the device is locked; {} if there are
@@ -128,7 +131,7 @@ export async function readTokens(): Promise<Tokens | undefined> {
     return fromJson(text) ?? {};
   };
   try {
-    return (await Promise.race([read(), pause(TOKENS_TIMEOUT_MS)])) ?? undefined;
+    return (await Promise.race([read(), wait(TOKENS_TIMEOUT_MS)])) ?? undefined;
   } catch (error) {
     EventLog.logError(error);
     return undefined;
@@ -136,70 +139,79 @@ export async function readTokens(): Promise<Tokens | undefined> {
 }
 
 /**
- * If the tokens cannot be read, the app starts as if nobody were signed in. Nothing is saved until they can be read,
- * because that would delete the tokens. Then the previous user is restored, unless another one has signed in.
+ * Called if the tokens cannot be read, so that the app has started without a user. Tries again until the tokens can be
+ * read, and then restores the previous user, unless another user has signed in. Saves nothing before that, because the
+ * saved tokens would be overwritten.
  */
 function waitForTokens(store: AppStore, stored: Partial<StoredSlices>): () => Promise<void> {
-  let end = async () => {};
-  let isEnded = false;
+  let stopSaving = async () => {};
+  let isStopped = false;
   async function restoreLater() {
     let tokens: Tokens | undefined;
-    while (!tokens && !isEnded) {
-      await pause(TOKENS_RETRY_MS);
+    while (!tokens && !isStopped) {
+      await wait(TOKENS_RETRY_MS);
       tokens = await readTokens();
     }
-    if (isEnded || !tokens) return;
+    if (isStopped || !tokens) return;
     const { login, user } = store.getState();
-    const current = extractTokens({ login, user });
-    const newTokens = Object.entries(current.tokens).filter(([, { accessToken }]) => accessToken);
+    const currentState = extractTokens({ login, user });
+    const newTokens = Object.entries(currentState.tokens).filter(
+      ([, { accessToken }]) => accessToken,
+    );
     const isSignedIn = !!login.user || login.loginAsGuest;
     const allTokens = { ...tokens, ...Object.fromEntries(newTokens) };
-    store.dispatch(storeRestore(restoreTokens(isSignedIn ? current.slices : stored, allTokens)));
-    // Start up again only if the restored state has a user. Otherwise, somebody may already be typing into the sign-in
-    // form, and a new start would reset it.
+    store.dispatch(
+      storeRestore(restoreTokens(isSignedIn ? currentState.slices : stored, allTokens)),
+    );
+    // Start up again only if the restored state has a user. Otherwise, the user may already be typing into the sign-in
+    // form, and a new start would reset the form.
     if (!isSignedIn && store.getState().login.user) store.dispatch(ActionCreators.appStartup());
-    end = keepSaving(store, {});
+    stopSaving = keepSaving(store, {});
   }
   restoreLater().catch(EventLog.logError);
   return () => {
-    isEnded = true;
-    return end();
+    isStopped = true;
+    return stopSaving();
   };
 }
 
 /**
- * Answers to assessments have rows of their own. So the slice is only saved when its list changes, not on every
- * keystroke.
+ * Whether a slice has no changes to save. Typed answers to assessments don't count as changes of their slice, because
+ * they are saved in database rows of their own.
  */
-const isSaved = (state: RootState, saved: Partial<RootState>, key: (typeof savedSlices)[number]) =>
+const isSliceSaved = (
+  state: RootState,
+  saved: Partial<RootState>,
+  key: (typeof SAVED_SLICE_NAMES)[number],
+) =>
   key === 'assessment' ? isSameList(state.assessment, saved.assessment) : state[key] === saved[key];
 
 /**
- * Saves all slices that differ from `saved`, now and whenever they change. Returns a function that saves once more and
+ * Saves all slices that differ from `saved`, now and after each change. Returns a function that saves once more and
  * then stops.
  */
 function keepSaving(
   store: AppStore,
   saved: Partial<RootState> = store.getState(),
 ): () => Promise<void> {
-  let savedTokens = '';
+  let savedTokensText = '';
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastSave = Promise.resolve();
 
   async function save(): Promise<void> {
     const state = store.getState();
-    const changed = savedSlices.filter((key) => !isSaved(state, saved, key));
+    const changed = SAVED_SLICE_NAMES.filter((key) => !isSliceSaved(state, saved, key));
     if (!changed.length) return;
     try {
       const { slices, tokens } = extractTokens({ login: state.login, user: state.user });
-      const text = JSON.stringify(tokens);
-      if (text !== savedTokens) {
-        await writeSecret(TOKENS_KEY, text);
-        savedTokens = text;
-        return save(); // again, with the changes made meanwhile
+      const tokensText = JSON.stringify(tokens);
+      if (tokensText !== savedTokensText) {
+        await writeSecret(TOKENS_KEY, tokensText);
+        savedTokensText = tokensText;
+        return save(); // starts again, because the state may have changed while the tokens were written
       }
       saved = state;
-      // In one transaction: otherwise, a crash could leave one account with the roles of another.
+      // All slices are saved in one transaction. Otherwise, a crash could leave one account with the roles of another.
       await Promise.all(
         Database.inTransaction(() =>
           changed.map((key) =>
@@ -221,16 +233,17 @@ function keepSaving(
   }
   const saveSoon = () => {
     const state = store.getState();
-    if (!timer && !savedSlices.every((key) => isSaved(state, saved, key))) {
+    if (!timer && !SAVED_SLICE_NAMES.every((key) => isSliceSaved(state, saved, key))) {
       timer = setTimeout(() => void saveNow(), SAVE_DELAY_MS);
     }
   };
   saveSoon();
   storePersister.save = saveNow;
-  // Calls `save`, not `saveNow`, which waits for the previous save: while the page is closing, that may never finish.
+  // When the app is hidden, call `save`, not `saveNow`. `saveNow` waits for the previous save, which may never finish
+  // while a browser closes the page.
   const listeners = [store.subscribe(saveSoon), onAppHidden(() => void save())];
   return () => {
-    for (const end of listeners) end();
+    for (const unsubscribe of listeners) unsubscribe();
     return saveNow();
   };
 }

@@ -10,8 +10,8 @@ import { StartupFlows } from './StartupFlows';
 type StartFeatures = typeof FeatureFlows;
 
 /**
- * Starts the flows that the start and the sign-in page need, then those of all features, whose script is still loading
- * on the first visit in a browser.
+ * Starts the flows that the start-up and the sign-in page need, then the flows of all features. On the first visit in a
+ * browser, `featureFlows` is a promise, because their script is still loading.
  */
 export function* RootFlow(featureFlows: StartFeatures | Promise<StartFeatures>): Flow {
   rebuildApiClients();

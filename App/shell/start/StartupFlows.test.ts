@@ -5,16 +5,16 @@ import { combineFlows, handleEach } from '../store/flows';
 import { StoreSelectors } from '../store/StoreSelectors';
 import { StartupFlows } from './StartupFlows';
 
-const room = testFeature(
+const feature = testFeature(
   combineFlows([StartupFlows, handleEach('HUBS_LIST_ATTEMPT', function* () {})]),
 );
-const isOnline = () => room.read(StoreSelectors.getAppIsOnline);
+const isOnline = () => feature.read(StoreSelectors.getAppIsOnline);
 
 test('while the server seems unreachable, a new request checks the connection at once', async () => {
-  room.sandbox.fail({ path: '.', kind: 'none' });
-  room.send(ActionCreators.appCheckConnectivity(true));
+  feature.sandbox.fail({ path: '.', kind: 'none' });
+  feature.send(ActionCreators.appCheckConnectivity(true));
   await vi.waitFor(() => expect(isOnline()).toBe(false));
-  room.sandbox.heal();
-  room.send(ActionCreators.hubsListAttempt());
+  feature.sandbox.heal();
+  feature.send(ActionCreators.hubsListAttempt());
   await vi.waitFor(() => expect(isOnline()).toBe(true), 2000);
 });

@@ -1,6 +1,6 @@
 import { sendEvent } from '../../platform/analytics';
 
-/** More usage events, besides those of `EventLog`. A missing id is sent as -1. */
+/** Sends usage events that `EventLog` doesn't have. A missing id is sent as -1. */
 export const AnalyticsBridge = {
   setGeneralAnalytics(
     event: string,

@@ -9,9 +9,12 @@ import { EventLog } from './EventLog';
 import { type ActionOf, cacheClear, failure, type Handlers, reducerOf } from './slices';
 
 export type AppStateName = 'active' | 'background' | 'inactive';
-/** "YYYY-MM-DD", in the device's time zone. */
+/** Returns the current day as "YYYY-MM-DD", in the device's time zone. */
 export const todayText = () => format(new Date(), 'yyyy-MM-dd');
-/** Work that the server doesn't have yet, by the topic of its queued jobs. */
+/**
+ * Records with changes that still wait to be sent, or that the server has refused. The key identifies the record: it is
+ * the `topic` of its queued jobs.
+ */
 export type Unsent = Record<string, 'waiting' | 'refused'>;
 export type AppState = {
   unsent: Unsent;
@@ -35,7 +38,7 @@ export const INITIAL_STATE: AppState = {
   hasGMS: true,
 };
 
-/** Some success and failure creators also log a usage event, so call them only to dispatch the action. */
+/** Some `…Success` and `…Failure` creators also log a usage event, so call them only to dispatch the action. */
 export const Actions = {
   cacheClear,
   appStartup: () => ({ type: 'APP_STARTUP' }) as const,
@@ -48,8 +51,8 @@ export const Actions = {
   appSetOnline: (isOnline: boolean) => ({ type: 'APP_SET_ONLINE', isOnline }) as const,
   appSetState: (appState: AppStateName) => ({ type: 'APP_SET_STATE', appState }) as const,
   /**
-   * `seen` is the previous day if the app is in use at midnight: the timetable then moves to the new day only if that
-   * day was selected. Without `seen`, it always does.
+   * Sets the current day. The timetable then selects this day. If the app is in use at midnight, pass the old day as
+   * `seen`: the timetable then selects the new day only if the old day was selected.
    */
   appSetToday: (today: string, seen?: string) => ({ type: 'APP_SET_TODAY', today, seen }) as const,
   appSetHasGMS: (hasGMS: boolean) => ({ type: 'APP_SET_HAS_GMS', hasGMS }) as const,
@@ -66,7 +69,10 @@ export const Actions = {
     EventLog.logSubmitAnswer(false);
     return { type: 'BGTASK_ANSWER_UPSERT_FAILURE', errorMessage } as const;
   },
-  /** `isFromAnswer`: the app makes this entry from a lesson's answer, so a dialog tells the user about it. */
+  /**
+   * `isFromAnswer` is true if the app creates the journal entry from an answer in a lesson. A dialog then tells the
+   * user about the new entry.
+   */
   bgJournalUpsertAttempt: (data: JournalSubmission, isFromAnswer = false, requestKey = '') =>
     ({ type: 'BGTASK_JOURNAL_UPSERT_ATTEMPT', data, isFromAnswer, requestKey }) as const,
   bgJournalUpsertSuccess: (isFromAnswer = false) =>
@@ -90,7 +96,7 @@ export const Actions = {
     ({ type: 'BGTASK_REFLECTION_UPSERT_ATTEMPT', data, isOptionalReflection, questionId }) as const,
   bgReflectionUpsertSuccess: () => {
     EventLog.logReflectionSubmitAnswer(true);
-    // The lower-case n is part of the type's name: don't correct it.
+    // Don't correct the lower-case n: it is part of the action type.
     return { type: 'BGTASK_REFLECTIOn_UPSERT_SUCCESS' } as const;
   },
   bgReflectionUpsertFailure: (error: unknown) => {

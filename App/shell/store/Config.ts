@@ -1,7 +1,7 @@
 import { isIos } from '../../platform/device';
 
 export const DebugConfig = {
-  /** The server environment: 0 to 6, see `environments`. */
+  /** Number of the server environment, from 0 to 6, see `environments`. */
   useDevAPI: 0,
   /** Uses fixed sample replies instead of the authentication, learning and itinerary services. */
   useFixtures: false,
@@ -55,15 +55,15 @@ const environments: Record<number, typeof production> = {
   6: { ...development, ...serviceUrls('tiro2-acceptance'), ApiServer: 'TestAcc' },
 };
 
-const maps = (origin: string) => ({
+const mapUrls = (origin: string) => ({
   googleAutocompleteAPIUrl: `${origin}/maps/api/place/autocomplete/json?&input=`,
   googlePlaceDetailsAPIUrl: `${origin}/maps/api/place/details/json?`,
   googleDistanceMatrixApiUrl: `${origin}/maps/api/distancematrix/json?`,
   mapTiles: `${origin}/maps/tiles/{z}/{x}/{y}`,
 });
 
-/** The URLs of a back end that has all services on one origin, such as the sandbox. */
-const singleOrigin = (origin: string) => ({
+/** Returns the URLs of a back end that has all services on one origin, such as the sandbox for development. */
+const urlsOnOneOrigin = (origin: string) => ({
   authApi: `${origin}/auth`,
   leApi: `${origin}/learning`,
   plannerApi: `${origin}/itinerary`,
@@ -77,28 +77,28 @@ const singleOrigin = (origin: string) => ({
   forumAssetUrl: `${origin}/forum-assets/`,
   geoLocationApi: `${origin}/geo/json`,
   productSite: `${origin}/web`,
-  ...maps(origin),
+  ...mapUrls(origin),
 });
 
-/** Secrets, and whatever differs between installations, are empty here and come from `settings.json`. */
+/** Values that are empty here, such as secrets, come from the `settings.json` of each installation. */
 const defaults = {
-  ...maps('https://maps.example'),
+  ...mapUrls('https://maps.example'),
   geoLocationApi: 'https://geo.example/json',
   googleAPIKey: '',
   clientId: '',
   clientSecret: '',
   clientIdExternalLogin: '',
   clientSecretExternalLogin: '',
-  // HMAC keys that prove to the server that the app itself has asked the provider: for Google, and for Facebook and
-  // Apple.
+  // HMAC keys for the signature by which the server knows that a sign-in with a provider comes from this app. The first
+  // key is for Google, the second for Facebook and Apple.
   googleLoginKey: '',
   externalLoginKey: '',
-  /** Last part of the text that is signed with these keys. */
+  /** Last part of the text that is signed with the two keys above. */
   externalLoginWord: '',
   googleClientId: '',
   facebookClientId: '',
   appleClientId: '',
-  /** Base URL of a test server that replaces the providers' sign-in pages. Empty: uses the real pages. */
+  /** Base URL of a test server with fake sign-in pages of Google, Facebook and Apple. Empty: uses the real pages. */
   signInProviders: '',
   authenticationScope: 'openid offline_access tiro_auth_api',
   codePushVersion: '1.8.5.1480',
@@ -119,19 +119,19 @@ export const environment = (useDevAPI: number): Config => ({
   ...(environments[useDevAPI] ?? production),
 });
 
-/** The start of the app calls `configure` before anything reads this. */
+/** The app's settings. They have default values until `configure` is called at the start of the app. */
 export const AppConfig: Config = environment(DebugConfig.useDevAPI);
 
 /**
- * Overwrites `AppConfig` with the values of `settings.json`; those of the wrong type are ignored. `backend` is the
- * origin of all services without a URL of their own. A value can also be `{ ios, other }`, to differ between platforms.
+ * Overwrites `AppConfig` with the values of `settings.json`. Values of the wrong type are ignored. `backend` is the
+ * origin of all services that have no URL in the settings. A value `{ ios, other }` has a different value for iOS.
  */
 export function configure(settings: Record<string, unknown>) {
   const { backend, useDevAPI = DebugConfig.useDevAPI, useFixtures } = settings;
   DebugConfig.useFixtures = useFixtures === true;
   const config: Record<string, unknown> = {
     ...environment(Number(useDevAPI)),
-    ...(typeof backend === 'string' ? singleOrigin(backend.replace(/\/$/, '')) : {}),
+    ...(typeof backend === 'string' ? urlsOnOneOrigin(backend.replace(/\/$/, '')) : {}),
   };
   for (const key of Object.keys(config)) {
     const setting = settings[key];

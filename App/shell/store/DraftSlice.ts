@@ -2,41 +2,49 @@ import { type ActionOf, reducerOf, type UserDataClearAction } from './slices';
 
 export type Draft<Form = object> = {
   form: Form;
-  /** Idempotency key, by which the server recognises a resend. Undefined if the present text was not sent yet. */
+  /** Idempotency key, by which the server recognises a resend. Undefined if the current text was not sent yet. */
   sentAs?: string;
-  /** A queued job is sending it: the open form still shows the draft, but only the job is saved on the device. */
+  /**
+   * True if a queued job will send the text. The open form still shows the draft, but the draft is no longer saved on
+   * the device, because the job is.
+   */
   isQueued?: boolean;
-  /** The last request with this draft has failed. Closing the form then keeps the draft. */
+  /** True if the last request with this draft has failed. The draft is then kept when the form closes. */
   isRefused?: boolean;
 };
 export type Drafts = Partial<Record<string, Draft>>;
 
 /**
- * What users have typed but not sent, of all roles that have used this device. The keys are made by `getDraftKey`. A
- * draft is saved on the device from the first letter, until its request has succeeded.
+ * Text that was typed but not sent, for all roles that have used this device. `getDraftKey` returns the keys. A draft
+ * is saved on the device from the first letter until its request has succeeded.
  */
 export type DraftState = { all: Drafts };
 
 export const Actions = {
-  /** Adds drafts that were saved on the device. Those that are in the store already are newer, and stay. */
+  /**
+   * Adds the drafts from the database to the store. Drafts that are already in the store are newer, so they are kept.
+   */
   draftsLoaded: (drafts: Drafts) => ({ type: 'DRAFTS_LOADED', drafts }) as const,
   draftChange: (key: string, change: object) => ({ type: 'DRAFT_CHANGE', key, change }) as const,
-  draftSetStatus: (key: string, mark: Omit<Draft, 'form'>) =>
-    ({ type: 'DRAFT_SET_STATUS', key, mark }) as const,
-  /** Deletes a draft. With `sent`, the form as it was sent, text that was typed after sending stays. */
+  draftSetStatus: (key: string, status: Omit<Draft, 'form'>) =>
+    ({ type: 'DRAFT_SET_STATUS', key, status }) as const,
+  /** Deletes a draft. Pass the sent form as `sent` to keep the text that was typed after sending. */
   draftDelete: (key: string, sent?: object) => ({ type: 'DRAFT_DELETE', key, sent }) as const,
 };
 
 /**
- * Fields with files. A change to any other field drops the idempotency key: otherwise, the server would take the new
- * text for a resend of the old one, and ignore it.
+ * Changes to these fields keep the draft's idempotency key. A change to any other field deletes the key: otherwise, the
+ * server would take the new text for a resend of the old text, and ignore it.
  */
 const FILE_FIELDS = ['files', 'topicImage', 'ImagePath'];
 const changesText = (change: object) =>
   Object.keys(change).some((name) => !FILE_FIELDS.includes(name));
 
-/** Returns only the added text if the user has continued the sent text; otherwise the whole new value. */
-function textSince(value: unknown, sent: unknown) {
+/**
+ * Returns the part of a field that was not sent. If the user has only added text at the end, that is the added text.
+ * Otherwise, it is the whole new value, or undefined if nothing has changed.
+ */
+function unsentPart(value: unknown, sent: unknown) {
   if (value === sent) return undefined;
   if (typeof value !== 'string' || typeof sent !== 'string') return value;
   const [text, sentText] = [value.trimStart(), sent.trim()];
@@ -46,8 +54,8 @@ function textSince(value: unknown, sent: unknown) {
 }
 
 /**
- * Drafts of guests have no owner in their key. They are never saved on the device, and are deleted on sign-out, because
- * the next guest would see them.
+ * Guests have no role or username, so the owner in the key of their drafts is empty. These drafts are never saved on
+ * the device, and are deleted on sign-out, because the next guest would see them.
  */
 export const isGuestDraft = (key: string) => key.startsWith('[]');
 
@@ -67,16 +75,16 @@ export const reducer = reducerOf<DraftState, ActionOf<typeof Actions> | UserData
         all: { ...all, [key]: { ...flags, form: { ...form, ...change }, sentAs: newSentAs } },
       };
     },
-    DRAFT_SET_STATUS(state, { key, mark }) {
+    DRAFT_SET_STATUS(state, { key, status }) {
       const draft = state.all[key];
-      return draft ? { all: { ...state.all, [key]: { ...draft, ...mark } } } : state;
+      return draft ? { all: { ...state.all, [key]: { ...draft, ...status } } } : state;
     },
     DRAFT_DELETE(state, { key, sent }) {
-      const { [key]: ended, ...others } = state.all;
-      if (!ended) return state;
-      const sentForm = new Map(Object.entries(sent ?? ended.form));
-      const remaining = Object.entries(ended.form).flatMap(([name, value]) => {
-        const unsent = textSince(value, sentForm.get(name));
+      const { [key]: deletedDraft, ...others } = state.all;
+      if (!deletedDraft) return state;
+      const sentForm = new Map(Object.entries(sent ?? deletedDraft.form));
+      const remaining = Object.entries(deletedDraft.form).flatMap(([name, value]) => {
+        const unsent = unsentPart(value, sentForm.get(name));
         return unsent ? [[name, unsent]] : [];
       });
       return {

@@ -1,7 +1,7 @@
 import { sendEvent } from '../../platform/analytics';
 import { deviceFacts } from '../../platform/device';
 
-/** Reads only the message or status of an error: the rest may be a reply with names and addresses of people. */
+/** Returns only the message or status of an error, because its other fields may contain names and e-mail addresses. */
 function stringError(error: unknown): { message: string; name: string } {
   const fields: Record<string, unknown> = typeof error === 'object' && error ? { ...error } : {};
   const message =
@@ -13,14 +13,14 @@ function stringError(error: unknown): { message: string; name: string } {
   };
 }
 
-/** Sends a usage event, except during development. Never throws. */
+/** Sends a usage event, except during development. */
 function log(event: string, parameters: Record<string, unknown>) {
   if (__DEV__) return;
   const texts = Object.entries(parameters).map(([key, value]) => [key, String(value)]);
   try {
     sendEvent(event, Object.fromEntries(texts));
   } catch {
-    // Ignored, so that a failure here never interrupts what the user is doing.
+    // Ignore the error, because a lost usage event must not interrupt what the user is doing.
   }
 }
 

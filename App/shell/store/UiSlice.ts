@@ -11,7 +11,7 @@ import * as UiPlannerSlice from '../../planner/UiPlannerSlice';
 import * as UiKarSlice from '../../player/UiKarSlice';
 import * as UiDrawerSlice from './UiDrawerSlice';
 
-/** UI state that stays when a screen closes, but is not saved on the device. */
+/** UI state that is kept when a screen closes, but is not saved on the device. */
 export const reducer = combineReducers({
   drawer: UiDrawerSlice.reducer,
   user: UiUserSlice.reducer,

@@ -2,10 +2,13 @@ import type { RoleKey, Token } from '../../services/credentials';
 import { type Flow, select } from './flows';
 import { StoreSelectors } from './StoreSelectors';
 
-/** If nobody is signed in, the texts are empty and `userId` is 0. */
+/** If no user is signed in, the texts are empty and `userId` is 0. */
 export type CurrentUser = { token: Token; roleKey: RoleKey; username: string; userId: number };
 
-/** Call this before each request: the token may have been renewed since the last one, or another user has signed in. */
+/**
+ * Returns the current user's credentials and ids. Call this again before each request, because the token may have been
+ * renewed, or another user may have signed in.
+ */
 export function* currentUser(): Flow<CurrentUser> {
   const token = yield* select(StoreSelectors.getAuthAccessToken);
   const roleKey = (yield* select(StoreSelectors.getUserGroupExtId)) ?? '';

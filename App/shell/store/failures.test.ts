@@ -10,15 +10,14 @@ const backEnd = testBackEnd();
 const device = testDevice();
 const topic = 'topic-1';
 
-/** Add each new kind of request to its feature. */
+/** Examples of all kinds of requests. If you add a new kind, add an example here. */
 const ATTEMPTS: AppAction[] = [
-  // account
   ActionCreators.accountResetAttempt('mateo@maple.example'),
   ActionCreators.featureTierAttempt('encyclopedia'),
   ActionCreators.userListAttempt(),
   ActionCreators.userDeleteAttempt('noah@maple.example'),
   ActionCreators.userInviteAttempt('new@maple.example', 'New', 'Here'),
-  // library
+
   ActionCreators.leListAllCommentsAttempt(),
   ActionCreators.leGetAllFoldersAttempt(),
   ActionCreators.leCreateNewFolderAttempt('Rivers'),
@@ -28,22 +27,22 @@ const ATTEMPTS: AppAction[] = [
   ActionCreators.leSendPushNotificationAttempt(64, MAPLE),
   ActionCreators.leGetAttempt(64, MAPLE),
   ActionCreators.getAllSubjectAttempt(),
-  // journal
+
   ActionCreators.journalListAttempt(),
   ActionCreators.AssessmentGetAllAttempt(),
   ActionCreators.assessmentListCommentsAttempt(),
-  // planner
+
   ActionCreators.plannerGetAllAttempt(),
   ActionCreators.plannerGetPlannerLeAttempt(),
   ActionCreators.plannerGetPdfAttempt(1),
-  // hubs
+
   ActionCreators.hubsListAttempt(),
   ActionCreators.hubsLoadHubAttempt(MAPLE),
   ActionCreators.hubsLoadUsersAttempt(MAPLE),
   ActionCreators.hubsUpdateStatusAttempt(MAPLE, 3),
   ActionCreators.hubsSearchForUserAttempt(MAPLE, 3, 'lena'),
   ActionCreators.hubsGetAvailableLesAttempt(MAPLE),
-  // forum
+
   ActionCreators.forumNewestTopicsListAttempt(0),
   ActionCreators.forumAnnouncementListAttempt(0),
   ActionCreators.forumGetTopicDetailAttempt(topic),
@@ -59,7 +58,7 @@ const ATTEMPTS: AppAction[] = [
 
 const message = { chatId: 'chat-1', content: 'Hi', createdDate: '2026-01-01T00:00:00Z' };
 const person = { membershipUser_Id: 'a', topicId: topic };
-/** The server can also refuse these with status 200, and `false` or a message as the reply. */
+/** Requests that the server can also refuse with status 200 and the reply `false` or `{ Message }`. */
 const CHANGES: AppAction[] = [
   ActionCreators.userInviteAttempt('new@maple.example', 'New', 'Here'),
   ActionCreators.leCreateNewFolderAttempt('Rivers'),
@@ -97,7 +96,7 @@ test('every request that the server refuses ends with exactly one failure action
   for (const { attempt, reply } of cases) {
     const { type } = attempt;
     backEnd.fail({ path: '^/(?!auth/|user/api/accounts/isserverready)', kind: 'status', ...reply });
-    // Signing in has started some of these requests already.
+    // The sign-in may have started the same request already, so wait for its end first.
     await waitUntil(() => device.read(StoreSelectors.getWork, type).running === 0);
     const ended = () => device.read(StoreSelectors.getWork, type).ended;
     const endedBefore = ended();
@@ -106,7 +105,8 @@ test('every request that the server refuses ends with exactly one failure action
     await waitUntil(() => ended() > endedBefore);
     await waitTicks(3);
     expect(device.read(StoreSelectors.getWork, type).running, type).toBe(0);
-    // Other flows may react with requests that fail, too, so only this request's own failure action is counted.
+    // Count only the failure action of this request, because other flows may react with further requests that also
+    // fail.
     const failureType = failureOf(attempt, '', '')?.type;
     if (device.actions.filter((each) => each === failureType).length !== 1)
       wrongFailures[`${type} ${JSON.stringify(reply)}`] = device.actions.filter((each) =>

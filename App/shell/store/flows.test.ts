@@ -96,8 +96,8 @@ const { hubsListAttempt, hubsListSuccess, hubsListFailure, hubsClearAllData, use
   ActionCreators;
 
 /**
- * Runs a request that ends with `end` after 5 ms, while `actions` are dispatched. Returns the success and failure
- * actions, and the request's error message.
+ * Starts a request that calls `end` after 5 ms, and dispatches `actions` before that. Returns the success and failure
+ * actions of the request, and its error message.
  */
 async function runHubsList(end: () => Flow, ...actions: AppAction[]) {
   const results: AppAction[] = [];

@@ -5,8 +5,8 @@ import type { AppAction } from './ActionCreators';
 import type { RootState } from './RootReducer';
 
 /**
- * Reads the store: `useRead(StoreSelectors.getLe, id)`. The component renders again when the value changes; a new
- * object with the same fields doesn't count as a change.
+ * Reads the store, for example `useRead(StoreSelectors.getLe, id)`. The component renders again when the value changes.
+ * A new object with the same fields doesn't count as a change.
  */
 export function useRead<Args extends unknown[], Value>(
   selector: (state: RootState, ...args: Args) => Value,
@@ -19,7 +19,7 @@ export const useSend = useDispatch.withTypes<Dispatch<AppAction>>();
 
 /**
  * Returns a function that tells whether the role, and the child that a parent acts for, are still the same as when the
- * component was first rendered. Check it before using a late result, which may belong to the previous user.
+ * component was first rendered. Call it before using a late result, because the result may belong to the previous user.
  */
 export function useIsSameRole() {
   const store = useStore<RootState>();
@@ -32,15 +32,15 @@ export function useIsSameRole() {
 }
 
 /**
- * Calls `open` when a page mounts and `close` when it unmounts. Both run before the next paint: otherwise, an empty
- * page would flash up before its data starts to load, and a closing page would clear data that the next page has
+ * Calls `onMount` when a page mounts and `onUnmount` when it unmounts, both before the next paint. With `useEffect`, an
+ * empty page would flash up before its data starts to load, and a closing page would clear data that the next page has
  * already loaded.
  */
-export function useMountEffect(open: () => void, close: () => void = () => {}) {
-  const onOpen = useEffectEvent(open);
-  const onClose = useEffectEvent(close);
+export function useMountEffect(onMount: () => void, onUnmount: () => void = () => {}) {
+  const callOnMount = useEffectEvent(onMount);
+  const callOnUnmount = useEffectEvent(onUnmount);
   useLayoutEffect(() => {
-    onOpen();
-    return () => onClose();
+    callOnMount();
+    return () => callOnUnmount();
   }, []);
 }

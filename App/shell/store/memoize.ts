@@ -1,6 +1,6 @@
 /**
- * Caches the result for each input object. Selectors that make a list need it: they run on every change of the store,
- * and a new list each time would render the pages again.
+ * Caches the result for each input object. Use it for selectors that create a list: they run on every change of the
+ * store, and a new list each time would render the pages again.
  */
 export function memoize<Input extends object, Value>(compute: (input: Input) => Value) {
   const results = new WeakMap<Input, Value>();

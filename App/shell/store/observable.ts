@@ -1,6 +1,8 @@
 import { useSyncExternalStore } from 'react';
 
-/** A value outside the Redux store, for UI state such as the current toast. Components read it with `use()`. */
+/**
+ * Creates a value outside the Redux store, for example for the current toast. Components read the value with `use()`.
+ */
 export function observable<Value>(initialValue: Value) {
   let value = initialValue;
   const listeners = new Set<() => void>();

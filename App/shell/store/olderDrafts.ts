@@ -3,17 +3,17 @@ import { fromJson } from '../../storage/json';
 import { KeyValue } from '../../storage/KeyValue';
 import type { Drafts } from './DraftSlice';
 
-/** Drafts that earlier versions of the app have saved under other keys, each with its old key. */
-export const olderDrafts = (): [place: string, drafts: Drafts][] => [
-  ...readEntries('slice.drafts', (_, text) => {
+/** Returns the drafts that earlier versions of the app have saved under other keys, together with these old keys. */
+export const olderDrafts = (): [oldKey: string, drafts: Drafts][] => [
+  ...readOldDrafts('slice.drafts', (_, text) => {
     const forms = Object.entries(fromJson<Record<string, object>>(text) ?? {});
     return Object.fromEntries(forms.map(([key, form]) => [key, { form }]));
   }),
-  ...readEntries('journalDraft.', (entry, text) => {
+  ...readOldDrafts('journalDraft.', (ownerPart, text) => {
     const form = fromJson<object>(text);
-    return form ? { [entry.replace(']', ']journal ')]: { form } } : {};
+    return form ? { [ownerPart.replace(']', ']journal ')]: { form } } : {};
   }),
-  ...readEntries('offlineChat.draft.', (chatKey, text) => {
+  ...readOldDrafts('offlineChat.draft.', (chatKey, text) => {
     const chats = Database.fetchEntities('ChatGroups');
     const { createdBy, groupId } =
       chats.find((each) => chatKey === `${each.createdBy}.${each.groupId}`) ?? {};
@@ -21,8 +21,8 @@ export const olderDrafts = (): [place: string, drafts: Drafts][] => [
   }),
 ];
 
-const readEntries = (prefix: string, read: (rest: string, text: string) => Drafts) =>
-  KeyValue.withPrefix(prefix).map(([rest, text]): [string, Drafts] => [
-    prefix + rest,
-    read(rest, text),
+const readOldDrafts = (prefix: string, toDrafts: (rest: string, text: string) => Drafts) =>
+  KeyValue.withPrefix(prefix).map(([keySuffix, text]): [string, Drafts] => [
+    prefix + keySuffix,
+    toDrafts(keySuffix, text),
   ]);

@@ -3,15 +3,15 @@ import { useRead } from './hooks';
 import { StoreSelectors } from './StoreSelectors';
 
 type Options = {
-  /** Also calls `work` when the page opens. */
+  /** True to call `work` also when the page opens. */
   runOnMount?: boolean;
-  /** False while another page covers this one. `work` is then also called when the user comes back to this page. */
+  /** False while another page covers this page. `work` is then also called each time the user returns to this page. */
   isOnTop?: boolean;
-  /** While this is false, `work` waits: its error messages would otherwise appear on another page. */
+  /** False to delay the call of `work`, for example because its error messages would appear on another page. */
   isVisible?: boolean;
 };
 
-/** Calls `work` each time the app is online again. */
+/** Calls `work` each time the app is online again after it was offline. */
 export function useOnReconnect(
   work: () => void,
   { runOnMount = false, isOnTop = true, isVisible = true }: Options = {},

@@ -7,21 +7,24 @@ import type { FieldErrors } from './WorkSlice';
 type OnEnd = (problem: string, fieldErrors?: FieldErrors) => void;
 
 /**
- * Whether a request is running, by its action type or its request key; also one that was started before this page was
- * opened. `onEnd` is called each time it ends, with the error message, or '' if it has succeeded.
+ * Returns whether a request with this action type or request key is running, even if it was started before the page
+ * opened. Each time such a request ends, `onEnd` is called with the error message, or with '' after a success.
  */
-export function usePendingRequest(name: string, onEnd: OnEnd = () => {}) {
-  const { running, ended, problem, fieldErrors } = useRead(StoreSelectors.getWork, name);
-  const handledEnds = useRef(ended);
+export function usePendingRequest(typeOrRequestKey: string, onEnd: OnEnd = () => {}) {
+  const { running, ended, problem, fieldErrors } = useRead(
+    StoreSelectors.getWork,
+    typeOrRequestKey,
+  );
+  const handledEndCount = useRef(ended);
   const callOnEnd = useEffectEvent(() => {
-    if (ended > handledEnds.current) onEnd(problem, fieldErrors);
-    handledEnds.current = ended;
+    if (ended > handledEndCount.current) onEnd(problem, fieldErrors);
+    handledEndCount.current = ended;
   });
   useEffect(() => callOnEnd(), [ended]);
   return running > 0;
 }
 
-/** `problem` is the error message of the last request of this type; '' if it didn't fail. */
+/** `problem` is the error message of the last request of this type; '' if that request hasn't failed. */
 export function useRequestStatus(attempt: AppAction['type']) {
   const { running, problem } = useRead(StoreSelectors.getWork, attempt);
   return { isLoading: running > 0, problem };

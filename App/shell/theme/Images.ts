@@ -1,4 +1,4 @@
-// Generated files: change the SVG files in `App/Images/sources`, then run `App/Images/draw.sh`.
+// These PNG files are generated. To change one, edit its SVG file in `App/Images/sources` and run `App/Images/draw.sh`.
 
 export { default as appleLogo } from '../../Images/appleLogo.png';
 export { default as avatar } from '../../Images/avatar.png';

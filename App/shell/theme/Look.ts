@@ -12,16 +12,15 @@ const smallShadow = {
 const width = { card: 330, dialog: 400, sheet: 480, form: 600, read: 720, page: 1120, menu: 300 };
 const column = (maxWidth: number) => ({ width: '100%', maxWidth, alignSelf: 'center' }) as const;
 
-/** Design values that are not in `Colors`, `Fonts` and `Metrics`. The times in `motion` are in milliseconds. */
+/** Further design values, in addition to `Colors`, `Fonts` and `Metrics`. The times in `motion` are in milliseconds. */
 export const Look = {
   good: '#1E7B2E',
   caution: '#8A5200',
   alert: '#C62828',
-  /** A sky blue that is dark enough for white text. */
+  /** Unlike `Colors.skyBlue`, this blue has enough contrast with white text. */
   sky: '#0074C2',
   line: LINE,
   insetBackground: '#F2F4F7',
-  /** Border colours of controls: enabled and disabled. */
   border: '#C9CED6',
   disabledBorder: '#8F98A8',
   icon: '#7A828C',
@@ -34,7 +33,7 @@ export const Look = {
   space: { xs: 4, s: 8, m: 12, l: 16, xl: 25 },
   radius,
   width,
-  /** Columns with a maximum width, centred in wide windows. */
+  /** Styles for content with a maximum width, which is centred in wide windows. */
   column: { form: column(width.form), read: column(width.read), page: column(width.page) },
   smallShadow,
   card: { borderRadius: radius.card, backgroundColor: Colors.white, ...smallShadow },

@@ -21,11 +21,11 @@ export const Metrics = {
   buttonRadius: 3,
   maxWidthForHighRes: 600,
   icons: { tiny: 15, small: 20, medium: 30, large: 45, xl: 60 },
-  /** Includes the usual status bar. `useNavBarHeight` uses the real height of the device's status bar. */
+  /** Includes a status bar of the usual height. `useNavBarHeight` uses the actual height on the device. */
   navBarHeight: byPlatform(70, 85, Look.browserHeader),
   statusBarHeight: byPlatform(20, 24, 0),
   navBarOffset: byPlatform(0, 4, 0),
-  /** Components should call `useWindowDimensions` instead, which renders them again when the window is resized. */
+  /** Components should call `useWindowDimensions` instead, because it renders them again when the window is resized. */
   get screenWidth() {
     return Dimensions.get('window').width;
   },
